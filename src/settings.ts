@@ -1,0 +1,23 @@
+/**
+ * What differs from one installation to the next: given as environment variables when the app is
+ * built, falling back to the stand-in servers on the app's own address.
+ */
+const env = import.meta.env
+
+export const settings = {
+  /** The authentication server, in its three environments. */
+  authHosts: {
+    production: env.VITE_AUTH_HOST || location.origin,
+    test: env.VITE_AUTH_HOST_TEST || location.origin,
+    development: env.VITE_AUTH_HOST_DEV || location.origin,
+  },
+  fileHost: env.VITE_FILE_HOST || location.origin,
+  agreementPage: env.VITE_AGREEMENT_PAGE || `${location.origin}/stand-in/agreement`,
+  privacyPage: env.VITE_PRIVACY_PAGE || `${location.origin}/stand-in/privacy`,
+  feedbackPage: env.VITE_FEEDBACK_PAGE || `${location.origin}/stand-in/feedback`,
+  chatPage: env.VITE_CHAT_PAGE || `${location.origin}/stand-in/chat`,
+  registrationPage: env.VITE_REGISTRATION_PAGE || `${location.origin}/stand-in/registration`,
+  hotline: env.VITE_HOTLINE || '400-000-0000',
+  /** Set it to "on" once the phone shells hold the settings of a push service. */
+  hasPushService: env.VITE_PUSH === 'on',
+}

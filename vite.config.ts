@@ -1,0 +1,52 @@
+import { fileURLToPath } from 'node:url'
+import legacy from '@vitejs/plugin-legacy'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig, type Plugin } from 'vite'
+import { standIn } from './server/index'
+
+const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
+
+/** The icon font comes in six formats; every web view that runs the app reads this one. */
+const iconFont: Plugin = {
+  name: 'icon-font',
+  enforce: 'pre',
+  transform: (code, id) =>
+    id.endsWith('remixicon.css')
+      ? code.replace(
+          /src: url[^}]*?(url\("remixicon\.woff2)[^"]*("\) format\("woff2"\))[^;]*;/,
+          'src: $1$2;',
+        )
+      : undefined,
+}
+
+// The mode "test" builds the app together with the component gallery, which no user ever gets.
+export default defineConfig(({ mode }) => ({
+  plugins: [
+    vue(),
+    iconFont,
+    // Handhelds carry web views as old as Chrome 69.
+    legacy({ renderLegacyChunks: false, modernTargets: 'chrome >= 69', modernPolyfills: true }),
+    standIn(),
+  ],
+  resolve: { alias: { '@': path('./src') } },
+  build: {
+    cssTarget: 'chrome69',
+    outDir: mode === 'test' ? 'dist-test' : 'dist',
+    rollupOptions: {
+      input:
+        mode === 'test'
+          ? [path('./index.html'), path('./tests/gallery/index.html')]
+          : path('./index.html'),
+      // Import cycles that run through a .vue file, which the linter does not see.
+      checks: { circularDependency: true },
+      onwarn(warning, warn) {
+        if (warning.code === 'CIRCULAR_DEPENDENCY') throw new Error(warning.message)
+        warn(warning)
+      },
+    },
+  },
+  worker: { format: 'es' },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  server: { port: 5173, strictPort: true },
+  preview: { port: 5173, strictPort: true },
+}))
