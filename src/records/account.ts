@@ -1,0 +1,95 @@
+import type { Nothing, Operation, PagedOperation } from './operations'
+
+/** The signed-in company. */
+export interface StoreInfo {
+  StoreID: number
+  StoreName: string
+  StoreNum: string
+  StoreModel: string
+  RegNum: string
+  StoreManager: string
+  StoreContact: string
+  StoreAddress: string
+  BizLicenseImgUrl: string
+  CreateTime: string
+  TerminalServer: string
+  AttrInfo: Record<string, string>
+}
+
+/** The signed-in member of its staff. */
+export interface AccountInfo {
+  StoreID: number
+  StoreStaffID: number
+  StaffID: number
+  StaffName: string
+  PhoneNum: string
+  GroupNames: string
+  RoleNames: string
+  IsSuper: 0 | 1
+  IsGod: 0 | 1
+  OrgIDs: number[]
+  CurrentStoreID: number
+  /** Not sent by the server: the name of the organisation chosen on this device. */
+  CurrentOrgName?: string
+}
+
+export interface Org {
+  StoreID: number
+  OrgName: string
+  OrgType: string
+  OrgAddress: string
+}
+
+export interface SubMenu {
+  MenuName: string
+  Icon: string
+  WebUrl: string
+  Actions: string[]
+  Models: unknown[]
+  Group: string
+  OrderIndex: number
+  BannerSubMenus: SubMenu[]
+  GroupBannerSubMenus: unknown
+  PMenuName: string
+  Platform: string
+}
+
+export interface Menu {
+  MenuName: string
+  Platform: string
+  BannerSubMenus?: SubMenu[]
+  GroupBannerSubMenus?: unknown
+}
+
+/** A company setting; "1" means on. */
+export interface StoreSetting {
+  SKey: string
+  SValue: string
+}
+
+export interface AccountOperations {
+  '/api/StoreAccount/login': Operation<
+    { AccountName: string; AccountPwd: string; DeviceID: string; DeviceName: string },
+    { Token: string; TSHost: string }
+  >
+  '/api/store/StoreAndAccountInfo': Operation<
+    { DeviceBrand: string; DeviceModel: string },
+    { StoreInfo: StoreInfo; AccountInfo: AccountInfo }
+  >
+  '/api/store/StoreSettingByKey': Operation<{ SKey: string }, StoreSetting | null>
+  '/api/store/StoreSettingByKeys': Operation<{ SKeys: string }, StoreSetting[]>
+  '/api/store/QueryStoreOrgs': PagedOperation<Org>
+  '/api/Store/SwitchAccountCurrentStore': Operation<{ OrgID: number; DeviceID: string }, unknown>
+  '/api/store/StaffMenuActions': Operation<Nothing, Menu[]>
+  '/api/store/SubmitStoreCollectDeviceInfo': Operation<
+    {
+      DeviceID: string
+      Remark: string
+      DeviceOS: string
+      DeviceOSVersion: string
+      CID: string
+      DeviceType: string
+    },
+    unknown
+  >
+}

@@ -1,0 +1,33 @@
+/** What a trace code tells of the package that carries it; 0 where it tells nothing. */
+export interface CodeContent {
+  ProductNum: number
+  Level: number
+}
+
+/**
+ * The digit at position 1 says how many characters come before the length of the product number;
+ * then follow that length, the product number and the package level.
+ */
+export function readCode(code?: string | null): CodeContent {
+  if (!code || code.length < 16) return { ProductNum: 0, Level: 0 }
+  const layout = code.length === 32 ? code.slice(11) : code
+  const start = Number(layout[1]) + 3
+  const length = Number(layout[start - 1])
+  const digits = layout.slice(start, start + length + 1)
+  const isLaidOut = digits.length > length && /^\d+$/.test(layout[1] + layout[start - 1] + digits)
+  return isLaidOut
+    ? { ProductNum: Number(digits.slice(0, length)), Level: Number(digits[length]) }
+    : { ProductNum: 0, Level: 0 }
+}
+
+/** A code of 16 characters for demonstration data; the serial tells codes of one package apart. */
+export function makeCode({ ProductNum, Level, serial }: CodeContent & { serial: number }): string {
+  const head = `K0${String(ProductNum).length}${ProductNum}${Level}`
+  return (
+    head +
+    serial
+      .toString(36)
+      .toUpperCase()
+      .padStart(16 - head.length, '0')
+  )
+}

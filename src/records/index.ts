@@ -1,0 +1,30 @@
+import type { AccountOperations } from './account'
+import type { CatalogueOperations } from './catalogue'
+import type { CollectOperations } from './collect'
+import type { CompanyOperations } from './company'
+import type { CustomerOperations } from './customer'
+import type { NoticeOperations } from './notice'
+import type { ReportOperations } from './report'
+import type { SupplyOperations } from './supply'
+
+/** Every operation of the servers, by its path. An area's file declares its own and is named here. */
+export interface Operations
+  extends AccountOperations,
+    CompanyOperations,
+    CatalogueOperations,
+    CollectOperations,
+    CustomerOperations,
+    NoticeOperations,
+    ReportOperations,
+    SupplyOperations {}
+
+export type Path = keyof Operations
+export type Request<P extends Path> = Operations[P]['request']
+export type Reply<P extends Path> = Operations[P]['reply']
+
+/** Every reply body of both servers. */
+export interface Envelope<Data = unknown> {
+  ResCode: number
+  ResDesc: string
+  ResData: Data
+}

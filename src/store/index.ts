@@ -1,0 +1,105 @@
+import { reactive } from 'vue'
+import type { AccountInfo, Menu, Org, StoreInfo } from '@/records/account'
+import type { DeviceInfo, ScannerBroadcast, SysConfig } from '@/records/device'
+import { settings } from '@/settings'
+
+interface State {
+  WgtVersion: string
+  AuthHost: string
+  FixVersion: string
+  Source: string
+  ServerHost: string | null
+  AuthToken: string | null
+  StoreInfo: StoreInfo | null
+  AccountInfo: AccountInfo | null
+  SysConfig: SysConfig
+  PdaDevice: Record<string, ScannerBroadcast>
+  IsMobile: boolean
+  AppActions: Menu[]
+  Orgs: Org[]
+  DeviceInfo: Partial<DeviceInfo>
+  PlatformConfig: Record<string, string>
+}
+
+const idata = { Action: 'android.intent.action.SCANRESULT', StringExtra: 'value' }
+const seuic = {
+  Action: 'com.android.server.scannerservice.broadcast',
+  StringExtra: 'scannerdata',
+}
+
+export const defaultSysConfig = (): SysConfig => ({
+  CodeType: '单标签码',
+  IsOpenTTS: true,
+  IsUseStack: false,
+  StackPackageCount: 10,
+  CheckProduct: true,
+  CheckLevel: true,
+  SaleOutCheckTaskCount: true,
+  CodeCompatible: false,
+  CutPosition: false,
+  CutStart: 0,
+  CutLength: 16,
+  IsPDA: false,
+  LimitCodeLength: true,
+  LimitCodeLengthItems: [15, 16],
+})
+
+export const defaultScannerBroadcast = (): ScannerBroadcast => ({
+  Action: 'android.intent.action.SCANRESULT',
+  StringExtra: 'value',
+})
+
+const state = reactive<State>({
+  WgtVersion: 'res.20251102.12',
+  AuthHost: settings.authHosts.production,
+  FixVersion: '',
+  Source: 'APP',
+  ServerHost: '',
+  AuthToken: '',
+  StoreInfo: null,
+  AccountInfo: null,
+  SysConfig: defaultSysConfig(),
+  PdaDevice: {
+    iData: idata,
+    idata,
+    SEUIC: seuic,
+    seuic,
+    alps: { Action: 'scan.rcv.message', StringExtra: 'barcodeData' },
+    sunmi: { Action: 'com.sunmi.scanner.ACTION_DATA_CODE_RECEIVED', StringExtra: 'data' },
+    PDA: defaultScannerBroadcast(),
+  },
+  IsMobile: true,
+  AppActions: [],
+  Orgs: [],
+  DeviceInfo: {},
+  PlatformConfig: {},
+})
+
+/**
+ * Login state and settings, shared by all screens. Read its fields; change them only through the
+ * functions below. It never touches local storage: who changes a field that must survive a restart
+ * writes its storage key too.
+ */
+export const store: Readonly<State> = state
+
+const setter =
+  <Field extends keyof State>(field: Field) =>
+  (value: State[Field]) => {
+    state[field] = value
+  }
+
+export const SetIsMobile = setter('IsMobile')
+export const SetAppActions = setter('AppActions')
+export const SetToken = setter('AuthToken')
+export const SetServerHost = setter('ServerHost')
+export const SetStoreInfo = setter('StoreInfo')
+export const SetAccountInfo = setter('AccountInfo')
+export const SetConfig = setter('SysConfig')
+export const SetAuthHost = setter('AuthHost')
+export const SetDeviceInfo = setter('DeviceInfo')
+export const SetPlatformConfig = setter('PlatformConfig')
+export const SetOrgs = setter('Orgs')
+
+/** Only the row "PDA" can be set by the user; the rows of known brands are fixed. */
+export const SetPdaBroadcastAction = ({ Action, StringExtra }: ScannerBroadcast) =>
+  void Object.assign(state.PdaDevice.PDA, { Action, StringExtra })
