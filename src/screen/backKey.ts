@@ -1,0 +1,38 @@
+import { feedback } from './feedback'
+import { back, frontPage, isRoot } from './pageStack'
+
+/**
+ * One press of Back: closes the topmost thing that is open, else the page. False when there is
+ * nothing left to close, so that the press leaves the app.
+ */
+export function pressBack(): boolean {
+  const page = frontPage.value
+  if (feedback.masks.length > 0) return true
+  if (!page) return false
+  const overlay = page.overlays[page.overlays.length - 1]
+  if (overlay) {
+    overlay.close()
+    return true
+  }
+  if ([...page.handlers.back].reverse().some((handler) => handler() === true)) return true
+  if (isRoot(page)) return false
+  back()
+  return true
+}
+
+const isGuard = () => history.state?.guard === true
+
+/**
+ * The browser's Back goes the same road as the phone's key. One guard entry in the history takes
+ * the press; it is renewed for as long as something is left to close.
+ */
+export function guardHistory() {
+  const renew = () => isGuard() || history.pushState({ guard: true }, '')
+  // Browsers skip entries made without a touch of the user, so the first touch makes ours.
+  addEventListener('click', renew, true)
+  addEventListener('popstate', () => {
+    if (isGuard()) return
+    if (pressBack()) renew()
+    else history.back()
+  })
+}

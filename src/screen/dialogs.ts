@@ -1,0 +1,45 @@
+import ChoiceDialog from './ChoiceDialog.vue'
+import { endToast } from './feedback'
+import TextDialog from './TextDialog.vue'
+import { showView } from './views'
+
+/** `dismissed`: closed by Back or together with its page, without a tap on any button. */
+export type Answer = 'confirmed' | 'cancelled' | 'dismissed'
+
+export interface Question {
+  title?: string
+  message: string
+  confirmText?: string
+  /** Empty: the dialog has a single button. */
+  cancelText?: string
+  /** The button that destroys something, shown in red. */
+  danger?: 'confirm' | 'cancel'
+}
+
+/** A question to the user. Only a tap on a button is an answer. */
+export async function ask(question: Question): Promise<Answer> {
+  endToast()
+  return (await showView<Answer>(ChoiceDialog, question)) ?? 'dismissed'
+}
+
+/** A notice with one button. It goes on however it is closed. */
+export const tell = async (notice: Omit<Question, 'cancelText'>) =>
+  void (await ask({ confirmText: '知道了', ...notice, cancelText: '' }))
+
+export interface TextQuestion {
+  title: string
+  message: string
+  placeholder: string
+  /** From top to bottom; a tap on any of them closes the dialog. */
+  buttons: string[]
+  /** A scan answers the question too. */
+  takesScans?: boolean
+}
+
+export type TextAnswer = { button: number; text: string } | { scanned: string }
+
+/** Asks for a typed text. Undefined when the dialog was closed without a button. */
+export function askText(question: TextQuestion) {
+  endToast()
+  return showView<TextAnswer>(TextDialog, question)
+}

@@ -1,0 +1,50 @@
+import { shallowReactive } from 'vue'
+
+interface Mask {
+  text: string
+}
+
+/** What lies over the whole screen: at most one toast or indicator, and the masks of running work. */
+export const feedback = shallowReactive({
+  toast: '',
+  indicator: '',
+  masks: shallowReactive<Mask[]>([]),
+})
+
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+
+/** A short message; it takes the place of the message and the indicator shown before. */
+export function toast(text: string, { duration = 2000 } = {}) {
+  feedback.indicator = ''
+  feedback.toast = text
+  clearTimeout(toastTimer)
+  toastTimer = setTimeout(() => {
+    feedback.toast = ''
+  }, duration)
+}
+
+/** It would cover what is asked next. */
+export function endToast() {
+  feedback.toast = ''
+}
+
+/** An indicator under which the user can go on. Any reply of a server takes it away. */
+export function showLoading(text: string) {
+  feedback.toast = ''
+  feedback.indicator = text
+}
+
+export function hideLoading() {
+  feedback.indicator = ''
+}
+
+/** Covers the screen while the work runs. Each mask ends with its own work and nothing else. */
+export async function masked<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
+  const mask = { text }
+  feedback.masks.push(mask)
+  try {
+    return await work()
+  } finally {
+    feedback.masks.splice(feedback.masks.indexOf(mask), 1)
+  }
+}

@@ -1,0 +1,25 @@
+export { address, type PageParams } from './address'
+export { guardHistory, pressBack } from './backKey'
+export { type Answer, ask, askText, type TextAnswer, type TextQuestion, tell } from './dialogs'
+export { events } from './events'
+export { hideLoading, masked, showLoading, toast } from './feedback'
+export { handOver, takeOver } from './handOver'
+export { longPress } from './longPress'
+export { useOverlay, useOverlayScans } from './overlay'
+export { usePage } from './page'
+export {
+  back,
+  configurePages,
+  frontPage,
+  hideTab,
+  openPage,
+  type PageSettings,
+  pageBelow,
+  replacePage,
+  restartAt,
+  switchTab,
+  type Tab,
+  type TitleButton,
+} from './pageStack'
+export { deliverScan, takesScans } from './scans'
+export { showView } from './views'

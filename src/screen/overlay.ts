@@ -1,0 +1,32 @@
+import { type InjectionKey, inject, onScopeDispose, provide, type Ref, watch } from 'vue'
+import { thisPage } from './page'
+import type { Overlay } from './pageStack'
+
+const thisOverlay: InjectionKey<Overlay> = Symbol('overlay')
+
+/** Lets Back close what lies open over a page, the topmost first, before the page itself. */
+export function useOverlay(open: Ref<boolean>, close: () => void) {
+  const overlay: Overlay = { close }
+  provide(thisOverlay, overlay)
+  const page = inject(thisPage, undefined)
+  if (!page) return
+  const leave = () => {
+    const position = page.overlays.indexOf(overlay)
+    if (position >= 0) page.overlays.splice(position, 1)
+  }
+  watch(open, (now) => (now ? page.overlays.push(overlay) : leave()), {
+    immediate: true,
+    flush: 'sync',
+  })
+  onScopeDispose(leave)
+}
+
+/** Takes the scans while the overlay around this component is the topmost; otherwise they are refused. */
+export function useOverlayScans(scan: (text: string) => unknown) {
+  const overlay = inject(thisOverlay)
+  if (!overlay) return
+  overlay.scan = scan
+  onScopeDispose(() => {
+    overlay.scan = undefined
+  })
+}

@@ -1,0 +1,87 @@
+import {
+  computed,
+  type InjectionKey,
+  inject,
+  onBeforeUnmount,
+  onMounted,
+  onScopeDispose,
+  watch,
+} from 'vue'
+import type { AppEvents } from '@/records/events'
+import type { PageParams } from './address'
+import { events } from './events'
+import { closePage, frontPage, type LivePage, type TitleButton } from './pageStack'
+
+export const thisPage: InjectionKey<LivePage> = Symbol('page')
+
+/**
+ * The page that a component stands on, for use in its setup. Everything here acts on that page
+ * only, ends with the component, and does nothing once the page is gone.
+ */
+export function usePage<Params extends PageParams = PageParams>() {
+  const page = inject(thisPage) as LivePage
+  const isFront = computed(() => frontPage.value === page)
+  const { handlers } = page
+
+  function handle<Name extends 'refresh' | 'titleButton' | 'search' | 'scan'>(
+    name: Name,
+    handler: LivePage['handlers'][Name],
+  ) {
+    handlers[name] = handler
+    onScopeDispose(() => {
+      if (handlers[name] === handler) handlers[name] = undefined
+    })
+  }
+
+  return {
+    isFront,
+    params: page.params as Partial<Params>,
+
+    /** Once, when the page has been built. */
+    onLoad: (handler: (params: Partial<Params>) => unknown) =>
+      onMounted(() => void handler(page.params as Partial<Params>)),
+
+    /** When the page comes to the front: after its load, and whenever the pages above it are gone. */
+    onShow(handler: () => unknown) {
+      onMounted(() => void (isFront.value && handler()))
+      watch(isFront, (now) => void (now && handler()), { flush: 'post' })
+    },
+
+    /** When another page covers this one. */
+    onHide: (handler: () => unknown) =>
+      watch(isFront, (now) => void (now || handler()), { flush: 'sync' }),
+
+    onUnload: (handler: () => unknown) => onBeforeUnmount(() => void handler()),
+
+    /** Runs before Back closes the page; true keeps it open. */
+    onBackPress(handler: () => unknown) {
+      handlers.back.push(handler)
+      onScopeDispose(() => void handlers.back.splice(handlers.back.indexOf(handler), 1))
+    },
+
+    /** The indicator stays until the handler's promise has ended. */
+    onPullDownRefresh: (handler: () => unknown) => handle('refresh', handler),
+    onTitleButton: (handler: (index: number, text: string) => void) =>
+      handle('titleButton', handler),
+    onSearch: (handler: (keyword: string) => void) => handle('search', handler),
+
+    /** Takes the scans while this page is in front; the next one waits for the promise. */
+    onScan: (handler: (text: string) => unknown) => handle('scan', handler),
+
+    on<Name extends keyof AppEvents>(name: Name, handler: (payload: AppEvents[Name]) => void) {
+      onScopeDispose(events.on(name, handler))
+    },
+
+    close: () => closePage(page),
+
+    setTitle(title?: string) {
+      if (title) page.title = title
+    },
+
+    setButton(index: number, change: TitleButton) {
+      page.buttons = page.buttons.map((button, i) =>
+        i === index ? { ...button, ...change } : button,
+      )
+    },
+  }
+}

@@ -1,0 +1,170 @@
+import { type Component, computed, markRaw, reactive, shallowReactive } from 'vue'
+import { type PageParams, readAddress } from './address'
+import type { OpenView } from './views'
+
+export interface TitleButton {
+  icon?: string
+  text?: string
+  left?: boolean
+  badge?: number
+  hidden?: boolean
+}
+
+/** What the table of pages says about one page. */
+export interface PageSettings {
+  /** Missing: the app's default title. Empty: the page sets it itself. */
+  title?: string
+  buttons?: TitleButton[]
+  /** The page can be pulled down to reload it. */
+  refresh?: boolean
+  /** A search field in the title bar, with this placeholder. */
+  search?: string
+  /** The title stands left, to make room for wide buttons. */
+  titleLeft?: boolean
+  /** The page draws its own top. */
+  bare?: boolean
+}
+
+export interface Tab {
+  path: string
+  text: string
+  icon: string
+  iconOfCurrent: string
+  hidden?: boolean
+}
+
+export interface Overlay {
+  close(): void
+  /** Set by an overlay that takes scans itself. */
+  scan?: (text: string) => unknown
+}
+
+export interface LivePage {
+  readonly id: number
+  readonly path: string
+  readonly params: PageParams
+  readonly view: Component
+  readonly settings: PageSettings
+  title: string
+  buttons: TitleButton[]
+  /** What lies open over the page, the topmost last. */
+  readonly overlays: Overlay[]
+  /** Dialogs and other views laid over the page, the topmost last. */
+  readonly views: OpenView[]
+  readonly handlers: {
+    back: (() => unknown)[]
+    refresh?: () => unknown
+    titleButton?: (index: number, text: string) => void
+    search?: (keyword: string) => void
+    scan?: (text: string) => unknown
+  }
+}
+
+interface Configuration {
+  pages: Record<string, PageSettings>
+  tabs: Tab[]
+  defaultTitle: string
+  /** Gives the view of a page; undefined for a page without one. */
+  load: (path: string) => Promise<Component> | undefined
+}
+
+let configuration: Configuration
+let pageCount = 0
+let moves = 0
+
+const stack = shallowReactive<LivePage[]>([])
+const openTabs = shallowReactive<LivePage[]>([])
+export const tabs = reactive<Tab[]>([])
+
+export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
+export const isTab = (page: LivePage) => openTabs.includes(page)
+export const isRoot = (page: LivePage) => stack[0] === page
+
+/** All pages that are alive, in a lasting order, so that none is ever moved in the document. */
+export const livePages = computed(() =>
+  [...new Set([...openTabs, ...stack])].sort((a, b) => a.id - b.id),
+)
+
+export function configurePages(given: Configuration) {
+  configuration = given
+  tabs.splice(0, tabs.length, ...given.tabs.map((tab) => ({ ...tab })))
+}
+
+export function hideTab(path: string, hidden: boolean) {
+  const tab = tabOf(path)
+  if (tab) tab.hidden = hidden
+}
+
+/** The path of the page under the front one. */
+export const pageBelow = () => stack[stack.length - 2]?.path
+
+/**
+ * Loads a page and hands it to `place`, unless the user or the app has gone elsewhere meanwhile:
+ * of two quick taps only the last one opens something.
+ */
+async function arrive(address: string, place: (page: LivePage) => void) {
+  const { path, params } = readAddress(address)
+  const settings = configuration.pages[path]
+  const view = settings && configuration.load(path)
+  if (!view) throw new Error(`There is no page at ${path}`)
+  const move = ++moves
+  const loaded = markRaw(await view)
+  if (move !== moves) return
+  const page: LivePage = shallowReactive({
+    id: ++pageCount,
+    path,
+    params,
+    view: loaded,
+    settings,
+    title: settings.title ?? configuration.defaultTitle,
+    buttons: (settings.buttons ?? []).map((button) => ({ ...button })),
+    overlays: shallowReactive([]),
+    views: shallowReactive([]),
+    handlers: { back: [] },
+  })
+  leaveFront()
+  place(page)
+}
+
+// The keyboard belongs to the page that is left.
+const leaveFront = () => (document.activeElement as HTMLElement | null)?.blur?.()
+
+export const openPage = (address: string) => arrive(address, (page) => stack.push(page))
+
+export const replacePage = (address: string) => arrive(address, (page) => stack.splice(-1, 1, page))
+
+/** Closes every page and starts again at this one. */
+export const restartAt = (address: string) =>
+  arrive(address, (page) => {
+    openTabs.splice(0, openTabs.length, ...(tabOf(page.path) ? [page] : []))
+    stack.splice(0, stack.length, page)
+  })
+
+/** Shows a tab in place of the current one; a tab opened before comes back as it was left. */
+export async function switchTab(path: string) {
+  const open = openTabs.find((page) => page.path === path)
+  if (!open) {
+    return arrive(path, (page) => {
+      openTabs.push(page)
+      stack.splice(0, stack.length, page)
+    })
+  }
+  moves++
+  leaveFront()
+  stack.splice(0, stack.length, open)
+}
+
+const tabOf = (path: string) => tabs.find((tab) => tab.path === path)
+
+/** Takes one page away, wherever it stands; the last one stays. */
+export function closePage(page: LivePage) {
+  const position = stack.indexOf(page)
+  if (position < 1) return
+  moves++
+  leaveFront()
+  stack.splice(position, 1)
+}
+
+export function back() {
+  if (frontPage.value) closePage(frontPage.value)
+}

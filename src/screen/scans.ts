@@ -1,0 +1,56 @@
+import { watch } from 'vue'
+import { feedback } from './feedback'
+import { frontPage, type LivePage } from './pageStack'
+
+const underWay = new WeakMap<LivePage, Promise<unknown>>()
+
+/** Nothing is collected behind a notice, nor into a task that is being submitted. */
+const isCovered = ({ overlays }: LivePage) => overlays.length > 0 || feedback.masks.length > 0
+
+function receiver({ overlays, handlers }: LivePage) {
+  if (feedback.masks.length > 0) return undefined
+  return overlays.length > 0 ? overlays[overlays.length - 1].scan : handlers.scan
+}
+
+/** Whether a scan made now would be taken: phone scanning follows the page in front. */
+export const takesScans = () => frontPage.value !== undefined && !!receiver(frontPage.value)
+
+/**
+ * Hands a scan to the page in front, or to what lies open over it. It waits only while the scan before it is being stored, and
+ * so meets the state that the last one left: an error shown meanwhile refuses it.
+ */
+export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
+  const page = frontPage.value
+  if (!page || !(page.handlers.scan || receiver(page))) return 'unwanted'
+  const before = underWay.get(page)
+  let done = () => {}
+  const turn = new Promise<void>((resolve) => {
+    done = resolve
+  })
+  underWay.set(page, turn)
+  try {
+    if (before) await endedOrCovered(before, page)
+    const scan = receiver(page)
+    if (!scan) return 'refused'
+    await scan(text)
+    return 'taken'
+  } finally {
+    done()
+  }
+}
+
+function endedOrCovered(before: Promise<unknown>, page: LivePage) {
+  return new Promise<void>((resolve) => {
+    const stop = watch(
+      () => isCovered(page),
+      (covered) => covered && end(),
+      { flush: 'sync' },
+    )
+    const end = () => {
+      stop()
+      resolve()
+    }
+    if (isCovered(page)) end()
+    else before.then(end)
+  })
+}

@@ -1,0 +1,218 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type Component, defineComponent, h, nextTick, ref } from 'vue'
+import {
+  address,
+  ask,
+  back,
+  configurePages,
+  deliverScan,
+  events,
+  frontPage,
+  openPage,
+  pressBack,
+  restartAt,
+  switchTab,
+  tell,
+  toast,
+  usePage,
+} from '.'
+import { feedback, masked, showLoading } from './feedback'
+import { livePages } from './pageStack'
+import ScreenPopup from './ScreenPopup.vue'
+import ScreenRoot from './ScreenRoot.vue'
+
+type Page = ReturnType<typeof usePage>
+
+/** Each page of the test is its setup function, which leaves its page here. */
+const opened: Record<string, Page> = {}
+const log: string[] = []
+let takeScan = async (_text: string) => {}
+
+const plain = (path: string, setup: (page: Page) => void = () => {}): Component =>
+  defineComponent({
+    setup() {
+      const page = usePage()
+      opened[path] = page
+      setup(page)
+      return () => h('p', path)
+    },
+  })
+
+const popupOpen = ref(false)
+let keepOpen = false
+
+const views: Record<string, () => Promise<Component>> = {
+  '/home': async () =>
+    plain('/home', (page) => {
+      page.onShow(() => log.push('home shown'))
+      page.onScan((text) => log.push(`home ${text}`))
+    }),
+  '/other': async () => plain('/other'),
+  '/slow': () => new Promise((resolve) => setTimeout(resolve, 20, plain('/slow'))),
+  '/form': async () =>
+    plain('/form', (page) => {
+      page.onScan((text) => takeScan(text))
+      page.on('ScanResult', (text) => log.push(`form ${text}`))
+    }),
+  '/popup': async () =>
+    defineComponent(() => {
+      usePage().onBackPress(() => keepOpen)
+      return () =>
+        h(ScreenPopup, {
+          show: popupOpen.value,
+          'onUpdate:show': (show: boolean) => {
+            popupOpen.value = show
+          },
+        })
+    }),
+}
+
+const tab = { text: '', icon: '', iconOfCurrent: '' }
+configurePages({
+  pages: Object.fromEntries([...Object.keys(views), '/planned'].map((path) => [path, {}])),
+  tabs: [
+    { path: '/home', ...tab },
+    { path: '/other', ...tab },
+  ],
+  defaultTitle: 'App',
+  load: (path) => views[path]?.(),
+})
+mount(ScreenRoot, { global: { plugins: [Vant] } })
+
+const paths = () => livePages.value.map((page) => page.path)
+
+beforeEach(async () => {
+  await restartAt('/home')
+  await nextTick()
+  log.length = 0
+})
+
+test('a page receives its parameters exactly as they were passed', async () => {
+  const text = 'http://t/?c=1&x=#100% 汉'
+  await openPage(address('/form?Type=2', { text, none: null }))
+  await nextTick()
+  expect(opened['/form'].params).toEqual({ Type: '2', text, none: '' })
+})
+
+test('two quick taps open one page, and a page that does not exist opens none', async () => {
+  await Promise.all([openPage('/slow'), openPage('/slow')])
+  expect(paths()).toEqual(['/home', '/slow'])
+  await expect(openPage('/planned')).rejects.toThrow()
+  await expect(openPage('/unknown')).rejects.toThrow()
+  expect(paths()).toEqual(['/home', '/slow'])
+})
+
+test('going back while a page is still loading keeps it away', async () => {
+  await openPage('/form')
+  const opening = openPage('/slow')
+  back()
+  await opening
+  expect(paths()).toEqual(['/home'])
+})
+
+test('a page closes itself only, also when another lies above it or it is gone', async () => {
+  await openPage('/form')
+  await nextTick()
+  const form = opened['/form']
+  await openPage('/popup')
+  form.close()
+  form.close()
+  expect(paths()).toEqual(['/home', '/popup'])
+  back()
+  await nextTick()
+  expect(log).toEqual(['home shown'])
+})
+
+test('a tab comes back as it was left', async () => {
+  const [home] = livePages.value
+  await switchTab('/other')
+  expect(frontPage.value?.path).toBe('/other')
+  await switchTab('/home')
+  expect(frontPage.value).toBe(home)
+})
+
+test('Back closes one thing a press: the question, the popup, the page; then it leaves the app', async () => {
+  await openPage('/popup')
+  await nextTick()
+  popupOpen.value = true
+  await nextTick()
+  const answer = ask({ message: '?' })
+  await nextTick()
+  expect(pressBack()).toBe(true)
+  expect(await answer).toBe('dismissed')
+  expect(popupOpen.value).toBe(true)
+  expect(pressBack()).toBe(true)
+  expect(popupOpen.value).toBe(false)
+  await nextTick()
+  keepOpen = true
+  expect(pressBack()).toBe(true)
+  expect(paths()).toEqual(['/home', '/popup'])
+  keepOpen = false
+  expect(pressBack()).toBe(true)
+  expect(paths()).toEqual(['/home'])
+  expect(pressBack()).toBe(false)
+})
+
+test('a question ends unanswered with its page, a notice goes on', async () => {
+  await openPage('/form')
+  await nextTick()
+  const answers = Promise.all([ask({ message: '1' }), tell({ message: '2' })])
+  await nextTick()
+  opened['/form'].close()
+  expect(await answers).toEqual(['dismissed', undefined])
+})
+
+test('scans reach the front page one after the other, and none passes an open notice', async () => {
+  await openPage('/form')
+  await nextTick()
+  takeScan = async (text) => {
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    log.push(text)
+    if (text === 'wrong') await tell({ message: 'wrong' })
+  }
+  const outcomes = ['1', '2', 'wrong', '3'].map(deliverScan)
+  expect(await outcomes[3]).toBe('refused')
+  expect(log).toEqual(['1', '2', 'wrong'])
+  pressBack()
+  expect(await Promise.all(outcomes)).toEqual(['taken', 'taken', 'taken', 'refused'])
+  expect(await deliverScan('4')).toBe('taken')
+  back()
+  await nextTick()
+  expect(await deliverScan('5')).toBe('taken')
+  expect(log.slice(3)).toEqual(['4', 'home shown', 'home 5'])
+})
+
+test('a mask ends with its own work only, and holds Back', async () => {
+  let finish = () => {}
+  const work = masked(
+    'saving',
+    () =>
+      new Promise<void>((resolve) => {
+        finish = resolve
+      }),
+  )
+  await masked('other', async () => {})
+  showLoading('loading')
+  toast('done')
+  expect(feedback.indicator).toBe('')
+  expect(feedback.masks.map((mask) => mask.text)).toEqual(['saving'])
+  expect(pressBack()).toBe(true)
+  finish()
+  await work
+  expect(feedback.masks).toEqual([])
+})
+
+test("a page's subscription ends with the page and takes no other listener away", async () => {
+  const elsewhere = vi.fn()
+  const stop = events.on('ScanResult', elsewhere)
+  await openPage('/form')
+  await nextTick()
+  back()
+  await nextTick()
+  events.emit('ScanResult', 'x')
+  expect(elsewhere).toHaveBeenCalledOnce()
+  expect(log).toEqual(['home shown'])
+  stop()
+})
