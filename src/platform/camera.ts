@@ -1,0 +1,60 @@
+import { Capacitor, type PermissionState, registerPlugin } from '@capacitor/core'
+
+/** The camera on the back of the phone, for reading codes. */
+interface Camera {
+  /** "denied" is final: only the system's settings can change it. */
+  access(): Promise<PermissionState>
+  askAccess(): Promise<PermissionState>
+  openSettings(): void
+}
+
+interface CameraAccess {
+  checkPermissions(): Promise<{ camera: PermissionState }>
+  requestPermissions(): Promise<{ camera: PermissionState }>
+  openSettings(): Promise<void>
+}
+
+function android(): Camera {
+  const plugin = registerPlugin<CameraAccess>('CameraAccess')
+  return {
+    access: async () => (await plugin.checkPermissions()).camera,
+    askAccess: async () => (await plugin.requestPermissions()).camera,
+    openSettings: () => void plugin.openSettings(),
+  }
+}
+
+// Browsers and iOS ask the user themselves when the camera is opened.
+const web: Camera = {
+  access: async () => 'granted',
+  askAccess: async () => 'granted',
+  openSettings() {
+    if (Capacitor.isNativePlatform()) location.href = 'app-settings:'
+    else console.info('The camera is allowed beside the address of this page')
+  },
+}
+
+export const camera = Capacitor.getPlatform() === 'android' ? android() : web
+
+/** A live picture in which a code can be read. */
+export function openCamera(): Promise<MediaStream> {
+  return navigator.mediaDevices.getUserMedia({
+    video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
+  })
+}
+
+export function closeCamera(stream: MediaStream) {
+  for (const track of stream.getTracks()) track.stop()
+}
+
+type WithTorch<T> = T & { torch?: boolean }
+
+export function hasTorch(stream: MediaStream) {
+  const capabilities: WithTorch<MediaTrackCapabilities> =
+    stream.getVideoTracks()[0].getCapabilities?.() ?? {}
+  return capabilities.torch === true
+}
+
+export function setTorch(stream: MediaStream, torch: boolean) {
+  const light: WithTorch<MediaTrackConstraintSet> = { torch }
+  return stream.getVideoTracks()[0].applyConstraints({ advanced: [light] })
+}

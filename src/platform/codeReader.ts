@@ -1,0 +1,41 @@
+/** More pixels cost time and read no better. */
+const LONGEST_SIDE = 1280
+
+const canvas = document.createElement('canvas')
+let worker: Worker | undefined
+let last: Promise<unknown> = Promise.resolve()
+
+/** The text of a QR code or barcode in a picture or in the frame that a video shows, if it has one. */
+export function readCode(
+  picture: HTMLVideoElement | HTMLImageElement,
+): Promise<string | undefined> {
+  const reading = last.then(() => decode(pixels(picture)))
+  last = reading.catch(() => {})
+  return reading
+}
+
+// Old web views have no canvas in a worker, so the picture is drawn here and only read there.
+function pixels(picture: HTMLVideoElement | HTMLImageElement): ImageData {
+  const isVideo = picture instanceof HTMLVideoElement
+  const width = isVideo ? picture.videoWidth : picture.naturalWidth
+  const height = isVideo ? picture.videoHeight : picture.naturalHeight
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+  canvas.width = width * scale
+  canvas.height = height * scale
+  const context = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return context.getImageData(0, 0, canvas.width, canvas.height)
+}
+
+function decode({ data, width, height }: ImageData): Promise<string | undefined> {
+  worker ??= new Worker(new URL('./codeReader.worker.ts', import.meta.url), { type: 'module' })
+  const reader = worker
+  return new Promise((resolve, reject) => {
+    reader.onmessage = ({ data: text }) => resolve(text)
+    reader.onerror = (event) => {
+      worker = undefined
+      reject(new Error(`The code reader failed: ${event.message}`))
+    }
+    reader.postMessage({ data, width, height }, [data.buffer])
+  })
+}

@@ -1,0 +1,16 @@
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
+import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
+
+// The library asks for it, and the page's polyfills don't reach into a worker.
+if (typeof globalThis === 'undefined') Object.assign(self, { globalThis: self })
+
+prepareZXingModule({ overrides: { locateFile: () => wasmUrl } })
+
+addEventListener('message', async ({ data: picture }: MessageEvent<ImageData>) => {
+  const [code] = await readBarcodes(picture, {
+    tryHarder: false,
+    tryInvert: false,
+    maxNumberOfSymbols: 1,
+  })
+  postMessage(code?.text)
+})

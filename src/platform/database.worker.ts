@@ -1,0 +1,67 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { type Databases, inOrder, sqliteDatabases } from './sqlite'
+
+const POOL = {
+  name: 'app',
+  initialCapacity: 12,
+  // After a reload the old page may hold the files for a while; without these a failed start deletes them.
+  preserveOnInitFailure: true,
+  forceReinitIfPreviouslyFailed: true,
+}
+
+/** The files serve one tab at a time; a second one waits here. */
+const turn = () =>
+  new Promise<void>((resolve, reject) => {
+    navigator.locks
+      .request('app-db', () => {
+        resolve()
+        return new Promise(() => {})
+      })
+      .catch(reject)
+  })
+
+async function start() {
+  await turn()
+  const sqlite3 = await sqlite3InitModule()
+  const pool = await openPool(sqlite3)
+  // Every user of the device has a file, and an open database needs two more.
+  await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + 8)
+  return inOrder(
+    sqliteDatabases(sqlite3, {
+      open: (name) => new pool.OpfsSAHPoolDb(`/${name}`),
+      names: () =>
+        pool
+          .getFileNames()
+          .filter((file) => !/-(wal|journal)$/.test(file))
+          .map((file) => file.slice(1)),
+      remove: (name) => {
+        for (const journal of ['', '-wal', '-journal']) pool.unlink(`/${name}${journal}`)
+      },
+    }),
+  )
+}
+
+async function openPool(sqlite3: Awaited<ReturnType<typeof sqlite3InitModule>>) {
+  for (let tries = 0; ; tries++) {
+    try {
+      return await sqlite3.installOpfsSAHPoolVfs(POOL)
+    } catch (error) {
+      if (tries > 80) throw error
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+  }
+}
+
+const databases = start()
+
+addEventListener(
+  'message',
+  ({ data: [method, args] }: MessageEvent<[keyof Databases, unknown[]]>) => {
+    databases
+      .then((databases) => (databases[method] as (...args: unknown[]) => Promise<unknown>)(...args))
+      .then(
+        (result) => postMessage([result]),
+        (error) => postMessage([undefined, String(error?.message ?? error)]),
+      )
+  },
+)

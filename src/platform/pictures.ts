@@ -1,0 +1,83 @@
+import { Capacitor } from '@capacitor/core'
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { Share } from '@capacitor/share'
+import { Media } from '@capacitor-community/media'
+
+/** Lets a picture, given by its web or data address, leave the app. */
+interface Pictures {
+  /** Into the phone's album. */
+  save(address: string): Promise<void>
+  /** To another app or person, by the system's own choice of them. */
+  share(address: string): Promise<void>
+}
+
+async function load(address: string): Promise<File> {
+  const response = await fetch(address)
+  if (!response.ok) throw new Error(`HTTP ${response.status}`)
+  const picture = await response.blob()
+  const [kind, format] = picture.type.split(/[/;+]/)
+  if (kind !== 'image') throw new Error(`No picture but ${picture.type}`)
+  return new File([picture], `picture.${format}`, { type: picture.type })
+}
+
+const phone: Pictures = {
+  async save(address) {
+    const path = await dataAddress(await load(address))
+    await Media.savePhoto({ path, albumIdentifier: await album() })
+  },
+  async share(address) {
+    const picture = await load(address)
+    const data = await dataAddress(picture)
+    const { uri } = await Filesystem.writeFile({
+      path: picture.name,
+      data: data.slice(data.indexOf(',') + 1),
+      directory: Directory.Cache,
+    })
+    await Share.share({ files: [uri] }).catch(cancelled)
+  },
+}
+
+const browser: Pictures = {
+  async save(address) {
+    download(await load(address))
+  },
+  async share(address) {
+    const picture = await load(address)
+    const files = [picture]
+    if (navigator.canShare?.({ files })) await navigator.share({ files }).catch(cancelled)
+    else download(picture)
+  },
+}
+
+export const pictures = Capacitor.isNativePlatform() ? phone : browser
+
+function download(picture: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(picture)
+  link.download = picture.name
+  link.click()
+  setTimeout(URL.revokeObjectURL, 60_000, link.href)
+}
+
+/** Android wants an album of the app's own; iOS has one for all. */
+async function album() {
+  if (Capacitor.getPlatform() === 'ios') return undefined
+  const name = 'Corvane'
+  const { path } = await Media.getAlbumsPath()
+  await Media.createAlbum({ name }).catch(() => {}) // Refused when it is there already.
+  return `${path}/${name}`
+}
+
+function dataAddress(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(file)
+  })
+}
+
+/** Changing one's mind is no failure. */
+function cancelled(error: Error) {
+  if (error.name !== 'AbortError' && !/cancel/i.test(error.message)) throw error
+}

@@ -1,0 +1,53 @@
+import { Capacitor } from '@capacitor/core'
+import { PushNotifications } from '@capacitor/push-notifications'
+import { settings } from '@/settings'
+
+/** The data part of a message, as the push service hands it over. */
+export interface PushMessage {
+  payload?: string
+  /** Only on a notification that came through Apple. */
+  aps?: unknown
+  type?: string
+  content?: string
+}
+
+interface Push {
+  onMessage(handler: (message: PushMessage) => void): void
+  /** The address of this installation at the push service; empty when it has none. */
+  clientId(): Promise<string>
+}
+
+function phone(): Push {
+  const registered = new Promise<string>((resolve) => {
+    PushNotifications.addListener('registration', ({ value }) => resolve(value))
+    PushNotifications.addListener('registrationError', ({ error }) => {
+      console.warn('No push messages', error)
+      resolve('')
+    })
+  })
+  PushNotifications.requestPermissions()
+    .then(() => PushNotifications.register())
+    .catch(console.warn)
+  return {
+    onMessage(handler) {
+      PushNotifications.addListener('pushNotificationReceived', ({ data }) => handler(data))
+      PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+        handler(notification.data),
+      )
+    },
+    // Where the service can't be reached, it may never answer.
+    clientId: () =>
+      Promise.race([registered, new Promise<string>((resolve) => setTimeout(resolve, 5000, ''))]),
+  }
+}
+
+const none: Push = { onMessage: () => {}, clientId: async () => '' }
+
+function choose() {
+  // Without the settings of a push service in its shell, registering ends the app on Android.
+  if (Capacitor.isNativePlatform() && settings.hasPushService) return phone()
+  console.info('No push messages here')
+  return none
+}
+
+export const push = choose()

@@ -1,0 +1,86 @@
+import { SecureStorage } from '@aparajita/capacitor-secure-storage'
+import { Capacitor } from '@capacitor/core'
+import { Preferences } from '@capacitor/preferences'
+
+/** What must survive a restart, by key. `open` comes first; then everything answers at once. */
+interface Storage {
+  open(): Promise<void>
+  get<Value>(key: string): Value | undefined
+  set(key: string, value: unknown): void
+  remove(key: string): void
+}
+
+/** A damaged value counts as missing. */
+function parsed<Value>(text: string | null | undefined): Value | undefined {
+  try {
+    return text ? JSON.parse(text) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+const browser: Storage = {
+  open: async () => {},
+  get: (key) => parsed(localStorage.getItem(key)),
+  set: (key, value) => localStorage.setItem(key, JSON.stringify(value)),
+  remove: (key) => localStorage.removeItem(key),
+}
+
+interface Store {
+  read(key: string): Promise<string | null>
+  write(key: string, text: string): Promise<void>
+  remove(key: string): Promise<void>
+}
+
+const preferences: Store = {
+  read: async (key) => (await Preferences.get({ key })).value,
+  write: (key, value) => Preferences.set({ key, value }),
+  remove: (key) => Preferences.remove({ key }),
+}
+
+const keystore: Store = {
+  read: (key) => SecureStorage.getItem(key),
+  write: (key, text) => SecureStorage.setItem(key, text),
+  remove: (key) => SecureStorage.removeItem(key),
+}
+
+const secrets = ['AuthToken']
+const storeOf = (key: string) => (secrets.includes(key) ? keystore : preferences)
+
+/**
+ * The phone may clear a web view's own storage, so the app keeps its values outside of it. The shell
+ * carries out writes in their order, also those on which the app restarts at once.
+ */
+function phone(): Storage {
+  const values = new Map<string, string>()
+
+  async function read(key: string) {
+    try {
+      const text = await storeOf(key).read(key)
+      if (text !== null) values.set(key, text)
+    } catch (error) {
+      // A secret may outlive the system's key that opens it.
+      console.warn(`Unreadable value of ${key}`, error)
+    }
+  }
+
+  return {
+    async open() {
+      const { keys } = await Preferences.keys()
+      // The keychain outlives an app that was removed; a fresh one starts without its login.
+      if (keys.length > 0) await Promise.all([...keys, ...secrets].map(read))
+    },
+    get: (key) => parsed(values.get(key)),
+    set(key, value) {
+      const text = JSON.stringify(value)
+      values.set(key, text)
+      storeOf(key).write(key, text).catch(console.error)
+    },
+    remove(key) {
+      values.delete(key)
+      storeOf(key).remove(key).catch(console.error)
+    },
+  }
+}
+
+export const storage = Capacitor.isNativePlatform() ? phone() : browser

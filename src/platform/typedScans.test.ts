@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { listenToTypedScans } from './typedScans'
+
+const onScan = vi.fn()
+const onInput = vi.fn()
+let field: HTMLInputElement
+let stop: () => void
+let now = 1000
+
+beforeEach(() => {
+  onScan.mockClear()
+  onInput.mockClear()
+  field = document.createElement('input')
+  document.body.replaceChildren(field)
+  stop = listenToTypedScans(onScan)
+})
+afterEach(() => stop())
+
+/** As a browser does: the key event first, then the character, unless somebody prevented it. */
+function press(key: string, pause: number, more: KeyboardEventInit = {}) {
+  now += pause
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more })
+  Object.defineProperty(event, 'timeStamp', { value: now })
+  const isTaken = !field.dispatchEvent(event)
+  if (key.length === 1 && !isTaken) field.value += key
+  return isTaken
+}
+
+function type(keys: string[], pause: number) {
+  now += 1000
+  return keys.map((key) => press(key, pause)).pop()
+}
+
+test('a scanner’s text is handed over and leaves the field as it was', () => {
+  field.value = '12'
+  field.addEventListener('input', onInput)
+  expect(type(['Shift', 'A', 'b', '-', '1', 'Enter'], 30)).toBe(true)
+  expect(onScan).toHaveBeenCalledWith('Ab-1')
+  expect(field.value).toBe('12')
+  expect(onInput).toHaveBeenCalledOnce()
+
+  type([...'6901234567892', 'Enter'], 2)
+  expect(onScan).toHaveBeenLastCalledWith('6901234567892')
+  expect(field.value).toBe('12')
+})
+
+test.each([
+  ['slowly', () => type([...'12345', 'Enter'], 60)],
+  ['too little', () => type([...'123', 'Enter'], 5)],
+  ['fast, with a rest before Enter', () => [type([...'12345'], 5), press('Enter', 200)][1]],
+  [
+    'by holding a key',
+    () => {
+      now += 1000
+      for (let i = 0; i < 9; i++) press('1', 30, { repeat: i > 0 })
+      return press('Enter', 30)
+    },
+  ],
+])('what a person types %s stays theirs', (_, typing) => {
+  expect(typing()).toBe(false)
+  expect(onScan).not.toHaveBeenCalled()
+  expect(field.value).not.toBe('')
+})
+
+test('a scan right after a person’s own key keeps that key', () => {
+  type(['7'], 0)
+  press('6', 80)
+  for (const key of '9012') press(key, 5)
+  press('Enter', 5)
+  expect(onScan).toHaveBeenCalledWith('69012')
+  expect(field.value).toBe('7')
+})
