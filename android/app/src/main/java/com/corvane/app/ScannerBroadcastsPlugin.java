@@ -1,0 +1,58 @@
+package com.corvane.app;
+
+import android.content.BroadcastReceiver;
+import android.content.Context;
+import android.content.Intent;
+import android.content.IntentFilter;
+import androidx.core.content.ContextCompat;
+import com.getcapacitor.JSObject;
+import com.getcapacitor.Plugin;
+import com.getcapacitor.PluginCall;
+import com.getcapacitor.PluginMethod;
+import com.getcapacitor.annotation.CapacitorPlugin;
+
+/** The scanner built into a handheld: its service sends each text that it reads as a broadcast. */
+@CapacitorPlugin(name = "ScannerBroadcasts")
+public class ScannerBroadcastsPlugin extends Plugin {
+
+    private BroadcastReceiver receiver;
+
+    /** Answers once for each scan; a later call takes the place of this one. */
+    @PluginMethod(returnType = PluginMethod.RETURN_CALLBACK)
+    public void listen(PluginCall call) {
+        String action = call.getString("action", "");
+        String extra = call.getString("extra", "");
+        if (action.isEmpty() || extra.isEmpty()) {
+            call.reject("A scanner is known by its action and extra");
+            return;
+        }
+        stopListening();
+        call.setKeepAlive(true);
+        receiver = new BroadcastReceiver() {
+            @Override
+            public void onReceive(Context context, Intent intent) {
+                String text = intent.getStringExtra(extra);
+                if (text != null) call.resolve(new JSObject().put("text", text));
+            }
+        };
+        // The scanner's service is another app, so the receiver must be open to others.
+        ContextCompat.registerReceiver(getContext(), receiver, new IntentFilter(action), ContextCompat.RECEIVER_EXPORTED);
+    }
+
+    @PluginMethod
+    public void stop(PluginCall call) {
+        stopListening();
+        call.resolve();
+    }
+
+    @Override
+    protected void handleOnDestroy() {
+        stopListening();
+    }
+
+    private void stopListening() {
+        if (receiver == null) return;
+        getContext().unregisterReceiver(receiver);
+        receiver = null;
+    }
+}
