@@ -1,0 +1,74 @@
+import { files } from '@/platform/files'
+import { formatDate, formatTime } from './QLib/dates'
+
+const FOLDER = '_doc/logs'
+const dayFile = () => formatDate(new Date(), 'YYYYMMDD')
+
+/** Errors with their message, which JSON leaves out. */
+export const toJson = (value: unknown) =>
+  JSON.stringify(value, (_, part) =>
+    part instanceof Error ? { ...part, message: part.message } : part,
+  )
+
+const asText = (value: unknown) =>
+  ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : toJson(value)
+
+let lines: string[] = []
+let writing = false
+
+async function flush() {
+  if (writing) return
+  writing = true
+  // The caller's own work goes first.
+  await Promise.resolve()
+  while (lines.length > 0) {
+    const text = lines.join('')
+    lines = []
+    try {
+      await files.append(`${FOLDER}/${dayFile()}.txt`, text)
+    } catch (error) {
+      console.error('写入本地日志失败 >>>> ', toJson(error), text)
+    }
+  }
+  writing = false
+}
+
+function write(level: 'LOG' | 'INFO' | 'TAG' | 'ERROR', ...values: unknown[]) {
+  const line = [formatTime(new Date()), `[${level}]`, '', ...values.map(asText)].join('\t')
+  if (level === 'ERROR') console.error(line)
+  lines.push(`${line}\n`)
+  flush()
+}
+
+/** A text file for each day on the device, to be read when something went wrong there. */
+export const FileLogger = {
+  log: (message: string) => write('LOG', message),
+  info: (message: string, data: unknown) => write('INFO', message, data),
+  /** `area` is a name such as 【首页】. */
+  tag: (area: string, message: string, ...data: [unknown?]) => write('TAG', area, message, ...data),
+  error: (area: string, message: string, error: unknown) => write('ERROR', area, message, error),
+
+  /**
+   * Deletes old files. Dates are compared as the numbers that they read as, so that files of the
+   * month before last go first and those of last year go at New Year.
+   */
+  async removeFile(days = 0) {
+    const kept = days > 0 ? days : 10
+    const today = Number(dayFile())
+    try {
+      const names = await files.list(FOLDER)
+      console.log('【LOG】', '历史日志数量', names.length)
+      await Promise.all(
+        names.filter((name) => Number.parseInt(name, 10) + kept < today).map(remove),
+      )
+    } catch (error) {
+      console.log('读取目录失败：', (error as Error).message)
+    }
+  },
+}
+
+const remove = (name: string) =>
+  files.remove(`${FOLDER}/${name}`).then(
+    () => console.log('删除日志成功', name),
+    () => console.log('删除日志失败', name),
+  )

@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { SysConfig } from '@/records/device'
+import { String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
+
+const { config, ShowModal, long } = vi.hoisted(() => ({
+  config: {} as SysConfig,
+  ShowModal: vi.fn(),
+  long: vi.fn(),
+}))
+vi.mock('@/store', () => ({ store: { SysConfig: config } }))
+vi.mock('@/platform/vibration', () => ({ vibration: { long } }))
+vi.mock('./feedback', () => ({ ShowModal }))
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  Object.assign(config, {
+    CodeCompatible: false,
+    CutPosition: false,
+    CutStart: 0,
+    CutLength: 16,
+    LimitCodeLength: true,
+    LimitCodeLengthItems: [15, 16],
+  })
+})
+
+const code = 'K2QR5123453ABCDE'
+const address = 'https://t.example/q?a=1&'
+
+test.each([
+  ['a plain code', code, code],
+  ['an address', `${address}c=${code}`, code],
+  ['an address with a capital C', `${address}c=&C=${code}`, code],
+  ['what stands before a comma', `${address}c=${code},20251102`, code],
+  ['a stock code whole', `${address}c=PS.12,7`, 'PS.12,7'],
+  ['a material code whole', `${address}c=si.1234567890123456,7`, 'si.1234567890123456,7'],
+])('takes %s', (_, text, expected) => {
+  expect(UrlToCode(text)).toBe(expected)
+  expect(ShowModal).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['', '扫码无效'],
+  [`${address}c=,${code}`, '扫码无效'],
+  [`${code}F`, `扫码 ${code}F 长度 17 无效`],
+  [`${address}c=PS.`, '扫码 PS. 长度 3 无效'],
+  [`${address}c=is.12,7`, '扫码 is.12 长度 5 无效'],
+  ['PS.12', '扫码 PS.12 长度 5 无效'],
+  ['http://t.example/?x=1', '扫码 http://t.example/?x=1 长度 21 无效'],
+])('refuses "%s" aloud', (text, message) => {
+  expect(UrlToCode(text)).toBe('')
+  expect(ShowModal).toHaveBeenCalledExactlyOnceWith(message, 'tts')
+  expect(long).toHaveBeenCalledOnce()
+})
+
+test('takes any length in mode 1 or without the length rule', () => {
+  expect(UrlToCode('12345', 1)).toBe('12345')
+  config.LimitCodeLength = false
+  expect(UrlToCode('12345')).toBe('12345')
+})
+
+test.each([
+  ['the end', { CutStart: 0 }, 'efghijklmnopqrst'],
+  ['the end but two', { CutStart: 2 }, 'cdefghijklmnopqr'],
+  ['the start', { CutPosition: true, CutStart: 3 }, 'defghijklmnopqrs'],
+  ['the start, past the end', { CutPosition: true, CutStart: 5 }, 'fghijklmnopqrst'],
+  ['the end, longer than the text', { CutStart: 2, CutLength: 30 }, 'abcdefghijklmnopqrst'],
+])('cuts a foreign code from %s', (_, cut, expected) => {
+  Object.assign(config, { CodeCompatible: true, LimitCodeLengthItems: [15, 16, 20], ...cut })
+  expect(UrlToCode('abcdefghijklmnopqrst')).toBe(expected)
+  expect(UrlToCode(`${address}c=${code}`)).toBe(code)
+})
+
+test('reads query pairs as they stand', () => {
+  expect(UrlParamsToObj('x')).toBeNull()
+  expect(UrlParamsToObj('x?a=%20+&b&c=1=2&a=3?')).toEqual({ a: '3?', b: undefined, c: '1' })
+})
+
+test.each([
+  [0, 'a'],
+  [45, 'J'],
+  [61, 'Z'],
+  [62, 'ba'],
+  ['12345', 'dnh'],
+])('writes %s in base 62', (value, text) => expect(String10to62(value)).toBe(text))
+
+test('keeps every digit of a pallet id', () => {
+  const ids = ['1234561762041600001', '1234561762041600002']
+  expect(ids.map((id) => String(String62to10(String10to62(id))))).toEqual(ids)
+})

@@ -1,0 +1,28 @@
+/** Rounds to the given places, halves upwards. */
+export function FomatFloat(value: number, places = 2): number {
+  const factor = 10 ** places
+  // Adding 0 turns -0 into 0.
+  return Math.round(value * factor) / factor + 0
+}
+
+/** A number with two places and thousands separators. */
+export const NumFormat = (value: number): string =>
+  String(FomatFloat(value)).replace(/\B(?=(\d{3})+(?!\d))/g, ',')
+
+const largerUnit: Record<string, string> = { g: 'kg', kg: 't', ml: 'l' }
+
+/** A weight or volume in the unit that reads best. */
+export function UnitTransform(
+  value: number | string | null | undefined,
+  unit: string,
+  places = 2,
+): string {
+  const amount = FomatFloat(Number.parseFloat(String(value)) || 0, places)
+  let shownUnit = ['G', 'KG', 'ML'].includes(unit) ? unit.toLowerCase() : unit
+  let size = 1
+  while (amount >= size * 1000 && largerUnit[shownUnit]) {
+    size *= 1000
+    shownUnit = largerUnit[shownUnit]
+  }
+  return `${FomatFloat(amount / size, places)}${shownUnit}`
+}

@@ -1,0 +1,136 @@
+import type { ProductPackage } from '@/records/catalogue'
+import { $c } from '../exact'
+import { FomatFloat, UnitTransform } from './numbers'
+
+/** The name by which a package specification is shown, such as "2级 1箱:10袋(500g) 计量:5kg". */
+export function ProductPackageName({
+  PackageLevel,
+  PackageRatio,
+  Weight,
+  WeightUnit,
+  PackageWeight,
+}: Pick<
+  ProductPackage,
+  'PackageLevel' | 'PackageRatio' | 'Weight' | 'WeightUnit' | 'PackageWeight'
+>): string {
+  const name = `${PackageLevel} ${PackageRatio}(${Weight}${WeightUnit})`
+  return PackageLevel === '1级' ? name : `${name} 计量:${UnitTransform(PackageWeight, WeightUnit)}`
+}
+
+/** A package's name in short, such as "500g*10/箱". */
+export function shortPackageName(name: string): string {
+  const [, content = '', total] = name.split(' ')
+  const ratio = content.split(':')
+  const smallest = ratio[ratio.length - 1]
+  if (!smallest.includes('(')) return name
+  const weight = smallest.slice(smallest.indexOf('(')).replace('(', '').replace(')', '')
+  const count = ratio.reduce(
+    (product, part) => product.multiply(Number.parseFloat(part) || 1),
+    $c(1),
+  )
+  const [unit] = /[\u4e00-\u9fa5]/.exec(ratio[0]) ?? []
+  return weight + (total ? `*${count}` : '') + (unit ? `/${unit}` : '')
+}
+
+/** Spreads an amount, in the package's weight unit, over the levels that the package's name tells. */
+export function ConvertWeightToLevelPackage(
+  name: string | null | undefined,
+  amount: number,
+  fallback: string | number,
+): string {
+  let rest = $c(amount)
+  const counts: string[] = []
+  for (const { level, unit, weight } of readLevels(name)) {
+    const count = Math.floor(rest.divide(weight).value)
+    if (count <= 0) continue
+    counts.push(`${level}级${count}${unit}`)
+    rest = rest.subtract(weight.multiply(count))
+  }
+  return `[${counts.join(',') || fallback}]`
+}
+
+/** The levels in a package's name, top first; none when it has one level only or can't be read. */
+function readLevels(name?: string | null) {
+  const [, content, total] = name?.split(' ') ?? []
+  const [, ratio, unitWeight] = /^(.*)\(([\d.]+)/.exec(content) ?? []
+  if (!name?.includes(':') || !total || !ratio) return []
+  let weight = $c(unitWeight)
+  const levels = []
+  for (const part of ratio.split(':').reverse()) {
+    const unit = part.replace(/[^\u4e00-\u9fa5]/g, '')
+    if (!unit || !weight.value) return []
+    levels.unshift({ level: levels.length + 1, unit, weight })
+    weight = weight.multiply(/[\d.]+/.exec(part)?.[0])
+  }
+  return levels
+}
+
+/** How a material is packed: `StorageItemLevel` says how many of the levels it uses. */
+export interface StorageItemPackage {
+  StorageItemLevel: number
+  Weight: number
+  WeightUnit: string
+  Unit: string
+  Level2Unit: string
+  /** Smallest units in a package of the second level. */
+  Level2To1Count: number
+  Level3Unit: string
+  /** Packages of the second level in one of the third. */
+  Level3To2Count: number
+}
+
+/** A material's largest package: its unit word, and how many smallest units it holds. */
+function largestPackage(item: StorageItemPackage) {
+  switch (item.StorageItemLevel) {
+    case 0:
+    case 1:
+      return { unit: item.Unit, size: 1 }
+    case 2:
+      return { unit: item.Level2Unit, size: item.Level2To1Count }
+    case 3:
+      return { unit: item.Level3Unit, size: item.Level3To2Count * item.Level2To1Count }
+  }
+}
+
+export function StorageItemPackageName(item: StorageItemPackage): string {
+  const { StorageItemLevel, Weight, WeightUnit, Unit } = item
+  const largest = largestPackage(item)
+  if (!largest) return ''
+  if (StorageItemLevel < 2) return `${Weight}${WeightUnit}/${Unit}`
+  const middle = StorageItemLevel === 3 ? `${item.Level3To2Count}${item.Level2Unit}:` : ''
+  const ratio = `1${largest.unit}:${middle}${item.Level2To1Count}${Unit}`
+  const total = UnitTransform(largest.size * Weight, WeightUnit)
+  return `${StorageItemLevel}级 ${ratio}(${Weight}${WeightUnit}) 计量 ${total}`
+}
+
+export const StorageItemPackageUnit = (item: StorageItemPackage) => largestPackage(item)?.unit
+
+type Count = number | string | null | undefined
+
+/** A count of smallest units in largest packages. */
+export function StorageItemPackageCount(count: Count, item: StorageItemPackage) {
+  const largest = largestPackage(item)
+  return largest && FomatFloat($c(count).value / largest.size)
+}
+
+/** The same with the unit word; a material without packages keeps all its decimals. */
+export function StorageItemPackageCountUnit(count: Count, item: StorageItemPackage) {
+  const largest = largestPackage(item)
+  if (!largest) return
+  const shown = item.StorageItemLevel < 2 ? $c(count) : StorageItemPackageCount(count, item)
+  return `${shown} ${largest.unit}`
+}
+
+/** A count of largest packages in smallest units. */
+export function StorageItemPackageMinCount(count: Count, item: StorageItemPackage) {
+  const largest = largestPackage(item)
+  if (!largest) return
+  const smallest = $c(count).multiply(largest.size).value
+  return item.StorageItemLevel < 2 ? smallest : FomatFloat(smallest)
+}
+
+/** The price of largest packages, from the price of one smallest unit. */
+export function StorageItemPackageAmount(count: Count, price: Count, item: StorageItemPackage) {
+  const largest = largestPackage(item)
+  return largest && FomatFloat($c(count).multiply(largest.size).multiply(price).value)
+}

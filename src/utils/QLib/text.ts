@@ -1,0 +1,11 @@
+type Text = string | null | undefined
+
+/** Whether a value is missing or empty; 0 is, the text "0" is not. */
+export const IsNOE = (value: unknown): boolean => !value
+
+export const IfNOE = <Value, Fallback>(value: Value, fallback: Fallback) => value || fallback
+
+export const CutStr = (text: Text, length: number): string => (text ?? '').slice(0, length)
+
+/** The date part of a date-time text. */
+export const ShowDate = (text: Text): string => CutStr(text, 10)

@@ -1,0 +1,158 @@
+import { databases, type SqlValue, type Statement } from '@/platform/database'
+import { FileLogger, toJson } from './FileLogger'
+import { TableTpl } from './taskTables'
+
+class Name {
+  constructor(readonly text: string) {}
+}
+
+const escaped = (name: string) => name.replace(/"/g, '""')
+const quoted = (name: string) => `"${escaped(name)}"`
+
+/** A table whose name is only known at run time, for use in a statement. */
+export const table = (name: string) => new Name(name)
+
+/** A statement that binds its values: sql`SELECT * FROM ${table(codes)} WHERE Code = ${code}` */
+export function sql(texts: TemplateStringsArray, ...parts: (SqlValue | Name)[]): Statement {
+  const written = parts.map((part) => (part instanceof Name ? quoted(part.text) : '?'))
+  return {
+    sql: String.raw({ raw: texts }, ...written),
+    values: parts.filter((part): part is SqlValue => !(part instanceof Name)),
+  }
+}
+
+type RecordOf<Field extends string> = { [Key in Field]?: string | number | null }
+
+/** Values go in as text; the type of their column decides how they are stored. */
+export function insert<Field extends string>(name: string, record: RecordOf<Field>): Statement {
+  const fields = Object.keys(record) as Field[]
+  return {
+    sql: `INSERT INTO ${quoted(name)} (${fields.map(quoted)}) VALUES (${fields.map(() => '?')})`,
+    values: fields.map((field) => record[field]?.toString()),
+  }
+}
+
+type Template = keyof typeof TableTpl
+
+export const createTable = (template: Template, name: string = template): Statement[] =>
+  TableTpl[template]
+    .split(';')
+    .map((text) => ({ sql: text.replace(/{TableName}/g, () => escaped(name)) }))
+
+const log = (...lines: string[]) => FileLogger.tag('【数据库】', lines.join('\r\n'))
+
+/** The databases that are open or being opened. */
+const opened = new Map<string, Promise<void>>()
+
+const taskTables = ['InCollectTask', 'OutCollectTask'] as const
+
+async function open(name: string) {
+  const path = SqlHelper.dbPath
+  try {
+    const tables = taskTables.flatMap((task) => createTable(task))
+    const created = await databases.open(name, tables)
+    if (created) for (const task of taskTables) log(`${path} [${task}]初始化完成`)
+  } catch (error) {
+    opened.delete(name)
+    log(`打开异常:${toJson(error)}`)
+    throw error
+  }
+}
+
+/** Sends the work off at once, right behind the opening, so that no later call overtakes it. */
+async function perform<Result>(
+  failure: string,
+  statements: Statement[],
+  work: (name: string) => Promise<Result>,
+) {
+  const opening = SqlHelper.OpenDB()
+  const working = work(SqlHelper.dbName)
+  working.catch(() => {})
+  await opening
+  try {
+    return await working
+  } catch (error) {
+    log(failure, statements.map(({ sql }) => sql).join(), toJson(error))
+    throw error
+  }
+}
+
+/** The database of the user who is signed in. Calls run in their order, also without waiting. */
+export const SqlHelper = {
+  TableTpl,
+  dbName: 'qzl',
+  get dbPath() {
+    return `_doc/${SqlHelper.dbName}.db`
+  },
+
+  /** Makes the user's database the current one. A new one gets its task tables. */
+  Init(name: string) {
+    SqlHelper.dbName = name
+    SqlHelper.OpenDB().catch(() => {})
+  },
+
+  OpenDB(): Promise<void> {
+    const { dbName } = SqlHelper
+    const opening = opened.get(dbName) ?? open(dbName)
+    opened.set(dbName, opening)
+    return opening
+  },
+
+  async CloseDB() {
+    if (!opened.delete(SqlHelper.dbName)) return
+    try {
+      await databases.close(SqlHelper.dbName)
+    } catch (error) {
+      log(`关闭异常:${toJson(error)}`)
+      throw error
+    }
+  },
+
+  /** Deletes the current database with all its tasks and starts `name` afresh. */
+  ReStore(name: string) {
+    const { dbName, dbPath } = SqlHelper
+    opened.delete(dbName)
+    databases.remove(dbName).then(
+      () => log(`删除成功:${dbPath}`),
+      (error) => log(`删除异常:${toJson(error)}`),
+    )
+    SqlHelper.Init(name)
+  },
+
+  QuerySql: <Row = Record<string, SqlValue>>(statement: Statement) =>
+    perform('查询异常:', [statement], (name) => databases.select<Row>(name, statement)),
+
+  async QuerySqlFirst<Row = Record<string, SqlValue>>(statement: Statement) {
+    const [first] = await SqlHelper.QuerySql<Row>(statement)
+    return first ?? null
+  },
+
+  async QuerySqlScalar<Value extends SqlValue>(statement: Statement) {
+    const first = await SqlHelper.QuerySqlFirst<Record<string, Value>>(statement)
+    return first && Object.values(first)[0]
+  },
+
+  async QueryTableCount(name: string) {
+    return (await SqlHelper.QuerySqlScalar<number>(sql`SELECT count(*) FROM ${table(name)}`)) ?? 0
+  },
+
+  /** A list runs in one transaction. */
+  async ExecuteSql(statements: Statement | Statement[]) {
+    const list = [statements].flat()
+    await perform('执行异常:', list, (name) => databases.run(name, list))
+    return true
+  },
+
+  InsertSingle: <Field extends string>(name: string, record: RecordOf<Field>) =>
+    SqlHelper.ExecuteSql(insert(name, record)),
+
+  async InsertBatch<Field extends string>(name: string, records: RecordOf<Field>[]) {
+    if (records.length === 0) throw new Error('执行错误：')
+    return SqlHelper.ExecuteSql(records.map((record) => insert(name, record)))
+  },
+
+  CreateTableByTpl: (template: Template, name: string) =>
+    SqlHelper.ExecuteSql(createTable(template, name)),
+
+  DropTable: (name: string) => SqlHelper.ExecuteSql(sql`DROP TABLE ${table(name)}`),
+}

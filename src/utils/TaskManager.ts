@@ -1,0 +1,112 @@
+import type { Statement } from '@/platform/database'
+import type { CodeNode, InCollectSubmission, SetLabel } from '@/records/collect'
+import { ask, events, masked, tell } from '@/screen'
+import { store } from '@/store'
+import { action } from './action'
+import { CodeRecursionToTree } from './codeTree'
+import { ShowToast } from './QLib/feedback'
+import { Post } from './request'
+import { SqlHelper, sql, table } from './SqlHelper'
+import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from './taskTables'
+
+const BUSY = '提交中...'
+
+const say = (txt: string) => events.emit('tts', { txt })
+
+/** Submits a task of set labels. True once the user has closed the notice of its success. */
+export async function SubmitLevelPreCodeTask(task: InCollectTask): Promise<boolean> {
+  const codes = table(inCodeTable(task.TaskID))
+  const labels = await readCodes<Required<SetLabel>>(sql`SELECT Code, Stack FROM ${codes}`)
+  if (!labels) return false
+  return submit(task, usesPallets(task) ? labels : labels.map(({ Code }) => ({ Code })))
+}
+
+/** Submits any other task, whose codes must all be packed up to the top level. */
+export async function SubmitNomalCodeTask(task: InCollectTask): Promise<boolean> {
+  const codes = table(inCodeTable(task.TaskID))
+  const rows = await readCodes<CodeRow>(sql`SELECT Code, PCode, Level, Stack FROM ${codes}`)
+  if (!rows) return false
+  const topLevel = task.LevelRatio.split(':').length
+  const loose = rows.find(({ Level, PCode }) => Level !== topLevel && PCode === UNPACKED)
+  if (loose) {
+    const message = `任务中存在未采集关联到最大包装的中小码:${loose.Code}，您需要剔除或补录至完整包装`
+    say(message)
+    await tell({ title: '无法提交', message })
+    return false
+  }
+  if (!usesPallets(task)) for (const row of rows) row.Stack = ''
+  return submit(task, CodeRecursionToTree(topLevel, rows))
+}
+
+const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
+
+/** Tells the user when there are none. */
+async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
+  say('正在提交任务')
+  try {
+    const rows = await masked(BUSY, () => SqlHelper.QuerySql<Row>(codes))
+    if (rows.length > 0) return rows
+    ShowToast('任务没有数码信息', 'tts')
+  } catch {
+    ShowToast('读取扫码记录失败')
+  }
+}
+
+const send = action(BUSY, async (submission: InCollectSubmission) => {
+  await Post('/api/Collect/SubmitProductInCollectTaskInfo', submission)
+  return true
+})
+
+async function submit(task: InCollectTask, Codes: CodeNode[] | SetLabel[]) {
+  if (!(await send(submission(task, Codes)))) return false
+  if (!(await recordSubmission(task.TaskID))) return false
+  events.emit('SubmitInCollectd', task)
+  say('采集任务提交成功')
+  await tell({ title: '恭喜', message: '入库采集任务提交成功!' })
+  return true
+}
+
+function submission(task: InCollectTask, Codes: CodeNode[] | SetLabel[]): InCollectSubmission {
+  const { TaskID, BatchNo, ProductNum, ProductPackageID, CodeType, Type } = task
+  const collected = Number(task.ReallyCollectCount)
+  return {
+    TaskID,
+    PlanCreateTime: task.CreateTime,
+    BatchNo,
+    ProductNum,
+    ProductPackageID,
+    FactoryID: wholeNumber(task.FactoryID),
+    PipelineID: wholeNumber(task.PipelineID),
+    PipelineOut: collected,
+    WarehouseID: wholeNumber(task.WarehouseID),
+    PlanRealOutPut: collected,
+    PlanOutPut: task.CollectCount,
+    CodeType,
+    IsCloudTask: Type === 1 ? 1 : 0,
+    ...(Type === 1 && { PlanID: TaskID }),
+    IsSyncDevice: 1,
+    SyncDeviceID: store.DeviceInfo.deviceId ?? '',
+    Codes,
+  }
+}
+
+function wholeNumber(text: string): number | null {
+  const number = Number.parseInt(text, 10)
+  return Number.isNaN(number) ? null : number
+}
+
+/** The server has the task; the device must know it too, or the user would submit it again. */
+async function recordSubmission(TaskID: string): Promise<boolean> {
+  const record = sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`
+  try {
+    return await masked(BUSY, () => SqlHelper.ExecuteSql(record))
+  } catch {
+    const answer = await ask({
+      title: '任务已提交成功',
+      message: '服务器已接收此任务，但本机未能记录提交状态。请重试记录，不要再次提交此任务！',
+      confirmText: '重试记录',
+      cancelText: '稍后处理',
+    })
+    return answer === 'confirmed' && recordSubmission(TaskID)
+  }
+}

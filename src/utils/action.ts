@@ -1,0 +1,27 @@
+import { masked, toast } from '@/screen'
+import { ServerFailure } from './request'
+
+/**
+ * What a button submits. It runs once at a time, behind a mask that also holds Back, however often
+ * the button is tapped. Questions to the user come before or after it, never inside.
+ */
+export function action<Args extends unknown[], Result>(
+  text: string,
+  work: (...args: Args) => Promise<Result>,
+) {
+  let running = false
+  return async (...args: Args): Promise<Result | undefined> => {
+    if (running) return undefined
+    running = true
+    try {
+      return await masked(text, () => work(...args))
+    } catch (error) {
+      if (error instanceof ServerFailure && error.isUnanswered) {
+        toast('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', { duration: 4000 })
+      }
+      throw error
+    } finally {
+      running = false
+    }
+  }
+}

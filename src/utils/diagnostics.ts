@@ -1,0 +1,41 @@
+import { zip } from 'fflate'
+import { databases } from '@/platform/database'
+import { files } from '@/platform/files'
+import { toast } from '@/screen'
+import { UploadFilePromise } from './QLib/files'
+import { randomId } from './randomId'
+
+const DOCUMENTS = '_doc'
+
+/** Sends all that the app keeps on this device, its databases and logs, to the developers. */
+export async function uploadPrivateDocuments() {
+  const name = `${randomId()}.zip`
+  let archive: Uint8Array<ArrayBuffer>
+  try {
+    archive = await compress(await privateDocuments())
+    await files.write(`_downloads/${name}`, archive)
+  } catch (error) {
+    console.error(error)
+    toast('缓存数据压缩失败')
+    return
+  }
+  await UploadFilePromise(new File([archive], name, { type: 'application/zip' }))
+  toast('缓存数据提交成功')
+}
+
+async function privateDocuments() {
+  const [logs, names] = await Promise.all([files.list(DOCUMENTS), databases.names()])
+  return Object.fromEntries(
+    await Promise.all([
+      ...logs.map(async (file) => [file, await files.read(`${DOCUMENTS}/${file}`)] as const),
+      ...names.map(async (name) => [`${name}.db`, await databases.read(name)] as const),
+    ]),
+  )
+}
+
+const compress = (documents: Record<string, Uint8Array>) =>
+  new Promise<Uint8Array<ArrayBuffer>>((resolve, reject) =>
+    zip(documents, (error, archive) =>
+      error ? reject(error) : resolve(archive as Uint8Array<ArrayBuffer>),
+    ),
+  )

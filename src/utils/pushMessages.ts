@@ -1,0 +1,41 @@
+import { type PushMessage, push } from '@/platform/push'
+import { store } from '@/store'
+import { ToUrl } from './pageFunctions'
+
+export function receivePushMessages() {
+  push.onMessage((message) => {
+    console.info('Push message', message)
+    const { Page } = readPayload(message)
+    if (Page !== 'Notics') return
+    setTimeout(() => {
+      if (store.StoreInfo) ToUrl('/pages/Tabbar/StoreNotic')
+    }, 500)
+  })
+}
+
+/** What a push message asks for. A message of another form asks for nothing. */
+export function readPayload({ payload, aps, type, content }: PushMessage): Record<string, unknown> {
+  if (typeof payload !== 'string' || payload.length <= 2) return {}
+  return !aps && type === 'receive' ? readObjectText(content ?? '') : readPairs(payload)
+}
+
+/** An object as people write it: keys without quotes, texts in single ones. */
+function readObjectText(text: string): Record<string, unknown> {
+  const json = text
+    .replace(/([{,]\s*)(\w+)(\s*:)/g, '$1"$2"$3')
+    .replace(/:\s*'([^']*)'/g, (_, value) => `:${JSON.stringify(value)}`)
+  try {
+    return Object(JSON.parse(json))
+  } catch {
+    return {}
+  }
+}
+
+/** "Page:Notics;Id:5" */
+function readPairs(text: string): Record<string, string> {
+  const pairs = text.split(';').map((pair) => {
+    const [key, value = ''] = pair.split(':')
+    return [key.trim(), value.trim()]
+  })
+  return Object.fromEntries(pairs.filter(([key]) => key))
+}

@@ -1,0 +1,105 @@
+import { storage } from '@/platform/storage'
+import { vibration } from '@/platform/vibration'
+import type { Envelope, Path, Reply, Request } from '@/records'
+import { hideLoading, restartAt, tell, toast } from '@/screen'
+import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken, store } from '@/store'
+import { postForJson } from './http'
+
+const LOGIN_EXPIRED = -1001
+const NET_ERR = -4
+
+export interface RequestOptions {
+  custom?: {
+    /** To the authentication server, without a token. */
+    auth?: boolean
+    /** The caller tells the user itself. */
+    hideToast?: boolean
+  }
+}
+
+/** The reply envelope of a call that failed. The user has been told, unless the caller asked for silence. */
+export class ServerFailure extends Error implements Envelope {
+  readonly ResCode: number
+  readonly ResDesc: string
+  readonly ResData: unknown
+
+  constructor({ ResCode, ResDesc, ResData }: Envelope) {
+    super(ResDesc)
+    this.ResCode = ResCode
+    this.ResDesc = ResDesc
+    this.ResData = ResData
+  }
+
+  /** No valid reply came: the server may have done what it was asked, or not. */
+  get isUnanswered() {
+    return this.ResCode === NET_ERR
+  }
+}
+
+// An operation that asks nothing may be called with its path alone.
+type Arguments<P extends Path> =
+  Record<string, never> extends Request<P>
+    ? [data?: Request<P>, options?: RequestOptions]
+    : [data: Request<P>, options?: RequestOptions]
+
+/** Calls a server and gives the payload of its reply, or fails with a `ServerFailure`. */
+export async function Post<P extends Path>(
+  path: P,
+  ...[data, { custom = {} } = {}]: Arguments<P>
+): Promise<Reply<P>> {
+  let reply: Envelope
+  try {
+    reply = await send(path, data ?? {}, custom.auth ?? false)
+  } catch {
+    vibration.long()
+    if (!custom.hideToast) toast('网络错误')
+    throw new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+  }
+  hideLoading()
+  if (reply.ResCode === 0) return reply.ResData as Reply<P>
+  vibration.long()
+  if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
+  else {
+    if (!custom.hideToast) toast(reply.ResDesc)
+    console.warn(path, reply.ResCode, reply.ResDesc)
+  }
+  throw new ServerFailure(reply)
+}
+
+async function send(path: string, data: unknown, auth: boolean): Promise<Envelope> {
+  const host = auth ? store.AuthHost : store.ServerHost
+  if (!host) throw new Error('No server address before a login')
+  const headers: Record<string, string> = {
+    'Content-Type': 'application/json',
+    'X-Source': store.Source,
+  }
+  if (!auth) headers['X-Token'] = store.AuthToken ?? ''
+  const reply = await postForJson(host + path, { headers, body: JSON.stringify(data) })
+  if (!reply || typeof reply !== 'object') throw new Error('No reply envelope')
+  return reply as Envelope
+}
+
+let lastExpiry = Number.NEGATIVE_INFINITY
+
+/** Several screens may learn at the same moment that the login has expired; one dialog tells it. */
+async function leaveExpiredLogin() {
+  if (performance.now() - lastExpiry < 1000) return
+  lastExpiry = performance.now()
+  toast('历史登录信息失效')
+  await tell({
+    title: '鉴权错误',
+    message: '登录凭证已失效，请重新登录',
+    confirmText: '好的',
+  })
+  clearLogin()
+  await restartAt('/pages/Login').catch(console.error)
+}
+
+/** Forgets who is signed in, on the device and in the store; the menu tree stays. */
+export function clearLogin() {
+  for (const key of ['ServerHost', 'AuthToken', 'AccountInfo', 'StoreInfo']) storage.remove(key)
+  SetToken(null)
+  SetServerHost(null)
+  SetAccountInfo(null)
+  SetStoreInfo(null)
+}

@@ -1,0 +1,154 @@
+import type { CodeType } from '@/records/device'
+
+export const TaskStatus = { unfinished: 0, submitted: 1 } as const
+
+export const TaskType = {
+  madeHere: 0,
+  fromServer: 1,
+  /** Out-collection and return-in without product lines. */
+  mixedScan: -1,
+} as const
+
+export const CollectModel = { batch: 0, precise: 1 } as const
+
+type ValueOf<Names> = Names[keyof Names]
+
+export interface InCollectTask {
+  TaskID: string
+  CreateTime: string
+  BatchNo: string
+  /** The product number that the codes carry. */
+  ProductNum: number
+  ProductName: string
+  ProductBrand: string
+  ProductID: string
+  /** The number of the package specification. */
+  ProductPackageNum: number
+  ProductPackage: string
+  ProductPackageID: string
+  /** With unit words, such as 1箱:10盒. */
+  ProductPackageRatio: string
+  PackageUnit: string
+  Factory: string
+  FactoryID: string
+  Pipeline: string
+  PipelineID: string
+  Warehouse: string
+  WarehouseID: string
+  /** Planned output in packages of the top level. */
+  CollectCount: number
+  /** Codes that the task expects. */
+  TotalCount: number
+  /** Codes collected so far. */
+  ReallyCollectCount: number
+  /** Digits separated by ":", top level first. */
+  LevelRatio: string
+  /** JSON text. */
+  LevelCounts: string
+  Status: ValueOf<typeof TaskStatus>
+  Type: ValueOf<typeof TaskType>
+  CodeType: CodeType
+  /** Packages per pallet; 0 without pallets. */
+  IsUseStack: number
+}
+
+export interface OutCollectTask {
+  TaskID: string
+  CreateTime: string
+  /** The customer. */
+  Saler: string
+  SalerID: number
+  Status: ValueOf<typeof TaskStatus>
+  Type: ValueOf<typeof TaskType>
+  CollectModel: ValueOf<typeof CollectModel>
+  Contact: string
+  ContactTel: string
+  ContactAddress: string
+  /** JSON text of the product lines. */
+  ProductsJson: string
+}
+
+/** Stands for the package of a code that none holds yet. */
+export const UNPACKED = '----'
+
+/** A code of an in-collection task. */
+export interface CodeRow {
+  Code: string
+  /** The code of the package that holds it. */
+  PCode: string
+  Level: number
+  /** The pallet's id, or an empty text. */
+  Stack: string
+  CreateTime: string
+}
+
+/** A code of an out-collection or return-in task. */
+export interface OutCodeRow {
+  Code: string
+  ProductNum: number
+  ProductPackageID: string
+  /** "1" for a code that was scanned as a whole pallet. */
+  Stack: '0' | '1'
+  CreateTime: string
+}
+
+export const inCodeTable = (TaskID: string) => `Codes_${TaskID}`
+
+/** Tasks of sale and return bills are named by their bill numbers, which may hold "." and "-". */
+export const outCodeTable = (TaskID: string) => `Codes_${TaskID.replace('.', '').replace('-', '')}`
+
+export const TableTpl = {
+  /** One for each task; it also finds the unpacked codes without reading the packed ones. */
+  CodeTable: `CREATE TABLE "{TableName}" (
+    "Code" TEXT(32) PRIMARY KEY,
+    "PCode" TEXT(32),
+    "ProductNum" INTEGER,
+    "ProductPackageID" text(40),
+    "Level" integer,
+    "Stack" TEXT(10),
+    "CreateTime" integer
+  );
+  CREATE INDEX "{TableName}_Unpacked" ON "{TableName}" ("Level") WHERE "PCode" = '----'`,
+  InCollectTask: `CREATE TABLE "InCollectTask" (
+    "TaskID" TEXT (50) PRIMARY KEY,
+    "CreateTime" TEXT,
+    "BatchNo" TEXT (50),
+    "ProductNum" INTEGER (10),
+    "ProductName" TEXT (50),
+    "ProductBrand" TEXT (50),
+    "ProductID" TEXT (50),
+    "ProductPackageNum" INTEGER,
+    "ProductPackage" TEXT (50),
+    "ProductPackageID" TEXT (50),
+    "ProductPackageRatio" TEXT (50),
+    "PackageUnit" TEXT (10),
+    "Factory" TEXT (50),
+    "FactoryID" TEXT (50),
+    "Pipeline" TEXT (50),
+    "PipelineID" TEXT (50),
+    "Warehouse" TEXT (50),
+    "WarehouseID" TEXT (50),
+    "CollectCount" integer (10),
+    "TotalCount" integer (10),
+    "ReallyCollectCount" integer (10),
+    "LevelRatio" TEXT,
+    "LevelCounts" TEXT (400),
+    "Status" integer (1),
+    "Type" integer (1),
+    "CodeType" TEXT (20),
+    "IsUseStack" integer (1)
+  )`,
+  OutCollectTask: `CREATE TABLE "OutCollectTask" (
+    "TaskID" text NOT NULL PRIMARY KEY,
+    "CreateTime" TEXT,
+    "Saler" TEXT,
+    "SalerID" INTEGER,
+    "Status" integer,
+    "Type" integer,
+    "CollectModel" integer,
+    "Contact" TEXT,
+    "ContactTel" TEXT,
+    "ContactAddress" TEXT,
+    "ProductsJson" TEXT
+  )`,
+}

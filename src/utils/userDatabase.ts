@@ -1,0 +1,33 @@
+import { storage } from '@/platform/storage'
+import type { AccountInfo } from '@/records/account'
+import { SqlHelper } from './SqlHelper'
+
+const KEY = 'DBName'
+
+/** Each user's tasks lie in a database file of their own. */
+const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
+
+/** Makes the user's database the current one, creating it when this device has none yet. */
+export function openUserDatabase(account: AccountInfo) {
+  let name = storage.get<string>(KEY) ?? ''
+  if (!name || isOfAnotherUser(name, account)) {
+    name = userDatabaseName(account)
+    storage.set(KEY, name)
+  }
+  SqlHelper.Init(name)
+}
+
+/** A stored name without a staff id was given by hand and serves whoever signs in. */
+function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {
+  const [company, staff] = name.split('_')
+  const staffID = Number.parseInt(staff, 10)
+  return !Number.isNaN(staffID) && (staffID !== StoreStaffID || company !== String(StoreID))
+}
+
+/** Deletes all tasks that the user has on this device. */
+export async function resetUserDatabase(account: AccountInfo) {
+  await SqlHelper.CloseDB()
+  const name = userDatabaseName(account)
+  SqlHelper.ReStore(name)
+  storage.set(KEY, name)
+}
