@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import type { Path, Reply, Request } from '../src/records'
+import type { InCollectSubmission, ProduceTask } from '../src/records/collect'
+import { staff } from './company/staff'
+import { ledger } from './ledger'
+import { terminalOperation } from './operations'
+import type { World } from './world'
+
+/** A world without faults, and the devices that reach its terminal server. */
+function servers() {
+  const world: World = { faults: [], calls: [] }
+  const on =
+    (device: string) =>
+    <P extends Path>(path: P, request: Request<P>) =>
+      terminalOperation(path)?.(request, {
+        world,
+        device,
+        origin: '',
+        member: staff(world)[0],
+      }) as Reply<P>
+  return { world, on }
+}
+
+test('a plan is kept for the device that has marked it', () => {
+  const { on } = servers()
+  const [first, second] = [on('A'), on('B')]
+  const plans = () => second('/api/Collect/QueryProduceTasks', { DeviceID: 'B' }).ArrayData
+  const [{ PlanID }] = plans()
+  first('/api/collect/TaskMarkSync', { PlanID, DeviceID: 'A' })
+  first('/api/collect/TaskMarkSync', { PlanID, DeviceID: 'A' })
+  expect(plans().map((plan) => plan.PlanID)).not.toContain(PlanID)
+  expect(() => second('/api/collect/TaskMarkSync', { PlanID, DeviceID: 'B' })).toThrow('其他设备')
+  expect(() => second('/api/collect/TaskCancleMarkSync', { PlanID })).toThrow('其他设备')
+
+  first('/api/collect/TaskCancleMarkSync', { PlanID })
+  second('/api/collect/TaskMarkSync', { PlanID, DeviceID: 'B' })
+  first('/api/collect/TaskCancleMarkSync', { PlanID, DeviceID: 'B' })
+  expect(plans()[0].PlanID).toBe(PlanID)
+})
+
+const submission = (
+  plan: ProduceTask,
+  Codes: InCollectSubmission['Codes'],
+): InCollectSubmission => ({
+  TaskID: plan.PlanID,
+  PlanCreateTime: plan.CreateTime,
+  BatchNo: plan.BatchNo,
+  ProductNum: plan.ProductNum,
+  ProductPackageID: plan.ProductPackageID,
+  FactoryID: plan.FactoryID,
+  PipelineID: plan.PipelineID,
+  PipelineOut: 3,
+  WarehouseID: plan.WarehouseID,
+  PlanRealOutPut: 3,
+  PlanOutPut: 1,
+  CodeType: '单标签码',
+  IsCloudTask: 1,
+  PlanID: plan.PlanID,
+  IsSyncDevice: 1,
+  SyncDeviceID: 'A',
+  Codes,
+})
+
+test('the ledger knows where each submitted code is, and takes no code twice', () => {
+  const { world, on } = servers()
+  const post = on('A')
+  const [plan, next] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
+  const submit = (task: InCollectSubmission) =>
+    post('/api/Collect/SubmitProductInCollectTaskInfo', task)
+  const bag = { Code: 'bag', PCode: 'box', Stack: 'p1' }
+  const box = { Code: 'box', PCode: 'carton', Stack: 'p1', Nodes: [bag] }
+  submit(submission(plan, [{ Code: 'carton', PCode: '', Stack: 'p1', Nodes: [box] }]))
+
+  const common = { ProductNum: 1001, Stack: 'p1', BatchNo: plan.BatchNo, TaskID: plan.PlanID }
+  expect(ledger(world)).toEqual({
+    carton: { ...common, Level: 3, PCode: '' },
+    box: { ...common, Level: 2, PCode: 'carton' },
+    bag: { ...common, Level: 1, PCode: 'box' },
+  })
+  expect(post('/api/Collect/QueryProduceTasks', {}).ArrayData[0]).toEqual(next)
+
+  expect(() => submit(submission(next, [{ Code: 'new' }, { Code: 'box' }]))).toThrow('box')
+  expect(() => submit(submission(next, [{ Code: 'new' }, { Code: 'new' }]))).toThrow('new')
+  expect(Object.keys(ledger(world))).toHaveLength(3)
+  submit(submission(next, [{ Code: 'new' }]))
+  expect(ledger(world).new).toMatchObject({ Level: 3, Stack: '' })
+})

@@ -1,0 +1,135 @@
+import dayjs from 'dayjs'
+import type { CodeNode, InCollectSubmission, ProduceTask, SetLabel } from '../src/records/collect'
+import { ProductPackageName } from '../src/utils/QLib/packages'
+import { factories, pipelines, warehouses } from './company/places'
+import { productPackages, products } from './company/products'
+import { type Handlers, Refusal } from './handlers'
+import { enterCodes, type LedgerEntry } from './ledger'
+import { page } from './paging'
+import { type World, worldState } from './world'
+
+interface Plan {
+  task: ProduceTask
+  /** The device that has taken the plan. */
+  holder?: string
+  submitted?: boolean
+}
+
+/** Planned packages by the number of their product; the first makes nine codes. */
+const planned: [ProductNum: number, count: number | null][] = [
+  [1001, 1],
+  [1002, 20],
+  [1012, 2],
+  [1003, 60],
+  [1005, 1],
+  [1006, 30],
+  [1007, 40],
+  [1004, null],
+  [1008, 12],
+  [1009, 15],
+  [1010, 80],
+  [1013, 5],
+]
+
+/** A plan may leave the warehouse to whoever collects it. */
+const WITHOUT_WAREHOUSE = 1002
+
+const plans = worldState('producePlans', (world) =>
+  planned.map(([number, count], index): Plan => {
+    const product = products(world).find(({ ProductNum }) => ProductNum === number)
+    if (!product) throw new Error(`There is no product ${number}`)
+    const size = productPackages(world)
+      .filter(({ ProductID }) => ProductID === product.ProductID)
+      .slice(-1)[0]
+    const pipeline = pipelines(world)[index % pipelines(world).length]
+    const factory = factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)
+    const stores = warehouses(world).filter(({ Type }) => Type === '成品库')
+    const store = number === WITHOUT_WAREHOUSE ? undefined : stores[index % stores.length]
+    const date = dayjs().subtract(index, 'hour')
+    return {
+      task: {
+        PlanID: `PP${date.format('YYMMDD')}${1001 + index}`,
+        CreateTime: date.format('YYYY-MM-DD HH:mm:ss'),
+        BatchNo: `${date.format('YYYYMMDD')}${String(index + 1).padStart(2, '0')}`,
+        ProductNum: product.ProductNum,
+        ProductName: product.Name,
+        ProductBrand: product.Brand,
+        ProductID: product.ProductID,
+        ProductPackageNum: size.PackageNum,
+        ProductPackage: ProductPackageName(size),
+        ProductPackageID: size.ProductPackageID,
+        ProductPackageRatio: size.PackageRatio,
+        PackageUnit: size.PackageUnit,
+        Factory: factory?.FactoryName ?? null,
+        FactoryID: pipeline.FactoryID,
+        Pipeline: pipeline.PipelineName,
+        PipelineID: pipeline.PipelineID,
+        Warehouse: store?.Name ?? null,
+        WarehouseID: store?.ID ?? null,
+        CollectCount: count,
+        IsUseStack: 0,
+      },
+    }
+  }),
+)
+
+function planOf(world: World, PlanID: string): Plan {
+  const plan = plans(world).find(({ task }) => task.PlanID === PlanID)
+  if (!plan) throw new Refusal(-1, '生产计划不存在')
+  return plan
+}
+
+const isHeldByOther = ({ holder }: Plan, device: string) =>
+  holder !== undefined && holder !== device
+
+export const collect: Handlers = {
+  '/api/Collect/QueryProduceTasks': (query, { world, device }) => {
+    const open = plans(world).filter(
+      (plan) => !plan.submitted && !isHeldByOther(plan, query.DeviceID ?? device),
+    )
+    const tasks = open.map(({ task }) => task)
+    return page(tasks, query, ['BatchNo', 'ProductName', 'ProductBrand', 'PlanID'])
+  },
+  '/api/collect/TaskMarkSync': ({ PlanID, DeviceID }, { world }) => {
+    const plan = planOf(world, PlanID)
+    if (plan.submitted) throw new Refusal(-1, '该计划已完成采集')
+    if (isHeldByOther(plan, DeviceID)) throw new Refusal(-1, '该计划已被其他设备同步')
+    plan.holder = DeviceID
+    return null
+  },
+  '/api/collect/TaskCancleMarkSync': ({ PlanID, DeviceID }, { world, device }) => {
+    const plan = planOf(world, PlanID)
+    if (isHeldByOther(plan, DeviceID ?? device)) {
+      throw new Refusal(-1, '该计划由其他设备采集，不能取消')
+    }
+    plan.holder = undefined
+    return null
+  },
+  '/api/Collect/SubmitProductInCollectTaskInfo': (task, { world }) => {
+    const plan = task.PlanID === undefined ? undefined : planOf(world, task.PlanID)
+    if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
+      throw new Refusal(-1, '该计划由其他设备采集，不能提交')
+    }
+    enterCodes(world, entriesOf(task, topLevel(world, task)))
+    if (plan) plan.submitted = true
+    return null
+  },
+}
+
+function topLevel(world: World, { ProductPackageID }: InCollectSubmission): number {
+  const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
+  if (!size) throw new Refusal(-1, '产品规格不存在')
+  return Number.parseInt(size.PackageLevel, 10)
+}
+
+function entriesOf(
+  { ProductNum, BatchNo, TaskID, Codes }: InCollectSubmission,
+  top: number,
+): [string, LedgerEntry][] {
+  const list = (codes: (CodeNode | SetLabel)[], Level: number, PCode: string) =>
+    codes.flatMap((code): [string, LedgerEntry][] => [
+      [code.Code, { ProductNum, Level, PCode, Stack: code.Stack ?? '', BatchNo, TaskID }],
+      ...('Nodes' in code && code.Nodes ? list(code.Nodes, Level - 1, code.Code) : []),
+    ])
+  return list(Codes, top, '')
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { worldOf } from '../world'
+import { customers } from './customers'
+import { productPackages } from './products'
+
+const world = worldOf('world=company')
+
+test('a package weighs what it holds', () => {
+  const pallet = productPackages(world).find(({ PackageLevel }) => PackageLevel === '4级')
+  expect(pallet).toMatchObject({
+    PackageRatio: '1托盘:40箱:4提:6杯',
+    ParentCount: 40,
+    PackageWeight: 200 * 6 * 4 * 40,
+  })
+})
+
+test('every dealer belongs under a customer one level up', () => {
+  const levelOf = new Map(customers(world).map(({ ID, DealerLevel }) => [ID, DealerLevel]))
+  for (const { DealerLevel, PID } of customers(world)) {
+    expect(PID === null ? 0 : levelOf.get(PID)).toBe(DealerLevel - 1)
+  }
+})

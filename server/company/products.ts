@@ -1,0 +1,98 @@
+import type { Product, ProductPackage } from '../../src/records/catalogue'
+import { worldState } from '../world'
+import { staff } from './staff'
+
+type Goods = [name: string, type: string, days: number, weight: number, unit: string, ratio: string]
+
+const goods: Goods[] = [
+  ['核桃桃酥', '糕点', 180, 500, 'g', '1箱:2盒:3袋'],
+  ['红枣糕', '糕点', 90, 300, 'g', '1箱:10盒:5袋'],
+  ['绿豆饼', '糕点', 120, 250, 'g', '1箱:20袋'],
+  ['全麦吐司', '面包', 7, 400, 'g', '1袋'],
+  ['原味酸奶', '乳制品', 21, 200, 'ml', '1托盘:40箱:4提:6杯'],
+  ['黑豆豆浆', '饮料', 270, 250, 'ml', '1箱:24盒'],
+  ['山楂汁', '饮料', 365, 1, 'l', '1箱:12瓶'],
+  ['酱香牛肉', '熟食', 180, 200, 'g', '1箱:5盒:10袋'],
+  ['五香卤蛋', '熟食', 150, 35, 'g', '1箱:8盒:30枚'],
+  ['即食燕麦片', '谷物', 540, 1, 'kg', '1箱:12袋'],
+  ['八宝杂粮米', '谷物', 365, 5, 'kg', '1袋'],
+  [
+    '有机燕麦核桃蔓越莓低温慢烤无蔗糖高膳食纤维早餐代餐即食谷物脆片家庭分享装大礼包装',
+    '谷物',
+    270,
+    50,
+    'g',
+    '1托盘:30箱:6盒:14袋',
+  ],
+]
+const brands = ['禾溪谷', '晨麦', '小满集']
+
+export const products = worldState('products', (world) => {
+  const { StaffName, StaffID } = staff(world)[0]
+  return brands.flatMap((Brand, brand) =>
+    goods.map(([Name, Type, Expire], index): Product => {
+      const number = 1001 + brand * goods.length + index
+      return {
+        ProductID: `P${number}`,
+        Name,
+        Type,
+        Brand,
+        Expire,
+        ExpireUnit: '天',
+        Adminer: StaffName,
+        AdminerID: String(StaffID),
+        WorkmanshipID: '',
+        WorkmanshipName: '',
+        WorkmanshipModelWeight: 0,
+        BatchPrefix: '',
+        H5Show: 1,
+        DocUrls: '',
+        CertificateID: 0,
+        Remark: '',
+        CustomTags: '',
+        IsDel: 0,
+        ProductNum: number,
+      }
+    }),
+  )
+})
+
+export const productPackages = worldState('productPackages', (world) =>
+  products(world).flatMap((product, index) => packagesOf(product, goods[index % goods.length])),
+)
+
+/** A product's specifications from the smallest unit up, each holding the one before. */
+function packagesOf({ ProductID, ProductNum }: Product, [, , , Weight, WeightUnit, ratio]: Goods) {
+  const parts = ratio.split(':').reverse()
+  const packages: ProductPackage[] = []
+  for (const [index, part] of parts.entries()) {
+    const inner = packages[index - 1]
+    const count = inner ? Number.parseInt(parts[index - 1], 10) : 0
+    const PackageUnit = part.replace(/\d+/, '')
+    const PackageNum = ProductNum * 10 + index + 1
+    packages.push({
+      ProductPackageID: `G${PackageNum}`,
+      PackageID: `G${PackageNum}`,
+      ProductID,
+      PackageLevel: `${index + 1}级` as ProductPackage['PackageLevel'],
+      ParentPackageID: inner?.ProductPackageID ?? '',
+      ParentLevelID: inner?.ProductPackageID ?? '',
+      ParentCount: count,
+      Weight,
+      WeightUnit,
+      PackageUnit,
+      PackageRatio: [`1${PackageUnit}`, ...parts.slice(0, index).reverse()].join(':'),
+      PackageWeight: inner ? inner.PackageWeight * count : Weight,
+      PackageNum,
+      BarCode: index ? '' : `690000${ProductNum}000`,
+      BatchSuffix: '',
+      StandardName: '',
+      PackageSize: '',
+      PackageGrossWeight: 0,
+      PackageMaterial: '',
+      MaterialsJson: '[]',
+      Remark: '',
+    })
+  }
+  return packages
+}

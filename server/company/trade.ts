@@ -1,0 +1,160 @@
+import dayjs from 'dayjs'
+import type { Product } from '../../src/records/catalogue'
+import type { World } from '../world'
+import { customers } from './customers'
+import { products } from './products'
+import { suppliers } from './suppliers'
+
+interface Material {
+  name: string
+  /** Yuan a tonne, like every price here. */
+  price: number
+}
+
+/** What goods of a type sell for, and what they are made of. */
+const types: Record<string, { price: number; materials: Material[] }> = {
+  糕点: {
+    price: 26000,
+    materials: [
+      { name: '低筋小麦粉', price: 4600 },
+      { name: '核桃仁', price: 38000 },
+      { name: '去核红枣', price: 15000 },
+    ],
+  },
+  面包: {
+    price: 19000,
+    materials: [
+      { name: '全麦粉', price: 5200 },
+      { name: '无盐黄油', price: 46000 },
+    ],
+  },
+  乳制品: {
+    price: 13000,
+    materials: [
+      { name: '生牛乳', price: 4200 },
+      { name: '白砂糖', price: 6800 },
+    ],
+  },
+  饮料: {
+    price: 8000,
+    materials: [
+      { name: '黑豆', price: 8200 },
+      { name: '山楂', price: 6000 },
+    ],
+  },
+  熟食: {
+    price: 58000,
+    materials: [
+      { name: '牛腱子肉', price: 56000 },
+      { name: '鲜鸡蛋', price: 9200 },
+    ],
+  },
+  谷物: {
+    price: 15000,
+    materials: [
+      { name: '燕麦粒', price: 4800 },
+      { name: '八宝杂粮', price: 8600 },
+    ],
+  },
+}
+
+/**
+ * One order moves everything: its material is bought, its goods are made and sold. A little is left
+ * of both, and that is the stock. Amounts are in yuan, weights in tonnes.
+ */
+export interface Order {
+  date: string
+  customer: string
+  product: Product
+  made: number
+  sold: number
+  amount: number
+  received: number
+  profit: number
+  material: string
+  supplier: string
+  bought: number
+  used: number
+  cost: number
+  paid: number
+}
+
+const MATERIAL_SHARE = 0.45
+const WORK_SHARE = 0.3
+const DAYS_OF_CREDIT = 60
+
+/** Between 0 and 1, and always the same for the same numbers. */
+export function chance(...numbers: number[]) {
+  const wave = Math.sin(numbers.reduce((sum, number) => sum * 31.7 + number + 1, 7)) * 43758.5453
+  return wave - Math.floor(wave)
+}
+
+/** The orders of this month and the five before it, up to today. */
+export function orders(world: World): Order[] {
+  const buyers = customers(world).filter(({ DealerLevel }) => DealerLevel === 1)
+  const all: Order[] = []
+  const today = dayjs().startOf('day')
+  let day = today.startOf('month').subtract(5, 'month')
+  for (; day <= today; day = day.add(1, 'day')) {
+    const number = Math.round(day.valueOf() / 86_400_000)
+    const isRecent = today.diff(day, 'day') < DAYS_OF_CREDIT
+    const count = day.day() === 0 ? 3 : 5 + Math.round(4 * chance(day.month()))
+    for (let index = 0; index < count; index++) {
+      // The first of each list come up most.
+      const pick = <Item>(items: Item[], kind: number) =>
+        items[Math.floor(items.length * chance(number, index, kind) ** 2)]
+      const product = pick(products(world), 1)
+      const { price, materials } = types[product.Type]
+      const material = pick(materials, 2)
+      const sold = 0.2 + 0.8 * chance(number, index, 3)
+      const amount = sold * price
+      const cost = amount * MATERIAL_SHARE
+      const bought = cost / material.price
+      all.push({
+        date: day.format('YYYY-MM-DD'),
+        customer: pick(buyers, 4).SalerName,
+        product,
+        made: sold * (1 + chance(product.ProductNum) / 8),
+        sold,
+        amount,
+        received: isRecent && chance(number, index, 5) < 0.2 ? 0 : amount,
+        profit: amount * (1 - MATERIAL_SHARE - WORK_SHARE),
+        material: material.name,
+        supplier: pick(suppliers(world), 6).SupplierName,
+        bought,
+        used: bought * (0.98 - chance(material.price) / 8),
+        cost,
+        paid: isRecent && chance(number, index, 7) < 0.15 ? 0 : cost,
+      })
+    }
+  }
+  return all
+}
+
+type Count = (order: Order) => number
+
+const round = (value: number) => Math.round(value * 100) / 100
+
+export const total = (some: Order[], count: Count) =>
+  round(some.reduce((sum, order) => sum + count(order), 0))
+
+/** Totals by name, in the order of the names' first orders. */
+export function totals(some: Order[], name: (order: Order) => string, count: Count) {
+  const sums = new Map<string, number>()
+  for (const order of some) sums.set(name(order), (sums.get(name(order)) ?? 0) + count(order))
+  return [...sums].map(([name, sum]): [name: string, total: number] => [name, round(sum)])
+}
+
+export const materialStock = (all: Order[]) =>
+  totals(
+    all,
+    ({ material }) => material,
+    ({ bought, used }) => bought - used,
+  )
+
+export const productStock = (all: Order[]) =>
+  totals(
+    all,
+    ({ product }) => product.Name,
+    ({ made, sold }) => made - sold,
+  )

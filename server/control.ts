@@ -1,0 +1,38 @@
+import type { Path } from '../src/records'
+
+/** What goes wrong with the next calls of a path. */
+export interface Fault {
+  path: Path | UploadPath
+  /** How many calls it meets; one when absent. */
+  calls?: number
+  /** Milliseconds before the servers look at the call. */
+  delay?: number
+  /** The login is no longer valid. */
+  expire?: boolean
+  refuse?: { code: number; text: string; data?: unknown }
+  /** The call is accepted, but its reply never arrives. */
+  lose?: boolean
+}
+
+export const uploadPaths = ['/img/upload', '/file/upload'] as const
+export type UploadPath = (typeof uploadPaths)[number]
+
+export interface Call {
+  path: string
+  request: unknown
+}
+
+/** Posted as JSON to `/stand-in/control`, with the cookie of the world that it is about. */
+export interface Control {
+  faults?: Fault[]
+  /** Company settings to change. */
+  settings?: Record<string, string>
+  /** Name of a state to read. */
+  state?: string
+}
+
+export interface ControlReply {
+  /** The latest calls of the world, oldest first. */
+  calls: Call[]
+  state: unknown
+}

@@ -1,0 +1,109 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Envelope, Path } from '../src/records'
+import type { Control, ControlReply } from './control'
+import { servers } from './index'
+
+const http = createServer((request, response) =>
+  servers(request, response, (error?: unknown) => {
+    response.statusCode = error ? 500 : 404
+    response.end(String(error))
+  }),
+)
+let origin = ''
+beforeAll(async () => {
+  await new Promise<void>((listening) => http.listen(0, listening))
+  origin = `http://localhost:${(http.address() as AddressInfo).port}`
+})
+afterAll(() => http.close())
+
+/** A phone whose world no other one shares. */
+function phone(world: string) {
+  const headers: Record<string, string> = { Cookie: `theme=dark; world=${world}` }
+  const send = async (path: string, body: unknown) => {
+    const response = await fetch(origin + path, {
+      method: 'POST',
+      headers,
+      body: body instanceof FormData ? body : JSON.stringify(body),
+    })
+    return response.json()
+  }
+  const post = (path: Path | Lowercase<Path>, body: object = {}): Promise<Envelope> =>
+    send(path, body)
+  const login = async (AccountName = 'demo', AccountPwd = 'demo') => {
+    const reply = await post('/api/StoreAccount/login', { AccountName, AccountPwd })
+    if (reply.ResCode === 0) headers['X-Token'] = (reply.ResData as { Token: string }).Token
+    return reply
+  }
+  const control = (order: Control): Promise<ControlReply> => send('/stand-in/control', order)
+  return { send, post, login, control, headers }
+}
+
+test('lets in who knows the password, whatever the case of the path', async () => {
+  const { post, login } = phone('login')
+  expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
+  expect(await login('demo', 'wrong')).toMatchObject({ ResCode: -202 })
+  expect(await login()).toMatchObject({ ResCode: 0, ResData: { TSHost: origin } })
+  expect(await post('/api/store/storeandaccountinfo')).toMatchObject({
+    ResCode: 0,
+    ResData: { AccountInfo: { IsSuper: 1 } },
+  })
+})
+
+test('keeps worlds apart', async () => {
+  const [one, two] = [phone('one'), phone('two')]
+  await Promise.all([one.login(), two.login()])
+  const divide = await one.control({ settings: { EnableStoreOrg: '1' }, state: 'settings' })
+  expect(divide.state).toMatchObject({ EnableStoreOrg: '1' })
+  const setting = { SKey: 'EnableStoreOrg' }
+  expect((await one.post('/api/store/StoreSettingByKey', setting)).ResData).toMatchObject({
+    SValue: '1',
+  })
+  expect((await two.post('/api/store/StoreSettingByKey', setting)).ResData).toMatchObject({
+    SValue: '0',
+  })
+  expect((await two.control({})).calls.map(({ path }) => path)).toEqual([
+    '/api/StoreAccount/login',
+    '/api/store/StoreSettingByKey',
+  ])
+})
+
+test('refuses, loses and expires the next calls as ordered', async () => {
+  const { post, login, control } = phone('faults')
+  await login()
+  const path = '/api/Store/DelStoreStaffAccount'
+  await control({
+    faults: [
+      { path, refuse: { code: -2, text: '核验未通过', data: { Code: 'A1' } } },
+      { path, lose: true },
+      { path: '/api/store/StaffMenuActions', calls: 2, expire: true },
+    ],
+  })
+  expect(await post(path, { StaffID: 302 })).toEqual({
+    ResCode: -2,
+    ResDesc: '核验未通过',
+    ResData: { Code: 'A1' },
+  })
+  await expect(post(path, { StaffID: 303 })).rejects.toThrow()
+  const staff = (await control({ state: 'staff' })).state as { Account: string | null }[]
+  expect(staff.slice(1, 3).map(({ Account }) => Account)).toEqual(['caiwu', null])
+
+  expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
+  await login()
+  expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
+  await login()
+  expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: 0 })
+})
+
+test('gives an uploaded file back under the address it answers', async () => {
+  const { send, headers } = phone('files')
+  const form = new FormData()
+  form.set('file', new File(['picture'], '门头.PNG', { type: 'image/png' }))
+  form.set('user', 'test')
+  const { ResData } = await send('/img/upload', form)
+  expect(ResData).toMatch(/^\/\/localhost:\d+\/.+\.png$/)
+  const stored = await fetch(`http:${ResData}?w=37&h=37`, { headers })
+  expect(stored.headers.get('Content-Type')).toBe('image/png')
+  expect(await stored.text()).toBe('picture')
+})

@@ -1,0 +1,119 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { buffer } from 'node:stream/consumers'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Connect, Plugin } from 'vite'
+import type { Envelope } from '../src/records'
+import { signedIn, signOut } from './account'
+import { settings } from './company/settings'
+import type { Control, ControlReply, Fault } from './control'
+import { demoCodesPage } from './demoCodes'
+import { Refusal, type Visit } from './handlers'
+import { authenticationOperation, terminalOperation } from './operations'
+import { keepFile, storedFile } from './uploads'
+import { pageHtml } from './webPages'
+import { logCall, readState, takeFault, worldOf } from './world'
+
+/** The company's servers, small enough for a laptop, on the address of the app itself. */
+export function standIn(): Plugin {
+  return {
+    name: 'stand-in',
+    configureServer: ({ middlewares }) => void middlewares.use(servers),
+    configurePreviewServer: ({ middlewares }) => void middlewares.use(servers),
+  }
+}
+
+export const servers: Connect.NextHandleFunction = (request, response, next) => {
+  const visit: Visit = {
+    world: worldOf(request.headers.cookie),
+    origin: `http://${request.headers.host}`,
+  }
+  const { pathname } = new URL(request.url ?? '/', visit.origin)
+  const [path] = /\/(api\/\w+\/\w+|(img|file)\/upload)$/i.exec(pathname) ?? []
+  const [, page] = /^\/stand-in\/([\w./-]+)$/.exec(pathname) ?? []
+
+  if (request.method === 'POST' && path) answerCall(path, visit, request, response).catch(next)
+  else if (request.method === 'POST' && page === 'control')
+    answerControl(visit, request, response).catch(next)
+  else if (page) sendPage(page, visit, response, next).catch(next)
+  else next()
+}
+
+async function answerCall(
+  path: string,
+  visit: Visit,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
+  const body = await readBody(request)
+  logCall(visit.world, path, body)
+  const fault = takeFault(visit.world, path)
+  if (fault?.delay) await wait(fault.delay)
+  const token = String(request.headers['x-token'])
+  if (fault?.expire) signOut(visit.world, token)
+  const reply = envelope(() => operate(path, body, visit, token, fault))
+  if (fault?.lose) cutOff(response)
+  else sendJson(response, reply)
+}
+
+async function readBody(request: IncomingMessage): Promise<unknown> {
+  const body = await buffer(request)
+  const type = request.headers['content-type'] ?? ''
+  if (!type.startsWith('multipart/')) return JSON.parse(body.toString() || '{}')
+  return new Response(body, { headers: { 'Content-Type': type } }).formData()
+}
+
+function operate(path: string, body: unknown, visit: Visit, token: string, fault?: Fault) {
+  if (fault?.refuse) throw new Refusal(fault.refuse.code, fault.refuse.text, fault.refuse.data)
+  if (body instanceof FormData) return keepFile(body, visit)
+  const openOperation = authenticationOperation(path)
+  if (openOperation) return openOperation(body, visit)
+  const signed = signedIn(visit.world, token)
+  const operation = terminalOperation(path)
+  if (!operation) throw new Refusal(-1, `演示服务器暂无此接口：${path}`)
+  return operation(body, { ...visit, ...signed })
+}
+
+function envelope(work: () => unknown): Envelope {
+  try {
+    return { ResCode: 0, ResDesc: '', ResData: work() ?? null }
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { ResCode: error.code, ResDesc: error.message, ResData: error.data }
+  }
+}
+
+function sendJson(response: ServerResponse, body: unknown) {
+  response.setHeader('Content-Type', 'application/json; charset=utf-8')
+  response.end(JSON.stringify(body))
+}
+
+/** The reply breaks off after its head: a browser would send a call again that got no byte at all. */
+function cutOff(response: ServerResponse) {
+  response.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 1000 })
+  response.write('{', () => response.destroy())
+}
+
+async function answerControl({ world }: Visit, request: IncomingMessage, response: ServerResponse) {
+  const order = (await readBody(request)) as Control
+  world.faults.push(...(order.faults ?? []))
+  Object.assign(settings(world), order.settings)
+  const reply: ControlReply = {
+    calls: world.calls,
+    state: order.state && readState(world, order.state),
+  }
+  sendJson(response, reply)
+}
+
+async function sendPage(
+  name: string,
+  visit: Visit,
+  response: ServerResponse,
+  next: Connect.NextFunction,
+) {
+  const html = name === 'codes' ? await demoCodesPage(visit) : pageHtml(name)
+  const file = storedFile(visit, name)
+  if (html) response.setHeader('Content-Type', 'text/html; charset=utf-8').end(html)
+  else if (file)
+    response.setHeader('Content-Type', file.type).end(Buffer.from(await file.arrayBuffer()))
+  else next()
+}
