@@ -1,0 +1,13 @@
+/** For slices and series, in the order of their use: the app's blue, then tones that go with it. */
+const tones = [
+  'var(--action)',
+  '#14a38f',
+  '#f0a030',
+  '#7c6bdc',
+  '#62a8f5',
+  '#d9668a',
+  '#8c99ab',
+  '#9fb53a',
+]
+
+export const tone = (index: number) => tones[index % tones.length]

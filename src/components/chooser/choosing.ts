@@ -1,0 +1,38 @@
+import type { Page, PageQuery } from '@/records/operations'
+import { store } from '@/store'
+
+/** A row as choosers hand it over: 1 while it is chosen. */
+export type Choice<Row> = Row & { Selected?: 0 | 1 }
+
+export type WantedPage = Pick<PageQuery, 'PageNum' | 'PageSize' | 'Keyword'>
+
+export type Id = string | number | null | undefined
+
+/** Records keep some ids as text that the servers send as numbers. */
+export const isSameId = (a: Id, b: Id) => String(a) === String(b)
+
+/** The selection after a tap on an entry: what was ticked goes, what was not is added or replaces it. */
+export function toggled<Entry>(
+  selection: readonly Entry[],
+  entry: Entry,
+  idOf: (entry: Entry) => Id,
+  isMultiple = false,
+): Entry[] {
+  const others = selection.filter((other) => !isSameId(idOf(other), idOf(entry)))
+  if (others.length < selection.length) return others
+  return isMultiple ? [...selection, entry] : [entry]
+}
+
+/** How many rows fit into the window beside everything else, all in pixels. */
+export function rowsThatFit(rowHeight: number, otherHeight: number) {
+  const { windowHeight = innerHeight, statusBarHeight = 0 } = store.DeviceInfo
+  return Math.max(1, Math.floor((windowHeight - statusBarHeight - otherHeight) / rowHeight))
+}
+
+export async function mapRows<Row, Changed>(
+  reply: Promise<Page<Row>>,
+  change: (row: Row) => Changed,
+): Promise<Page<Changed>> {
+  const page = await reply
+  return { ...page, ArrayData: page.ArrayData.map(change) }
+}

@@ -1,0 +1,70 @@
+import { nextTick, reactive } from 'vue'
+import type { Path, Reply, Request } from '@/records'
+import type { Page } from '@/records/operations'
+import { Post, type RequestOptions } from '@/utils/request'
+import { usePaging } from '../paging'
+
+/** The operations that answer page by page. */
+export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
+/** Those, and the ones that answer with the whole list at once. */
+export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P : never }[Path]
+export type RowOf<P extends Path> =
+  Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
+
+export interface DateRange {
+  STime: string
+  ETime: string
+  /** The range as shown. */
+  TimeText: string
+}
+
+export const noRange = (): DateRange => ({ STime: '', ETime: '', TimeText: '' })
+
+export interface ListProps<P extends ListPath, Row> {
+  queryUrl: P
+  /** The screen's own conditions; a change takes effect when page 1 is loaded. */
+  queryWhere?: Request<P>
+  isFilterKeyword?: boolean
+  isFilterDate?: boolean
+  /** Changes every row of a paged reply before it is kept. */
+  dataTransform?: (row: RowOf<P>) => Row
+  noDataTip?: string
+}
+
+/** The paged query behind a list: what the user filters by, and the rows that came back. */
+export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
+  props: ListProps<P, Row> & { queryConfig?: RequestOptions },
+) {
+  const query = reactive({
+    Keyword: '',
+    /** Absent until an organisation is chosen, null once the choice is cleared. */
+    StoreID: undefined as number | string | null | undefined,
+    range: noRange(),
+  })
+
+  function currentRequest() {
+    const { Keyword, StoreID, range } = query
+    const dates = range.STime && { BillSTime: range.STime, BillETime: range.ETime }
+    return {
+      queryUrl: props.queryUrl,
+      fields: { PageSize: 10, Keyword, StoreID, ...dates, ...props.queryWhere },
+    }
+  }
+
+  const list = usePaging(async (PageNum, { queryUrl, fields }): Promise<Page<Row> | Row[]> => {
+    const reply: unknown = await Post(queryUrl, { PageNum, ...fields }, props.queryConfig)
+    const { dataTransform } = props
+    if (Array.isArray(reply) || !dataTransform) return reply as Page<Row> | Row[]
+    const page = reply as Page<RowOf<P>>
+    return { ...page, ArrayData: page.ArrayData.map((row) => dataTransform(row)) }
+  }, currentRequest)
+
+  /** Page 1 replaces the list, any other page is added to it. */
+  async function LoadData(PageNum = 1) {
+    // Conditions that the screen has changed just before this call are still on their way here.
+    await nextTick()
+    await (PageNum === 1 ? list.show() : list.more(PageNum))
+  }
+
+  return { query, ...list, LoadData }
+}

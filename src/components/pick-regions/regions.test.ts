@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { columnsAt, type DefaultRegion, positionsOf } from './regions'
+import provinces from './regions.json'
+
+const namesAt = (positions: number[]) =>
+  columnsAt(provinces, positions).map((regions, i) => (regions[positions[i]] ?? regions[0]).name)
+
+const westLake = positionsOf('330106', provinces, [0, 0, 0])
+
+test.each<[string, DefaultRegion, string[]]>([
+  ['a code', '110105', ['北京市', '市辖区', '朝阳区']],
+  ['parts of names', ['浙江', '杭州', '西湖'], ['浙江省', '杭州市', '西湖区']],
+  ['an empty name', ['浙江', '', '西湖'], ['浙江省', '杭州市', '西湖区']],
+  ['a township', ['广东', '东莞', '虎门'], ['广东省', '东莞市', '虎门镇']],
+  ['its own province alone', ['浙江省'], ['浙江省', '杭州市', '西湖区']],
+  ['no known province', ['杭州市', '西湖区'], ['北京市', '市辖区', '东城区']],
+  ['no names', [], ['北京市', '市辖区', '东城区']],
+  ['no region', null, ['浙江省', '杭州市', '西湖区']],
+  ['half a code', '1101', ['浙江省', '杭州市', '西湖区']],
+])('from 西湖区 to %s', (_, region, names) => {
+  expect(namesAt(positionsOf(region, provinces, westLake))).toEqual(names)
+})
+
+test('a position beyond a shorter list counts as the first', () => {
+  const columns = columnsAt(provinces, [0, 5, 0])
+  expect(columns.map(([first]) => first.name)).toEqual(['北京市', '市辖区', '东城区'])
+})

@@ -1,0 +1,39 @@
+/** An administrative division, with its division code. */
+export interface Region {
+  code: string
+  name: string
+  childs?: Region[]
+}
+
+/** Province, city and county: a six-digit division code, or their names or parts of them. */
+export type DefaultRegion = string | (string | null | undefined)[] | null
+
+/** The lists of the picker's three columns; a position beyond its list counts as the first. */
+export function columnsAt(provinces: Region[], positions: number[]): Region[][] {
+  const below = (regions: Region[], position: number) =>
+    (regions[position] ?? regions[0])?.childs ?? []
+  const cities = below(provinces, positions[0])
+  return [provinces, cities, below(cities, positions[1])]
+}
+
+/** Where the picker stands on a region; columns that it doesn't name stay where they are. */
+export function positionsOf(
+  region: DefaultRegion | undefined,
+  provinces: Region[],
+  current: number[],
+): number[] {
+  if (region == null || (typeof region === 'string' && region.length !== 6)) return current
+  const positions = [...current]
+  let regions = provinces
+  for (const level of [0, 1, 2]) {
+    const position = regions.findIndex(({ code, name }) =>
+      typeof region === 'string'
+        ? code === region.slice(0, 2 * (level + 1))
+        : region[level] != null && name.includes(region[level]),
+    )
+    if (position < 0) return level === 0 ? [0, 0, 0] : positions
+    positions[level] = position
+    regions = regions[position].childs ?? []
+  }
+  return positions
+}

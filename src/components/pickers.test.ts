@@ -1,0 +1,100 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { expect, test, vi } from 'vitest'
+import { screenComponents } from '@/screen/components'
+import DragButton from './drag-button.vue'
+import QPicker from './q-picker.vue'
+import QPickerDate from './q-picker-date.vue'
+import QSearchCheckbox from './q-search-checkbox.vue'
+
+const stored = vi.hoisted(() => new Map<string, unknown>())
+vi.mock('@/platform/storage', () => ({
+  storage: {
+    get: (key: string) => stored.get(key),
+    set: (key: string, value: object) => stored.set(key, { ...value }),
+  },
+}))
+
+const global = { plugins: [Vant, screenComponents] }
+const slots = { default: '<p>field</p>' }
+
+test('a picker opens where it last stood and hands over the text of its row', async () => {
+  const columns = ['一级', '二级', '三级']
+  const picker = mount(QPicker, { props: { value: '二级', columns }, slots, global })
+  const current = async () => {
+    await picker.find('p').trigger('click')
+    return picker.find('.van-picker-column__item--selected').text()
+  }
+  expect(await current()).toBe('二级')
+  await picker.findAll('.van-picker-column__item')[2].trigger('click')
+  await picker.find('.van-picker__confirm').trigger('click')
+  expect(picker.emitted('update:value')).toEqual([['三级']])
+  expect(await current()).toBe('三级')
+})
+
+test('a date comes whole and in its parts', async () => {
+  const picker = mount(QPickerDate, { props: { value: '2024-03-02' }, slots, global })
+  await picker.find('p').trigger('click')
+  await picker.find('.van-picker__confirm').trigger('click')
+  expect(picker.emitted('update:value')).toEqual([['2024-03-02']])
+  expect(picker.emitted('changed')).toEqual([[['2024', '03', '02']]])
+})
+
+test('a multi-choice filter tells every change of its ticks', async () => {
+  const [open, running] = [
+    { name: '待处理', value: 0 },
+    { name: '排产中', value: 1 },
+  ]
+  const filter = mount(QSearchCheckbox, { props: { datas: [open, running] }, global })
+  const field = () => (filter.find('input').element as HTMLInputElement).value
+  await filter.find('.van-field').trigger('click')
+  const boxes = filter.findAll('.van-checkbox')
+  await boxes[0].trigger('click')
+  await boxes[1].trigger('click')
+  expect(filter.emitted('changed')?.[1]).toEqual([
+    {
+      values: [0, 1],
+      valueStr: '0,1',
+      names: ['待处理', '排产中'],
+      nameStr: '待处理,排产中',
+      items: [open, running],
+    },
+  ])
+  expect(field()).toBe('待处理,排产中')
+  await boxes[0].trigger('click')
+  await boxes[1].trigger('click')
+  expect(filter.emitted('changed')?.[3]).toEqual([
+    { values: [], valueStr: '', names: [], nameStr: '', items: [] },
+  ])
+  expect(field()).toBe('')
+})
+
+test('the scan button stays in reach and where it was left', async () => {
+  Object.assign(window, { innerWidth: 360, innerHeight: 640 })
+  for (const side of ['offsetWidth', 'offsetHeight'] as const) {
+    vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(60)
+  }
+  const place = async (isDock = false) => {
+    const button = mount(DragButton, { props: { existTabBar: true, isDock }, global })
+    await button.vm.$nextTick()
+    const { style } = button.element as HTMLElement
+    const drag = async (...fingers: [clientX: number, clientY: number][]) => {
+      const touches = fingers.map(([clientX, clientY]) => ({ clientX, clientY }))
+      await button.trigger('touchmove', { touches })
+      await button.trigger('touchend')
+    }
+    return { at: () => [style.left, style.top], drag }
+  }
+
+  const first = await place()
+  expect(first.at()).toEqual(['140px', '520px'])
+  await first.drag([100, 100], [200, 200])
+  expect(first.at()).toEqual(['140px', '520px'])
+  await first.drag([360, -50])
+  expect(first.at()).toEqual(['330px', '10px'])
+
+  const next = await place(true)
+  expect(next.at()).toEqual(['330px', '10px'])
+  await next.drag([100, 900])
+  expect(next.at()).toEqual(['10px', '520px'])
+})

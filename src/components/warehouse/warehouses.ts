@@ -1,0 +1,19 @@
+import type { Request } from '@/records'
+import type { Warehouse } from '@/records/company'
+import { store } from '@/store'
+import { Post } from '@/utils/request'
+import { mapRows } from '../chooser/choosing'
+
+/** A warehouse with the name of its organisation, while the company works with several. */
+export type ListedWarehouse = Warehouse & { Org?: string }
+
+export type WarehouseQuery = Request<'/api/Storage/Warehouses'>
+
+export const queryWarehouses = (query: WarehouseQuery) =>
+  mapRows(Post('/api/Storage/Warehouses', query), (warehouse): ListedWarehouse => {
+    if (store.PlatformConfig.EnableStoreOrg !== '1') return warehouse
+    return {
+      ...warehouse,
+      Org: store.Orgs.find(({ StoreID }) => StoreID === warehouse.StoreID)?.OrgName,
+    }
+  })

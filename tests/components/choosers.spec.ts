@@ -1,0 +1,95 @@
+import { type App, expect, test } from '../harness'
+
+test.beforeEach(({ app }) => app.page.goto('/tests/gallery/#Choosers'))
+
+const field = ({ front, page }: App, label: string) =>
+  front.locator('.van-cell', { has: page.getByText(label, { exact: true }) })
+
+test('a search that failed keeps the rows, can be tried again and leaves the form around it alone', async ({
+  app,
+  page,
+}) => {
+  const path = '/api/store/SearchStoreStaffs'
+  const refuse = { code: -1, text: '员工查询失败' }
+  await app.order({ path, refuse })
+  await field(app, '客户经理').tap()
+  await page.getByRole('button', { name: '重新查询' }).tap()
+  await expect(page.getByRole('radio', { name: '秦小雨' })).toBeVisible()
+
+  await app.order({ path, refuse })
+  await page.getByRole('searchbox').fill('欧阳')
+  await page.getByRole('searchbox').press('Enter')
+  await expect(page.getByText(refuse.text)).toBeVisible()
+  await expect(page.getByRole('radio', { name: '秦小雨' })).toBeVisible()
+  await page.getByRole('button', { name: '搜索' }).tap()
+  await expect(page.getByRole('radio')).toHaveCount(1)
+  await page.getByRole('radio', { name: '欧阳慧敏' }).tap()
+
+  await expect(field(app, '客户经理').getByRole('textbox')).toHaveValue('欧阳慧敏')
+  await expect(app.front.getByText('提交0次')).toBeVisible()
+  expect((await app.calls(path)).at(-1)).toMatchObject({ RoleName: '销售', StoreID: 2001 })
+})
+
+test('choosing the chosen warehouse again clears it', async ({ app, page }) => {
+  const name = field(app, '入库库房').getByRole('textbox')
+  await field(app, '入库库房').tap()
+  await page.getByRole('radio', { name: '成品常温库' }).tap()
+  await expect(name).toHaveValue('成品常温库')
+  await field(app, '打开库房选择').tap()
+  await page.getByRole('radio', { name: '成品常温库', checked: true }).tap()
+  await expect(name).toHaveValue('')
+  await expect(app.front.getByText('"WarehouseID": null')).toBeVisible()
+})
+
+test('several people are ticked over several pages', async ({ app, page }) => {
+  const members = field(app, '参加人员').locator('.van-tag')
+  await field(app, '参加人员').tap()
+  await page.getByRole('checkbox', { name: '石建军' }).tap()
+  await page.getByRole('button', { name: '下一页' }).tap()
+  await expect(page.getByRole('checkbox', { name: '石建军' })).toBeHidden()
+  await page.getByRole('checkbox').first().tap()
+  await expect(members).toHaveCount(2)
+  await page.getByRole('button', { name: '上一页' }).tap()
+  await page.getByRole('checkbox', { name: '石建军', checked: true }).tap()
+  await expect(members).toHaveCount(1)
+  await expect(members).not.toHaveText('石建军')
+})
+
+test('a dealer is chosen below a customer', async ({ app, page }) => {
+  const keyword = page.getByRole('searchbox')
+  await field(app, '收货方').tap()
+  await keyword.fill('江夏区')
+  await page.getByRole('button', { name: '搜索' }).tap()
+  await page.getByRole('button', { name: '查看下级' }).first().tap()
+  await expect(page.getByRole('radio', { name: 'L2' }).first()).toBeVisible()
+  await expect(keyword).toHaveCount(1)
+  await expect(keyword).toHaveValue('')
+  await page.getByRole('dialog').getByRole('button', { name: '返回' }).tap()
+  await expect(keyword).toHaveCount(1)
+  await expect(keyword).toHaveValue('江夏区')
+  await page.getByRole('button', { name: '查看下级' }).first().tap()
+  await page.getByRole('radio', { name: 'L2' }).first().tap()
+  await expect(app.front.getByText('"DealerLevel": 2')).toBeVisible()
+  await expect(keyword).toHaveCount(0)
+  expect((await app.calls('/api/Product/QuerySalers')).at(-1)?.Keyword).toBe('江夏区')
+})
+
+test('popups that the page opens hand over what is ticked', async ({ app, page }) => {
+  await field(app, '供应商').tap()
+  await page.getByRole('radio', { name: '清河面粉厂', checked: true }).tap()
+  await expect(field(app, '供应商')).toHaveText('供应商')
+
+  await field(app, '产线').tap()
+  await page.getByRole('radio', { name: '桃酥一线' }).tap()
+  await page.getByRole('radio', { name: '桃酥二线' }).tap()
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(1)
+  await expect(field(app, '产线')).toContainText('桃酥二线')
+  await page.getByRole('button', { name: '关闭' }).tap()
+
+  await field(app, '包装规格').tap()
+  await page.getByRole('radio', { name: '中包装' }).tap()
+  await page.getByRole('radio', { name: '托盘' }).tap()
+  await page.getByRole('button', { name: '确认选中' }).tap()
+  await expect(field(app, '包装规格')).toContainText('托盘')
+  await expect(page.getByRole('radio')).toHaveCount(0)
+})

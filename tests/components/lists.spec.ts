@@ -1,0 +1,101 @@
+import { expect, test } from '../harness'
+
+const customers = '/api/Customer/QureyCustomers'
+const busyServer = { code: -1, text: '服务器繁忙' }
+
+test('a failed query is offered again, and no page is skipped', async ({ app, page }) => {
+  const cards = app.front.locator('.card')
+  await app.order({ path: customers, refuse: busyServer })
+  await page.goto('/tests/gallery/#PagedList')
+  await app.front.getByRole('button', { name: '重新查询' }).click()
+  await expect(cards).toHaveCount(10)
+
+  await page.getByRole('switch', { name: '日期筛选' }).click()
+  await app.front.getByRole('button', { name: '2级' }).click()
+  await expect(cards.first()).toContainText('2级')
+  await app.order({ path: customers, refuse: busyServer })
+  const more = app.front.getByRole('button', { name: '加载更多' })
+  await more.click()
+  await expect(page.getByText(busyServer.text)).toBeVisible()
+  await more.click()
+  await expect(cards).toHaveCount(20)
+  await more.click()
+  await expect(cards).toHaveCount(30)
+  await expect(more).toBeHidden()
+  expect((await app.calls(customers)).map(({ PageNum }) => PageNum)).toEqual([1, 1, 1, 2, 2, 3])
+})
+
+test('a slow answer to an old search does not replace the newer one', async ({ app, page }) => {
+  await page.goto('/tests/gallery/#PagedList')
+  const cards = app.front.locator('.card')
+  await expect(cards).toHaveCount(10)
+  await app.order({ path: customers, delay: 800 })
+  const keyword = page.getByPlaceholder('关键字查询')
+  const oldAnswer = page.waitForResponse(
+    (response) => response.request().postDataJSON()?.Keyword === '江夏区',
+  )
+  await keyword.fill('江夏区')
+  await keyword.press('Enter')
+  await keyword.fill('雁塔区')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect(cards.first()).toContainText('雁塔区')
+  await (await oldAnswer).finished()
+  await expect(cards.filter({ hasText: '江夏区' })).toHaveCount(0)
+})
+
+test('a single day is asked for as that day and the next', async ({ app, page }) => {
+  await page.clock.install({ time: '2025-02-28T07:30:00+08:00' })
+  await page.goto('/tests/gallery/#PagedList')
+  await page.getByRole('switch', { name: '日期筛选' }).click()
+  await page.getByPlaceholder('检索时间范围').click()
+  for (const title of ['选择开始时间', '选择结束时间']) {
+    await expect(page.getByText(title)).toBeVisible()
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await expect(page.getByPlaceholder('检索时间范围')).toHaveValue('2025-02-28至2025-03-01')
+  await page.getByRole('button', { name: '清除时间范围' }).click()
+  await expect(page.getByPlaceholder('检索时间范围')).toHaveValue('')
+
+  const asked = (await app.calls(customers)).map((call) => [call.BillSTime, call.BillETime])
+  expect(asked).toEqual([
+    [undefined, undefined],
+    ['2025-02-28', '2025-03-01'],
+    [undefined, undefined],
+  ])
+})
+
+test('the organisation chosen in the filter narrows the list until it is tapped again', async ({
+  app,
+  page,
+}) => {
+  await page.goto('/tests/gallery/#PagedList')
+  const organisation = page.getByPlaceholder('选择组织')
+  for (const shown of [/南湖配货中心/, '']) {
+    await organisation.click()
+    await page.getByRole('radio', { name: '南湖配货中心' }).click()
+    await expect(organisation).toHaveValue(shown)
+  }
+  await expect
+    .poll(async () => (await app.calls(customers)).map(({ StoreID }) => StoreID))
+    .toEqual([undefined, 2002, null])
+})
+
+test('a popup list shows paged and plain replies and keeps its keyword', async ({ app, page }) => {
+  await page.goto('/tests/gallery/#PopupList')
+  const cards = app.front.locator('.card:visible')
+  await page.getByText('整份列表').click()
+  await expect(cards).toHaveCount(4)
+  await expect(page.getByRole('button', { name: '加载更多' })).toBeHidden()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await expect(cards).toHaveCount(0)
+
+  await page.getByText('分页列表').click()
+  await expect(cards).toHaveCount(10)
+  await page.getByPlaceholder('关键字查询').fill('晓燕')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect(cards).toHaveCount(3)
+  await cards.first().click()
+  await expect(cards).toHaveCount(0)
+  await page.getByText('分页列表').click()
+  await expect(cards).toHaveCount(3)
+})

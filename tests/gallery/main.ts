@@ -1,0 +1,48 @@
+// The gallery of components, at /tests/gallery/, with a user signed in. A new file pages/<Name>.vue is
+// listed by itself and opens under /tests/gallery/#<Name>; <Name> must not be the tag that it shows.
+import { type Component, h } from 'vue'
+import { loadOrgs, loadPlatformConfig } from '@/features/start/platformSettings'
+import { launch } from '@/launch'
+import { openPage } from '@/screen'
+import { start } from '@/start'
+import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
+import { Post } from '@/utils/request'
+import Contents from './Contents.vue'
+
+const views = import.meta.glob<{ default: Component }>('./pages/*.vue')
+const names = Object.keys(views).map((file) => file.slice('./pages/'.length, -'.vue'.length))
+const contents = async () => ({ default: () => h(Contents, { names }) })
+
+const pages = Object.fromEntries([
+  ['/', { title: '组件' }],
+  ...names.map((name) => [`/${name}`, { title: name, refresh: true }]),
+])
+
+async function signIn() {
+  const device = { DeviceID: 'gallery', DeviceName: 'gallery' }
+  const { Token, TSHost } = await Post(
+    '/api/StoreAccount/login',
+    { AccountName: 'demo', AccountPwd: 'demo', ...device },
+    { custom: { auth: true } },
+  )
+  SetToken(Token)
+  SetServerHost(TSHost)
+  const { StoreInfo, AccountInfo } = await Post('/api/store/StoreAndAccountInfo', {
+    DeviceBrand: '',
+    DeviceModel: '',
+  })
+  SetStoreInfo(StoreInfo)
+  SetAccountInfo(AccountInfo)
+  await Promise.all([loadPlatformConfig(), loadOrgs()])
+}
+
+async function open() {
+  await launch()
+  await signIn()
+  const find = (path: string) => (path === '/' ? contents : views[`./pages${path}.vue`])
+  await start({ pages, tabs: [], defaultTitle: '' }, find, '/')
+  const name = location.hash.slice(1)
+  if (name) await openPage(`/${name}`)
+}
+
+open()
