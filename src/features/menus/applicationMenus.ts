@@ -1,0 +1,23 @@
+import { store } from '@/store'
+import { type EntryGroup, groupEntries } from './groups'
+
+export interface ApplicationMenu {
+  MenuName: string
+  GroupSubs: EntryGroup[]
+}
+
+/** The user's menus as the Application tab shows them. */
+export function applicationMenus(): ApplicationMenu[] {
+  const menus = store.AppActions.map(({ MenuName, Platform, BannerSubMenus }) => ({
+    MenuName,
+    // These are worked on at a desk only.
+    GroupSubs: Platform === 'Web' ? [] : groupEntries(BannerSubMenus),
+  }))
+  if (store.AccountInfo?.IsSuper === 1 && store.PlatformConfig.EnableStoreOrg === '1') {
+    menus
+      .find((menu) => menu.MenuName === '企业资料')
+      ?.GroupSubs.find((group) => group.heading === '基础信息')
+      ?.entries.push({ MenuName: '组织信息', Icon: 'icon-earth-line  text-green' })
+  }
+  return menus
+}

@@ -1,0 +1,41 @@
+import { storage } from '@/platform/storage'
+import type { Org } from '@/records/account'
+import { SetAccountInfo, store } from '@/store'
+import { action } from '@/utils/action'
+import { Post } from '@/utils/request'
+
+/** Which organisation the user works in is remembered on each device. */
+const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
+
+export const storedDefaultOrg = (): Org | undefined => {
+  const id = storage.get<number>(key())
+  return store.Orgs.find((org) => org.StoreID === id)
+}
+
+/** The organisations that the user may work in. */
+export function offeredOrgs(): Org[] {
+  const { IsSuper, OrgIDs = [] } = store.AccountInfo ?? {}
+  return IsSuper === 1 ? store.Orgs : store.Orgs.filter((org) => OrgIDs.includes(org.StoreID))
+}
+
+/** Marked in the choice; a super user works in all of them, so none is. */
+export const isCurrentOrg = (org: Org) =>
+  store.AccountInfo?.IsSuper !== 1 && org.StoreID === store.AccountInfo?.CurrentStoreID
+
+export function rememberCurrentOrg(change: { CurrentStoreID?: number; CurrentOrgName?: string }) {
+  if (!store.AccountInfo) return
+  const account = { ...store.AccountInfo, ...change }
+  SetAccountInfo(account)
+  storage.set('AccountInfo', account)
+}
+
+/** Makes an organisation the user's own, on the server and on this device. */
+export const SelectDefaultOrg = action('切换中...', async ({ StoreID, OrgName }: Org) => {
+  await Post('/api/Store/SwitchAccountCurrentStore', {
+    OrgID: StoreID,
+    DeviceID: store.DeviceInfo.deviceId ?? '',
+  })
+  rememberCurrentOrg({ CurrentStoreID: StoreID, CurrentOrgName: OrgName })
+  storage.set(key(), StoreID)
+  return true
+})

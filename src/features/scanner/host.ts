@@ -1,0 +1,106 @@
+import { camera } from '@/platform/camera'
+import { listenToScanner } from '@/platform/scannerDevice'
+import { speak } from '@/platform/speech'
+import { vibration } from '@/platform/vibration'
+import { listenToVolumeKeys } from '@/platform/volumeKeys'
+import type { ScanRequester } from '@/records/events'
+import { deliverScan, events, showView, takesScans, tell } from '@/screen'
+import { store } from '@/store'
+import { FileLogger } from '@/utils/FileLogger'
+import CameraScan, { type CameraResult } from './CameraScan.vue'
+
+/** A scanner may report one code several times. */
+const SHORTEST_PAUSE = 250
+
+/**
+ * Reads codes from the hardware and speaks, for the whole app, until the result is called. A
+ * handheld has a scanner of its own; a phone reads with its camera, which a volume key opens too.
+ */
+export function startScannerHost(): () => void {
+  const ends: (() => void)[] = [events.on('tts', say)]
+  if (store.IsMobile) {
+    ends.push(
+      listenToVolumeKeys(() => {
+        if (!takesScans()) return
+        vibration.short()
+        scanWithCamera()
+      }),
+      events.on('StartScan', (request) =>
+        scanWithCamera(typeof request === 'function' ? request : undefined),
+      ),
+    )
+  }
+  if (!store.IsMobile || store.DeviceInfo.platform === 'web') {
+    const { brand = '' } = store.DeviceInfo
+    const broadcast = store.PdaDevice[brand] ?? store.PdaDevice.PDA
+    ends.push(listenToScanner(broadcast, throttled(receive)))
+  }
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
+function say({ txt, append }: { txt: string; append?: boolean }) {
+  if (store.SysConfig.IsOpenTTS) speak(txt, { append })
+}
+
+function receive(text: string) {
+  FileLogger.info('设备广播扫码', text)
+  deliver(text)
+}
+
+/** Passes the first call on at once and drops those that follow too soon. */
+function throttled(handler: (text: string) => void) {
+  let last = Number.NEGATIVE_INFINITY
+  return (text: string) => {
+    if (performance.now() - last < SHORTEST_PAUSE) return
+    last = performance.now()
+    handler(text)
+  }
+}
+
+async function deliver(text: string) {
+  if ((await deliverScan(text)) !== 'refused') return
+  vibration.long()
+  events.emit('tts', { txt: '暂停识别，请确认错误提示！' })
+}
+
+let isOpen = false
+
+/** One scan by camera, for whoever asked or else for the page in front. Giving it up answers nobody. */
+export async function scanWithCamera(requester: ScanRequester = deliver) {
+  if (isOpen || !(await mayUseCamera())) return
+  isOpen = true
+  const result = await showView<CameraResult>(CameraScan, {})
+  isOpen = false
+  if (result?.denied) return tellDenied()
+  if (!result?.text) return
+  const isIos = store.DeviceInfo.platform === 'ios'
+  FileLogger.info(isIos ? 'iOS摄像头扫码' : '摄像头扫码', result.text)
+  requester(isIos ? result.text.toLowerCase() : result.text)
+}
+
+async function mayUseCamera(): Promise<boolean> {
+  const access = await camera.access()
+  if (access === 'granted') return true
+  await tell({
+    title: '授权提示',
+    message:
+      '请授权摄像头拍照权限用于扫描追溯码。如果在扫码页面内还需要读取相册图片识别二维码，您还需同步授予存储读取权限',
+    confirmText: '确定',
+  })
+  const answer = await camera.askAccess()
+  if (answer === 'granted') return true
+  if (answer !== 'denied') return mayUseCamera()
+  await tellDenied()
+  return false
+}
+
+async function tellDenied() {
+  await tell({
+    title: '授权请求失败',
+    message: '您已拒绝申请，暂时无法进行扫码出入库操作。您需手动赋予摄像头权限。',
+    confirmText: '确定',
+  })
+  camera.openSettings()
+}

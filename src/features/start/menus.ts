@@ -1,0 +1,55 @@
+import { storage } from '@/platform/storage'
+import type { Menu, SubMenu } from '@/records/account'
+import { events, hideTab, toast } from '@/screen'
+import { SetAppActions, store } from '@/store'
+import { FileLogger } from '@/utils/FileLogger'
+import { Post } from '@/utils/request'
+
+const activation: SubMenu = {
+  MenuName: '码激活售出',
+  Icon: 'icon-qr-code-line text-brown op-16',
+  WebUrl: '/pages/Sale/ActivationPreCollectionFromDemandBill',
+  Actions: [],
+  Models: [],
+  BannerSubMenus: [],
+  GroupBannerSubMenus: {},
+  Group: '销售发货',
+  OrderIndex: 105025,
+  PMenuName: '',
+  Platform: '',
+}
+
+/** Reads what the user's roles grant, and makes it the menu tree of the app. */
+export async function LoadMenuActions() {
+  const menus = await Post('/api/store/StaffMenuActions')
+  FileLogger.tag('【首页】', `已获取最新目录菜单：${menus.length}`)
+  if (menus.length === 0) {
+    toast('当前角色无任何APP操作权限，请联系管理员配置')
+    keep([])
+    return
+  }
+  const adjusted = adjustMenus(menus, store.PlatformConfig)
+  hideTab('/pages/Tabbar/Report', !adjusted.some((menu) => menu.MenuName === '统计报表'))
+  FileLogger.tag('【首页】', '缓存个人菜单项', adjusted)
+  keep(adjusted)
+  events.emit('ReloadApplications')
+}
+
+function keep(menus: Menu[]) {
+  SetAppActions(menus)
+  storage.set('AppActions', menus)
+}
+
+/** The company's settings add an entry to the sales menu and choose its customer page. */
+export function adjustMenus(menus: Menu[], config: Record<string, string>): Menu[] {
+  for (const menu of menus) delete menu.GroupBannerSubMenus
+  const sales = menus.find((menu) => menu.MenuName === '销售信息')?.BannerSubMenus ?? []
+  const ships = sales.some((entry) => entry.MenuName === '销售发货单' && entry.Group === '销售发货')
+  if (config.PreCollection === '1' && ships) sales.push(activation)
+  const customers = sales.find((entry) => entry.MenuName === '客户管理')
+  if (customers) {
+    customers.WebUrl =
+      config.EnableDealer === '1' ? '/pages/Customer/Index' : '/pages/Customer/CustomerNomal'
+  }
+  return menus
+}

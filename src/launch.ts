@@ -1,0 +1,29 @@
+import { readDevice } from '@/platform/device'
+import { storage } from '@/platform/storage'
+import type { AccountInfo, Menu, StoreInfo } from '@/records/account'
+import {
+  SetAccountInfo,
+  SetAppActions,
+  SetDeviceInfo,
+  SetServerHost,
+  SetStoreInfo,
+  SetToken,
+} from '@/store'
+import { loadDeviceSettings } from '@/utils/deviceSettings'
+import { receivePushMessages } from '@/utils/pushMessages'
+
+/** Once per start of the app, before its first page: what device this is, and who was signed in. */
+export async function launch() {
+  await storage.open()
+  SetDeviceInfo(await readDevice())
+  const token = storage.get<string>('AuthToken')
+  if (token) {
+    SetToken(token)
+    SetServerHost(storage.get<string>('ServerHost') ?? '')
+    SetAccountInfo(storage.get<AccountInfo>('AccountInfo') ?? null)
+    SetAppActions(storage.get<Menu[]>('AppActions') ?? [])
+    SetStoreInfo(storage.get<StoreInfo>('StoreInfo') ?? null)
+  }
+  loadDeviceSettings()
+  receivePushMessages()
+}
