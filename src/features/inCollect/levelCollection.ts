@@ -1,0 +1,156 @@
+import { computed, reactive, ref } from 'vue'
+import { vibration } from '@/platform/vibration'
+import { ask, events, tell } from '@/screen'
+import { store } from '@/store'
+import { CodePL, String10to62 } from '@/utils/QLib/codes'
+import { formatTime } from '@/utils/QLib/dates'
+import { ShowToast } from '@/utils/QLib/feedback'
+import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { type InCollectTask, UNPACKED } from '@/utils/taskTables'
+import { useCodeTable } from './codeTable'
+import type { CollectedCode, Collection } from './collection'
+import { collected, countCode, levelEntry, levelToResume, type Packing } from './packing'
+import { refuseProduct, tellComplete } from './refusals'
+
+/**
+ * Single labels: units first, then the package they went into, which becomes their parent, and so on
+ * up to the top level.
+ */
+export function levelCollection(task: InCollectTask): Collection {
+  const { codes, TaskCodes, LoadTop10Codes, find, store: storeCode, change } = useCodeTable(task)
+  const packing = reactive<Packing>({ levels: JSON.parse(task.LevelCounts), expected: 1 })
+  const RealCount = computed(() => collected(packing))
+  const ScanTips = ref('请开始扫描1级包装码')
+  const pallets = new Map<number, string>()
+
+  const refuseLevel = (level: number, expected = packing.expected) =>
+    store.SysConfig.CheckLevel && level !== 0 && level !== expected
+      ? `此二维码是${level}级码,无法录入！\r\n您需要扫描${expected}级码`
+      : undefined
+
+  /** Counts afresh what the table holds, and finds out where the work was left. */
+  async function ReloadCounts() {
+    const counts = await SqlHelper.QuerySql<{ Level: number; Count: number; Loose: number }>(
+      sql`SELECT Level, count(*) AS Count, sum(PCode = ${UNPACKED}) AS Loose
+        FROM ${codes} GROUP BY Level`,
+    )
+    for (const entry of packing.levels) {
+      const { Count = 0, Loose = 0 } = counts.find(({ Level }) => Level === entry.Level) ?? {}
+      entry.CollectCount = Count
+      entry.UnPCodeCount = Loose
+    }
+    const level = levelToResume(packing)
+    if (!level) return
+    packing.expected = level
+    ScanTips.value = `请继续扫描${level}级包装码`
+    ShowToast(ScanTips.value, 'tts')
+  }
+
+  /** All that is collected for one top-level package shares its pallet. */
+  function palletOfNext(): string {
+    const size = Number(task.IsUseStack)
+    if (!size) return ''
+    const number = Math.ceil((packing.levels[0].CollectCount + 1) / size)
+    const id =
+      pallets.get(number) ?? String10to62(`${store.AccountInfo?.StoreStaffID}${Date.now()}`)
+    pallets.set(number, id)
+    return id
+  }
+
+  async function add(Code: string) {
+    const Level = packing.expected
+    const row = {
+      Code,
+      PCode: UNPACKED,
+      Level,
+      Stack: palletOfNext(),
+      CreateTime: formatTime(new Date()),
+    }
+    // The constant in the text lets the index of the loose codes serve.
+    const pack = sql`UPDATE ${codes} SET PCode = ${Code} WHERE PCode = '----' AND Level = ${Level - 1}`
+    await storeCode(row, RealCount.value + 1, ...(Level > 1 ? [pack] : []))
+    events.emit('tts', { txt: '采集成功' })
+    tellNext(Level)
+  }
+
+  function tellNext(level: number) {
+    const { BaseLevelCount, unit } = levelEntry(packing, level)
+    switch (countCode(packing, task.TotalCount)) {
+      case 'complete':
+        ScanTips.value = '采集目标已完成'
+        tellComplete()
+        break
+      case 'full':
+        ScanTips.value = `${level}级码已采足${BaseLevelCount}${unit}，请采集${level + 1}级包装码`
+        vibration.long()
+        ShowToast(ScanTips.value, 'appendtts')
+        break
+      case 'nextPackage':
+        startPackage()
+    }
+  }
+
+  function startPackage() {
+    ScanTips.value = '请继续采集1级包装码'
+    ShowToast(ScanTips.value, 'appendtts')
+  }
+
+  async function remove({ Code, Level = 0, PCode }: CollectedCode) {
+    if (PCode !== UNPACKED) {
+      const message = `此${Level}级码已归属${Level + 1}级码${PCode}下，不可中途删除`
+      vibration.long()
+      events.emit('tts', { txt: message })
+      await tell({ title: '扫码提示', message })
+      return false
+    }
+    if (Level > 1 && !(await agreesToUnpack(Level))) return false
+    await change(sql`WITH
+      whole(Code) AS (SELECT ${Code}),
+      inside(Code) AS (SELECT Code FROM ${codes} WHERE PCode IN whole),
+      deeper(Code) AS (SELECT Code FROM ${codes} WHERE PCode IN inside),
+      deepest(Code) AS (SELECT Code FROM ${codes} WHERE PCode IN deeper)
+      DELETE FROM ${codes}
+        WHERE Code IN whole OR Code IN inside OR Code IN deeper OR Code IN deepest`)
+    ShowToast('删除成功', 'tts')
+    if (Level === 1 && packing.expected > 1) {
+      packing.expected = 1
+      startPackage()
+    }
+    await ReloadCounts()
+    return true
+  }
+
+  async function agreesToUnpack(level: number) {
+    vibration.long()
+    const answer = await ask({
+      title: '重要提示',
+      message: `当前删除的是${level}级包装码，删除此码会同时删除此包装下的所有包装码`,
+      cancelText: '确定删除',
+      confirmText: '取消操作',
+      danger: 'cancel',
+    })
+    return answer === 'cancelled'
+  }
+
+  return {
+    RealCount,
+    TaskCodes,
+    ScanTips,
+    packing,
+    find,
+    load: () => Promise.all([ReloadCounts(), LoadTop10Codes()]),
+    refuseLevel,
+    add,
+    remove,
+    refuseReplacement(code, old) {
+      const { ProductNum, Level } = CodePL(code)
+      const wrongProduct = store.SysConfig.CheckProduct && refuseProduct(ProductNum, task)
+      return wrongProduct || refuseLevel(Level, old.Level)
+    },
+    replace: ({ Code }, code) =>
+      change(
+        sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`,
+        sql`UPDATE ${codes} SET PCode = ${code} WHERE PCode = ${Code}`,
+      ),
+  }
+}

@@ -1,0 +1,75 @@
+import type { ProduceTask } from '@/records/collect'
+import type { CodeType } from '@/records/device'
+import { toast } from '@/screen'
+import { store } from '@/store'
+import { Post } from '@/utils/request'
+import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
+import { CalcCodeCount, type LevelCount } from './levels'
+import { storeTask } from './tasks'
+
+export async function isOnDevice(TaskID: string): Promise<boolean> {
+  const same = sql`SELECT count(*) FROM InCollectTask WHERE TaskID = ${TaskID}`
+  return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
+}
+
+/** The task that a production plan becomes; undefined when the plan doesn't say how many codes it needs. */
+export function taskOf(plan: ProduceTask, CodeType: CodeType): InCollectTask | undefined {
+  const counts = codeCounts(plan, CodeType)
+  return (
+    counts && {
+      TaskID: plan.PlanID,
+      CreateTime: plan.CreateTime,
+      BatchNo: plan.BatchNo,
+      ProductNum: plan.ProductNum,
+      ProductName: plan.ProductName,
+      ProductBrand: plan.ProductBrand,
+      ProductID: plan.ProductID,
+      ProductPackageNum: plan.ProductPackageNum,
+      ProductPackage: plan.ProductPackage,
+      ProductPackageID: plan.ProductPackageID,
+      ProductPackageRatio: plan.ProductPackageRatio ?? '',
+      PackageUnit: plan.PackageUnit,
+      Factory: plan.Factory ?? '',
+      FactoryID: String(plan.FactoryID ?? ''),
+      Pipeline: plan.Pipeline ?? '',
+      PipelineID: String(plan.PipelineID ?? ''),
+      Warehouse: plan.Warehouse ?? '',
+      WarehouseID: String(plan.WarehouseID ?? ''),
+      CollectCount: plan.CollectCount ?? 0,
+      ReallyCollectCount: 0,
+      ...counts,
+      Status: TaskStatus.unfinished,
+      Type: TaskType.fromServer,
+      CodeType,
+      IsUseStack: plan.IsUseStack || 0,
+    }
+  )
+}
+
+/** From the package and the planned count, or else as the server has worked them out. */
+function codeCounts(plan: ProduceTask, CodeType: CodeType) {
+  const { ProductPackageRatio, CollectCount, LevelRatio, LevelCounts, TotalCount } = plan
+  if (ProductPackageRatio && CollectCount) {
+    const { levels, ...counts } = CalcCodeCount({ ProductPackageRatio, CollectCount, CodeType })
+    return { ...counts, LevelCounts: JSON.stringify(levels) }
+  }
+  if (!LevelRatio || !LevelCounts || !TotalCount) return undefined
+  const [top]: LevelCount[] = JSON.parse(LevelCounts)
+  return { LevelRatio, LevelCounts, TotalCount: CodeType === '套标签码' ? top.Count : TotalCount }
+}
+
+/** Keeps the plan for this device and stores its task; true when both are done. */
+export async function takePlan(task: InCollectTask): Promise<boolean> {
+  const mark = { PlanID: task.TaskID, DeviceID: store.DeviceInfo.deviceId ?? '' }
+  await Post('/api/collect/TaskMarkSync', mark)
+  try {
+    await storeTask(task)
+    return true
+  } catch {
+    toast('创建失败')
+    if (await isOnDevice(task.TaskID)) return false
+    await Post('/api/collect/TaskCancleMarkSync', mark, { custom: { hideToast: true } })
+    return false
+  }
+}

@@ -1,0 +1,63 @@
+import { ref } from 'vue'
+import { events } from '@/screen'
+import { store } from '@/store'
+import { CodePL } from '@/utils/QLib/codes'
+import { formatTime } from '@/utils/QLib/dates'
+import { ShowToast } from '@/utils/QLib/feedback'
+import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
+import { useCodeTable } from './codeTable'
+import type { Collection } from './collection'
+import type { LevelCount } from './levels'
+import { refuseProduct, tellComplete } from './refusals'
+
+/** Set labels: the server knows what each holds, so only the labels of the top level are scanned. */
+export function setCollection(task: InCollectTask): Collection {
+  const { codes, TaskCodes, LoadTop10Codes, find, store: storeCode, change } = useCodeTable(task)
+  const [{ Level: topLevel }]: LevelCount[] = JSON.parse(task.LevelCounts)
+  const RealCount = ref(0)
+
+  async function countCodes() {
+    RealCount.value = await SqlHelper.QueryTableCount(inCodeTable(task.TaskID))
+  }
+
+  // Unlike a single label, one that tells no level is refused.
+  const wrongLevel = (level: number) =>
+    level !== topLevel
+      ? `此二维码是[${level}级]码,无法录入！\r\n您需要扫描[${topLevel}级]码`
+      : undefined
+
+  /** Pallets are numbered by the place of their labels in the count. */
+  function palletOfNext() {
+    const size = Number(task.IsUseStack)
+    return size ? `${Math.ceil((RealCount.value + 1) / size)}号托盘` : ''
+  }
+
+  return {
+    RealCount,
+    TaskCodes,
+    ScanTips: ref('列表显示最近10条扫码记录'),
+    find,
+    load: () => Promise.all([countCodes(), LoadTop10Codes()]),
+    refuseLevel: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),
+    async add(Code) {
+      const row = { Code, Stack: palletOfNext(), CreateTime: formatTime(new Date()) }
+      await storeCode(row, RealCount.value + 1)
+      RealCount.value++
+      events.emit('tts', { txt: '采集成功' })
+      if (RealCount.value === Number(task.TotalCount)) tellComplete()
+    },
+    async remove({ Code }) {
+      await change(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
+      ShowToast('删除成功', 'tts')
+      await countCodes()
+      return true
+    },
+    refuseReplacement(code) {
+      const { ProductNum, Level } = CodePL(code)
+      return refuseProduct(ProductNum, task) ?? wrongLevel(Level)
+    },
+    replace: ({ Code }, code) =>
+      change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
+  }
+}

@@ -1,0 +1,64 @@
+import { store } from '@/store'
+import { randomId } from '@/utils/randomId'
+import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
+
+/** A task is stored together with the table of its codes, or not at all. */
+export const storeTask = (task: InCollectTask) =>
+  SqlHelper.ExecuteSql([
+    insert('InCollectTask', task),
+    ...createTable('CodeTable', inCodeTable(task.TaskID)),
+  ])
+
+export async function readTask(TaskID: string): Promise<InCollectTask> {
+  const task = await SqlHelper.QuerySqlFirst<InCollectTask>(
+    sql`SELECT * FROM InCollectTask WHERE TaskID = ${TaskID}`,
+  )
+  if (!task) throw new Error(`There is no task ${TaskID}`)
+  return task
+}
+
+export const tasksWith = (Status: InCollectTask['Status']) =>
+  SqlHelper.QuerySql<InCollectTask>(sql`SELECT * FROM InCollectTask WHERE Status = ${Status}`)
+
+/** Deletes a task with all its codes. */
+export const deleteTask = (TaskID: string) =>
+  SqlHelper.ExecuteSql([
+    sql`DELETE FROM InCollectTask WHERE TaskID = ${TaskID}`,
+    sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
+  ])
+
+type TaskFields = Omit<
+  InCollectTask,
+  'TaskID' | 'Status' | 'Type' | 'ReallyCollectCount' | 'IsUseStack'
+>
+
+/** Stores a task that is made on this device. */
+export function createTask(fields: TaskFields) {
+  const { IsUseStack, StackPackageCount } = store.SysConfig
+  return storeTask({
+    ...fields,
+    TaskID: randomId(),
+    Status: TaskStatus.unfinished,
+    Type: TaskType.madeHere,
+    ReallyCollectCount: 0,
+    IsUseStack: IsUseStack ? StackPackageCount : 0,
+  })
+}
+
+/** Product, package and pallets stay as they were; codes of another type are no longer the task's. */
+export function editTask({ TaskID, CodeType }: InCollectTask, task: TaskFields) {
+  const update = sql`UPDATE InCollectTask SET
+    CreateTime = ${task.CreateTime}, BatchNo = ${task.BatchNo},
+    Factory = ${task.Factory}, FactoryID = ${task.FactoryID},
+    Pipeline = ${task.Pipeline}, PipelineID = ${task.PipelineID},
+    Warehouse = ${task.Warehouse}, WarehouseID = ${task.WarehouseID},
+    CollectCount = ${task.CollectCount}, TotalCount = ${task.TotalCount},
+    LevelRatio = ${task.LevelRatio}, LevelCounts = ${task.LevelCounts}, CodeType = ${task.CodeType}
+    WHERE TaskID = ${TaskID}`
+  const dropCodes = [
+    sql`DELETE FROM ${table(inCodeTable(TaskID))}`,
+    sql`UPDATE InCollectTask SET ReallyCollectCount = 0 WHERE TaskID = ${TaskID}`,
+  ]
+  return SqlHelper.ExecuteSql(task.CodeType === CodeType ? [update] : [update, ...dropCodes])
+}

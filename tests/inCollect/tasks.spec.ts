@@ -1,0 +1,152 @@
+import type { Path } from '../../src/records'
+import { type App, expect, test } from '../harness'
+
+const cookies = '核桃桃酥'
+
+async function openEntry(app: App, name: string) {
+  await app.page.getByRole('button', { name: '应用' }).click()
+  await app.front.getByText(name, { exact: true }).click()
+}
+
+const button = ({ front }: App, name: string) => front.getByRole('button', { name, exact: true })
+const answer = ({ page }: App, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name }).click()
+const choosePlan = ({ front }: App, product: string) =>
+  front.getByRole('button', { name: product }).first().click()
+
+test('a plan is taken, given up and taken again', async ({ app, page }) => {
+  await app.login()
+  await openEntry(app, '生产采集')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, '全麦吐司')
+  await expect(page.getByText('无法采集')).toBeVisible()
+
+  await choosePlan(app, cookies)
+  await button(app, '确认创建').click()
+  await answer(app, '继续选择同步')
+  await choosePlan(app, cookies)
+  await expect(page.getByText('此任务已同步过')).toBeVisible()
+  await page.goBack()
+  const task = app.front.getByRole('article').filter({ hasText: cookies })
+  await expect(task).toContainText('0/9码')
+
+  await button(app, '放弃').click()
+  await answer(app, '取消')
+  await expect(task).toBeVisible()
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  const [{ PlanID, DeviceID }, ...others] = await app.calls('/api/collect/TaskMarkSync')
+  expect(others).toEqual([])
+  await expect.poll(() => app.calls('/api/collect/TaskCancleMarkSync')).toEqual([{ PlanID }])
+
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, cookies)
+  await button(app, '确认创建').click()
+  await answer(app, '返回')
+  await button(app, '开始采集').click()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/DoNomalCodeTask')
+  expect(await app.calls('/api/collect/TaskMarkSync')).toEqual([
+    { PlanID, DeviceID },
+    { PlanID, DeviceID },
+  ])
+})
+
+test('a plan that another device has just taken is refused and left to it', async ({
+  app,
+  page,
+}) => {
+  await app.login()
+  await openEntry(app, '同步采集任务')
+  await choosePlan(app, cookies)
+  const post = async (path: Path, data: object, token = '') => {
+    const reply = await page.request.post(path, { data, headers: { 'X-Token': token } })
+    return (await reply.json()).ResData
+  }
+  const other = { AccountName: 'demo', AccountPwd: 'demo', DeviceID: 'other', DeviceName: '' }
+  const { Token } = await post('/api/StoreAccount/login', other)
+  const [plan] = (await post('/api/Collect/QueryProduceTasks', {}, Token)).ArrayData
+  await post('/api/collect/TaskMarkSync', { PlanID: plan.PlanID, DeviceID: 'other' }, Token)
+
+  await button(app, '确认创建').click()
+  await expect(page.getByText('该计划已被其他设备同步')).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+  await app.front.getByText('生产采集', { exact: true }).click()
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  expect(await app.calls('/api/collect/TaskCancleMarkSync')).toEqual([])
+})
+
+test('a full device gives the plan back and can take it later', async ({ app, page, baseURL }) => {
+  const browser = await page.context().newCDPSession(page)
+  const limitStorage = (quotaSize?: number) =>
+    browser.send('Storage.overrideQuotaForOrigin', { origin: baseURL ?? '', quotaSize })
+
+  await app.login()
+  await openEntry(app, '同步采集任务')
+  await choosePlan(app, cookies)
+  await limitStorage(1)
+  await button(app, '确认创建').click()
+  await expect(page.getByText('创建失败')).toBeVisible()
+  await expect
+    .poll(() => app.calls('/api/collect/TaskCancleMarkSync'))
+    .toEqual(await app.calls('/api/collect/TaskMarkSync'))
+
+  await limitStorage()
+  await button(app, '确认创建').click()
+  await answer(app, '完成同步')
+  await expect(app.front.getByRole('article')).toContainText(cookies)
+})
+
+test('settings are in force at once and kept for the company', async ({ app, page }) => {
+  const pallets = app.front.getByRole('switch', { name: '采集启用托盘' })
+  const lengths = app.front.getByPlaceholder('限制长度')
+  await app.login()
+  await openEntry(app, '采集配置')
+  await pallets.click()
+  await app.front.getByPlaceholder('每个托盘内大包的数量').fill('1')
+  await lengths.fill('12， 15')
+  await page.goBack()
+
+  await openEntry(app, '生产采集')
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, cookies)
+  await button(app, '确认创建').click()
+  await answer(app, '返回')
+  await button(app, '开始采集').click()
+  await expect(app.front.getByText('1箱/盘')).toBeVisible()
+  await app.scan('ABCDEFGHIJKL')
+  await expect(app.front.getByText('ABCDEFGHIJKL')).toBeVisible()
+  await page.waitForTimeout(250) // a scanner may report a code twice: what follows sooner is dropped
+  await app.scan('ABCDEFGHIJKLMNOP')
+  await expect(page.getByRole('alertdialog')).toContainText('长度 16 无效')
+  await answer(app, '确定')
+  await page.goBack()
+  await expect(app.front.getByRole('article')).toContainText('1/9码')
+  await page.goBack()
+
+  await openEntry(app, '采集配置')
+  await app.front.getByRole('radio', { name: '套标签码' }).click()
+  await button(app, '保存').click()
+  await openEntry(app, '采集配置')
+  await expect(app.front.getByRole('radio', { name: '套标签码' })).toBeChecked()
+  await expect(pallets).toBeChecked()
+  await expect(lengths).toHaveValue('12,15')
+
+  const company = '**/api/store/StoreAndAccountInfo'
+  await page.route(company, async (route) => {
+    const reply = await (await route.fetch()).json()
+    reply.ResData.StoreInfo.StoreID = 2999
+    await route.fulfill({ json: reply })
+  })
+  await page.reload()
+  await openEntry(app, '采集配置')
+  await expect(pallets).not.toBeChecked()
+  await expect(lengths).toHaveValue('15,16')
+
+  await lengths.fill('无')
+  await page.goBack()
+  await openEntry(app, '采集配置')
+  await expect(app.front.getByRole('switch', { name: '是否限制' })).not.toBeChecked()
+})
