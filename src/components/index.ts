@@ -1,13 +1,13 @@
 import type { App } from 'vue'
 import DragButton from './drag-button.vue'
-import PickRegions from './pick-regions/PickRegions.vue'
+import PickRegions from './pick-regions.vue'
 import PopupChoose from './popup-choose.vue'
 import PopupChooseSupplier from './popup-choose-supplier.vue'
 import PopupChooseWarehouse from './popup-choose-warehouse.vue'
 import PopupPage from './popup-page.vue'
 import QImgs from './q-imgs.vue'
-import QPage from './q-page/QPage.vue'
-import QPagePopup from './q-page-popup/QPagePopup.vue'
+import QPage from './q-page.vue'
+import QPagePopup from './q-page-popup.vue'
 import QPicker from './q-picker.vue'
 import QPickerDate from './q-picker-date.vue'
 import QPopupCustomer from './q-popup-customer.vue'
@@ -19,7 +19,10 @@ import QPopupWarehouse from './q-popup-warehouse.vue'
 import QSearchCheckbox from './q-search-checkbox.vue'
 import QUpload from './q-upload.vue'
 
-/** The components that every screen may use by their tags. They come with the first page after Login. */
+/**
+ * The components that every screen may use by their tags, each in the file of that name. They come
+ * with the first page after Login. A part named in PascalCase is imported by who needs it.
+ */
 const components = {
   DragButton,
   PickRegions,

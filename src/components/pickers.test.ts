@@ -48,7 +48,7 @@ test('a multi-choice filter tells every change of its ticks', async () => {
   const filter = mount(QSearchCheckbox, { props: { datas: [open, running] }, global })
   const field = () => (filter.find('input').element as HTMLInputElement).value
   await filter.find('.van-field').trigger('click')
-  const boxes = filter.findAll('.van-checkbox')
+  const boxes = filter.findAll('.choice-row')
   await boxes[0].trigger('click')
   await boxes[1].trigger('click')
   expect(filter.emitted('changed')?.[1]).toEqual([

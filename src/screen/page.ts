@@ -11,6 +11,7 @@ import type { AppEvents } from '@/records/events'
 import type { PageParams } from './address'
 import { events } from './events'
 import { closePage, frontPage, type LivePage, type TitleButton } from './pageStack'
+import { betweenScans } from './scans'
 
 export const thisPage: InjectionKey<LivePage> = Symbol('page')
 
@@ -67,6 +68,9 @@ export function usePage<Params extends PageParams = PageParams>() {
 
     /** Takes the scans while this page is in front; the next one waits for the promise. */
     onScan: (handler: (text: string) => unknown) => handle('scan', handler),
+
+    /** For other work on what the scans change: it waits for the scan under way, the next for it. */
+    betweenScans: <Result>(work: () => Promise<Result>) => betweenScans(page, work),
 
     on<Name extends keyof AppEvents>(name: Name, handler: (payload: AppEvents[Name]) => void) {
       onScopeDispose(events.on(name, handler))

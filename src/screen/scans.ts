@@ -16,27 +16,29 @@ function receiver({ overlays, handlers }: LivePage) {
 export const takesScans = () => frontPage.value !== undefined && !!receiver(frontPage.value)
 
 /**
- * Hands a scan to the page in front, or to what lies open over it. It waits only while the scan before it is being stored, and
- * so meets the state that the last one left: an error shown meanwhile refuses it.
+ * Hands a scan to the page in front, or to what lies open over it. It meets the state that the last
+ * one left: an error shown meanwhile refuses it.
  */
 export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
   const page = frontPage.value
   if (!page || !(page.handlers.scan || receiver(page))) return 'unwanted'
-  const before = underWay.get(page)
-  let done = () => {}
-  const turn = new Promise<void>((resolve) => {
-    done = resolve
-  })
-  underWay.set(page, turn)
-  try {
-    if (before) await endedOrCovered(before, page)
+  return betweenScans(page, async () => {
     const scan = receiver(page)
     if (!scan) return 'refused'
     await scan(text)
     return 'taken'
-  } finally {
-    done()
-  }
+  })
+}
+
+/** Waits only while the scan before it is being stored; the next scan waits for this work. */
+export function betweenScans<Result>(page: LivePage, work: () => Promise<Result>): Promise<Result> {
+  const before = underWay.get(page)
+  const turn = before ? endedOrCovered(before, page).then(work) : work()
+  underWay.set(
+    page,
+    turn.catch(() => {}),
+  )
+  return turn
 }
 
 function endedOrCovered(before: Promise<unknown>, page: LivePage) {

@@ -54,7 +54,7 @@ const views: Record<string, () => Promise<Component>> = {
   '/form': async () =>
     plain('/form', (page) => {
       page.onScan((text) => takeScan(text))
-      page.on('ScanResult', (text) => log.push(`form ${text}`))
+      page.on('ReloadApplications', () => log.push('form reloaded'))
     }),
   '/popup': async () =>
     defineComponent(() => {
@@ -206,12 +206,12 @@ test('a mask ends with its own work only, and holds Back', async () => {
 
 test("a page's subscription ends with the page and takes no other listener away", async () => {
   const elsewhere = vi.fn()
-  const stop = events.on('ScanResult', elsewhere)
+  const stop = events.on('ReloadApplications', elsewhere)
   await openPage('/form')
   await nextTick()
   back()
   await nextTick()
-  events.emit('ScanResult', 'x')
+  events.emit('ReloadApplications')
   expect(elsewhere).toHaveBeenCalledOnce()
   expect(log).toEqual(['home shown'])
   stop()

@@ -41,6 +41,19 @@ test('choosing the chosen warehouse again clears it', async ({ app, page }) => {
   await expect(app.front.getByText('"WarehouseID": null')).toBeVisible()
 })
 
+test('a double tap opens a chooser, and its second half hits nothing in there', async ({
+  app,
+  page,
+}) => {
+  const { x, y } = (await field(app, '供应商').boundingBox()) ?? { x: 0, y: 0 }
+  await page.touchscreen.tap(x + 100, y + 20)
+  await page.waitForTimeout(120)
+  await page.touchscreen.tap(x + 100, y + 20)
+  await page.waitForTimeout(400)
+  await expect(page.getByRole('radio', { name: '清河面粉厂', checked: true })).toBeVisible()
+  await expect(field(app, '供应商')).toContainText('清河面粉厂')
+})
+
 test('several people are ticked over several pages', async ({ app, page }) => {
   const members = field(app, '参加人员').locator('.van-tag')
   await field(app, '参加人员').tap()

@@ -12,12 +12,6 @@ export const storedDefaultOrg = (): Org | undefined => {
   return store.Orgs.find((org) => org.StoreID === id)
 }
 
-/** The organisations that the user may work in. */
-export function offeredOrgs(): Org[] {
-  const { IsSuper, OrgIDs = [] } = store.AccountInfo ?? {}
-  return IsSuper === 1 ? store.Orgs : store.Orgs.filter((org) => OrgIDs.includes(org.StoreID))
-}
-
 /** Marked in the choice; a super user works in all of them, so none is. */
 export const isCurrentOrg = (org: Org) =>
   store.AccountInfo?.IsSuper !== 1 && org.StoreID === store.AccountInfo?.CurrentStoreID

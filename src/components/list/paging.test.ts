@@ -28,14 +28,14 @@ test('a failed page is asked for again, and nothing while a page is on its way',
   list.more()
   answers[1](true)
   await expect(second).rejects.toThrow()
-  expect([list.rows.value, list.hasMore.value, list.busy.value]).toEqual([[0, 1, 2], true, false])
+  expect([list.rows, list.hasMore, list.busy]).toEqual([[0, 1, 2], true, false])
   for (const turn of [2, 3]) {
     const next = list.more()
     answers[turn]()
     await next
   }
   expect(asked).toEqual([1, 2, 2, 3])
-  expect([list.rows.value, list.hasMore.value]).toEqual([[0, 1, 2, 3, 4, 5, 6], false])
+  expect([list.rows, list.hasMore]).toEqual([[0, 1, 2, 3, 4, 5, 6], false])
 })
 
 test('a slow answer to an old question does not replace the newer one', async () => {
@@ -47,13 +47,13 @@ test('a slow answer to an old question does not replace the newer one', async ()
   await latest
   answers[0]()
   await old
-  expect([list.rows.value, list.page.value, list.busy.value]).toEqual([[6, 7, 8], 3, false])
+  expect([list.rows, list.page, list.busy]).toEqual([[6, 7, 8], 3, false])
 })
 
 test('a plain list is whole', async () => {
   const list = usePaging(async () => [1, 2])
   await list.show()
-  expect([list.total.value, list.hasMore.value]).toEqual([2, false])
+  expect([list.total, list.hasMore]).toEqual([2, false])
 })
 
 test('further pages keep to the filter that the rows answer', async () => {
@@ -71,12 +71,12 @@ test('further pages keep to the filter that the rows answer', async () => {
   typed = 'refused'
   await list.more()
   await expect(list.show()).rejects.toThrow()
-  expect(list.failed.value).toBe(true)
+  expect(list.failed).toBe(true)
   await list.more()
   typed = 'b'
   await list.show()
   expect(asked).toEqual(['a1', 'a2', 'refused1', 'a3', 'b1'])
-  expect([list.rows.value, list.failed.value]).toEqual([['b'], false])
+  expect([list.rows, list.failed]).toEqual([['b'], false])
 })
 
 test('a cleared list drops what is on its way and starts again at page 1', async () => {
@@ -86,11 +86,11 @@ test('a cleared list drops what is on its way and starts again at page 1', async
   list.clear()
   answers[0]()
   await dropped
-  expect([list.rows.value, list.busy.value]).toEqual([[], false])
+  expect([list.rows, list.busy]).toEqual([[], false])
   const next = list.more()
   answers[1]()
   await next
-  expect([asked, list.rows.value]).toEqual([
+  expect([asked, list.rows]).toEqual([
     [1, 1],
     [0, 1, 2],
   ])

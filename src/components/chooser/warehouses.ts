@@ -2,7 +2,7 @@ import type { Request } from '@/records'
 import type { Warehouse } from '@/records/company'
 import { store } from '@/store'
 import { Post } from '@/utils/request'
-import { mapRows } from '../chooser/choosing'
+import { mapRows } from './choosing'
 
 /** A warehouse with the name of its organisation, while the company works with several. */
 export type ListedWarehouse = Warehouse & { Org?: string }

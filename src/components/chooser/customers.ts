@@ -1,7 +1,7 @@
 import type { Customer } from '@/records/customer'
 import type { Page } from '@/records/operations'
 import { ToUrl } from '@/utils/pageFunctions'
-import { type Choice, mapRows } from './chooser/choosing'
+import { type Choice, mapRows } from './choosing'
 
 /** A customer under the names that bills give it as well. */
 export type ListedCustomer = Choice<Customer & { Customer: string; CustomerID: number }>

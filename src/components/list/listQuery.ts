@@ -2,7 +2,7 @@ import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
 import type { Page } from '@/records/operations'
 import { Post, type RequestOptions } from '@/utils/request'
-import { usePaging } from '../paging'
+import { usePaging } from './paging'
 
 /** The operations that answer page by page. */
 export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
@@ -66,5 +66,5 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     await (PageNum === 1 ? list.show() : list.more(PageNum))
   }
 
-  return { query, ...list, LoadData }
+  return { query, list, LoadData }
 }
