@@ -20,6 +20,15 @@ export function isWebAddress(text: unknown): text is string {
   }
 }
 
+/**
+ * Old Android web views let every frame call the phone's functions: pages of others must not be
+ * shown in one there. Newer ones give the app a port of its own, which takes listeners.
+ */
+export function framesReachPhone(): boolean {
+  const { androidBridge } = window as { androidBridge?: Partial<EventTarget> }
+  return !!androidBridge && !androidBridge.addEventListener
+}
+
 const call = (number: string) => {
   location.href = `tel:${number.replace(/[^\d+]/g, '')}`
 }

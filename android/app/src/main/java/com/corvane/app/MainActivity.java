@@ -11,4 +11,11 @@ public class MainActivity extends BridgeActivity {
         registerPlugin(CameraAccessPlugin.class);
         super.onCreate(savedInstanceState);
     }
+
+    @Override
+    protected void load() {
+        super.load();
+        // Every frame gets this object, and a web page of others could set any cookie. The app needs none.
+        bridge.getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");
+    }
 }
