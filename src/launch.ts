@@ -26,4 +26,7 @@ export async function launch() {
   }
   loadDeviceSettings()
   receivePushMessages()
+  document.addEventListener('visibilitychange', () =>
+    console.info(document.hidden ? 'In the background' : 'In the foreground'),
+  )
 }

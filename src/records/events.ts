@@ -2,10 +2,6 @@
 export interface AppEvents {
   /** Asks for one camera scan; the requester, when given, gets the raw text. */
   StartScan: ScanRequester | Record<string, never>
-  /** Switches phone scanning (camera and volume keys) on or off. */
-  OnOffMobileScan: boolean
-  /** The raw text of a scan that nobody had asked for. */
-  ScanResult: string
   /** Speaks a text: behind what is being spoken, or in its place. */
   tts: { txt: string; append?: boolean }
   /** A new menu tree has been loaded. */

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import type { Menu } from '@/records/account'
+import { adjustMenus } from './menus'
+import { dashboardRoles, hasNoDashboard } from './roles'
+
+const salesMenu = (...entries: [name: string, group: string][]) =>
+  [
+    {
+      MenuName: '销售信息',
+      BannerSubMenus: entries.map(([MenuName, Group]) => ({ MenuName, Group, WebUrl: 'x' })),
+      GroupBannerSubMenus: {},
+    },
+  ] as Menu[]
+
+test.each([
+  ['1', '销售发货', 2],
+  ['0', '销售发货', 1],
+  ['1', '别的', 1],
+])(
+  'codes are activated when the company does so (%s) and the user ships (%s)',
+  (PreCollection, group, count) => {
+    const [sales] = adjustMenus(salesMenu(['销售发货单', group]), { PreCollection })
+    expect(sales.BannerSubMenus).toHaveLength(count)
+    expect(sales).not.toHaveProperty('GroupBannerSubMenus')
+  },
+)
+
+test.each([
+  [{ EnableDealer: '1' }, '/pages/Customer/Index'],
+  [{}, '/pages/Customer/CustomerNomal'],
+])('customers with %o lie at %s', (config, page) => {
+  const [sales] = adjustMenus(salesMenu(['客户管理', '客户']), config)
+  expect(sales.BannerSubMenus?.[0].WebUrl).toBe(page)
+})
+
+test.each([
+  ['超级管理员', ['财务', '生产', '销售']],
+  ['仓管,超级管理员', ['仓管']],
+  ['内勤', []],
+  [undefined, []],
+])('%s sees the figures of %j', (names, seen) => {
+  const roles = dashboardRoles(names)
+  expect(roles.filter((role) => !['超级管理员', '内勤', ''].includes(role))).toEqual(seen)
+  expect(hasNoDashboard(roles)).toBe(seen.length === 0)
+})
