@@ -22,16 +22,24 @@ function browser(): Databases {
     return worker
   }
 
-  return new Proxy({} as Databases, {
-    get:
-      (_, method: string) =>
-      (...args: unknown[]) =>
-        new Promise((resolve, reject) => {
-          worker ??= start()
-          worker.postMessage([method, args])
-          waiting.push({ resolve, reject })
-        }),
-  })
+  const call =
+    (method: keyof Databases) =>
+    <Result>(...args: unknown[]) =>
+      new Promise<Result>((resolve, reject) => {
+        worker ??= start()
+        worker.postMessage([method, args])
+        waiting.push({ resolve: resolve as (result: unknown) => void, reject })
+      })
+
+  return {
+    open: call('open'),
+    close: call('close'),
+    select: call('select'),
+    run: call('run'),
+    remove: call('remove'),
+    names: call('names'),
+    read: call('read'),
+  }
 }
 
 /** iOS stores every number as a fraction, which a text column would keep as "5.0". */

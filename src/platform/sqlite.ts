@@ -1,4 +1,4 @@
-import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 
 export type SqlValue = string | number | boolean | null | undefined
 
@@ -24,17 +24,17 @@ export interface Databases {
 }
 
 /** Each call starts when the one before it has ended. */
-export function inOrder(databases: Databases): Databases {
+export function inOrder(databases: Databases) {
   let last: Promise<unknown> = Promise.resolve()
-  const ordered = Object.entries(databases).map(([name, method]) => [
-    name,
+  const calls = Object.entries(databases).map(([method, call]) => [
+    method,
     (...args: unknown[]) => {
-      const result = last.then(() => method(...args))
+      const result = last.then(() => call(...args))
       last = result.catch(() => {})
       return result
     },
   ])
-  return Object.fromEntries(ordered)
+  return Object.fromEntries(calls) as Databases
 }
 
 /** An app that was killed right after creating the file left a database without tables. */
@@ -55,42 +55,64 @@ export interface Shelf {
   remove(name: string): void
 }
 
+function connect(database: Database) {
+  // Preparing a statement takes longer than running most of them.
+  const prepared = new Map<string, PreparedStatement>()
+
+  function execute({ sql, values = [] }: Statement) {
+    const statement = prepared.get(sql) ?? database.prepare(sql)
+    prepared.set(sql, statement)
+    try {
+      if (values.length > 0) statement.bind(values)
+      const rows: Record<string, unknown>[] = []
+      let columns: string[] | undefined
+      while (statement.step()) {
+        columns ??= statement.getColumnNames()
+        const row: Record<string, unknown> = {}
+        for (const [i, value] of statement.get([]).entries()) row[columns[i]] = value
+        rows.push(row)
+      }
+      return rows
+    } finally {
+      statement.reset(true)
+    }
+  }
+  return { database, execute }
+}
+
 /** Databases run by SQLite compiled to WebAssembly. */
 export function sqliteDatabases({ capi }: Sqlite3Static, shelf: Shelf): Databases {
-  const opened = new Map<string, Database>()
+  const connections = new Map<string, ReturnType<typeof connect>>()
 
   function connection(name: string) {
-    const database = opened.get(name)
-    if (!database) throw new Error(`database ${name} not opened`)
-    return database
+    const connection = connections.get(name)
+    if (!connection) throw new Error(`database ${name} not opened`)
+    return connection
   }
 
   const databases: Databases = {
     async open(name, tables = []) {
-      if (!opened.has(name)) {
+      if (!connections.has(name)) {
         const database = shelf.open(name)
-        // The files can't be shared, and without sharing the log needs no memory of its own.
+        // Exclusive, since the write-ahead log has no shared memory here.
         database.exec(
           'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full',
         )
-        opened.set(name, database)
+        connections.set(name, connect(database))
       }
       return makeFirstTables(databases, name, tables)
     },
     async close(name) {
-      opened.get(name)?.close()
-      opened.delete(name)
+      connections.get(name)?.database.close()
+      connections.delete(name)
     },
-    async select<Row>(name: string, { sql, values }: Statement) {
-      return connection(name).selectObjects(sql, values) as Row[]
+    async select<Row>(name: string, statement: Statement) {
+      return connection(name).execute(statement) as Row[]
     },
     async run(name, statements) {
-      const database = connection(name)
-      const run = () => {
-        for (const { sql, values } of statements) database.exec(sql, { bind: values })
-      }
-      if (statements.length === 1) run()
-      else database.transaction('IMMEDIATE', run)
+      const { database, execute } = connection(name)
+      if (statements.length === 1) execute(statements[0])
+      else database.transaction('IMMEDIATE', () => statements.forEach(execute))
     },
     async remove(name) {
       await databases.close(name)
@@ -99,7 +121,7 @@ export function sqliteDatabases({ capi }: Sqlite3Static, shelf: Shelf): Database
     names: async () => shelf.names(),
     async read(name) {
       await databases.open(name)
-      return capi.sqlite3_js_db_export(connection(name))
+      return capi.sqlite3_js_db_export(connection(name).database)
     },
   }
   return databases

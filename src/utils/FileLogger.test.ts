@@ -1,3 +1,4 @@
+import { strFromU8, unzipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { files } from '@/platform/files'
 import { FileLogger } from './FileLogger'
@@ -9,6 +10,8 @@ vi.mock('@/platform/files', () => ({
       folder.set(path, (folder.get(path) ?? '') + text)
     }),
     list: async () => [...folder.keys()].map((path) => path.replace('_doc/logs/', '')),
+    read: async (path: string) => new TextEncoder().encode(folder.get(path)),
+    write: vi.fn(),
     remove: async (path: string) => void folder.delete(path),
   },
 }))
@@ -80,4 +83,11 @@ test.each([
 test('purging a folder that does not exist yet', async () => {
   vi.spyOn(files, 'list').mockRejectedValueOnce(new Error('missing'))
   await expect(FileLogger.removeFile()).resolves.toBeUndefined()
+})
+
+test('all logs in one file', async () => {
+  folder.set('_doc/logs/20251102.txt', '菜单')
+  expect(await FileLogger.compress()).toBe('_doc/logs.zip')
+  const [[path, archive]] = vi.mocked(files.write).mock.calls
+  expect([path, strFromU8(unzipSync(archive)['20251102.txt'])]).toEqual(['_doc/logs.zip', '菜单'])
 })

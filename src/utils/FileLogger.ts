@@ -65,6 +65,16 @@ export const FileLogger = {
       console.log('读取目录失败：', (error as Error).message)
     }
   },
+
+  /** Packs all files into one and gives its path. */
+  async compress() {
+    const { zipSync } = await import('fflate')
+    const logs: Record<string, Uint8Array> = {}
+    for (const name of await files.list(FOLDER)) logs[name] = await files.read(`${FOLDER}/${name}`)
+    const path = `${FOLDER}.zip`
+    await files.write(path, new Uint8Array(zipSync(logs)))
+    return path
+  },
 }
 
 const remove = (name: string) =>

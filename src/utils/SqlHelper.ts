@@ -46,17 +46,24 @@ const opened = new Map<string, Promise<void>>()
 
 const taskTables = ['InCollectTask', 'OutCollectTask'] as const
 
+const pathOf = (name: string) => `_doc/${name}.db`
+
 async function open(name: string) {
-  const path = SqlHelper.dbPath
   try {
     const tables = taskTables.flatMap((task) => createTable(task))
     const created = await databases.open(name, tables)
-    if (created) for (const task of taskTables) log(`${path} [${task}]初始化完成`)
+    if (created) for (const task of taskTables) log(`${pathOf(name)} [${task}]初始化完成`)
   } catch (error) {
     opened.delete(name)
     log(`打开异常:${toJson(error)}`)
     throw error
   }
+}
+
+function openOnce(name: string) {
+  const opening = opened.get(name) ?? open(name)
+  opened.set(name, opening)
+  return opening
 }
 
 /** Sends the work off at once, right behind the opening, so that no later call overtakes it. */
@@ -82,21 +89,21 @@ export const SqlHelper = {
   TableTpl,
   dbName: 'qzl',
   get dbPath() {
-    return `_doc/${SqlHelper.dbName}.db`
+    return pathOf(SqlHelper.dbName)
   },
 
-  /** Makes the user's database the current one. A new one gets its task tables. */
+  /** Makes the user's database the current one, and creates it when this device has none yet. */
   Init(name: string) {
     SqlHelper.dbName = name
-    SqlHelper.OpenDB().catch(() => {})
+    SqlHelper.CreateStoreAccountDB(name)
   },
 
-  OpenDB(): Promise<void> {
-    const { dbName } = SqlHelper
-    const opening = opened.get(dbName) ?? open(dbName)
-    opened.set(dbName, opening)
-    return opening
+  /** Whoever uses the database next learns of a failure. */
+  CreateStoreAccountDB(name: string) {
+    openOnce(name).catch(() => {})
   },
+
+  OpenDB: () => openOnce(SqlHelper.dbName),
 
   async CloseDB() {
     if (!opened.delete(SqlHelper.dbName)) return

@@ -1,7 +1,7 @@
-import type { Menu, SubMenu } from '@/records/account'
+import type { Menu, Org, SubMenu } from '@/records/account'
 import { address, openPage, replacePage, toast } from '@/screen'
 import { store } from '@/store'
-import { FileLogger } from './FileLogger'
+import { FileLogger, toJson } from './FileLogger'
 import { shortPackageName } from './QLib/packages'
 
 type Params = Record<string, string | number>
@@ -44,7 +44,7 @@ export async function ToPage(
     try {
       await openPage(address('/pages/Tabbar/WebView', { Url: WebUrl }))
     } catch (error) {
-      FileLogger.log(`打开页面异常[${WebUrl}]:${error}`)
+      FileLogger.log(`打开页面异常[${WebUrl}]:${toJson(error)}`)
     }
     return
   }
@@ -52,7 +52,7 @@ export async function ToPage(
   try {
     await (replace ? replacePage : openPage)(target)
   } catch (error) {
-    FileLogger.log(`${replace ? 'RedirectTo' : 'navigateTo'}页面异常[${target}]:${error}`)
+    FileLogger.log(`${replace ? 'RedirectTo' : 'navigateTo'}页面异常[${target}]:${toJson(error)}`)
     toast('功能实现中')
   }
 }
@@ -111,6 +111,12 @@ export const ToOrgName = (storeID: OrgID): string =>
 export function CheckShowOrg(): boolean {
   const account = store.AccountInfo
   return orgsEnabled() && !!account && (account.IsSuper === 1 || account.OrgIDs?.length > 1)
+}
+
+/** The organisations that the user may work in. */
+export function offeredOrgs(): Org[] {
+  const { IsSuper, OrgIDs = [] } = store.AccountInfo ?? {}
+  return IsSuper === 1 ? store.Orgs : store.Orgs.filter((org) => OrgIDs.includes(org.StoreID))
 }
 
 /** Whether a record of this organisation is the user's to change. */

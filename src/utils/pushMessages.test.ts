@@ -1,8 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import { nextTick, type Ref } from 'vue'
+import { push } from '@/platform/push'
+import { frontPage } from '@/screen'
+import { ToUrl } from './pageFunctions'
+import { readPayload, receivePushMessages } from './pushMessages'
 
-vi.mock('@/platform/push', () => ({ push: {} }))
+vi.mock('@/platform/push', () => ({ push: { onMessage: vi.fn() } }))
+vi.mock('@/screen', async () => ({ frontPage: (await import('vue')).ref() }))
 vi.mock('./pageFunctions', () => ({ ToUrl: vi.fn() }))
-const { readPayload } = await import('./pushMessages')
 
 test.each([
   ['pairs', { payload: 'Page:Notics;Id:5' }, { Page: 'Notics', Id: '5' }],
@@ -28,3 +33,20 @@ test.each([
     { Page: 'Notics' },
   ],
 ])('reads %s', (_, message, payload) => expect(readPayload(message)).toEqual(payload))
+
+test('the notices that a message asks for follow the login', async () => {
+  vi.useFakeTimers()
+  const front = frontPage as Ref<unknown>
+  receivePushMessages()
+  const [[receive]] = vi.mocked(push.onMessage).mock.calls
+  receive({ payload: 'Page:Notics' })
+  receive({ payload: 'Page:Others' })
+  front.value = { path: '/pages/Login' }
+  vi.advanceTimersByTime(500)
+  await nextTick()
+  expect(ToUrl).not.toHaveBeenCalled()
+  front.value = { path: '/pages/Tabbar/Home' }
+  await nextTick()
+  expect(ToUrl).toHaveBeenCalledExactlyOnceWith('/pages/Tabbar/StoreNotic')
+  vi.useRealTimers()
+})

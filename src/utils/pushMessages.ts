@@ -1,16 +1,22 @@
+import { watch } from 'vue'
 import { type PushMessage, push } from '@/platform/push'
-import { store } from '@/store'
+import { frontPage } from '@/screen'
 import { ToUrl } from './pageFunctions'
 
 export function receivePushMessages() {
   push.onMessage((message) => {
     console.info('Push message', message)
     const { Page } = readPayload(message)
-    if (Page !== 'Notics') return
-    setTimeout(() => {
-      if (store.StoreInfo) ToUrl('/pages/Tabbar/StoreNotic')
-    }, 500)
+    if (Page === 'Notics') setTimeout(openNotices, 500)
   })
+}
+
+/** A message may have started the app; the notices then follow the login. */
+function openNotices() {
+  const isPastLogin = () => (frontPage.value?.path ?? '/pages/Login') !== '/pages/Login'
+  const open = () => ToUrl('/pages/Tabbar/StoreNotic')
+  if (isPastLogin()) open()
+  else watch(isPastLogin, open, { once: true })
 }
 
 /** What a push message asks for. A message of another form asks for nothing. */

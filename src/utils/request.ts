@@ -85,7 +85,6 @@ let lastExpiry = Number.NEGATIVE_INFINITY
 async function leaveExpiredLogin() {
   if (performance.now() - lastExpiry < 1000) return
   lastExpiry = performance.now()
-  toast('历史登录信息失效')
   await tell({
     title: '鉴权错误',
     message: '登录凭证已失效，请重新登录',
@@ -93,6 +92,7 @@ async function leaveExpiredLogin() {
   })
   clearLogin()
   await restartAt('/pages/Login').catch(console.error)
+  toast('历史登录信息失效')
 }
 
 /** Forgets who is signed in, on the device and in the store; the menu tree stays. */

@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { restartAt, showLoading, tell, toast } from '@/screen'
+import { feedback } from '@/screen/feedback'
+import { SetAppActions, SetAuthHost, SetServerHost, SetToken, store } from '@/store'
+import { Post } from './request'
+
+vi.mock('@/screen', async (original) => ({
+  ...(await original<typeof import('@/screen')>()),
+  toast: vi.fn(),
+  tell: vi.fn(async () => {}),
+  restartAt: vi.fn(async () => {}),
+}))
+vi.spyOn(console, 'warn').mockReturnValue()
+
+const server = vi.fn<typeof fetch>()
+vi.stubGlobal('fetch', server)
+const answer = (body: unknown, status = 200) =>
+  server.mockImplementation(async () => Response.json(body, { status }))
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  SetAuthHost('https://auth.example')
+  SetServerHost('https://terminal.example')
+  SetToken('T')
+})
+
+test('a call goes to its server, and only the terminal server gets the token', async () => {
+  answer({ ResCode: 0, ResDesc: '', ResData: null })
+  showLoading('...')
+  expect(await Post('/api/store/StaffMenuActions')).toBeNull()
+  expect(feedback.indicator).toBe('')
+  const login = { AccountName: 'a', AccountPwd: 'b', DeviceID: '', DeviceName: '' }
+  await Post('/api/StoreAccount/login', login, { custom: { auth: true } })
+  const source = { 'Content-Type': 'application/json', 'X-Source': 'APP' }
+  expect(server.mock.calls.map(([url, init]) => [url, init?.headers, init?.body])).toEqual([
+    ['https://terminal.example/api/store/StaffMenuActions', { ...source, 'X-Token': 'T' }, '{}'],
+    ['https://auth.example/api/StoreAccount/login', source, JSON.stringify(login)],
+  ])
+})
+
+test.each([
+  ['refuses', { ResCode: 7, ResDesc: '库存不足', ResData: { Code: '1' } }, 200, 7, '库存不足'],
+  ['answers with the text "0"', { ResCode: '0', ResDesc: 'odd' }, 200, '0', 'odd'],
+  ['breaks down', { ResCode: 0 }, 500, -4, '网络错误'],
+  ['answers something else', 'hello', 200, -4, '网络错误'],
+])('a server that %s is told, unless the caller does it', async (_, body, status, code, text) => {
+  answer(body, status)
+  const failure = { ResCode: code, ...(code === -4 ? { ResDesc: 'Net Err' } : (body as object)) }
+  await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject(failure)
+  expect(toast).toHaveBeenCalledExactlyOnceWith(text)
+  const silent = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
+  await expect(silent).rejects.toMatchObject(failure)
+  expect(toast).toHaveBeenCalledOnce()
+})
+
+test('nothing is sent before a login has named the server', async () => {
+  SetServerHost(null)
+  await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject({ isUnanswered: true })
+  expect(server).not.toHaveBeenCalled()
+})
+
+test('an expired login ends once a second, however many calls learn of it', async () => {
+  answer({ ResCode: -1001, ResDesc: 'expired', ResData: null })
+  const now = vi.spyOn(performance, 'now')
+  SetAppActions([{ MenuName: '使用手册', Platform: '' }])
+  for (const [time, dialogs] of [
+    [5000, 1],
+    [5300, 1],
+    [6500, 2],
+  ]) {
+    now.mockReturnValue(time)
+    const call = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
+    await expect(call).rejects.toMatchObject({ ResCode: -1001 })
+    expect(tell).toHaveBeenCalledTimes(dialogs)
+    SetServerHost('https://terminal.example')
+  }
+  await vi.waitFor(() => expect(restartAt).toHaveBeenLastCalledWith('/pages/Login'))
+  expect(store).toMatchObject({ AuthToken: null, AccountInfo: null, StoreInfo: null })
+  expect(store.AppActions).toHaveLength(1)
+})
