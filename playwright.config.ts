@@ -1,0 +1,32 @@
+import { defineConfig } from '@playwright/test'
+import { findChromium } from './scripts/chromium.mjs'
+
+// APP_ADDRESS names a server that runs already, such as the one of `npm start`.
+const address = process.env.APP_ADDRESS ?? 'http://localhost:4173'
+
+export default defineConfig({
+  testDir: 'tests',
+  outputDir: 'test-results/journeys',
+  fullyParallel: true,
+  forbidOnly: !!process.env.CI,
+  workers: '75%',
+  timeout: 20_000,
+  use: {
+    baseURL: address,
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    actionTimeout: 5_000,
+    trace: 'retain-on-failure',
+    launchOptions: { executablePath: findChromium() },
+  },
+  webServer: process.env.APP_ADDRESS
+    ? undefined
+    : {
+        // Vite's lock outlives a server that was stopped a moment ago.
+        command: 'vite preview --mode test --port 4173 --bypass-lock',
+        url: address,
+      },
+})

@@ -1,0 +1,10 @@
+import { installChromium } from './chromium.mjs'
+import { installPackages } from './install.mjs'
+
+installPackages()
+installChromium()
+process.env.NODE_ENV = 'production'
+process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
+const { runnerImport } = await import('vite')
+const { module } = await runnerImport('./bench/run.ts', { root: process.cwd() })
+process.exit((await module.run()) ? 0 : 1)

@@ -1,0 +1,48 @@
+import { spawn } from 'node:child_process'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { installChromium } from './chromium.mjs'
+import { installPackages } from './install.mjs'
+
+const UNIT_TESTS = 'test-results/unit.json'
+const JOURNEYS = 'test-results/journeys.json'
+
+installPackages()
+installChromium()
+rmSync('test-results', { recursive: true, force: true })
+process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
+process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = JOURNEYS
+
+/** Runs a command and prints its time, or all that it wrote if it failed. */
+async function step(name, command) {
+  const start = Date.now()
+  let output = ''
+  const code = await new Promise((exited) => {
+    const child = spawn(command, { shell: true, stdio: ['ignore', 'pipe', 'pipe'] })
+    child.stdout.on('data', (text) => (output += text))
+    child.stderr.on('data', (text) => (output += text))
+    child.on('close', exited)
+  })
+  const seconds = ((Date.now() - start) / 1000).toFixed(1)
+  console.log(code ? `\n✗ ${name}\n${output}` : `✓ ${name} (${seconds} s)`)
+  return code === 0
+}
+
+const steps = await Promise.all([
+  step('types', 'vue-tsc --noEmit'),
+  step('lint', 'biome ci --colors=off --diagnostic-level=warn --error-on-warnings'),
+  step('unit tests', `vitest run --reporter=dot --reporter=json --outputFile.json=${UNIT_TESTS}`),
+  step('build', 'vite build'),
+  step('build for the journeys', 'vite build --mode test').then(
+    (isBuilt) => isBuilt && step('journeys', 'playwright test --reporter=dot,json'),
+  ),
+])
+
+const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})
+const { numPassedTests = 0, numFailedTests = 0 } = read(UNIT_TESTS)
+const { expected = 0, unexpected = 0 } = read(JOURNEYS).stats ?? {}
+const passed = numPassedTests + expected
+const failed = numFailedTests + unexpected
+// A step can fail without a failed test.
+const isGood = steps.every(Boolean)
+console.log(`Tests: ${passed} passed, ${isGood ? failed : Math.max(failed, 1)} failed`)
+process.exit(isGood ? 0 : 1)

@@ -1,0 +1,93 @@
+import { strFromU8, unzipSync } from 'fflate'
+import { type App, expect, test } from './harness'
+import { openEntry, startCollecting } from './inCollect/steps'
+
+const openMy = ({ page }: App) => page.getByRole('button', { name: '我的' }).click()
+const row = ({ front }: App, title: string) => front.getByRole('button', { name: title })
+const answer = ({ page }: App, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
+
+async function logOut(app: App) {
+  await openMy(app)
+  await row(app, '退出登录').click()
+  await answer(app, '确定')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
+}
+
+test('colleagues on one device see their own tasks only', async ({ app, page }) => {
+  const task = () => app.front.getByRole('article')
+  const none = () => app.front.getByText('暂无未完成任务')
+  await startCollecting(app)
+  await page.goBack()
+  await expect(task()).toHaveCount(1)
+  await page.goBack()
+  await logOut(app)
+  const left = await page.evaluate(() => Object.keys(localStorage))
+  for (const key of ['AuthToken', 'ServerHost', 'AccountInfo', 'StoreInfo', 'AppActions']) {
+    expect(left).not.toContain(key)
+  }
+
+  await app.login('liangdi')
+  await openEntry(app, '生产采集')
+  await expect(none()).toBeVisible()
+  await page.goBack()
+  await logOut(app)
+
+  await app.login()
+  await openEntry(app, '生产采集')
+  await expect(task()).toHaveCount(1)
+  await page.goBack()
+  await openMy(app)
+  await row(app, '重置缓存').click()
+  await answer(app, '确认')
+  await openEntry(app, '生产采集')
+  await expect(none()).toBeVisible()
+})
+
+test('an account is deleted after two confirmations', async ({ app, page }) => {
+  await app.login('xiaoshou')
+  await openMy(app)
+  const StaffID = await page.evaluate(
+    () => JSON.parse(localStorage.AccountInfo).StoreStaffID as number,
+  )
+  await row(app, '账号注销').click()
+  await answer(app, '确认注销')
+  await answer(app, '暂不注销')
+  expect(await app.calls('/api/Store/DelStoreStaffAccount')).toEqual([])
+
+  await row(app, '账号注销').click()
+  await answer(app, '确认注销')
+  await answer(app, '再次确认注销')
+  await expect(page.getByText('账号注销成功')).toBeVisible()
+  expect(await app.calls('/api/Store/DelStoreStaffAccount')).toEqual([{ StaffID }])
+  await app.login('xiaoshou')
+  await expect(page.getByRole('alertdialog')).toContainText('登录错误')
+})
+
+test('the eleventh tap sends the databases and logs, without any secret', async ({ app, page }) => {
+  await page.route('**/api/StoreAccount/login', (route) =>
+    route.continue({ postData: route.request().postData()?.replace('a long secret', 'demo') }),
+  )
+  await app.login('liangdi', 'a long secret')
+  await openMy(app)
+  for (let tap = 1; tap <= 10; tap++) await row(app, '框架版本').click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await row(app, '框架版本').click()
+  const upload = page.waitForResponse('**/file/upload')
+  await answer(app, '确认提交')
+  const { ResData } = await (await upload).json()
+  await expect(page.getByText('缓存数据提交成功')).toBeVisible()
+
+  const archive = await page.request.get(`http:${ResData}`)
+  const documents = Object.entries(unzipSync(await archive.body())).map(
+    ([name, bytes]) => [name, strFromU8(bytes, true)] as const,
+  )
+  const [database] = documents.filter(([name]) => name.endsWith('.db'))
+  expect(database[1]).toContain('CREATE TABLE')
+  expect(documents.map(([name]) => name)).toContainEqual(expect.stringMatching(/^logs\/\d+\.txt$/))
+  const token: string = await page.evaluate(() => JSON.parse(localStorage.AuthToken))
+  for (const [name, text] of documents) {
+    expect(text.includes(token), name).toBe(false)
+    expect(text.includes('a long secret'), name).toBe(false)
+  }
+})

@@ -1,0 +1,64 @@
+import { randomUUID } from 'node:crypto'
+import { test as base, expect, type Page } from '@playwright/test'
+import type { Control, ControlReply, Fault } from '../server/control'
+import type { Path, Request } from '../src/records'
+
+export { expect }
+
+/** The app on one phone, with servers of its own. */
+export class App {
+  constructor(readonly page: Page) {}
+
+  /** The page that the user sees; those below it stay in the document. */
+  get front() {
+    return this.page.locator('.screen-page[data-front]')
+  }
+
+  async login(account = 'demo', password = 'demo') {
+    await this.page.goto('/')
+    await this.page.getByPlaceholder('请输入您的登录账号').fill(account)
+    await this.page.getByPlaceholder('请输入您的登录密码').fill(password)
+    await this.page.getByRole('button', { name: '登录', exact: true }).click()
+  }
+
+  /** Types as a scanner does: all keys at once, then Enter. */
+  async scan(text: string) {
+    const keyboard = await this.page.context().newCDPSession(this.page)
+    const press = (key: string, typed = key) => [
+      keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: typed }),
+      keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
+    ]
+    await Promise.all([...text].flatMap((key) => press(key)).concat(press('Enter', '\r')))
+    await keyboard.detach()
+  }
+
+  /** Orders what goes wrong with the next calls of a path. */
+  order = (...faults: Fault[]) => this.control({ faults })
+
+  /** What the app has sent to a path, oldest first. */
+  async calls<P extends Path>(path: P): Promise<Request<P>[]> {
+    const { calls } = await this.control({})
+    return calls
+      .filter((call) => call.path.toLowerCase() === path.toLowerCase())
+      .map(({ request }) => request as Request<P>)
+  }
+
+  async control(order: Control): Promise<ControlReply> {
+    const reply = await this.page.request.post('/stand-in/control', { data: order })
+    return reply.json()
+  }
+
+  /** A picture to look at, in test-results/screenshots. */
+  screenshot = (name: string) =>
+    this.page.screenshot({ path: `test-results/screenshots/${name}.png` })
+}
+
+export const test = base.extend<{ app: App }>({
+  app: async ({ page, context, baseURL }, use) => {
+    await context.addCookies([{ name: 'world', value: randomUUID(), url: baseURL }])
+    const errors: string[] = []
+    page.on('pageerror', (error) => errors.push(error.stack ?? error.message))
+    await use(new App(page))
+    expect(errors, 'errors that nobody caught').toEqual([])
+  },
+})

@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test'
+import { type App, expect, test } from './harness'
+
+const HOME = '/pages/Tabbar/Home'
+const loginButton = (page: Page) => page.getByRole('button', { name: '登录', exact: true })
+const stored = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key)
+const expectHome = (app: App) => expect(app.front).toHaveAttribute('data-path', HOME)
+
+test('who knows the password gets in, and is still in after a restart', async ({ app, page }) => {
+  await app.login('demo', 'wrong')
+  const refusal = page.getByRole('alertdialog')
+  await expect(refusal).toHaveText(/登录错误.*账号或密码错误/)
+  await refusal.getByRole('button').click()
+  await page.getByPlaceholder('请输入您的登录密码').fill('demo')
+  await loginButton(page).click()
+  await expectHome(app)
+
+  await page.reload()
+  await expect(page.getByText('正在校验历史登录凭证....')).toBeVisible()
+  await expectHome(app)
+  expect(await app.calls('/api/StoreAccount/login')).toHaveLength(2)
+})
+
+test('an expired login is told once and leads back to the form', async ({ app, page }) => {
+  await app.login()
+  await expect.poll(() => stored(page, 'AppActions')).toContain('使用手册')
+  // The first call of Home finds it expired, and so do all those that follow.
+  await app.order({ path: '/api/store/StoreSettingByKeys', expire: true })
+  const lastCall = page.waitForResponse('**/api/report/AppHomeStatistics')
+  await page.reload()
+  await lastCall
+  const notice = page.getByRole('alertdialog')
+  await expect(notice).toHaveText(/鉴权错误.*登录凭证已失效，请重新登录/)
+  await notice.getByRole('button', { name: '好的' }).click()
+
+  await expect(loginButton(page)).toBeVisible()
+  await expect(page.getByText('历史登录信息失效')).toBeVisible()
+  await expect(notice).toHaveCount(0)
+  for (const key of ['AuthToken', 'ServerHost', 'AccountInfo', 'StoreInfo']) {
+    expect(await stored(page, key), key).toBeNull()
+  }
+  expect(await stored(page, 'AppActions')).toContain('使用手册')
+})
+
+test('a lost connection leaves the form, and the login for the next start', async ({
+  app,
+  page,
+}) => {
+  await app.order({ path: '/api/StoreAccount/login', lose: true })
+  await app.login()
+  await expect(page.getByText('Net Err')).toBeVisible()
+  await loginButton(page).click()
+  await expectHome(app)
+
+  await app.order({ path: '/api/store/StoreAndAccountInfo', lose: true })
+  await page.reload()
+  await expect(page.getByText('网络错误')).toBeVisible()
+  await expect(loginButton(page)).toBeVisible()
+  await page.reload()
+  await expectHome(app)
+})
+
+test('who has no role is told so and sees no menus', async ({ app, page }) => {
+  await app.login('wucaidan')
+  await expect(page.getByText('当前角色无任何APP操作权限，请联系管理员配置')).toBeVisible()
+  await expect(page.getByRole('button', { name: '报表' })).toBeHidden()
+  await page.getByRole('button', { name: '应用' }).click()
+  await expect(app.front.getByText('角色权限未配置')).toBeVisible()
+})
+
+test('support staff change the server of the login', async ({ app, page }) => {
+  const tap = (target: string, times: number) =>
+    page.locator(target).evaluate((element: HTMLElement, count) => {
+      for (let i = 0; i < count; i++) element.click()
+    }, times)
+  const host = page.getByPlaceholder('请录入自定义主机服务地址')
+  await page.goto('/')
+  await expect(loginButton(page)).toBeVisible()
+
+  await tap('h1 span', 50)
+  await expect(page.getByRole('button', { name: '切换到测试环境' })).toBeHidden()
+  await tap('h1 span', 1)
+  await page.getByRole('button', { name: '切换到测试环境' }).click()
+  await expect(page.getByText('登录到切换到测试环境')).toBeVisible()
+
+  await tap('.logo', 20)
+  await expect(host).toBeHidden()
+  await tap('.logo', 1)
+  await page.getByRole('button', { name: '确认使用自定义服务' }).click()
+  await expect(page.getByText('请填入有效的服务主机')).toBeVisible()
+  await host.fill('https://own.example')
+  await page.getByRole('button', { name: '确认使用自定义服务' }).click()
+  await expect(host).toBeHidden()
+
+  const call = page.waitForRequest('https://own.example/api/StoreAccount/login')
+  await app.login()
+  await expect(page.getByText('登录到自定义服务:https://own.example')).toBeVisible()
+  await call
+
+  await tap('.logo', 21)
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await loginButton(page).click()
+  await expectHome(app)
+})

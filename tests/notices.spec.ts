@@ -1,0 +1,17 @@
+import { expect, test } from './harness'
+
+test('a notice counts as read only once the server has taken it', async ({ app, page }) => {
+  const READ = '/api/Customer/ReadStoreNotic'
+  await app.login('xiaoshou')
+  await app.front.getByRole('button', { name: '通知' }).click()
+  const title = app.front.getByRole('heading', { name: '产品调拨申请待处理' }).first()
+  await expect(title).toHaveClass(/unread/)
+
+  await app.order({ path: READ, refuse: { code: -1, text: '通知服务繁忙' } })
+  await title.click()
+  await expect(page.getByText('通知服务繁忙')).toBeVisible()
+  await expect(title).toHaveClass(/unread/)
+  await title.click()
+  await expect(title).not.toHaveClass(/unread/)
+  expect(await app.calls(READ)).toHaveLength(2)
+})

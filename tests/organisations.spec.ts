@@ -1,0 +1,34 @@
+import { expect, test } from './harness'
+
+test('who works for two organisations chooses one, and changes it later', async ({ app, page }) => {
+  await app.control({ settings: { EnableStoreOrg: '1' } })
+  const choice = app.front.getByText('请选择默认操作组织')
+  const factory = app.front.getByRole('radio', { name: '清河生产基地' })
+  const centre = app.front.getByRole('radio', { name: '南湖配货中心' })
+  await app.login('liangdi')
+  await expect(centre).toBeChecked()
+  await page.goBack()
+  await expect(choice).toBeHidden()
+
+  // Nothing was chosen, so the question comes again.
+  await page.reload()
+  await factory.click()
+  await expect(page.getByText('当前默认操作组织已配置为：禾溪谷食品清河生产基地')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('已选择默认操作组织:禾溪谷食品清河生产基地')).toBeVisible()
+  await expect(choice).toBeHidden()
+
+  await page.getByRole('button', { name: '我的' }).click()
+  await app.front.getByRole('button', { name: '当前组织' }).click()
+  await app.order({
+    path: '/api/Store/SwitchAccountCurrentStore',
+    refuse: { code: -1, text: '组织维护中' },
+  })
+  await centre.click()
+  await expect(page.getByText('组织维护中')).toBeVisible()
+  await expect(factory).toBeChecked()
+  await centre.click()
+  await expect(choice).toBeHidden()
+  await expect(app.front.getByRole('button', { name: '当前组织' })).toContainText('南湖配货中心')
+  expect(await app.calls('/api/Store/SwitchAccountCurrentStore')).toHaveLength(3)
+})
