@@ -184,6 +184,19 @@ test('scans reach the front page one after the other, and none passes an open no
   expect(log.slice(3)).toEqual(['4', 'home shown', 'home 5'])
 })
 
+test('other work takes its turn among the scans', async () => {
+  await openPage('/form')
+  await nextTick()
+  takeScan = async (text) => {
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    log.push(text)
+  }
+  const first = deliverScan('1')
+  const work = opened['/form'].betweenScans(async () => log.push('deleted'))
+  await Promise.all([first, work, deliverScan('2')])
+  expect(log).toEqual(['1', 'deleted', '2'])
+})
+
 test('a mask ends with its own work only, and holds Back', async () => {
   let finish = () => {}
   const work = masked(

@@ -1,7 +1,10 @@
 const TIMEOUT = 60_000
 
 /** Posts to a server and gives what its JSON says. Fails without a good answer within a minute. */
-export async function postForJson(url: string, init: Omit<RequestInit, 'method'>): Promise<unknown> {
+export async function postForJson(
+  url: string,
+  init: Omit<RequestInit, 'method'>,
+): Promise<unknown> {
   let timer: ReturnType<typeof setTimeout> | undefined
   // The phones' own network layer does not listen to an abort signal.
   const timeout = new Promise<never>((_, reject) => {

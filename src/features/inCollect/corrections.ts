@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { ask, askText, deliverScan, events, type TextQuestion, tell } from '@/screen'
+import { ask, askText, deliverScan, events, type TextQuestion, tell, usePage } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
 import type { CollectedCode, Collection } from './collection'
 
@@ -14,6 +14,7 @@ const newCodeQuestion = {
 
 /** Taking collected codes out of a task, and exchanging them for others. */
 export function useCorrections(collection: Collection) {
+  const page = usePage()
   const correction = ref<Correction>()
 
   /**
@@ -59,7 +60,7 @@ export function useCorrections(collection: Collection) {
       confirmText: '取消操作',
       danger: 'cancel',
     })
-    if (answer === 'cancelled') await DeleteCode(code.Code)
+    if (answer === 'cancelled') await page.betweenScans(() => DeleteCode(code.Code))
   }
 
   async function DeleteCode(code: string) {
