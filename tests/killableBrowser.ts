@@ -1,7 +1,8 @@
-import { chromium, type TestInfo } from '@playwright/test'
+import { chromium, test } from '@playwright/test'
 
 /** A browser that can be killed. Its files outlive it until the test ends. */
-export async function startKillableBrowser(info: TestInfo) {
+export async function startKillableBrowser() {
+  const info = test.info()
   const { launchOptions, ...options } = info.project.use
   const profile = info.outputPath('profile')
   const context = await chromium.launchPersistentContext(profile, { ...options, ...launchOptions })

@@ -5,7 +5,7 @@ test('a task is made from one choice after the other, and edited', async ({ app,
   await page.getByRole('button', { name: '应用' }).click()
   await app.front.getByText('生产采集', { exact: true }).click()
   await app.front.getByRole('button', { name: '本地采集任务' }).click()
-  const choose = (row: string) => app.front.getByRole('button', { name: row }).click()
+  const choose = (row: string) => app.front.getByRole('radio', { name: row }).click()
 
   await app.front.getByRole('button', { name: '确认创建' }).click()
   await expect(page.getByText('请选择产品', { exact: true })).toBeVisible()

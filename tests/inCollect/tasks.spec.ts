@@ -1,18 +1,6 @@
 import type { Path } from '../../src/records'
-import { type App, expect, test } from '../harness'
-
-const cookies = '核桃桃酥'
-
-async function openEntry(app: App, name: string) {
-  await app.page.getByRole('button', { name: '应用' }).click()
-  await app.front.getByText(name, { exact: true }).click()
-}
-
-const button = ({ front }: App, name: string) => front.getByRole('button', { name, exact: true })
-const answer = ({ page }: App, name: string) =>
-  page.getByRole('alertdialog').getByRole('button', { name }).click()
-const choosePlan = ({ front }: App, product: string) =>
-  front.getByRole('button', { name: product }).first().click()
+import { expect, test } from '../harness'
+import { answer, button, choosePlan, cookies, openEntry, scan } from './steps'
 
 test('a plan is taken, given up and taken again', async ({ app, page }) => {
   await app.login()
@@ -116,10 +104,9 @@ test('settings are in force at once and kept for the company', async ({ app, pag
   await answer(app, '返回')
   await button(app, '开始采集').click()
   await expect(app.front.getByText('1箱/盘')).toBeVisible()
-  await app.scan('ABCDEFGHIJKL')
+  await scan(app, 'ABCDEFGHIJKL')
   await expect(app.front.getByText('ABCDEFGHIJKL')).toBeVisible()
-  await page.waitForTimeout(250) // a scanner may report a code twice: what follows sooner is dropped
-  await app.scan('ABCDEFGHIJKLMNOP')
+  await scan(app, 'ABCDEFGHIJKLMNOP')
   await expect(page.getByRole('alertdialog')).toContainText('长度 16 无效')
   await answer(app, '确定')
   await page.goBack()

@@ -1,0 +1,50 @@
+import { expect, test } from '../harness'
+import {
+  answer,
+  button,
+  carton,
+  chooseAction,
+  collectedCodes,
+  expectCount,
+  label,
+  scan,
+  startCollecting,
+} from './steps'
+
+const SUBMISSION = '/api/Collect/SubmitProductInCollectTaskInfo'
+
+test('set labels are collected on pallets without a connection, and submitted when it is back', async ({
+  app,
+  page,
+  context,
+}) => {
+  const submit = () => chooseAction(app, '任务提交')
+  await startCollecting(app, '套标签码')
+  await context.setOffline(true)
+  await scan(app, label(2, 1))
+  await expect(page.getByRole('alertdialog')).toContainText('您需要扫描[3级]码')
+  await answer(app, '知道了')
+
+  await chooseAction(app, '启停托盘模式')
+  await button(app, '10箱/盘').click()
+  await app.front.getByPlaceholder('填入数量').fill('1')
+  await button(app, '确定').click()
+  await scan(app, carton)
+  await answer(app, '知道了')
+  await scan(app, label(3, 2))
+  await expectCount(app, '2/1')
+  await submit()
+  await expect(page.getByText('网络错误')).toBeVisible()
+
+  await context.setOffline(false)
+  await app.order({ path: SUBMISSION, lose: true })
+  await submit()
+  await expect(page.getByText('操作可能已生效')).toBeVisible()
+  await submit()
+  await expect(page.getByRole('alertdialog')).toContainText('入库采集任务提交成功!')
+  const codes = Object.entries(await collectedCodes(app))
+  expect(codes.map(([code, { Stack }]) => [code, Stack])).toEqual([
+    [carton, '1号托盘'],
+    [label(3, 2), '2号托盘'],
+  ])
+})

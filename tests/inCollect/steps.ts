@@ -1,0 +1,88 @@
+import type { LedgerEntry } from '../../server/ledger'
+import { makeCode } from '../../src/records/codeLayout'
+import type { CodeType } from '../../src/records/device'
+import { type App, expect } from '../harness'
+
+export async function openEntry(app: App, name: string) {
+  await app.page.getByRole('button', { name: '应用' }).click()
+  await app.front.getByText(name, { exact: true }).click()
+}
+
+export const button = ({ front }: App, name: string) =>
+  front.getByRole('button', { name, exact: true })
+
+export const answer = ({ page }: App, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name }).click()
+
+export const choosePlan = ({ front }: App, product: string) =>
+  front.getByRole('button', { name: product }).first().click()
+
+/** A plan of one carton with two boxes of three bags each. */
+export const cookies = '核桃桃酥'
+
+export const label = (Level: number, serial: number, ProductNum = 1001) =>
+  makeCode({ ProductNum, Level, serial })
+export const bags = [1, 2, 3, 4, 5, 6].map((serial) => label(1, serial))
+export const boxes = [label(2, 1), label(2, 2)]
+export const carton = label(3, 1)
+
+/** Signs in, takes the plan over and opens its scanning screen. */
+export async function startCollecting(app: App, codeType?: CodeType) {
+  await app.login()
+  await openEntry(app, '生产采集')
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, cookies)
+  if (codeType) {
+    await app.front.getByPlaceholder('选择扫描二维码的类型').click()
+    await app.front.getByRole('radio', { name: codeType }).click()
+  }
+  await button(app, '确认创建').click()
+  await answer(app, '返回')
+  await button(app, '开始采集').click()
+  await expect(app.front.locator('.total')).toBeVisible()
+}
+
+/** One code after the other, at the pace of a scanner: what follows sooner is dropped. */
+export async function scan(app: App, ...codes: string[]) {
+  for (const code of codes) {
+    await app.scan(code)
+    await app.page.waitForTimeout(250)
+  }
+}
+
+/** All in an instant, faster than a code is stored. */
+export const scanAtOnce = ({ page }: App, ...codes: string[]) =>
+  page.evaluate((texts) => {
+    let now = performance.now()
+    performance.now = () => (now += 250) // the pause that a scanner must keep
+    for (const key of texts.flatMap((text) => [...text, 'Enter']))
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  }, codes)
+
+/** The codes collected so far and those that the task asks for. */
+export const expectCount = ({ front }: App, count: string) =>
+  expect(front.locator('.total')).toHaveText(count)
+
+export async function chooseAction(app: App, name: string) {
+  await button(app, '更多选项').click()
+  await button(app, name).click()
+}
+
+export const collectedCodes = async (app: App) =>
+  (await app.control({ state: 'ledger' })).state as Record<string, LedgerEntry>
+
+/** Expects that the servers know the whole carton as it was packed. */
+export async function expectPacked(app: App) {
+  const packages = Object.entries(await collectedCodes(app)).map(([code, { Level, PCode }]) => [
+    code,
+    Level,
+    PCode,
+  ])
+  expect(packages.sort()).toEqual(
+    [
+      [carton, 3, ''],
+      ...boxes.map((box) => [box, 2, carton]),
+      ...bags.map((bag, index) => [bag, 1, boxes[index < 3 ? 0 : 1]]),
+    ].sort(),
+  )
+}
