@@ -1,6 +1,8 @@
 import type { Component } from 'vue'
 import { launch } from './launch'
 import { defaultTitle, pages, tabs } from './pages'
+// The first page comes with the app, not after it.
+import './pages/Login.vue'
 import { app } from './platform/app'
 import { start } from './start'
 

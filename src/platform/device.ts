@@ -1,27 +1,42 @@
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import type { DeviceInfo } from '@/records/device'
+import { storage } from './storage'
 
-type Hardware = Pick<DeviceInfo, 'brand' | 'model' | 'system'>
+type Hardware = Pick<DeviceInfo, 'brand' | 'model' | 'system' | 'deviceId'>
 
 async function phone(): Promise<Hardware> {
-  const { manufacturer, model, operatingSystem, osVersion } = await Device.getInfo()
-  return { brand: manufacturer, model, system: `${operatingSystem} ${osVersion}` }
+  const [{ identifier }, info] = await Promise.all([Device.getId(), Device.getInfo()])
+  return {
+    brand: info.manufacturer,
+    model: info.model,
+    system: `${info.operatingSystem} ${info.osVersion}`,
+    deviceId: identifier,
+  }
 }
 
 async function browser(): Promise<Hardware> {
   const [name] = navigator.userAgent.match(/(Firefox|Edg|Chrome|Version)\/\d+/) ?? ['Browser']
-  return { brand: navigator.vendor || 'Browser', model: name, system: navigator.platform }
+  return {
+    brand: navigator.vendor || 'Browser',
+    model: name,
+    system: navigator.platform,
+    deviceId: keptId(),
+  }
+}
+
+/** Made once for this browser. */
+function keptId(): string {
+  const id = storage.get<string>('DeviceID') ?? crypto.getRandomValues(new Uint32Array(3)).join('')
+  storage.set('DeviceID', id)
+  return id
 }
 
 const hardware = Capacitor.isNativePlatform() ? phone : browser
 
 export async function readDevice(): Promise<DeviceInfo> {
-  // In a browser the plugin makes an id once and keeps it.
-  const [{ identifier }, about] = await Promise.all([Device.getId(), hardware()])
   return {
-    ...about,
-    deviceId: identifier,
+    ...(await hardware()),
     platform: Capacitor.getPlatform() as DeviceInfo['platform'],
     windowWidth: innerWidth,
     windowHeight: innerHeight,
