@@ -6,6 +6,30 @@ import { standIn } from './server/index'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
+/**
+ * What the language that tsconfig allows has and Chrome 69 lacks. Found by their use, polyfills are
+ * three times as large: they mend rare faults of what is there, too.
+ */
+const youngerThanChrome69 = [
+  'es.array.at',
+  'es.array.find-last',
+  'es.array.find-last-index',
+  'es.array.to-reversed',
+  'es.array.to-sorted',
+  'es.array.to-spliced',
+  'es.array.with',
+  'es.global-this',
+  'es.object.from-entries',
+  'es.object.has-own',
+  'es.promise.all-settled',
+  'es.promise.any',
+  'es.string.at-alternative',
+  'es.string.match-all',
+  'es.string.replace-all',
+  'es.symbol.description',
+  'web.queue-microtask',
+]
+
 /** The icon font comes in six formats; every web view that runs the app reads this one. */
 const iconFont: Plugin = {
   name: 'icon-font',
@@ -25,7 +49,11 @@ export default defineConfig(({ mode }) => ({
     vue(),
     iconFont,
     // Handhelds carry web views as old as Chrome 69.
-    legacy({ renderLegacyChunks: false, modernTargets: 'chrome >= 69', modernPolyfills: true }),
+    legacy({
+      renderLegacyChunks: false,
+      modernTargets: 'chrome >= 69',
+      modernPolyfills: youngerThanChrome69,
+    }),
     standIn(),
   ],
   resolve: { alias: { '@': path('./src') } },
