@@ -1,3 +1,5 @@
+import workerUrl from './codeReader.worker?worker&url'
+
 /** More pixels cost time and read no better. */
 const LONGEST_SIDE = 1280
 
@@ -28,7 +30,8 @@ function pixels(picture: HTMLVideoElement | HTMLImageElement): ImageData {
 }
 
 function decode({ data, width, height }: ImageData): Promise<string | undefined> {
-  worker ??= new Worker(new URL('./codeReader.worker.ts', import.meta.url), { type: 'module' })
+  // Old web views run no modules in a worker; the built file is a plain script.
+  worker ??= new Worker(workerUrl, { type: import.meta.env.DEV ? 'module' : 'classic' })
   const reader = worker
   return new Promise((resolve, reject) => {
     reader.onmessage = ({ data: text }) => resolve(text)
