@@ -21,14 +21,18 @@ export class App {
     await this.page.getByRole('button', { name: '登录', exact: true }).click()
   }
 
-  /** Types as a scanner does: all keys at once, then Enter. */
+  /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */
   async scan(text: string) {
     const keyboard = await this.page.context().newCDPSession(this.page)
-    const press = (key: string, typed = key) => [
-      keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: typed }),
-      keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
-    ]
-    await Promise.all([...text].flatMap((key) => press(key)).concat(press('Enter', '\r')))
+    const start = Date.now() / 1000
+    const keys = [...text, 'Enter'].flatMap((key, index) => {
+      const timestamp = start + index * 0.002
+      return [
+        { type: 'keyDown' as const, key, text: key === 'Enter' ? '\r' : key, timestamp },
+        { type: 'keyUp' as const, key, timestamp },
+      ]
+    })
+    await Promise.all(keys.map((key) => keyboard.send('Input.dispatchKeyEvent', key)))
     await keyboard.detach()
   }
 
