@@ -18,18 +18,14 @@ vi.mock('@/platform/storage', () => ({
 const global = { plugins: [Vant, screenComponents] }
 const slots = { default: '<p>field</p>' }
 
-test('a picker opens where it last stood and hands over the text of its row', async () => {
-  const columns = ['一级', '二级', '三级']
-  const picker = mount(QPicker, { props: { value: '二级', columns }, slots, global })
-  const current = async () => {
-    await picker.find('p').trigger('click')
-    return picker.find('.van-picker-column__item--selected').text()
-  }
-  expect(await current()).toBe('二级')
+test('a picker opens at its value, also at one that came later, and hands over the text of its row', async () => {
+  const picker = mount(QPicker, { props: { columns: [] as string[] }, slots, global })
+  await picker.setProps({ value: '二级', columns: ['一级', '二级', '三级'] })
+  await picker.find('p').trigger('click')
+  expect(picker.find('.van-picker-column__item--selected').text()).toBe('二级')
   await picker.findAll('.van-picker-column__item')[2].trigger('click')
   await picker.find('.van-picker__confirm').trigger('click')
   expect(picker.emitted('update:value')).toEqual([['三级']])
-  expect(await current()).toBe('三级')
 })
 
 test('a date comes whole and in its parts', async () => {

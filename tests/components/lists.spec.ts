@@ -1,7 +1,15 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from '../harness'
 
 const customers = '/api/Customer/QureyCustomers'
 const busyServer = { code: -1, text: '服务器繁忙' }
+
+async function chooseLevel(page: Page, name: string) {
+  await page.getByRole('switch', { name: '日期筛选' }).click()
+  await page.getByPlaceholder('客户层级').click()
+  await page.getByRole('checkbox', { name }).click()
+  await page.getByRole('button', { name: '关闭' }).click()
+}
 
 test('a failed query is offered again, and no page is skipped', async ({ app, page }) => {
   const cards = app.front.locator('.card')
@@ -10,8 +18,8 @@ test('a failed query is offered again, and no page is skipped', async ({ app, pa
   await app.front.getByRole('button', { name: '重新查询' }).click()
   await expect(cards).toHaveCount(10)
 
-  await page.getByRole('switch', { name: '日期筛选' }).click()
-  await app.front.getByRole('button', { name: '2级' }).click()
+  await chooseLevel(page, '2级')
+  await page.getByRole('button', { name: '搜索' }).click()
   await expect(cards.first()).toContainText('2级')
   await app.order({ path: customers, refuse: busyServer })
   const more = app.front.getByRole('button', { name: '加载更多' })
@@ -41,6 +49,31 @@ test('a slow answer to an old search does not replace the newer one', async ({ a
   await expect(cards.first()).toContainText('雁塔区')
   await (await oldAnswer).finished()
   await expect(cards.filter({ hasText: '江夏区' })).toHaveCount(0)
+})
+
+test('hidden filters stay in force and in sight, and a search shows its first rows', async ({
+  app,
+  page,
+}) => {
+  await page.goto('/tests/gallery/#PagedList')
+  const cards = app.front.locator('.card')
+  await chooseLevel(page, '1级')
+  for (const count of [20, 30]) {
+    await app.front.getByRole('button', { name: '加载更多' }).click()
+    await expect(cards).toHaveCount(count)
+  }
+  await cards.last().scrollIntoViewIfNeeded()
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect(cards).toHaveCount(10)
+  await expect(cards.first()).toBeInViewport()
+
+  const filters = page.getByRole('switch', { name: '日期筛选' })
+  await filters.click()
+  await filters.click()
+  await expect(page.getByPlaceholder('客户层级')).toHaveValue('1级')
+  await expect
+    .poll(async () => (await app.calls(customers)).map(({ DealerLevel }) => DealerLevel))
+    .toEqual(['', '', '', '1', '1'])
 })
 
 test('a single day is asked for as that day and the next', async ({ app, page }) => {
