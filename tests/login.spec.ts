@@ -12,7 +12,7 @@ test('who knows the password gets in, and is still in after a restart', async ({
   await expect(refusal).toHaveText(/登录错误.*账号或密码错误/)
   await refusal.getByRole('button').click()
   await page.getByPlaceholder('请输入您的登录密码').fill('demo')
-  await loginButton(page).click()
+  await page.keyboard.press('Enter')
   await expectHome(app)
 
   await page.reload()
