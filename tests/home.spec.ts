@@ -49,6 +49,15 @@ test('the header shows another period, or stays when that fails', async ({ app }
   await expect(sales).toHaveText('******')
 })
 
+test('an app left open overnight asks for the figures of the new day', async ({ app, page }) => {
+  const asked = () => app.calls('/api/report/DateSaleAmounts')
+  await app.login('xiaoshou')
+  await expect.poll(asked).toHaveLength(1)
+  await page.clock.setFixedTime(Date.now() + 24 * 60 * 60 * 1000)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect.poll(asked).toHaveLength(2)
+})
+
 test('failed statistics can be asked for again by pulling down', async ({ app, page }) => {
   await app.order({ path: '/api/report/AppHomeStatistics', refuse: { code: -1, text: '服务繁忙' } })
   await app.login('caiwu')

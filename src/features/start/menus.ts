@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { storage } from '@/platform/storage'
 import type { Menu, SubMenu } from '@/records/account'
 import { events, hideTab, toast } from '@/screen'
@@ -18,6 +19,9 @@ const activation: SubMenu = {
   PMenuName: '',
   Platform: '',
 }
+
+/** After a login nobody knows yet what the user may do. */
+export const isAwaitingMenus = ref(false)
 
 /** Reads what the user's roles grant, and makes it the menu tree of the app. */
 export async function LoadMenuActions() {
