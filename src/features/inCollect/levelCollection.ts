@@ -1,16 +1,16 @@
 import { computed, reactive, ref } from 'vue'
+import { refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
-import { ask, events, tell } from '@/screen'
+import { ask, events } from '@/screen'
 import { store } from '@/store'
 import { CodePL, String10to62 } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, UNPACKED } from '@/utils/taskTables'
 import { useCodeTable } from './codeTable'
 import type { CollectedCode, Collection } from './collection'
 import { collected, countCode, levelEntry, levelToResume, type Packing } from './packing'
-import { refuseProduct, tellComplete } from './refusals'
 
 /**
  * Single labels: units first, then the package they went into, which becomes their parent, and so on
@@ -98,9 +98,7 @@ export function levelCollection(task: InCollectTask): Collection {
   async function remove({ Code, Level = 0, PCode }: CollectedCode) {
     if (PCode !== UNPACKED) {
       const message = `此${Level}级码已归属${Level + 1}级码${PCode}下，不可中途删除`
-      vibration.long()
-      events.emit('tts', { txt: message })
-      await tell({ title: '扫码提示', message })
+      await alarm('扫码提示', message)
       return false
     }
     if (Level > 1 && !(await agreesToUnpack(Level))) return false

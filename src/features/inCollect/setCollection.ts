@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { refuseLevel, refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { events } from '@/screen'
 import { store } from '@/store'
 import { CodePL } from '@/utils/QLib/codes'
@@ -9,7 +10,6 @@ import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
 import { useCodeTable } from './codeTable'
 import type { Collection } from './collection'
 import type { LevelCount } from './levels'
-import { refuseProduct, tellComplete } from './refusals'
 
 /** Set labels: the server knows what each holds, so only the labels of the top level are scanned. */
 export function setCollection(task: InCollectTask): Collection {
@@ -22,10 +22,7 @@ export function setCollection(task: InCollectTask): Collection {
   }
 
   // Unlike a single label, one that tells no level is refused.
-  const wrongLevel = (level: number) =>
-    level !== topLevel
-      ? `此二维码是[${level}级]码,无法录入！\r\n您需要扫描[${topLevel}级]码`
-      : undefined
+  const wrongLevel = (level: number) => refuseLevel(level, topLevel)
 
   /** Pallets are numbered by the place of their labels in the count. */
   function palletOfNext() {

@@ -1,3 +1,4 @@
+import { vibration } from '@/platform/vibration'
 import { events, tell, toast } from '@/screen'
 
 /** `tts` speaks the text in place of what is being spoken, `appendtts` behind it. */
@@ -15,4 +16,17 @@ export function ShowToast(message: string, mode?: SpeechMode) {
 export function ShowModal(message: string, mode?: SpeechMode) {
   speak(message, mode)
   return tell({ title: '重要提示', message, confirmText: '确定' })
+}
+
+/** Says why a scan was not taken; the work goes on at once. */
+export function refuseScan(message: string) {
+  vibration.long()
+  ShowToast(message, 'tts')
+}
+
+/** Stops the work until the user has read the notice. */
+export function alarm(title: string, message: string, spoken = message) {
+  vibration.long()
+  speak(spoken, 'tts')
+  return tell({ title, message })
 }

@@ -1,11 +1,33 @@
-import { ref } from 'vue'
+import { type ShallowRef, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { ask, askText, deliverScan, events, type TextQuestion, tell, usePage } from '@/screen'
-import { ShowToast } from '@/utils/QLib/feedback'
-import type { CollectedCode, Collection } from './collection'
+import { ask, askText, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
+import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+
+/** Codes that were collected and may be corrected. */
+export interface CollectedCodes<Row extends { Code: string }> {
+  find(code: string): Promise<Row | null>
+  /** Takes a code out, once the user agrees; false when it stays. */
+  remove(code: Row): Promise<boolean>
+  /** Why a code can't stand in for the old one. */
+  refuseReplacement(code: string, old: Row): string | undefined
+  replace(old: Row, code: string): Promise<unknown>
+  /** Why nothing can be corrected now. */
+  refuseCorrection?(): string | undefined
+}
 
 /** What the next code is for, when it is not to be collected. */
-type Correction = { kind: 'delete' } | { kind: 'replace'; old?: CollectedCode }
+type Correction<Row> = { kind: 'delete' } | { kind: 'replace'; old?: Row }
+
+export interface Corrections<Row = unknown> {
+  correction: Readonly<ShallowRef<Correction<Row> | undefined>>
+  end(): void
+  DeleteCodeAction(): unknown
+  ReplaceCodeAction(): unknown
+  /** Asks first. */
+  DoDeleteCode(code: Row): Promise<void>
+  /** Uses a code for the correction under way; false when there is none. */
+  takeCode(code: string): Promise<boolean>
+}
 
 const newCodeQuestion = {
   placeholder: '在此输入未采集的新码',
@@ -13,15 +35,17 @@ const newCodeQuestion = {
 }
 
 /** Taking collected codes out of a task, and exchanging them for others. */
-export function useCorrections(collection: Collection) {
+export function useCorrections<Row extends { Code: string }>(
+  codes: CollectedCodes<Row>,
+): Corrections<Row> {
   const page = usePage()
-  const correction = ref<Correction>()
+  const correction = shallowRef<Correction<Row>>()
 
   /**
    * Asks for a code, to be scanned or typed, which then takes the road of every scan. False when the
    * user gives up.
    */
-  async function askForCode(question: Omit<TextQuestion, 'takesScans'>, next: Correction) {
+  async function askForCode(question: Omit<TextQuestion, 'takesScans'>, next: Correction<Row>) {
     const answer = await askText({ ...question, takesScans: true })
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
@@ -32,7 +56,10 @@ export function useCorrections(collection: Collection) {
     correction.value = next
     if ('scanned' in answer) deliverScan(answer.scanned)
     else if (isTyped) deliverScan(answer.text)
-    else events.emit('StartScan', {})
+    else {
+      if (next.kind === 'replace' && !next.old) events.emit('tts', { txt: '请扫描旧码' })
+      events.emit('StartScan', {})
+    }
     return true
   }
 
@@ -40,8 +67,13 @@ export function useCorrections(collection: Collection) {
     correction.value = undefined
   }
 
+  function start(question: Omit<TextQuestion, 'takesScans'>, next: Correction<Row>) {
+    const refusal = codes.refuseCorrection?.()
+    return refusal ? toast(refusal) : askForCode(question, next)
+  }
+
   const DeleteCodeAction = () =>
-    askForCode(
+    start(
       {
         title: '数码删除操作',
         message: '您可以选择扫码删除，或者在下方手动录入数码信息进行删除操作',
@@ -51,7 +83,7 @@ export function useCorrections(collection: Collection) {
       { kind: 'delete' },
     )
 
-  async function DoDeleteCode(code: CollectedCode) {
+  async function DoDeleteCode({ Code }: Row) {
     vibration.long()
     const answer = await ask({
       title: '重要提示',
@@ -60,23 +92,17 @@ export function useCorrections(collection: Collection) {
       confirmText: '取消操作',
       danger: 'cancel',
     })
-    if (answer === 'cancelled') await page.betweenScans(() => DeleteCode(code.Code))
+    if (answer === 'cancelled') await page.betweenScans(() => DeleteCode(Code))
   }
 
   async function DeleteCode(code: string) {
-    const found = await collection.find(code)
-    if (found) {
-      if (await collection.remove(found)) end()
-      return
-    }
-    const message = '当前任务没有扫描过此数码'
-    vibration.long()
-    events.emit('tts', { txt: message })
-    await tell({ title: '扫码提示', message })
+    const found = await codes.find(code)
+    if (!found) await alarm('扫码提示', '当前任务没有扫描过此数码')
+    else if (await codes.remove(found)) end()
   }
 
   const ReplaceCodeAction = () =>
-    askForCode(
+    start(
       {
         title: '数码替换操作',
         message: '替换功能您需要扫码两次，第二次的新码会替换掉第一次的旧码！',
@@ -87,12 +113,12 @@ export function useCorrections(collection: Collection) {
     )
 
   async function takeOldCode(code: string) {
-    const old = await collection.find(code)
+    const old = await codes.find(code)
     const isGoingOn = old ? await askForNewCode(old) : await askAgainForOldCode()
     if (!isGoingOn) end()
   }
 
-  function askForNewCode(old: CollectedCode) {
+  function askForNewCode(old: Row) {
     correction.value = { kind: 'replace', old }
     ShowToast('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
     return askForCode(
@@ -118,9 +144,9 @@ export function useCorrections(collection: Collection) {
     )
   }
 
-  async function replaceBy(code: string, old: CollectedCode) {
-    vibration.long()
-    if (await collection.find(code)) {
+  async function replaceBy(code: string, old: Row) {
+    if (await codes.find(code)) {
+      vibration.long()
       events.emit('tts', { txt: '此码不可用于替换！' })
       const isGoingOn = await askForCode(
         {
@@ -133,9 +159,9 @@ export function useCorrections(collection: Collection) {
       if (!isGoingOn) end()
       return
     }
-    const refusal = collection.refuseReplacement(code, old)
-    if (refusal) return ShowToast(refusal, 'tts')
-    await collection.replace(old, code)
+    const refusal = codes.refuseReplacement(code, old)
+    if (refusal) return refuseScan(refusal)
+    await codes.replace(old, code)
     end()
     ShowToast('替换成功', 'tts')
   }
@@ -146,9 +172,7 @@ export function useCorrections(collection: Collection) {
     DeleteCodeAction,
     DoDeleteCode,
     ReplaceCodeAction,
-
-    /** Uses a code for the correction under way; false when there is none. */
-    async takeCode(code: string): Promise<boolean> {
+    async takeCode(code) {
       const current = correction.value
       if (!current) return false
       if (current.kind === 'delete') await DeleteCode(code)

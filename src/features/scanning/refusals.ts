@@ -1,0 +1,16 @@
+import { alarm } from '@/utils/QLib/feedback'
+
+/** A code that tells no product may belong to any. */
+export const refuseProduct = (productNum: number, goods: { ProductNum: number }) =>
+  productNum !== 0 && productNum !== Number(goods.ProductNum)
+    ? '此二维码非当前任务产品码,无法录入！\r\n请重新扫描'
+    : undefined
+
+export const refuseLevel = (level: number, expected: number) =>
+  level !== expected
+    ? `此二维码是[${level}级]码,无法录入！\r\n您需要扫描[${expected}级]码`
+    : undefined
+
+/** Says that a task has what it asks for. More codes are taken all the same. */
+export const tellComplete = () =>
+  alarm('扫码提示', '已达到任务需求数量，继续采集会超过任务实际产量', '采集目标已完成')
