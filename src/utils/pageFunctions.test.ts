@@ -83,16 +83,16 @@ test.each<[result: string, ...Parameters<typeof ToPage>]>([
   expect([...vi.mocked(openPage).mock.calls, ...vi.mocked(toast).mock.calls]).toEqual([[result]])
 })
 
-test('a page that cannot be opened yet says so when it stands in the menus', async () => {
+test('a page that cannot be opened yet says so', async () => {
   vi.mocked(openPage).mockRejectedValue(new Error('none'))
   vi.mocked(replacePage).mockRejectedValue(new Error('none'))
-  await ToUrl('/pages/A')
   await ToPage('销售信息', '手册')
   expect(toast).not.toHaveBeenCalled()
+  await ToUrl('/pages/A')
   await ToPage('销售信息', '订单')
   await ToPage('销售信息', '订单', {}, true)
   await ToPage('TEST', 'TEST')
-  expect(vi.mocked(toast).mock.calls).toEqual([['功能实现中'], ['功能实现中'], ['功能实现中']])
+  expect(vi.mocked(toast).mock.calls).toEqual(Array(4).fill(['功能实现中']))
 })
 
 test.each([

@@ -18,6 +18,7 @@ export async function ToUrl(url: string, params: Params = {}, pageName = '') {
     }
   } catch (error) {
     console.warn(error)
+    toast('功能实现中')
   }
 }
 
