@@ -78,6 +78,8 @@ export interface AccountOperations {
   >
   '/api/store/StoreSettingByKey': Operation<{ SKey: string }, StoreSetting | null>
   '/api/store/StoreSettingByKeys': Operation<{ SKeys: string }, StoreSetting[]>
+  /** As one object from key to value. */
+  '/api/Store/StoreSettingObjByKeys': Operation<{ SKeys: string }, Record<string, string>>
   '/api/store/QueryStoreOrgs': PagedOperation<Org>
   '/api/Store/SwitchAccountCurrentStore': Operation<{ OrgID: number; DeviceID: string }, unknown>
   '/api/store/StaffMenuActions': Operation<Nothing, Menu[]>

@@ -6,12 +6,18 @@ export interface AppEvents {
   tts: { txt: string; append?: boolean }
   /** A new menu tree has been loaded. */
   ReloadApplications: undefined
-  /** An in-collection task has been stored or changed on this device. */
+  /** A task of any kind has been stored, changed or submitted on this device. */
   ReLoadUnfinishedPlans: undefined
   /** A scanning screen has closed and left its in-collection task with these counts. */
   ReLoadSingleUnfinishedPlan: { TaskID: string; RealCount: number; IsUseStack: number }
   /** The server has taken over an in-collection task. */
   SubmitInCollectd: { TaskID: string }
+  /** Scanning screens have closed and left these out-collection tasks changed. */
+  OutCollectOver: string[]
+  /** Codes held back from a shipment have been sent again. */
+  ReLoadDelaySaleCodeTask: undefined
+  /** A return-in task has been submitted. */
+  ReLoadUnProductRevokePlans: undefined
   /** Adds a menu entry to the shortcuts on Home. */
   Shortcut: { Title: string; Name: string; Icon: string }
 }

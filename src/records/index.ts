@@ -5,7 +5,9 @@ import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
 import type { NoticeOperations } from './notice'
 import type { ReportOperations } from './report'
+import type { SaleOutOperations } from './saleOut'
 import type { SupplyOperations } from './supply'
+import type { TraceOperations } from './trace'
 
 /** Every operation of the servers, by its path. An area's file declares its own and is named here. */
 export interface Operations
@@ -16,7 +18,9 @@ export interface Operations
     CustomerOperations,
     NoticeOperations,
     ReportOperations,
-    SupplyOperations {}
+    SaleOutOperations,
+    SupplyOperations,
+    TraceOperations {}
 
 export type Path = keyof Operations
 export type Request<P extends Path> = Operations[P]['request']

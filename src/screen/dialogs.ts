@@ -1,6 +1,6 @@
 import ChoiceDialog from './ChoiceDialog.vue'
+import ColumnDialog from './ColumnDialog.vue'
 import { endToast } from './feedback'
-import TextDialog from './TextDialog.vue'
 import { showView } from './views'
 
 /** `dismissed`: closed by Back or together with its page, without a tap on any button. */
@@ -41,5 +41,19 @@ export type TextAnswer = { button: number; text: string } | { scanned: string }
 /** Asks for a typed text. Undefined when the dialog was closed without a button. */
 export function askText(question: TextQuestion) {
   endToast()
-  return showView<TextAnswer>(TextDialog, question)
+  return showView<TextAnswer>(ColumnDialog, question)
+}
+
+/** Lets the user choose among several ways to go on. Undefined when the dialog was closed without a button. */
+export async function choose<Way extends string>(question: {
+  title: string
+  message: string
+  /** From top to bottom. */
+  buttons: Way[]
+  /** The button that destroys something, shown in red. */
+  danger?: NoInfer<Way>
+}): Promise<Way | undefined> {
+  endToast()
+  const answer = await showView<{ button: number }>(ColumnDialog, question)
+  return answer && question.buttons[answer.button]
 }

@@ -1,6 +1,14 @@
 export { address, type PageParams } from './address'
 export { guardHistory, pressBack } from './backKey'
-export { type Answer, ask, askText, type TextAnswer, type TextQuestion, tell } from './dialogs'
+export {
+  type Answer,
+  ask,
+  askText,
+  choose,
+  type TextAnswer,
+  type TextQuestion,
+  tell,
+} from './dialogs'
 export { events } from './events'
 export { hideLoading, masked, showLoading, toast } from './feedback'
 export { handOver, takeOver } from './handOver'

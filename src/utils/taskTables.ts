@@ -1,4 +1,5 @@
 import type { CodeType } from '@/records/device'
+import type { ScannedCode } from '@/records/saleOut'
 
 export const TaskStatus = { unfinished: 0, submitted: 1 } as const
 
@@ -66,6 +67,46 @@ export interface OutCollectTask {
   ContactAddress: string
   /** JSON text of the product lines. */
   ProductsJson: string
+}
+
+/** A product line of an out-collection task. Before its submission a mixed scan has one with a count alone. */
+export interface SaleLine {
+  ProductID: string
+  ProductName: string
+  ProductBrand: string
+  /** The product number that the codes carry. */
+  ProductNum: number
+  ProductPackageID: string
+  ProductPackage: string
+  ProductPackageRatio: string
+  PackageUnit: string
+  /** The package level whose codes the line takes. */
+  ScanCodeLevel: number
+  /** Packages to ship. */
+  SaleCount: number
+  CollectCount: number
+  PackageWeight: number
+  /** Only of a sale bill's line. */
+  DemandItemID?: number | string | null
+  /** Of a mixed scan that has no table for its codes. */
+  Codes?: ScannedCode[]
+}
+
+/** A task with its lines in place of their text. */
+export interface OutTask extends Omit<OutCollectTask, 'ProductsJson'> {
+  Products: SaleLine[]
+}
+
+/** Codes that the servers held back from a shipment. */
+export interface DelaySaleCodeRow {
+  TaskID: string
+  CreateTime: string
+  Saler: string
+  SalerID: number
+  /** 1 once they are sent again or given up. */
+  Status: 0 | 1
+  /** JSON text of the codes, each with its reason. */
+  DelaySaleCodes: string
 }
 
 /** Stands for the package of a code that none holds yet. */
@@ -150,5 +191,18 @@ export const TableTpl = {
     "ContactTel" TEXT,
     "ContactAddress" TEXT,
     "ProductsJson" TEXT
+  )`,
+  DelaySaleCode: `CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
+    "TaskID" text NOT NULL PRIMARY KEY,
+    "CreateTime" INTEGER,
+    "Saler" TEXT,
+    "SalerID" INTEGER,
+    "Status" INTEGER,
+    "DelaySaleCodes" TEXT
+  )`,
+  /** Submissions that were sent and have no recorded end. */
+  SubmitAttempt: `CREATE TABLE IF NOT EXISTS "SubmitAttempt" (
+    "TaskID" text NOT NULL PRIMARY KEY,
+    "CreateTime" TEXT
   )`,
 }

@@ -1,17 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import { ask } from '@/screen'
-import { Post } from './request'
-import { insert, SqlHelper, sql } from './SqlHelper'
-import { SubmitLevelPreCodeTask } from './TaskManager'
-import type { InCollectTask } from './taskTables'
+import { Post } from '../request'
+import { insert, SqlHelper, sql } from '../SqlHelper'
+import type { InCollectTask } from '../taskTables'
+import { SubmitLevelPreCodeTask } from './inCollection'
 
 vi.mock('@/platform/database')
-vi.mock('./FileLogger', async (original) => ({
-  ...(await original<typeof import('./FileLogger')>()),
+vi.mock('../FileLogger', async (original) => ({
+  ...(await original<typeof import('../FileLogger')>()),
   FileLogger: { tag() {} },
 }))
-vi.mock('./request', async (original) => ({
-  ...(await original<typeof import('./request')>()),
+vi.mock('../request', async (original) => ({
+  ...(await original<typeof import('../request')>()),
   Post: vi.fn(async () => null),
 }))
 vi.mock('@/screen', async (original) => ({

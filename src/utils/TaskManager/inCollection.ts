@@ -1,17 +1,12 @@
 import type { Statement } from '@/platform/database'
 import type { CodeNode, InCollectSubmission, SetLabel } from '@/records/collect'
-import { ask, events, masked, tell } from '@/screen'
-import { store } from '@/store'
-import { action } from './action'
-import { CodeRecursionToTree } from './codeTree'
-import { ShowToast } from './QLib/feedback'
-import { Post } from './request'
-import { SqlHelper, sql, table } from './SqlHelper'
-import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from './taskTables'
-
-const BUSY = '提交中...'
-
-const say = (txt: string) => events.emit('tts', { txt })
+import { events, masked, tell } from '@/screen'
+import { CodeRecursionToTree } from '../codeTree'
+import { ShowToast } from '../QLib/feedback'
+import { Post } from '../request'
+import { SqlHelper, sql, table } from '../SqlHelper'
+import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from '../taskTables'
+import { book, fromDevice, say } from './booking'
 
 /** Submits a task of set labels. True once the user has closed the notice of its success. */
 export async function SubmitLevelPreCodeTask(task: InCollectTask): Promise<boolean> {
@@ -44,7 +39,7 @@ const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
 async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   say('正在提交任务')
   try {
-    const rows = await masked(BUSY, () => SqlHelper.QuerySql<Row>(codes))
+    const rows = await masked('提交中...', () => SqlHelper.QuerySql<Row>(codes))
     if (rows.length > 0) return rows
     ShowToast('任务没有数码信息', 'tts')
   } catch {
@@ -52,18 +47,18 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   }
 }
 
-const send = action(BUSY, async (submission: InCollectSubmission) => {
-  await Post('/api/Collect/SubmitProductInCollectTaskInfo', submission)
-  return true
-})
-
 async function submit(task: InCollectTask, Codes: CodeNode[] | SetLabel[]) {
-  if (!(await send(submission(task, Codes)))) return false
-  if (!(await recordSubmission(task.TaskID))) return false
-  events.emit('SubmitInCollectd', task)
-  say('采集任务提交成功')
-  await tell({ title: '恭喜', message: '入库采集任务提交成功!' })
-  return true
+  const { TaskID } = task
+  const isDone = await book({
+    post: () => Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, Codes)),
+    record: () => [
+      sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`,
+    ],
+    reload: () => events.emit('SubmitInCollectd', task),
+    spoken: '采集任务提交成功',
+    message: '入库采集任务提交成功!',
+  })
+  return isDone === true
 }
 
 function submission(task: InCollectTask, Codes: CodeNode[] | SetLabel[]): InCollectSubmission {
@@ -84,8 +79,7 @@ function submission(task: InCollectTask, Codes: CodeNode[] | SetLabel[]): InColl
     CodeType,
     IsCloudTask: Type === 1 ? 1 : 0,
     ...(Type === 1 && { PlanID: TaskID }),
-    IsSyncDevice: 1,
-    SyncDeviceID: store.DeviceInfo.deviceId ?? '',
+    ...fromDevice(),
     Codes,
   }
 }
@@ -93,20 +87,4 @@ function submission(task: InCollectTask, Codes: CodeNode[] | SetLabel[]): InColl
 function wholeNumber(text: string): number | null {
   const number = Number.parseInt(text, 10)
   return Number.isNaN(number) ? null : number
-}
-
-/** The server has the task; the device must know it too, or the user would submit it again. */
-async function recordSubmission(TaskID: string): Promise<boolean> {
-  const record = sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`
-  try {
-    return await masked(BUSY, () => SqlHelper.ExecuteSql(record))
-  } catch {
-    const answer = await ask({
-      title: '任务已提交成功',
-      message: '服务器已接收此任务，但本机未能记录提交状态。请重试记录，不要再次提交此任务！',
-      confirmText: '重试记录',
-      cancelText: '稍后处理',
-    })
-    return answer === 'confirmed' && recordSubmission(TaskID)
-  }
 }

@@ -1,0 +1,51 @@
+import { submitChecked } from '@/features/scanning/checkedSubmission'
+import type { HeldCode } from '@/records/saleOut'
+import { events } from '@/screen'
+import { FileLogger } from '@/utils/FileLogger'
+import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
+import { forgetAttempt } from '@/utils/TaskManager/booking'
+import { CheckSaleOutTask } from '@/utils/TaskManager/saleOut'
+import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
+import { confirmShipment } from './submission'
+
+/** Codes that were held back from one shipment, until they are sent again or given up. */
+export interface HeldCodes extends DelaySaleCodeRow {
+  CodeItems: HeldCode[]
+}
+
+export const prepareHeldCodes = () => SqlHelper.ExecuteSql(createTable('DelaySaleCode'))
+
+export async function waitingHeldCodes(): Promise<HeldCodes[]> {
+  const rows = await SqlHelper.QuerySql<DelaySaleCodeRow>(
+    sql`SELECT * FROM DelaySaleCode WHERE Status = 0`,
+  )
+  return rows.map((row) => ({ ...row, CodeItems: JSON.parse(row.DelaySaleCodes) }))
+}
+
+async function settle({ TaskID }: HeldCodes) {
+  await SqlHelper.ExecuteSql([
+    sql`UPDATE DelaySaleCode SET Status = 1 WHERE TaskID = ${TaskID}`,
+    forgetAttempt(TaskID),
+  ])
+  events.emit('ReLoadDelaySaleCodeTask')
+}
+
+export function giveUpHeldCodes(held: HeldCodes) {
+  FileLogger.info('删除出库的异常码采集任务', held.TaskID)
+  return settle(held)
+}
+
+/** Has the codes checked again, as a mixed scan for the same customer. True once they are shipped. */
+export function sendAgain(held: HeldCodes): Promise<boolean> {
+  const { TaskID, CreateTime, Saler, SalerID, CodeItems } = held
+  FileLogger.info('核验异常出库任务', TaskID)
+  const line = { ProductID: 'Chaos', CollectCount: CodeItems.length, Codes: CodeItems }
+  const task = { TaskID, CreateTime, Saler, SalerID, Type: TaskType.mixedScan, Products: [line] }
+  return submitChecked({
+    TaskID,
+    anyCode: async () => CodeItems[0].Code,
+    check: () => CheckSaleOutTask(task),
+    confirm: confirmShipment,
+    close: () => settle(held),
+  })
+}

@@ -1,0 +1,92 @@
+import { countLines } from '@/features/scanning/lineCounts'
+import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import {
+  CollectModel,
+  type OutCollectTask,
+  type OutTask,
+  outCodeTable,
+  TaskStatus,
+  TaskType,
+} from '@/utils/taskTables'
+
+export const isMixed = ({ Type }: Pick<OutTask, 'Type'>) => Type === TaskType.mixedScan
+
+/** All that is collected for a task: packages, or codes of a mixed scan. */
+export const collectedCount = ({ Products }: OutTask) =>
+  Products.reduce((sum, { CollectCount }) => sum + Number(CollectCount), 0)
+
+/** A task is stored together with the table of its codes, or not at all. */
+export function storeTask({ Products, ...task }: OutTask) {
+  return SqlHelper.ExecuteSql([
+    insert('OutCollectTask', { ...task, ProductsJson: JSON.stringify(Products) }),
+    ...createTable('CodeTable', outCodeTable(task.TaskID)),
+  ])
+}
+
+export async function isOnDevice(TaskID: string): Promise<boolean> {
+  const same = sql`SELECT count(*) FROM OutCollectTask WHERE TaskID = ${TaskID}`
+  return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
+}
+
+export async function tasksWith(Status: OutTask['Status']): Promise<OutTask[]> {
+  const rows = await SqlHelper.QuerySql<OutCollectTask>(
+    sql`SELECT * FROM OutCollectTask WHERE Status = ${Status}`,
+  )
+  return Promise.all(rows.map(readRow))
+}
+
+/** Undefined when the task is gone. */
+export async function readTask(TaskID: string): Promise<OutTask | undefined> {
+  const row = await SqlHelper.QuerySqlFirst<OutCollectTask>(
+    sql`SELECT * FROM OutCollectTask WHERE TaskID = ${TaskID}`,
+  )
+  return row ? readRow(row) : undefined
+}
+
+async function readRow({ ProductsJson, ...row }: OutCollectTask): Promise<OutTask> {
+  const task: OutTask = { ...row, Products: JSON.parse(ProductsJson) }
+  await countCodes(task)
+  return task
+}
+
+/** The stored counts are a copy, and the app may have been ended before it was written. */
+async function countCodes(task: OutTask) {
+  const { TaskID, Status, CollectModel: model, Products } = task
+  if (model !== CollectModel.precise) return
+  const codes = outCodeTable(TaskID)
+  if (!isMixed(task)) await countLines(Products, codes)
+  else if (Status === TaskStatus.unfinished && !Products[0].Codes?.length)
+    Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
+}
+
+/** Counts the codes of a task afresh and keeps the counts with it. */
+export async function storeCounts(task: OutTask) {
+  await countCodes(task)
+  const ProductsJson = JSON.stringify(task.Products)
+  await SqlHelper.ExecuteSql(
+    sql`UPDATE OutCollectTask SET ProductsJson = ${ProductsJson} WHERE TaskID = ${task.TaskID}`,
+  )
+}
+
+/** Takes a code out, be it in the task's table or, for a mixed scan, in its line. */
+export async function dropCode(task: OutTask, Code: string) {
+  const [line] = task.Products
+  if (line.Codes?.length) {
+    line.Codes = line.Codes.filter((code) => code.Code !== Code)
+    line.CollectCount = line.Codes.length
+  } else {
+    await SqlHelper.ExecuteSql(
+      sql`DELETE FROM ${table(outCodeTable(task.TaskID))} WHERE Code = ${Code}`,
+    )
+  }
+  await storeCounts(task)
+}
+
+/** Deletes tasks with all their codes. */
+export const deleteTasks = (tasks: Pick<OutTask, 'TaskID'>[]) =>
+  SqlHelper.ExecuteSql(
+    tasks.flatMap(({ TaskID }) => [
+      sql`DELETE FROM OutCollectTask WHERE TaskID = ${TaskID}`,
+      sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
+    ]),
+  )

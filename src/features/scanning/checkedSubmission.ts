@@ -1,0 +1,68 @@
+import { vibration } from '@/platform/vibration'
+import { choose, masked, toast } from '@/screen'
+import { ToUrl } from '@/utils/pageFunctions'
+import { ServerFailure } from '@/utils/request'
+import { hasOpenAttempt } from '@/utils/TaskManager/booking'
+
+const BAD_CODE = -2
+
+/** How a task with its codes is booked: the servers check it, the user confirms what they would do. */
+interface Road<Result> {
+  TaskID: string
+  /** Any code of the task, by which an earlier attempt can be looked up. */
+  anyCode: () => Promise<string | null | undefined>
+  /** Undefined when nothing could be checked and the user knows it. */
+  check: () => Promise<Result | undefined>
+  /** True once the user has confirmed the result and it is booked. */
+  confirm: (result: Result) => Promise<boolean | undefined>
+  /** Takes a code that the servers refuse out of the task. */
+  removeCode?: (code: string) => Promise<unknown>
+  /** Notes that an earlier attempt has booked the task. */
+  close: () => Promise<unknown>
+}
+
+export async function submitChecked<Result>(road: Road<Result>): Promise<boolean> {
+  if (await masked('核验中...', () => hasOpenAttempt(road.TaskID))) {
+    const way = await askAboutAttempt()
+    if (way === '查询数码去向') lookUp(await road.anyCode())
+    if (way === '已生效，标记为已提交') {
+      await road.close()
+      return true
+    }
+    if (way !== '未生效，重新核验') return false
+  }
+  let result: Result | undefined
+  try {
+    result = await road.check()
+  } catch (failure) {
+    if (!(failure instanceof ServerFailure)) throw failure
+    await tellRefusal(failure, road.removeCode)
+    return false
+  }
+  return result !== undefined && (await road.confirm(result)) === true
+}
+
+const askAboutAttempt = () =>
+  choose({
+    title: '上次提交未收到答复',
+    message:
+      '此任务已提交过一次，但没有收到服务器的答复，可能已经生效。请先查询任务中数码的去向，避免重复提交。',
+    buttons: ['查询数码去向', '未生效，重新核验', '已生效，标记为已提交', '取消'],
+  })
+
+const lookUp = (Code?: string | null) => Code && ToUrl('/pages/Collect/CodeCheck', { Code })
+
+async function tellRefusal(failure: ServerFailure, removeCode?: Road<unknown>['removeCode']) {
+  const code =
+    failure.ResCode === BAD_CODE && (failure.ResData as { Code?: string } | undefined)?.Code
+  if (!code) return toast(failure.isUnanswered ? '网络错误' : failure.ResDesc)
+  vibration.long()
+  const way = await choose({
+    title: '核验异常',
+    message: failure.ResDesc,
+    buttons: ['知道了', ...(removeCode ? (['删除此码'] as const) : []), '去看看'],
+    danger: '删除此码',
+  })
+  if (way === '去看看') lookUp(code)
+  if (way === '删除此码') await removeCode?.(code)
+}

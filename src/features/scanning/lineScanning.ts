@@ -1,0 +1,159 @@
+import { ref, shallowRef } from 'vue'
+import { vibration } from '@/platform/vibration'
+import { ask, events } from '@/screen'
+import { store } from '@/store'
+import { CodePL } from '@/utils/QLib/codes'
+import { formatTime } from '@/utils/QLib/dates'
+import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import type { OutCodeRow } from '@/utils/taskTables'
+import { useCorrections } from './corrections'
+import { countLines, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
+import { refuseLevel, refuseProduct, tellComplete } from './refusals'
+
+const SHOWN = 10
+
+interface Task<Line> {
+  lines: Line[]
+  codeTable: string
+  /** Packages that a line asks for. */
+  wanted: (line: Line) => number
+  /** What the goods are collected for, such as 发货. */
+  purpose: string
+  /** A last word on a code that is right in every other way; it tells the user itself. */
+  mayTake?: (code: string, line: Line) => Promise<boolean>
+}
+
+/** Collects codes line by line: the open line takes the scans. */
+export function useLineScanning<Line extends ScannedLine>({
+  lines,
+  codeTable,
+  wanted,
+  purpose,
+  mayTake,
+}: Task<Line>) {
+  const codes = table(codeTable)
+  const openLine = shallowRef<Line>()
+  /** The latest codes of the open line, newest first. */
+  const LineCodes = ref<OutCodeRow[]>([])
+  /** New codes stand for whole pallets. */
+  const IsUseStack = ref(false)
+
+  async function LoadTop10Codes() {
+    const line = openLine.value
+    if (!line) return
+    const latest = await SqlHelper.QuerySql<OutCodeRow>(
+      sql`SELECT * FROM ${codes}
+        WHERE ProductNum = ${line.ProductNum} AND ProductPackageID = ${line.ProductPackageID}
+        ORDER BY rowid DESC LIMIT ${SHOWN}`,
+    )
+    if (line === openLine.value) LineCodes.value = latest
+  }
+
+  async function ExpandMenu(line: Line) {
+    openLine.value = line === openLine.value ? undefined : line
+    LineCodes.value = []
+    await LoadTop10Codes()
+  }
+
+  const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
+
+  /** Changes stored codes; counts and the codes shown follow. */
+  async function change(...statements: Parameters<typeof SqlHelper.ExecuteSql>) {
+    await SqlHelper.ExecuteSql(...statements)
+    await Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
+  }
+
+  /** Replacements are tested whatever the settings of this device say. */
+  function refuse(code: string, line: Line, { CheckProduct = true, CheckLevel = true } = {}) {
+    const { ProductNum, Level } = CodePL(code)
+    return (
+      (CheckProduct && refuseProduct(ProductNum, line)) ||
+      (CheckLevel && Level !== 0 && refuseLevel(Level, line.ScanCodeLevel)) ||
+      undefined
+    )
+  }
+
+  const find = (code: string) =>
+    SqlHelper.QuerySqlFirst<OutCodeRow>(sql`SELECT * FROM ${codes} WHERE Code = ${code}`)
+
+  const corrections = useCorrections<OutCodeRow>({
+    find,
+    async remove({ Code }) {
+      await change(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
+      ShowToast('删除成功', 'tts')
+      return true
+    },
+    refuseCorrection: () => (openLine.value ? undefined : '请先选择产品'),
+    refuseReplacement: (code, old) => refuse(code, lineOf(old) as Line),
+    replace: ({ Code }, code) =>
+      change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
+  })
+
+  /** What becomes of a scanned code. */
+  async function take(Code: string) {
+    const line = openLine.value
+    if (!line) return ShowToast('请选择扫码产品', 'tts')
+    const limitsCount = store.SysConfig.SaleOutCheckTaskCount
+    if (limitsCount && line.CollectCount === wanted(line)) {
+      openLine.value = undefined
+      alarm('扫码提示', `采集数量已满足任务${purpose}需求`)
+      return
+    }
+    const refusal = refuse(Code, line, store.SysConfig)
+    if (refusal) return refuseScan(refusal)
+    const known = await find(Code)
+    if (known) {
+      tellRepeat(known)
+      return
+    }
+    if (mayTake && !(await mayTake(Code, line))) return
+    await add(Code, line)
+    if (line.CollectCount !== wanted(line)) return
+    if (limitsCount) {
+      openLine.value = undefined
+      alarm('扫码提示', `采集数量已满足${purpose}需求`)
+    } else tellComplete()
+  }
+
+  async function add(Code: string, line: Line) {
+    const row: OutCodeRow = {
+      Code,
+      Stack: IsUseStack.value ? '1' : '0',
+      ProductNum: line.ProductNum,
+      ProductPackageID: line.ProductPackageID,
+      CreateTime: formatTime(new Date()),
+    }
+    await SqlHelper.ExecuteSql(insert(codeTable, { ...row }))
+    line.CollectCount += packagesOf(row)
+    LineCodes.value = [row, ...LineCodes.value.slice(0, SHOWN - 1)]
+    events.emit('tts', { txt: '采集成功' })
+  }
+
+  async function tellRepeat(known: OutCodeRow) {
+    vibration.long()
+    events.emit('tts', { txt: '重复扫码' })
+    const answer = await ask({
+      title: '校验异常',
+      message: '重复采集，您是否需要删除历史采集的这个码',
+      cancelText: '忽略',
+      confirmText: '删除此码',
+      danger: 'confirm',
+    })
+    if (answer === 'confirmed') await corrections.DoDeleteCode(known)
+  }
+
+  return {
+    openLine,
+    LineCodes,
+    IsUseStack,
+    corrections,
+    load: () => countLines(lines, codeTable),
+    ExpandMenu,
+    LoadTop10Codes,
+    take,
+    change,
+  }
+}
+
+export type LineScanning<Line extends ScannedLine> = ReturnType<typeof useLineScanning<Line>>

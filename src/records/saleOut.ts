@@ -1,0 +1,168 @@
+import type { Operation, PagedOperation } from './operations'
+
+/** A sale bill that waits for a device to collect its codes. */
+export interface SaleTask {
+  BillNo: string
+  BillTime: string
+  /** The customer. */
+  Saler: string
+  SalerID: number
+  Contact: string
+  ContactTel: string
+  ContactAddress: string
+  StoreRemark: string
+  Items: SaleTaskItem[]
+}
+
+export interface SaleTaskItem {
+  ProductID: string
+  Name: string
+  Brand: string
+  /** The number that the product's codes carry. */
+  ProductNum: number
+  ProductPackageID: string
+  ProductPackageName: string
+  PackageUnit: string
+  /** Packages to ship. */
+  SaleCount: number
+  DemandItemID: number | string | null
+  PackageWeight: number
+}
+
+/** A code as a check sends it; of a mixed scan only the code and its pallet mark, or why it was held back. */
+export interface ScannedCode {
+  Code: string
+  /** "1" for a code that was scanned as a whole pallet. */
+  Stack?: string
+  ProductNum?: number
+  ProductPackageID?: string
+  Msg?: string
+}
+
+/** What both checks ask of a line: the codes that were scanned for it, and their number. */
+export interface CheckedLine {
+  ProductID: string
+  ProductNum?: number
+  ProductPackageID?: string
+  CollectCount: number
+  Codes: ScannedCode[]
+}
+
+/** A task with its codes, sent before anything is booked. */
+export interface CodeCheck<Line extends CheckedLine = CheckedLine> {
+  TaskID: string
+  /** 0 made on the device, 1 taken from a bill, -1 a mixed scan. */
+  Type: number
+  Products: Line[]
+  /** The quantities come from scanned codes. */
+  IsFromCode: 1
+  /** The type of the task; 0 for a mixed scan. */
+  IsCloudTask: number
+}
+
+export interface SaleOutCheck extends CodeCheck {
+  CreateTime: string
+  Saler: string
+  SalerID: number
+}
+
+/** A code that the servers hold back from a shipment. */
+export interface HeldCode {
+  Code: string
+  Msg: string
+}
+
+/** The stock that a shipment takes from one batch. */
+export interface StockBatch {
+  BatchNo: string
+  ExpireDate: string
+  OutCount: number
+  PackageUnit: string
+  ProductPackageName: string
+}
+
+export interface SaleOutItem {
+  Brand: string
+  Name: string
+  ProductPackageName: string
+  PackageUnit: string
+  PackageWeight: number
+  SaleCount: number
+  /** JSON text of the stock batches. */
+  OutItemJson: string
+}
+
+/** The shipment that the servers would book for a task. Sent back as it is, it is booked. */
+export interface SaleOutResult {
+  TaskID: string
+  /** As in the task. */
+  Type?: number
+  BillTime: string
+  Saler: string
+  SalerID: number
+  Items: SaleOutItem[]
+  DelaySaleCodes: HeldCode[]
+}
+
+/** What every confirmed submission adds. */
+export interface FromDevice {
+  IsSyncDevice: 1
+  SyncDeviceID: string
+}
+
+/** Stock chosen by batch, without a code for each package. */
+export interface BatchSaleOut {
+  TaskID: string
+  IsCloudTask: number
+  Products: { ProductID: string; CollectCount: number; OutItemJson: string }[]
+}
+
+export interface RevokeInCheck extends CodeCheck {
+  CreateTime: string
+  Customer: string
+  CustomerID: number
+  WarehouseName: string
+  WarehouseID: number
+}
+
+export interface RevokeInLine {
+  ProductBrand: string
+  ProductName: string
+  ProductPackage: string
+  PackageUnit: string
+  PackageWeight: number
+  RevokeCount: number
+  PlanCounts: { BatchNo: string; Count: number }[]
+}
+
+/** The return that the servers would book for a task. */
+export interface RevokeInResult {
+  TaskID: string
+  Type?: number
+  Customer: string
+  CreateTime: string
+  Products: RevokeInLine[]
+}
+
+type Submission<Confirmed> = Confirmed & FromDevice & { IsFromCode: 1 }
+
+export interface SaleOutOperations {
+  '/api/Collect/QueryProductSaleTasks': PagedOperation<SaleTask, { DeviceID?: string }>
+  /** Keeps a sale bill for one device. */
+  '/api/collect/ProductSaleTaskMarkSync': Operation<{ BillNo: string; DeviceID: string }, unknown>
+  '/api/collect/ProductSaleTaskCancleMarkSync': Operation<{ BillNo: string }, unknown>
+  /** What a code belongs to, asked while it is scanned. */
+  '/api/Collect/RealTimeCheckCode': Operation<{ Code: string }, { ProductNum: number }>
+  '/api/Collect/CheckProductSaleOutCollectTaskInfo': Operation<SaleOutCheck, SaleOutResult>
+  /** Books the shipment; the reply names it. */
+  '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': Operation<
+    Submission<SaleOutResult>,
+    string | number
+  >
+  '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': Operation<BatchSaleOut & FromDevice, unknown>
+  '/api/Collect/CheckProductStorageRevokeCollectTaskInfo': Operation<RevokeInCheck, RevokeInResult>
+  '/api/Collect/SubmitProductStorageRevokeCollectTask': Operation<
+    Submission<RevokeInResult>,
+    unknown
+  >
+}

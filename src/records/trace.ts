@@ -1,0 +1,152 @@
+import type { Operation } from './operations'
+
+/** Of a code's states, those that a screen names. */
+export const CodeState = { sold: 2, broken: -1 } as const
+
+export interface CodeRecord {
+  Code: string
+  /** The code of the package that holds it, or empty. */
+  PCode: string
+  /** The code of its pallet, or empty. */
+  Stack: string
+  /** Of its last change. */
+  CreateTime: string
+  /** How often consumers have verified it. */
+  TraceCount: number
+  Status: number
+  /** The bill that last moved it; of a sold code the sale bill. */
+  RelatedBillNo: string
+}
+
+export interface TracedProduct {
+  Name: string
+  Brand: string
+  /** Shelf life, counted in `ExpireUnit`. */
+  Expire: number
+  ExpireUnit: string
+  /** Addresses of pictures, joined by ",". */
+  DocUrls: string
+  ProductNum: number
+}
+
+/** The production batch that a code was collected for. */
+export interface TracedBatch {
+  ProducePlanID: string
+  BatchNo: string
+  StartTime: string
+  ProductName: string
+  ProductBrand: string
+  ProductPackageName: string
+  PlanRealOutPut: number
+  PackageUnit: string
+  FactoryName: string
+  PipelineName: string
+  Warehouse: string
+  Remark: string
+  /** JSON text of further named attributes, or empty. */
+  ProductInfo: string
+}
+
+/** What the servers know of a code. Each list is there when the request asked for it. */
+export interface CodeInfo {
+  /** Absent when the text is no trace code. */
+  Code?: CodeRecord
+  /** The codes on a pallet, when the text names one. */
+  StackCodes?: { Code: string }[]
+  WarehouseName?: string
+  Product?: TracedProduct | null
+  Produce?: TracedBatch | null
+  /** The code's own package, such as "1级". */
+  CodePackage?: { PackageLevel: string } | null
+  SubCodes?: string[]
+  BillCodes?: { BillType: string; BillNo: string; CreateTime: string }[]
+  NomalExceptions?: { LogTime: string; UnusualType: string; UnusualReason: string }[]
+  SaleExceptions?: { LogTime: string; Msg: string; SaleBillNo: string }[]
+  CustomerNomalExceptions?: { LogTime: string; Dealer: string; BillNo: string; Content: string }[]
+  CustomerSaleExceptions?: {
+    LogTime: string
+    Dealer: string
+    ToCustomer: string
+    Type: string
+    Content: string
+  }[]
+  TrasceLogs?: {
+    TraceTime: string
+    Province: string
+    City: string
+    District: string
+    Address: string
+  }[]
+}
+
+/** The line of product stock at a storage location. */
+export interface ProductStorage {
+  ProduceBatchNo: string
+  Name: string
+  Type: string
+  Brand: string
+  ProductPackageName: string
+  /** What went into stock, and what is left. */
+  StorageCount: number
+  SurplusCount: number
+  PackageUnit: string
+  CreateTime: string
+  Warehouse: string
+  ExpireDate: string
+}
+
+/** A batch of material in stock. */
+export interface ItemStorage {
+  ItemName: string
+  ItemType: string
+  Weight: number
+  WeightUnit: string
+  Unit: string
+  ItemBrand: string
+  OriginPlace: string
+  BatchNo: string
+  PurchaseCount: number
+  SurplusCount: number
+  ProductionDate: string
+  /** Of the purchase. */
+  BillTime: string
+  ExpireDate: string
+  SupplierName: string
+  WarehouseName: string
+  Acceptancer: string
+  AcceptanceTime: string
+  RecordTime: string
+  Remark: string
+}
+
+export interface SaleBillInfo {
+  BillNo: string
+  /** The customer. */
+  Saler: string
+  BillTime: string
+  Creater: string
+  RecordTime: string
+  /** 2 when all is well. */
+  BillStatus: number
+}
+
+export interface TraceOperations {
+  '/api/TraceCode/QueryCodeInfo': Operation<
+    {
+      Code: string
+      IncludeSub?: 1
+      IncludeException?: 1
+      includeTrasceLog?: 1
+      IncludeCodePackage?: 1
+    },
+    CodeInfo
+  >
+  '/api/TraceCode/QueryProductStorageCode': Operation<{ Code: string }, ProductStorage>
+  '/api/TraceCode/QueryItemStorageCode': Operation<{ Code: string }, ItemStorage>
+  /** A location beside a production line. */
+  '/api/TraceCode/QueryLineStorageCode': Operation<{ Code: string }, unknown>
+  '/api/TraceCode/QueryCodeItemsByStack': Operation<{ Stack: string }, { Code: string }[]>
+  /** One text for each position, empty where any digit will do. */
+  '/api/TraceCode/MatchingQueryCodeInfo': Operation<{ Codes: string[] }, string[]>
+  '/api/bill/ProductSaleBillAndItems': Operation<{ BillNo: string }, { BillInfo: SaleBillInfo }>
+}

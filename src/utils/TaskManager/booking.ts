@@ -1,0 +1,99 @@
+import type { Statement } from '@/platform/database'
+import type { FromDevice } from '@/records/saleOut'
+import { ask, events, masked, tell, toast } from '@/screen'
+import { store } from '@/store'
+import { action } from '../action'
+import { formatTime } from '../QLib/dates'
+import { ServerFailure } from '../request'
+import { createTable, insert, SqlHelper, sql } from '../SqlHelper'
+
+const BUSY = '提交中...'
+
+/** By which every submission names this device. */
+export const fromDevice = (): FromDevice => ({
+  IsSyncDevice: 1,
+  SyncDeviceID: store.DeviceInfo.deviceId ?? '',
+})
+
+export const say = (txt: string) => events.emit('tts', { txt })
+
+const send = action(BUSY, async (post: () => Promise<unknown>) => ({ reply: await post() }))
+
+/** A submission that ends the work on a task. */
+interface Booking<Reply> {
+  post: () => Promise<Reply>
+  /** What this device keeps of its success, all or nothing. */
+  record: (reply: Reply) => Statement[]
+  reload: (reply: Reply) => void
+  spoken: string
+  message?: string
+}
+
+/**
+ * True once the user has closed the notice of its success; false when the servers have booked the
+ * task but this device could not record it. A refusal fails.
+ */
+export async function book<Reply>({
+  post,
+  record,
+  reload,
+  spoken,
+  message = `${spoken}!`,
+}: Booking<Reply>): Promise<boolean | undefined> {
+  const sent = (await send(post)) as { reply: Reply } | undefined
+  if (!sent) return undefined
+  if (!(await recordSuccess(record(sent.reply)))) return false
+  reload(sent.reply)
+  say(spoken)
+  await tell({ title: '恭喜', message })
+  return true
+}
+
+/** The server has the task; the device must know it too, or the user would submit it again. */
+async function recordSuccess(statements: Statement[]): Promise<boolean> {
+  try {
+    return await masked(BUSY, () => SqlHelper.ExecuteSql(statements))
+  } catch {
+    const answer = await ask({
+      title: '任务已提交成功',
+      message: '服务器已接收此任务，但本机未能记录提交状态。请重试记录，不要再次提交此任务！',
+      confirmText: '重试记录',
+      cancelText: '稍后处理',
+    })
+    return answer === 'confirmed' && recordSuccess(statements)
+  }
+}
+
+/**
+ * Posts what must not be booked twice. The attempt is noted first, and the note stays until an answer
+ * has come and has been recorded: whoever tries again learns of it.
+ */
+export async function postNoted<Reply>(TaskID: string, post: () => Promise<Reply>): Promise<Reply> {
+  try {
+    await SqlHelper.ExecuteSql([
+      ...createTable('SubmitAttempt'),
+      forgetAttempt(TaskID),
+      insert('SubmitAttempt', { TaskID, CreateTime: formatTime(new Date()) }),
+    ])
+  } catch (error) {
+    toast('本机存储异常，未提交任务')
+    throw error
+  }
+  try {
+    return await post()
+  } catch (error) {
+    const isRefused = error instanceof ServerFailure && !error.isUnanswered
+    if (isRefused) await SqlHelper.ExecuteSql(forgetAttempt(TaskID))
+    throw error
+  }
+}
+
+export const forgetAttempt = (TaskID: string) =>
+  sql`DELETE FROM SubmitAttempt WHERE TaskID = ${TaskID}`
+
+/** Whether a submission of this task has been sent that nobody knows the end of. */
+export async function hasOpenAttempt(TaskID: string): Promise<boolean> {
+  await SqlHelper.ExecuteSql(createTable('SubmitAttempt'))
+  const attempts = sql`SELECT count(*) FROM SubmitAttempt WHERE TaskID = ${TaskID}`
+  return (await SqlHelper.QuerySqlScalar<number>(attempts)) !== 0
+}

@@ -1,0 +1,53 @@
+import type { RevokeInResult } from '@/records/saleOut'
+import { events } from '@/screen'
+import { Post } from '../request'
+import { sql } from '../SqlHelper'
+import { TaskStatus, TaskType } from '../taskTables'
+import { book, forgetAttempt, fromDevice, postNoted } from './booking'
+import { checkCodes, type LineToCheck } from './codeChecks'
+
+export interface RevokeInTask {
+  TaskID: string
+  CreateTime: string
+  Type: number
+  Customer: string
+  CustomerID: number
+  WarehouseName: string
+  WarehouseID: number
+  Products: LineToCheck[]
+}
+
+/** Asks the servers into which batches they would take returned goods back. */
+export async function CheckProductRevokeInTask(
+  task: RevokeInTask,
+): Promise<RevokeInResult | undefined> {
+  const result = await checkCodes(task, (request) =>
+    Post('/api/Collect/CheckProductStorageRevokeCollectTaskInfo', request, {
+      custom: { hideToast: true },
+    }),
+  )
+  return result && { ...result, Type: task.Type }
+}
+
+/** Has the checked return booked. False when this device could not record the success. */
+export function SubmitProductRevokeInTask(result: RevokeInResult): Promise<boolean | undefined> {
+  const { TaskID, Type, Products } = result
+  const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
+  return book({
+    post: () =>
+      postNoted(TaskID, () =>
+        Post('/api/Collect/SubmitProductStorageRevokeCollectTask', {
+          ...result,
+          IsFromCode: 1,
+          ...fromDevice(),
+        }),
+      ),
+    record: () => [
+      forgetAttempt(TaskID),
+      sql`UPDATE ProductRevokeInCollectTask SET Status = ${TaskStatus.submitted},
+        ProductsJson = coalesce(${lines}, ProductsJson) WHERE TaskID = ${TaskID}`,
+    ],
+    reload: () => events.emit('ReLoadUnProductRevokePlans'),
+    spoken: '退货入库采集任务提交成功',
+  })
+}
