@@ -1,0 +1,112 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { SaleOutResult } from '@/records/saleOut'
+import { Post, ServerFailure } from '../request'
+import { createTable, SqlHelper, sql } from '../SqlHelper'
+import { hasOpenAttempt } from './booking'
+import { CheckSaleOutTask, type SaleOutTask, SubmitSaleOutTask } from './saleOut'
+
+vi.mock('@/platform/database')
+vi.mock('../FileLogger', async (original) => ({
+  ...(await original<typeof import('../FileLogger')>()),
+  FileLogger: { tag() {}, info() {} },
+}))
+vi.mock('../request', async (original) => ({
+  ...(await original<typeof import('../request')>()),
+  Post: vi.fn(),
+}))
+
+beforeAll(async () => {
+  SqlHelper.Init('1_1')
+  await SqlHelper.ExecuteSql(createTable('DelaySaleCode'))
+})
+beforeEach(() => void vi.mocked(Post).mockReset())
+
+const bill = { CreateTime: '2026-03-02', Saler: '江夏商行', SalerID: 8 }
+const shipment = {
+  BillTime: '2026-03-02 10:00:00',
+  Saler: '江夏商行',
+  SalerID: 8,
+  Items: [
+    { Brand: '禾溪谷', Name: '桃酥', ProductPackageName: '1级', PackageUnit: '袋', SaleCount: 2 },
+  ],
+  DelaySaleCodes: [],
+} as unknown as SaleOutResult
+
+const rows = (name: 'OutCollectTask' | 'DelaySaleCode') =>
+  SqlHelper.QuerySql(
+    name === 'OutCollectTask'
+      ? sql`SELECT TaskID, Status, ProductsJson FROM OutCollectTask ORDER BY TaskID`
+      : sql`SELECT TaskID, Status, DelaySaleCodes FROM DelaySaleCode ORDER BY TaskID`,
+  )
+
+test('a check sends each line the codes of its own, and leaves the task as it was', async () => {
+  await SqlHelper.CreateTableByTpl('CodeTable', 'Codes_CPXS20261')
+  await SqlHelper.InsertBatch('Codes_CPXS20261', [
+    { Code: 'a', Stack: '1', ProductNum: 1001, ProductPackageID: 'G1' },
+    { Code: 'b', Stack: '0', ProductNum: 1001, ProductPackageID: 'G2' },
+    { Code: 'c', Stack: '0', ProductNum: 1009, ProductPackageID: 'G1' },
+  ])
+  const line = { ProductID: 'P', ProductNum: 1001, CollectCount: 10 }
+  const task: SaleOutTask = {
+    ...bill,
+    TaskID: 'CPXS.2026-1',
+    Type: 1,
+    Products: [
+      { ...line, ProductPackageID: 'G1' },
+      { ...line, ProductPackageID: 'G2' },
+    ],
+  }
+  const before = structuredClone(task)
+
+  await CheckSaleOutTask(task)
+  expect(task).toEqual(before)
+  const [, request] = vi.mocked(Post).mock.calls[0]
+  expect(request).toMatchObject({
+    IsFromCode: 1,
+    IsCloudTask: 1,
+    Products: [
+      { CollectCount: 1, Codes: [{ Code: 'a', Stack: '1' }] },
+      { CollectCount: 1, Codes: [{ Code: 'b', Stack: '0' }] },
+    ],
+  })
+})
+
+test('held codes are kept with the shipment, and done with once they are sent again', async () => {
+  const DelaySaleCodes = [{ Code: 'x', Msg: '批次锁定' }]
+  await SqlHelper.InsertSingle('OutCollectTask', {
+    ...bill,
+    TaskID: 't1',
+    Status: 0,
+    ProductsJson: '[]',
+  })
+  vi.mocked(Post).mockResolvedValueOnce(77)
+  await SubmitSaleOutTask({ ...shipment, TaskID: 't1', Type: 0, DelaySaleCodes })
+  expect(await rows('OutCollectTask')).toEqual([{ TaskID: 't1', Status: 1, ProductsJson: '[]' }])
+  expect(await rows('DelaySaleCode')).toEqual([
+    { TaskID: 't1_77', Status: 0, DelaySaleCodes: JSON.stringify(DelaySaleCodes) },
+  ])
+
+  vi.mocked(Post).mockResolvedValueOnce(78)
+  await SubmitSaleOutTask({ ...shipment, TaskID: 't1_77', Type: -1 })
+  const [, sentAgain] = await rows('OutCollectTask')
+  expect(sentAgain).toMatchObject({ TaskID: 't1_776', Status: 1 })
+  expect(JSON.parse(String(sentAgain.ProductsJson))).toEqual([
+    {
+      ProductBrand: '禾溪谷',
+      ProductName: '桃酥',
+      ProductPackage: '1级',
+      PackageUnit: '袋',
+      CollectCount: 2,
+    },
+  ])
+  expect(await rows('DelaySaleCode')).toMatchObject([{ TaskID: 't1_77', Status: 1 }])
+})
+
+test.each([
+  ['lost', -4, true],
+  ['a refusal', -1, false],
+])('after an answer that was %s the attempt stays open: %s', async (_, ResCode, isOpen) => {
+  vi.mocked(Post).mockRejectedValueOnce(new ServerFailure({ ResCode, ResDesc: '', ResData: null }))
+  await expect(SubmitSaleOutTask({ ...shipment, TaskID: 'u', Type: 0 })).rejects.toThrow()
+  expect(await hasOpenAttempt('u')).toBe(isOpen)
+})
