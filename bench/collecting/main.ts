@@ -1,12 +1,11 @@
-// The app's scanning screen, with a task that holds as many codes as the address says after "#".
-import { CalcCodeCount } from '@/features/inCollect/levels'
-import { storeTask } from '@/features/inCollect/tasks'
+// A scanning screen of the app. The address says after "#" which, and how many codes its task holds.
 import type { AccountInfo } from '@/records/account'
 import { address, deliverScan, handOver } from '@/screen'
 import { start } from '@/start'
 import { SetAccountInfo } from '@/store'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable, UNPACKED } from '@/utils/taskTables'
+import { UNPACKED } from '@/utils/taskTables'
+import { kinds } from './tasks'
 
 declare global {
   interface Window {
@@ -16,33 +15,17 @@ declare global {
   }
 }
 
-const TaskID = 'bench'
 const BARE_TABLE = 'Bare'
-const screen = '/pages/Collect/DoNomalCodeTask'
-
-/** Full cartons, each with ten boxes of ten bags. */
-const fill = (count: number) => sql`INSERT INTO ${table(inCodeTable(TaskID))} (Code, PCode, Level)
-  WITH RECURSIVE serial(number) AS
-    (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${count})
-  SELECT printf('F%015d', number),
-    CASE WHEN number % 111 THEN 'package' ELSE '----' END,
-    CASE WHEN number % 111 = 0 THEN 3 WHEN number % 111 % 11 = 0 THEN 2 ELSE 1 END
-  FROM serial`
 
 async function open() {
+  const [kind, codes] = location.hash.slice(1).split('/')
+  const { store, path, view } = kinds[kind as keyof typeof kinds]
   SetAccountInfo({ StoreStaffID: 1 } as AccountInfo)
   SqlHelper.Init('bench')
-  const CodeType = '单标签码'
-  const packages = { ProductPackageRatio: '1箱:10盒:10袋', CollectCount: 10_000, CodeType } as const
-  const { levels, ...counts } = CalcCodeCount(packages)
-  const task = { TaskID, CodeType, ...counts, LevelCounts: JSON.stringify(levels) } as InCollectTask
-  await storeTask(task)
-  await SqlHelper.ExecuteSql(fill(Number(location.hash.slice(1))))
+  handOver('task', await store(Number(codes)))
   await SqlHelper.CreateTableByTpl('CodeTable', BARE_TABLE)
-  handOver('task', task)
-  const load = () => () => import('@/pages/Collect/DoNomalCodeTask.vue')
-  const pages = { [screen]: {} }
-  await start({ pages, tabs: [], defaultTitle: '' }, load, address(screen, { pk: 'task' }))
+  const pages = { [path]: {} }
+  await start({ pages, tabs: [], defaultTitle: '' }, () => view, address(path, { pk: 'task' }))
 }
 
 let serial = 0

@@ -1,15 +1,61 @@
-import type { Browser } from '@playwright/test'
+import type { Browser, Page } from '@playwright/test'
+import { median } from '../median'
 import { site } from '../site'
 
-/** A box with its ten bags. */
-export const BOX = 11
+export type Kind = 'producing' | 'shipping'
 
-/** The scanning screen with a task of so many codes, in a browser profile of its own. */
-export async function openScanning(browser: Browser, codes: number) {
+const ROUNDS = 20
+/** A box with its ten bags. */
+const BOX = 11
+
+/** A scanning screen with a task of so many codes, in a browser profile of its own. */
+async function openScanning(browser: Browser, kind: Kind, codes: number) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
   const page = await context.newPage()
-  await page.goto(`${await site('bench/collecting/index.html')}#${codes}`)
-  await page.getByText(`${codes}/`).waitFor()
+  await page.goto(`${await site('bench/collecting/index.html')}#${kind}/${codes}`)
+  if (kind === 'producing') await page.getByText(`${codes}/`).waitFor()
+  else {
+    // Its codes are spread evenly over fifty lines; the first takes the scans.
+    await page
+      .getByText(`${codes / 50}/`)
+      .first()
+      .click()
+    await page.getByText('收起采集').waitFor()
+  }
   await page.evaluate((count) => window.timeScans(count), BOX)
   return page
+}
+
+const scan = (page: Page) => page.evaluate((count) => window.timeScans(count), BOX)
+const insertBare = (page: Page) => page.evaluate((count) => window.timeBareInserts(count), BOX)
+
+/** The time of one thing against that of another, measured in turns. */
+async function ratio(one: () => Promise<number[]>, other: () => Promise<number[]>) {
+  const times: number[][] = [[], []]
+  for (let round = 0; round < ROUNDS; round++) {
+    times[0].push(...(await one()))
+    times[1].push(...(await other()))
+  }
+  return median(times[0]) / median(times[1])
+}
+
+export const largeAgainstSmall = (kind: Kind) => async (browser: Browser) => {
+  const large = await openScanning(browser, kind, 100_000)
+  const small = await openScanning(browser, kind, 100)
+  const result = await ratio(
+    () => scan(large),
+    () => scan(small),
+  )
+  for (const page of [large, small]) await page.context().close()
+  return result
+}
+
+export const scanAgainstInsert = (kind: Kind) => async (browser: Browser) => {
+  const page = await openScanning(browser, kind, 1000)
+  const result = await ratio(
+    () => scan(page),
+    () => insertBare(page),
+  )
+  await page.context().close()
+  return result
 }

@@ -1,0 +1,64 @@
+import { CalcCodeCount } from '@/features/inCollect/levels'
+import { storeTask } from '@/features/inCollect/tasks'
+import { storeTask as storeOutTask } from '@/features/outCollect/tasks'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import {
+  type InCollectTask,
+  inCodeTable,
+  type OutTask,
+  outCodeTable,
+  type SaleLine,
+} from '@/utils/taskTables'
+
+export const TaskID = 'bench'
+
+/** Full cartons, each with ten boxes of ten bags. */
+async function producing(codes: number) {
+  const CodeType = '单标签码'
+  const packages = { ProductPackageRatio: '1箱:10盒:10袋', CollectCount: 10_000, CodeType } as const
+  const { levels, ...counts } = CalcCodeCount(packages)
+  const task = { TaskID, CodeType, ...counts, LevelCounts: JSON.stringify(levels) } as InCollectTask
+  await storeTask(task)
+  await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(inCodeTable(TaskID))} (Code, PCode, Level)
+    WITH RECURSIVE serial(number) AS
+      (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
+    SELECT printf('F%015d', number),
+      CASE WHEN number % 111 THEN 'package' ELSE '----' END,
+      CASE WHEN number % 111 = 0 THEN 3 WHEN number % 111 % 11 = 0 THEN 2 ELSE 1 END
+    FROM serial`)
+  return task
+}
+
+const LINES = 50
+
+/** Codes of fifty products in turn. */
+async function shipping(codes: number) {
+  const line = { ScanCodeLevel: 1, SaleCount: 1_000_000, CollectCount: 0 }
+  const Products = Array.from(
+    { length: LINES },
+    (_, number) => ({ ...line, ProductNum: number, ProductPackageID: `G${number}` }) as SaleLine,
+  )
+  const task = { TaskID, CollectModel: 1, Products } as OutTask
+  await storeOutTask(task)
+  await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
+      (Code, ProductNum, ProductPackageID, Stack)
+    WITH RECURSIVE serial(number) AS
+      (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
+    SELECT printf('F%015d', number), number % ${LINES}, 'G' || (number % ${LINES}), '0'
+    FROM serial`)
+  return task
+}
+
+/** A task of each kind, and the screen on which its codes are scanned. */
+export const kinds = {
+  producing: {
+    store: producing,
+    path: '/pages/Collect/DoNomalCodeTask',
+    view: () => import('@/pages/Collect/DoNomalCodeTask.vue'),
+  },
+  shipping: {
+    store: shipping,
+    path: '/pages/Collect/DoSigleOutCollectTask',
+    view: () => import('@/pages/Collect/DoSigleOutCollectTask.vue'),
+  },
+}
