@@ -62,6 +62,13 @@ export const account: Handlers = {
       const SValue = settings(world)[SKey]
       return SValue === undefined ? [] : { SKey, SValue }
     }),
+  '/api/Store/StoreSettingObjByKeys': ({ SKeys }, { world }) =>
+    Object.fromEntries(
+      SKeys.split(',').flatMap((key) => {
+        const value = settings(world)[key]
+        return value === undefined ? [] : [[key, value]]
+      }),
+    ),
   '/api/store/QueryStoreOrgs': (query) => page(organisations, query, ['OrgName', 'OrgAddress']),
   '/api/Store/SwitchAccountCurrentStore': ({ OrgID }, { member }) => {
     const allowed = member.IsSuper || member.OrgIDs.includes(OrgID)

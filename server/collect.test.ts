@@ -1,28 +1,10 @@
 import { expect, test } from 'vitest'
-import type { Path, Reply, Request } from '../src/records'
 import type { InCollectSubmission, ProduceTask } from '../src/records/collect'
-import { staff } from './company/staff'
 import { ledger } from './ledger'
-import { terminalOperation } from './operations'
-import type { World } from './world'
-
-/** A world without faults, and the devices that reach its terminal server. */
-function servers() {
-  const world: World = { faults: [], calls: [] }
-  const on =
-    (device: string) =>
-    <P extends Path>(path: P, request: Request<P>) =>
-      terminalOperation(path)?.(request, {
-        world,
-        device,
-        origin: '',
-        member: staff(world)[0],
-      }) as Reply<P>
-  return { world, on }
-}
+import { testServers } from './testServers'
 
 test('a plan is kept for the device that has marked it', () => {
-  const { on } = servers()
+  const { on } = testServers()
   const [first, second] = [on('A'), on('B')]
   const plans = () => second('/api/Collect/QueryProduceTasks', { DeviceID: 'B' }).ArrayData
   const [{ PlanID }] = plans()
@@ -62,7 +44,7 @@ const submission = (
 })
 
 test('the ledger knows where each submitted code is, and takes no code twice', () => {
-  const { world, on } = servers()
+  const { world, on } = testServers()
   const post = on('A')
   const [plan, next] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
   const submit = (task: InCollectSubmission) =>
@@ -72,7 +54,7 @@ test('the ledger knows where each submitted code is, and takes no code twice', (
   submit(submission(plan, [{ Code: 'carton', PCode: '', Stack: 'p1', Nodes: [box] }]))
 
   const common = { ProductNum: 1001, Stack: 'p1', BatchNo: plan.BatchNo, TaskID: plan.PlanID }
-  expect(ledger(world)).toEqual({
+  expect(ledger(world)).toMatchObject({
     carton: { ...common, Level: 3, PCode: '' },
     box: { ...common, Level: 2, PCode: 'carton' },
     bag: { ...common, Level: 1, PCode: 'box' },
@@ -81,7 +63,7 @@ test('the ledger knows where each submitted code is, and takes no code twice', (
 
   expect(() => submit(submission(next, [{ Code: 'new' }, { Code: 'box' }]))).toThrow('box')
   expect(() => submit(submission(next, [{ Code: 'new' }, { Code: 'new' }]))).toThrow('new')
-  expect(Object.keys(ledger(world))).toHaveLength(3)
+  expect(ledger(world).new).toBeUndefined()
   submit(submission(next, [{ Code: 'new' }]))
   expect(ledger(world).new).toMatchObject({ Level: 3, Stack: '' })
 })

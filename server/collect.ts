@@ -1,10 +1,12 @@
 import dayjs from 'dayjs'
+import type { ProductPackage } from '../src/records/catalogue'
 import type { CodeNode, InCollectSubmission, ProduceTask, SetLabel } from '../src/records/collect'
 import { ProductPackageName } from '../src/utils/QLib/packages'
+import { batches } from './company/goods'
 import { factories, pipelines, warehouses } from './company/places'
 import { productPackages, products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
-import { enterCodes, type LedgerEntry } from './ledger'
+import { enterCodes, IN_STOCK, type LedgerEntry, now } from './ledger'
 import { page } from './paging'
 import { type World, worldState } from './world'
 
@@ -110,26 +112,67 @@ export const collect: Handlers = {
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
     }
-    enterCodes(world, entriesOf(task, topLevel(world, task)))
+    const size = packageOfTask(world, task)
+    const Warehouse = warehouses(world).find(({ ID }) => ID === task.WarehouseID)?.Name ?? ''
+    enterCodes(world, entriesOf(task, Number.parseInt(size.PackageLevel, 10), Warehouse))
+    enterBatch(world, task, size, Warehouse)
     if (plan) plan.submitted = true
     return null
   },
 }
 
-function topLevel(world: World, { ProductPackageID }: InCollectSubmission): number {
+function packageOfTask(world: World, { ProductPackageID }: InCollectSubmission): ProductPackage {
   const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
   if (!size) throw new Refusal(-1, '产品规格不存在')
-  return Number.parseInt(size.PackageLevel, 10)
+  return size
 }
 
 function entriesOf(
   { ProductNum, BatchNo, TaskID, Codes }: InCollectSubmission,
   top: number,
+  Warehouse: string,
 ): [string, LedgerEntry][] {
+  const common = {
+    ProductNum,
+    BatchNo,
+    TaskID,
+    Warehouse,
+    Status: IN_STOCK,
+    BillNo: '',
+    Time: now(),
+  }
   const list = (codes: (CodeNode | SetLabel)[], Level: number, PCode: string) =>
     codes.flatMap((code): [string, LedgerEntry][] => [
-      [code.Code, { ProductNum, Level, PCode, Stack: code.Stack ?? '', BatchNo, TaskID }],
+      [code.Code, { ...common, Level, PCode, Stack: code.Stack ?? '' }],
       ...('Nodes' in code && code.Nodes ? list(code.Nodes, Level - 1, code.Code) : []),
     ])
   return list(Codes, top, '')
+}
+
+function enterBatch(
+  world: World,
+  task: InCollectSubmission,
+  size: ProductPackage,
+  Warehouse: string,
+) {
+  const { BatchNo, ProductNum, PlanCreateTime, PlanRealOutPut, FactoryID, PipelineID } = task
+  const same = batches(world).findIndex(
+    (batch) => batch.BatchNo === BatchNo && batch.ProductNum === ProductNum,
+  )
+  if (same >= 0) batches(world).splice(same, 1)
+  const product = products(world).find((other) => other.ProductNum === ProductNum)
+  batches(world).push({
+    BatchNo,
+    ProductNum,
+    ProductPackageName: ProductPackageName(size),
+    PackageUnit: size.PackageUnit,
+    Output: PlanRealOutPut,
+    StartTime: PlanCreateTime,
+    Factory: factories(world).find((other) => other.FactoryID === FactoryID)?.FactoryName ?? '',
+    Pipeline: pipelines(world).find((other) => other.PipelineID === PipelineID)?.PipelineName ?? '',
+    Warehouse,
+    ExpireDate: dayjs(PlanCreateTime)
+      .add(product?.Expire ?? 0, 'day')
+      .format('YYYY-MM-DD 00:00:00'),
+  })
 }

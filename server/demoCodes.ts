@@ -1,5 +1,6 @@
 import { toString as qrPicture } from 'qrcode'
 import { makeCode, readCode } from '../src/records/codeLayout'
+import { demoCodes } from './company/goods'
 import { company } from './company/organisations'
 import type { Visit } from './handlers'
 import { ledger } from './ledger'
@@ -24,6 +25,15 @@ function freshCarton({ world }: Visit) {
 
 const units = ['袋', '盒', '箱']
 
+/** What lies in stock, for the first of the sale bills and against it. */
+const stock = [
+  { title: '已入库，可出库：第一张销售单需要的2盒', codes: demoCodes.boxes },
+  {
+    title: '不能随该销售单出库',
+    codes: [demoCodes.otherProduct, demoCodes.locked, demoCodes.sold],
+  },
+]
+
 /** Trace codes to scan from the screen. Some are printed as an address, as on real packages. */
 export async function demoCodesPage(visit: Visit): Promise<string> {
   const address = (code: string) => `${visit.origin}/t/${company.StoreNum}?c=${code}`
@@ -34,14 +44,19 @@ export async function demoCodesPage(visit: Visit): Promise<string> {
     const kind = isAddress ? '，网址' : ''
     return `<figure>${picture}<figcaption>${unit}${kind}<br><code>${code}</code></figcaption></figure>`
   }
-  const sections = freshCarton(visit).map(async ({ title, codes }) => {
+  const section = async ({ title, codes }: { title: string; codes: string[] }) => {
     const figures = await Promise.all(codes.map(figure))
     return `<h2>${title}</h2>\n<section>${figures.join('\n')}</section>`
-  })
+  }
+  const sections = async (lists: { title: string; codes: string[] }[]) =>
+    (await Promise.all(lists.map(section))).join('\n')
   return htmlPage(
     '演示追溯码',
-    `<p>核桃桃酥，规格 1箱:2盒:3袋。请从上到下逐个扫描；提交后刷新本页，即可得到下一箱的新码。</p>
-${(await Promise.all(sections)).join('\n')}`,
+    `<h1>生产入库</h1>
+<p>核桃桃酥，规格 1箱:2盒:3袋。请从上到下逐个扫描；提交后刷新本页，即可得到下一箱的新码。</p>
+${await sections(freshCarton(visit))}
+<h1>销售出库与溯源查询</h1>
+${await sections(stock)}`,
     `section { display: flex; flex-wrap: wrap; }
 figure { width: 200px; margin: 0 48px 48px 0; text-align: center; }
 code { font-size: 15px; }`,

@@ -6,7 +6,9 @@ import { customer } from './customer'
 import type { Handlers, Signed, Visit } from './handlers'
 import { notices } from './notices'
 import { report } from './report'
+import { saleOut } from './saleOut'
 import { supply } from './supply'
+import { trace } from './trace'
 
 /** Every area names its operations here. */
 const terminal: Handlers = {
@@ -17,7 +19,9 @@ const terminal: Handlers = {
   ...customer,
   ...notices,
   ...report,
+  ...saleOut,
   ...supply,
+  ...trace,
 }
 
 type Handler<Context> = (request: unknown, context: Context) => unknown

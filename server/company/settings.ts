@@ -18,4 +18,7 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   ProductOrderFinanceAudit: '0',
   SkipLevelDelivery: '0',
   PwdSecurityLevel: '1',
+  // Off, batches that quality control has locked may leave.
+  QualityLock: '1',
+  OutRealTimeCheck: '0',
 }))

@@ -68,8 +68,11 @@ export async function chooseAction(app: App, name: string) {
   await button(app, name).click()
 }
 
-export const collectedCodes = async (app: App) =>
-  (await app.control({ state: 'ledger' })).state as Record<string, LedgerEntry>
+/** What tasks have brought into the servers' ledger. */
+export async function collectedCodes(app: App) {
+  const ledger = (await app.control({ state: 'ledger' })).state as Record<string, LedgerEntry>
+  return Object.fromEntries(Object.entries(ledger).filter(([, { TaskID }]) => TaskID))
+}
 
 /** Expects that the servers know the whole carton as it was packed. */
 export async function expectPacked(app: App) {

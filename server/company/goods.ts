@@ -1,0 +1,153 @@
+import dayjs from 'dayjs'
+import { makeCode } from '../../src/records/codeLayout'
+import { ProductPackageName } from '../../src/utils/QLib/packages'
+import type { LedgerEntry } from '../ledger'
+import { type World, worldState } from '../world'
+import { factories, pipelines, warehouses } from './places'
+import { productPackages, products } from './products'
+
+/** Goods of one product that were made together. */
+export interface Batch {
+  BatchNo: string
+  ProductNum: number
+  /** Of the largest package. */
+  ProductPackageName: string
+  PackageUnit: string
+  Output: number
+  StartTime: string
+  Factory: string
+  Pipeline: string
+  Warehouse: string
+  ExpireDate: string
+  /** Quality control keeps it in stock. */
+  isLocked?: boolean
+}
+
+interface Opening {
+  product: number
+  cartons: number
+  daysAgo: number
+  isLocked?: boolean
+  /** They have left stock already. */
+  isSold?: boolean
+}
+
+/** What lies in stock before anybody has collected a code. */
+const opening: Opening[] = [
+  { product: 1001, cartons: 4, daysAgo: 12 },
+  { product: 1001, cartons: 1, daysAgo: 20, isLocked: true },
+  { product: 1002, cartons: 2, daysAgo: 9 },
+  { product: 1003, cartons: 3, daysAgo: 6 },
+  { product: 1003, cartons: 1, daysAgo: 30, isSold: true },
+]
+
+export const SOLD_BEFORE = 'CPXS.20260101-0001'
+
+/** Far from the serials of codes that are still to be printed. */
+const FIRST_SERIAL = 100_000
+const SERIALS_A_CARTON = 100
+
+const time = (daysAgo: number, hour: string) =>
+  `${dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD')} ${hour}`
+
+/** A code in stock from the start: the `number`th of its level in the given carton of an opening batch. */
+export const openingCode = (batch: number, carton: number, Level: number, number = 0) =>
+  makeCode({
+    ProductNum: opening[batch].product,
+    Level,
+    serial: FIRST_SERIAL + (batch * 10 + carton) * SERIALS_A_CARTON + number,
+  })
+
+/** Codes to try: what a sale bill asks for, and what can't leave with it. */
+export const demoCodes = {
+  /** Two boxes of the first carton, as the smallest bill asks. */
+  boxes: [openingCode(0, 0, 2, 0), openingCode(0, 0, 2, 1)],
+  bag: openingCode(0, 1, 1, 0),
+  carton: openingCode(0, 2, 3),
+  locked: openingCode(1, 0, 2, 0),
+  otherProduct: openingCode(2, 0, 2, 0),
+  sold: openingCode(4, 0, 2),
+  /** Of no product of this company. */
+  foreign: makeCode({ ProductNum: 9999, Level: 2, serial: 1 }),
+  unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),
+}
+
+const productOf = (world: World, number: number) => {
+  const product = products(world).find(({ ProductNum }) => ProductNum === number)
+  if (!product) throw new Error(`There is no product ${number}`)
+  return product
+}
+
+const packagesOf = (world: World, number: number) => {
+  const { ProductID } = productOf(world, number)
+  return productPackages(world).filter((size) => size.ProductID === ProductID)
+}
+
+/** The specification of a product on one level. */
+export const packageOf = (world: World, number: number, level: number) =>
+  packagesOf(world, number)[level - 1]
+
+const batchNo = ({ product, daysAgo }: Opening) =>
+  `${dayjs().subtract(daysAgo, 'day').format('YYYYMMDD')}${product}`
+
+/** Every batch that was made, the latest submissions last. */
+export const batches = worldState<Batch[]>('batches', (world) =>
+  opening.map((goods, index) => {
+    const size = packagesOf(world, goods.product).slice(-1)[0]
+    const pipeline = pipelines(world)[index]
+    const { Expire } = productOf(world, goods.product)
+    return {
+      BatchNo: batchNo(goods),
+      ProductNum: goods.product,
+      ProductPackageName: ProductPackageName(size),
+      PackageUnit: size.PackageUnit,
+      Output: goods.cartons,
+      StartTime: time(goods.daysAgo, '08:30:00'),
+      Factory:
+        factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)?.FactoryName ??
+        '',
+      Pipeline: pipeline.PipelineName,
+      Warehouse: goodsStores(world)[index % 2].Name,
+      ExpireDate: time(goods.daysAgo - Expire, '00:00:00'),
+      isLocked: goods.isLocked,
+    }
+  }),
+)
+
+const goodsStores = (world: World) => warehouses(world).filter(({ Type }) => Type === '成品库')
+
+/** The cartons in stock from the start, each with all that is in it. */
+export const openingGoods = (world: World): [code: string, entry: LedgerEntry][] =>
+  opening.flatMap((goods, batch) => {
+    const sizes = packagesOf(world, goods.product)
+    const { BatchNo, Warehouse } = batches(world)[batch]
+    const entry = {
+      ProductNum: goods.product,
+      BatchNo,
+      TaskID: '',
+      Warehouse,
+      Status: goods.isSold ? 2 : 1,
+      BillNo: goods.isSold ? SOLD_BEFORE : '',
+      Time: time(goods.daysAgo, '16:00:00'),
+    }
+    /** The packages of a level in a carton; `inEach` of them in one of the level above. */
+    function level(carton: number, Level: number, count: number): [string, LedgerEntry][] {
+      if (Level === 0) return []
+      const inEach = sizes[Level]?.ParentCount ?? 1
+      const own = Array.from({ length: count }, (_, number): [string, LedgerEntry] => [
+        openingCode(batch, carton, Level, number),
+        {
+          ...entry,
+          Level,
+          PCode: sizes[Level]
+            ? openingCode(batch, carton, Level + 1, Math.floor(number / inEach))
+            : '',
+          Stack: goods.product === 1002 ? `STACK${BatchNo}` : '',
+        },
+      ])
+      return [...own, ...level(carton, Level - 1, count * sizes[Level - 1].ParentCount)]
+    }
+    return Array.from({ length: goods.cartons }, (_, carton) =>
+      level(carton, sizes.length, 1),
+    ).flat()
+  })

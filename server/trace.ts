@@ -1,0 +1,195 @@
+import dayjs from 'dayjs'
+import {
+  type CodeInfo,
+  CodeState,
+  type TracedBatch,
+  type TracedProduct,
+} from '../src/records/trace'
+import { batches, demoCodes, SOLD_BEFORE } from './company/goods'
+import { products } from './company/products'
+import { suppliers } from './company/suppliers'
+import { type Handlers, Refusal } from './handlers'
+import { contentsOf, type LedgerEntry, ledger } from './ledger'
+import { saleBills } from './saleOut'
+import type { World } from './world'
+
+const daysAgo = (days: number, time = '00:00:00') =>
+  `${dayjs().subtract(days, 'day').format('YYYY-MM-DD')} ${time}`
+
+/** The packages that stand on a pallet, without what is in them. */
+const onPallet = (world: World, pallet: string) =>
+  Object.entries(ledger(world)).flatMap(([Code, { Stack, PCode }]) =>
+    Stack === pallet && !PCode ? { Code } : [],
+  )
+
+function productOf(world: World, number: number): TracedProduct | null {
+  return products(world).find(({ ProductNum }) => ProductNum === number) ?? null
+}
+
+function batchOf(world: World, { BatchNo, ProductNum }: LedgerEntry): TracedBatch | null {
+  const batch = batches(world).find(
+    (other) => other.BatchNo === BatchNo && other.ProductNum === ProductNum,
+  )
+  if (!batch) return null
+  const product = productOf(world, ProductNum)
+  return {
+    ProducePlanID: `PP${BatchNo}`,
+    BatchNo,
+    StartTime: batch.StartTime,
+    ProductName: product?.Name ?? '',
+    ProductBrand: product?.Brand ?? '',
+    ProductPackageName: batch.ProductPackageName,
+    PlanRealOutPut: batch.Output,
+    PackageUnit: batch.PackageUnit,
+    FactoryName: batch.Factory,
+    PipelineName: batch.Pipeline,
+    Warehouse: batch.Warehouse,
+    Remark: batch.isLocked ? '质检锁定，等待复检' : '',
+    ProductInfo: JSON.stringify({ 执行标准: 'GB/T 20977', 储存条件: '阴凉干燥处', 致敏物质: '' }),
+  }
+}
+
+/** Things happen to the goods that were sold long ago, and to few others. */
+function historyOf(code: string): Partial<CodeInfo> {
+  if (code !== demoCodes.sold)
+    return {
+      BillCodes: [],
+      NomalExceptions: [],
+      SaleExceptions: [],
+      CustomerNomalExceptions: [],
+      CustomerSaleExceptions: [],
+      TrasceLogs: [],
+    }
+  return {
+    BillCodes: [
+      { BillType: '调拨', BillNo: 'CPDB.20260102-0003', CreateTime: daysAgo(27, '09:10:00') },
+    ],
+    NomalExceptions: [
+      {
+        LogTime: daysAgo(26, '08:00:00'),
+        UnusualType: '入库异常',
+        UnusualReason: '入库时未扫描托盘码',
+      },
+    ],
+    SaleExceptions: [
+      { LogTime: daysAgo(20, '14:05:00'), Msg: '疑似窜货', SaleBillNo: SOLD_BEFORE },
+    ],
+    CustomerNomalExceptions: [
+      {
+        LogTime: daysAgo(18, '11:30:00'),
+        Dealer: '中原区连锁超市',
+        BillNo: 'JXS.20260108-0011',
+        Content: '收货数量少于发货数量',
+      },
+    ],
+    CustomerSaleExceptions: [
+      {
+        LogTime: daysAgo(15, '16:45:00'),
+        Dealer: '中原区连锁超市',
+        ToCustomer: '雁塔区便利店',
+        Type: '跨区销售',
+        Content: '销售区域超出授权范围',
+      },
+    ],
+    TrasceLogs: [
+      {
+        TraceTime: daysAgo(10, '19:22:00'),
+        Province: '湖北省',
+        City: '武汉市',
+        District: '江夏区',
+        Address: '文化大道',
+      },
+    ],
+  }
+}
+
+/** A location in the goods' warehouse and one in the materials'. */
+export const locationCodes = { goods: 'ps.10010001', material: 'is.20010001' }
+
+export const trace: Handlers = {
+  '/api/TraceCode/QueryCodeInfo': (query, { world }): CodeInfo => {
+    const { Code } = query
+    const entry = ledger(world)[Code]
+    const StackCodes = onPallet(world, Code)
+    if (!entry && StackCodes.length > 0) return { StackCodes }
+    if (!entry) throw new Refusal(-1, '没有找到该追溯码的信息')
+    const { TrasceLogs, BillCodes, ...exceptions } = historyOf(Code)
+    return {
+      Code: {
+        Code,
+        PCode: entry.PCode,
+        Stack: entry.Stack,
+        CreateTime: entry.Time,
+        TraceCount: TrasceLogs?.length ?? 0,
+        Status: entry.Status,
+        RelatedBillNo: entry.BillNo,
+      },
+      WarehouseName: entry.Status === CodeState.sold ? '' : entry.Warehouse,
+      Product: productOf(world, entry.ProductNum),
+      Produce: batchOf(world, entry),
+      ...(query.IncludeSub && { SubCodes: contentsOf(world, Code), BillCodes }),
+      ...(query.IncludeException && exceptions),
+      ...(query.includeTrasceLog && { TrasceLogs }),
+      ...(query.IncludeCodePackage && { CodePackage: { PackageLevel: `${entry.Level}级` } }),
+    }
+  },
+  '/api/TraceCode/QueryCodeItemsByStack': ({ Stack }, { world }) => onPallet(world, Stack),
+  '/api/TraceCode/MatchingQueryCodeInfo': ({ Codes }, { world }) =>
+    Object.keys(ledger(world))
+      .filter(
+        (code) =>
+          code.length === Codes.length &&
+          Codes.every((character, place) => !character || code[place] === character),
+      )
+      .slice(0, 10),
+  '/api/TraceCode/QueryProductStorageCode': ({ Code }, { world }) => {
+    if (Code !== locationCodes.goods) throw new Refusal(-1, '没有找到该库位的产品')
+    const [batch] = batches(world)
+    const { Name, Type, Brand } = products(world)[0]
+    return {
+      ProduceBatchNo: batch.BatchNo,
+      Name,
+      Type,
+      Brand,
+      ProductPackageName: batch.ProductPackageName,
+      StorageCount: batch.Output,
+      SurplusCount: batch.Output,
+      PackageUnit: batch.PackageUnit,
+      CreateTime: batch.StartTime,
+      Warehouse: batch.Warehouse,
+      ExpireDate: batch.ExpireDate,
+    }
+  },
+  '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
+    if (Code !== locationCodes.material) throw new Refusal(-1, '没有找到该原料批次')
+    return {
+      ItemName: '低筋小麦粉',
+      ItemType: '原料',
+      Weight: 25,
+      WeightUnit: 'kg',
+      Unit: '袋',
+      ItemBrand: '麦香',
+      OriginPlace: '河南新乡',
+      BatchNo: `YL${dayjs().subtract(18, 'day').format('YYYYMMDD')}`,
+      PurchaseCount: 200,
+      SurplusCount: 64,
+      ProductionDate: daysAgo(40),
+      BillTime: daysAgo(18),
+      ExpireDate: daysAgo(-325),
+      SupplierName: suppliers(world)[0].SupplierName,
+      WarehouseName: '一号原料库',
+      Acceptancer: '韩大海',
+      AcceptanceTime: daysAgo(18, '15:10:00'),
+      RecordTime: daysAgo(18, '15:32:00'),
+      Remark: '',
+    }
+  },
+  '/api/TraceCode/QueryLineStorageCode': () => {
+    throw new Refusal(-1, '没有找到该线边仓库位')
+  },
+  '/api/bill/ProductSaleBillAndItems': ({ BillNo }, { world }) => {
+    const BillInfo = saleBills(world).find((bill) => bill.BillNo === BillNo)
+    if (!BillInfo) throw new Refusal(-1, '销售单不存在')
+    return { BillInfo }
+  },
+}
