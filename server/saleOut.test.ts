@@ -26,7 +26,7 @@ test('a shipment takes a package with all that is in it to the customer, once', 
   const sold = Object.values(ledger(world)).filter(({ BillNo }) => BillNo.includes('-01'))
   expect(sold).toHaveLength(9)
   expect(() => post(SHIP, { ...result, ...device })).toThrow('不能重复提交')
-  expect(post('/api/TraceCode/QueryCodeInfo', { Code: demoCodes.carton }).Code?.Status).toBe(2)
+  expect(post('/api/TraceCode/QueryCodeInfo', { Code: demoCodes.carton })?.Code?.Status).toBe(2)
 })
 
 test.each([

@@ -3,6 +3,17 @@ import type { Operation } from './operations'
 /** Of a code's states, those that a screen names. */
 export const CodeState = { sold: 2, broken: -1 } as const
 
+/** A disabled code holds its state minus 9. */
+export const codeStateTexts: Record<number, string> = {
+  0: '未使用',
+  1: '已生产采集',
+  2: '已销售',
+  [-1]: '已报损',
+  [-9]: '[禁用] 未使用',
+  [-8]: '[禁用] 已生产采集',
+  [-7]: '[禁用] 已销售',
+}
+
 export interface CodeRecord {
   Code: string
   /** The code of the package that holds it, or empty. */
@@ -139,12 +150,12 @@ export interface TraceOperations {
       includeTrasceLog?: 1
       IncludeCodePackage?: 1
     },
-    CodeInfo
+    CodeInfo | null
   >
-  '/api/TraceCode/QueryProductStorageCode': Operation<{ Code: string }, ProductStorage>
-  '/api/TraceCode/QueryItemStorageCode': Operation<{ Code: string }, ItemStorage>
-  /** A location beside a production line. */
-  '/api/TraceCode/QueryLineStorageCode': Operation<{ Code: string }, unknown>
+  '/api/TraceCode/QueryProductStorageCode': Operation<{ Code: string }, ProductStorage | null>
+  '/api/TraceCode/QueryItemStorageCode': Operation<{ Code: string }, ItemStorage | null>
+  /** The material at a location beside a production line; what is told of it differs. */
+  '/api/TraceCode/QueryLineStorageCode': Operation<{ Code: string }, Partial<ItemStorage> | null>
   '/api/TraceCode/QueryCodeItemsByStack': Operation<{ Stack: string }, { Code: string }[]>
   /** One text for each position, empty where any digit will do. */
   '/api/TraceCode/MatchingQueryCodeInfo': Operation<{ Codes: string[] }, string[]>
