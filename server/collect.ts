@@ -1,12 +1,13 @@
 import dayjs from 'dayjs'
 import type { ProductPackage } from '../src/records/catalogue'
 import type { CodeNode, InCollectSubmission, ProduceTask, SetLabel } from '../src/records/collect'
+import { CodeState } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { batches } from './company/goods'
 import { factories, pipelines, warehouses } from './company/places'
 import { productPackages, products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
-import { enterCodes, IN_STOCK, type LedgerEntry, now } from './ledger'
+import { enterCodes, type LedgerEntry, now } from './ledger'
 import { page } from './paging'
 import { type World, worldState } from './world'
 
@@ -137,7 +138,7 @@ function entriesOf(
     BatchNo,
     TaskID,
     Warehouse,
-    Status: IN_STOCK,
+    Status: CodeState.collected,
     BillNo: '',
     Time: now(),
   }
@@ -162,6 +163,7 @@ function enterBatch(
   if (same >= 0) batches(world).splice(same, 1)
   const product = products(world).find((other) => other.ProductNum === ProductNum)
   batches(world).push({
+    PlanID: task.TaskID,
     BatchNo,
     ProductNum,
     ProductPackageName: ProductPackageName(size),

@@ -1,64 +1,139 @@
 import { toString as qrPicture } from 'qrcode'
-import { makeCode, readCode } from '../src/records/codeLayout'
+import { makeCode } from '../src/records/codeLayout'
+import { CodeState } from '../src/records/trace'
 import { demoCodes } from './company/goods'
 import { company } from './company/organisations'
+import { settings } from './company/settings'
 import type { Visit } from './handlers'
 import { ledger } from './ledger'
+import { locationCodes } from './trace'
 import { htmlPage } from './webPages'
+import type { World } from './world'
 
 const PRODUCT = 1001
 const BOXES = 2
 const BAGS = 3
 
+interface Group {
+  title: string
+  codes: [name: string, code: string][]
+}
+
 /** The codes of the first carton that nobody has collected yet, in the order of scanning. */
-function freshCarton({ world }: Visit) {
+function freshCarton(world: World): Group[] {
   const code = (Level: number, serial: number) => makeCode({ ProductNum: PRODUCT, Level, serial })
   let carton = 1
   while (ledger(world)[code(3, carton)]) carton++
-  const boxes = Array.from({ length: BOXES }, (_, index) => {
+  const boxes = Array.from({ length: BOXES }, (_, index): Group => {
     const box = (carton - 1) * BOXES + index + 1
-    const bags = Array.from({ length: BAGS }, (_, bag) => code(1, (box - 1) * BAGS + bag + 1))
-    return { title: `第${index + 1}盒`, codes: [...bags, code(2, box)] }
+    const bags = Array.from({ length: BAGS }, (_, bag): [string, string] => [
+      '袋',
+      code(1, (box - 1) * BAGS + bag + 1),
+    ])
+    return { title: `第${index + 1}盒`, codes: [...bags, ['盒', code(2, box)]] }
   })
-  return [...boxes, { title: '整箱', codes: [code(3, carton)] }]
+  return [...boxes, { title: '整箱', codes: [['箱', code(3, carton)]] }]
 }
 
-const units = ['袋', '盒', '箱']
-
-/** What lies in stock, for the first of the sale bills and against it. */
-const stock = [
-  { title: '已入库，可出库：第一张销售单需要的2盒', codes: demoCodes.boxes },
+const shipping: Group[] = [
+  { title: '销售单需要的2盒', codes: demoCodes.boxes.map((code) => ['盒', code]) },
   {
-    title: '不能随该销售单出库',
-    codes: [demoCodes.otherProduct, demoCodes.locked, demoCodes.sold],
+    title: '不能发货的',
+    codes: [
+      ['其他产品', demoCodes.otherProduct],
+      ['没有入库', demoCodes.unknown],
+      ['质检锁定', demoCodes.locked],
+    ],
   },
 ]
 
-/** Trace codes to scan from the screen. Some are printed as an address, as on real packages. */
-export async function demoCodesPage(visit: Visit): Promise<string> {
-  const address = (code: string) => `${visit.origin}/t/${company.StoreNum}?c=${code}`
-  const figure = async (code: string, index: number) => {
-    const isAddress = index % 2 === 1
-    const picture = await qrPicture(isAddress ? address(code) : code, { type: 'svg', margin: 4 })
-    const unit = units[readCode(code).Level - 1]
-    const kind = isAddress ? '，网址' : ''
-    return `<figure>${picture}<figcaption>${unit}${kind}<br><code>${code}</code></figcaption></figure>`
+const lookUps = (world: World): Group[] => [
+  {
+    title: '产品',
+    codes: [
+      ['一箱', demoCodes.carton],
+      ['一箱', demoCodes.sold],
+      ['托盘', ledger(world)[demoCodes.otherProduct].Stack],
+    ],
+  },
+  {
+    title: '库位与原料',
+    codes: [
+      ['成品库位', locationCodes.goods],
+      ['原料批次', locationCodes.material],
+      ['线边仓', locationCodes.line],
+    ],
+  },
+]
+
+const CHANNEL = 'stand-in scanner'
+
+/** Added to the app: a code that is clicked here arrives there as from a scanner that types. */
+export const clickedScans = `new BroadcastChannel('${CHANNEL}').onmessage = ({ data }) => {
+  for (const key of [...data, 'Enter'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+}`
+
+const script = `const scanner = new BroadcastChannel('${CHANNEL}')
+document.onclick = (event) => {
+  const code = event.target.closest('summary')?.parentElement
+  if (!code) return
+  if (code.open) event.preventDefault()
+  scanner.postMessage(code.dataset.text)
+}`
+
+const unlock = `<button onclick="fetch('control', { method: 'POST', body: '{&quot;settings&quot;:{&quot;QualityLock&quot;:&quot;0&quot;}}' }).then(() => location.reload())">解除质检锁定</button>`
+
+// One picture at a time, since a camera takes any code that it sees.
+const style = `main { max-width: 800px; }
+section { display: flex; flex-wrap: wrap; }
+section div { width: 250px; margin-right: 16px; }
+h2 { margin: 28px 0 0; }
+h3 { margin: 8px 0; font-size: 16px; }
+p { margin: 4px 0; }
+summary { display: flex; justify-content: space-between; margin-bottom: 6px; padding: 7px 10px; background: #f2f3f5; border-radius: 8px; cursor: pointer; }
+summary:hover { background: #e2e8f0; }
+[open] summary { color: #fff; background: #1060c9; }
+code { font-size: 15px; }
+button { font: inherit; }
+svg { position: fixed; top: 24px; right: 24px; width: 360px; }
+@media (max-width: 1220px) {
+  body { padding-bottom: 280px; }
+  section div { flex: 1 1 250px; }
+  svg { top: auto; right: 0; bottom: 0; width: 100%; height: 280px; background: #fff; border-top: 1px solid #dcdee0; }
+}`
+
+/** Trace codes to scan from the screen, or to click. */
+export async function demoCodesPage({ world, origin }: Visit): Promise<string> {
+  const item = async ([name, code]: [string, string], index: number) => {
+    // Some are printed as an address, as on real packages.
+    const text = index % 2 === 1 ? `${origin}/t/${company.StoreNum}?c=${code}` : code
+    const picture = await qrPicture(text, { type: 'svg', margin: 4 })
+    const state = ledger(world)[code]?.Status === CodeState.sold ? '，已售' : ''
+    return `<details name="code" data-text="${text}"><summary>${name}${state} <code>${code}</code></summary>${picture}</details>`
   }
-  const section = async ({ title, codes }: { title: string; codes: string[] }) => {
-    const figures = await Promise.all(codes.map(figure))
-    return `<h2>${title}</h2>\n<section>${figures.join('\n')}</section>`
+  const section = async (groups: Group[]) => {
+    const lists = groups.map(async ({ title, codes }) => {
+      const items = await Promise.all(codes.map(item))
+      return `<div><h3>${title}</h3>${items.join('\n')}</div>`
+    })
+    return `<section>${(await Promise.all(lists)).join('\n')}</section>`
   }
-  const sections = async (lists: { title: string; codes: string[] }[]) =>
-    (await Promise.all(lists.map(section))).join('\n')
+  const isLocked = settings(world).QualityLock === '1'
   return htmlPage(
     '演示追溯码',
-    `<h1>生产入库</h1>
-<p>核桃桃酥，规格 1箱:2盒:3袋。请从上到下逐个扫描；提交后刷新本页，即可得到下一箱的新码。</p>
-${await sections(freshCarton(visit))}
-<h1>销售出库与溯源查询</h1>
-${await sections(stock)}`,
-    `section { display: flex; flex-wrap: wrap; }
-figure { width: 200px; margin: 0 48px 48px 0; text-align: center; }
-code { font-size: 15px; }`,
+    `<main>
+<p>点一个码，它的二维码单独显示，可用摄像头或扫码枪扫描；本浏览器中打开的应用也会直接收到它，就像用扫码枪扫了一样。重启演示服务后，库存恢复原样。</p>
+<h2>生产采集</h2>
+<p>在应用中同步“核桃桃酥”的线上任务，再从第1盒到整箱逐个点击。提交后刷新本页，即可得到下一箱的新码。</p>
+${await section(freshCarton(world))}
+<h2>销售采集</h2>
+<p>在应用中同步只要2盒核桃桃酥的线上任务。质检锁定的码会留作销售异常码，${isLocked ? `${unlock} 后可再次提交` : '现已解除锁定，可再次提交'}。</p>
+${await section(shipping)}
+<h2>溯源查询</h2>
+${await section(lookUps(world))}
+</main>
+<script>${script}</script>`,
+    style,
   )
 }

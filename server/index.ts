@@ -6,7 +6,7 @@ import type { Envelope } from '../src/records'
 import { signedIn, signOut } from './account'
 import { settings } from './company/settings'
 import type { Control, ControlReply, Fault } from './control'
-import { demoCodesPage } from './demoCodes'
+import { clickedScans, demoCodesPage } from './demoCodes'
 import { Refusal, type Visit } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
 import { keepFile, storedFile } from './uploads'
@@ -17,8 +17,10 @@ import { logCall, readState, takeFault, worldOf } from './world'
 export function standIn(): Plugin {
   return {
     name: 'stand-in',
+    apply: 'serve',
     configureServer: ({ middlewares }) => void middlewares.use(servers),
     configurePreviewServer: ({ middlewares }) => void middlewares.use(servers),
+    transformIndexHtml: () => [{ tag: 'script', children: clickedScans }],
   }
 }
 

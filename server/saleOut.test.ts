@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SaleOutCheck } from '../src/records/saleOut'
-import { demoCodes } from './company/goods'
+import { demoCodes, openingCode } from './company/goods'
 import { ledger } from './ledger'
 import { testServers } from './testServers'
 
@@ -27,6 +27,38 @@ test('a shipment takes a package with all that is in it to the customer, once', 
   expect(sold).toHaveLength(9)
   expect(() => post(SHIP, { ...result, ...device })).toThrow('不能重复提交')
   expect(post('/api/TraceCode/QueryCodeInfo', { Code: demoCodes.carton })?.Code?.Status).toBe(2)
+})
+
+test('a box that was sold before its carton stays with its customer', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const sell = (TaskID: string, code: string) =>
+    post(SHIP, { ...post(CHECK, mixed(TaskID, code)), ...device })
+  const [box, other] = [0, 1].map((number) => openingCode(0, 2, 2, number))
+  sell('first', box)
+  const { BillNo } = ledger(world)[box]
+  sell('second', demoCodes.carton)
+  expect(ledger(world)[box].BillNo).toBe(BillNo)
+  expect(ledger(world)[other].BillNo).not.toBe(BillNo)
+})
+
+test('a bill is kept for the device that has marked it', () => {
+  const { on } = testServers()
+  const [first, second] = [on('A'), on('B')]
+  const bills = () => first('/api/Collect/QueryProductSaleTasks', { DeviceID: 'A' }).ArrayData
+  const [{ BillNo }] = bills()
+  second('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID: 'B' })
+  expect(bills().map((bill) => bill.BillNo)).not.toContain(BillNo)
+  const mark = { BillNo, DeviceID: 'A' }
+  expect(() => first('/api/collect/ProductSaleTaskMarkSync', mark)).toThrow('其他设备')
+  const result = first(CHECK, mixed(BillNo, ...demoCodes.boxes))
+  expect(() => first(SHIP, { ...result, ...device })).toThrow('其他设备')
+})
+
+test('a check refuses a code whose package is in the task too', () => {
+  const post = testServers().on('A')
+  const box = openingCode(0, 1, 2, 0)
+  expect(() => post(CHECK, mixed('t', box, demoCodes.bag))).toThrow(demoCodes.bag)
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { readCode } from '../src/records/codeLayout'
 import type {
+  FromDevice,
   HeldCode,
   SaleOutCheck,
   SaleOutItem,
@@ -12,11 +13,11 @@ import type {
 import { CodeState, type SaleBillInfo } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { customers } from './company/customers'
-import { batches, packageOf, SOLD_BEFORE } from './company/goods'
+import { batches, billNo, packageOf, soldBefore } from './company/goods'
 import { products } from './company/products'
 import { settings } from './company/settings'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { IN_STOCK, type LedgerEntry, ledger, now, sellCodes } from './ledger'
+import { isWithin, type LedgerEntry, ledger, now, sellCodes } from './ledger'
 import { page } from './paging'
 import { type World, worldState } from './world'
 
@@ -42,15 +43,12 @@ const ordered: [product: number, level: number, count: number][][] = [
   [[1005, 4, 1]],
 ]
 
-const billNo = (number: number) =>
-  `CPXS.${dayjs().format('YYYYMMDD')}-${String(number).padStart(4, '0')}`
-
 const bills = worldState('saleTasks', (world) =>
   ordered.map((lines, index): Bill => {
     const customer = customers(world)[index + 1]
     return {
       task: {
-        BillNo: billNo(index + 1),
+        BillNo: billNo('CPXS', index + 1),
         BillTime: dayjs().subtract(index, 'hour').format('YYYY-MM-DD HH:mm:ss'),
         Saler: customer.SalerName,
         SalerID: customer.ID,
@@ -82,11 +80,11 @@ const bills = worldState('saleTasks', (world) =>
 /** What has been sold, the bills of the past included. */
 export const saleBills = worldState<SaleBillInfo[]>('saleBills', (world) => [
   {
-    BillNo: SOLD_BEFORE,
+    BillNo: soldBefore.BillNo,
     Saler: customers(world)[0].SalerName,
-    BillTime: dayjs().subtract(25, 'day').format('YYYY-MM-DD 00:00:00'),
+    BillTime: soldBefore.time,
     Creater: '秦小雨',
-    RecordTime: dayjs().subtract(25, 'day').format('YYYY-MM-DD 15:20:00'),
+    RecordTime: soldBefore.time,
     BillStatus: 2,
   },
 ])
@@ -136,20 +134,22 @@ export const saleOut: Handlers = {
     ship(result, visit),
 }
 
+const badCode = (Code: string, problem: string) =>
+  new Refusal(-2, `追溯码 ${Code} ${problem}`, { Code })
+
 /** Refuses, naming the code, what the company can't sell. */
 function codeInStock(world: World, Code: string): LedgerEntry {
-  const refuse = (text: string) => new Refusal(-2, `追溯码 ${Code} ${text}`, { Code })
   const entry = ledger(world)[Code]
   if (!entry) {
     const { ProductNum } = readCode(Code)
     const isOurs = products(world).some((product) => product.ProductNum === ProductNum)
-    throw refuse(ProductNum && !isOurs ? '不属于本企业' : '没有入库记录')
+    throw badCode(Code, ProductNum && !isOurs ? '不属于本企业' : '没有入库记录')
   }
   if (entry.Status === CodeState.sold) {
     const bill = saleBills(world).find(({ BillNo }) => BillNo === entry.BillNo)
-    throw refuse(`已销售给 ${bill?.Saler}`)
+    throw badCode(Code, `已销售给 ${bill?.Saler}`)
   }
-  if (entry.Status !== IN_STOCK) throw refuse('已报损')
+  if (entry.Status !== CodeState.collected) throw badCode(Code, '已报损')
   return entry
 }
 
@@ -160,7 +160,9 @@ const batchOf = (world: World, { BatchNo, ProductNum }: LedgerEntry) =>
 function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
   if (Stack !== '1' || !entry.Stack) return [Code]
   return Object.entries(ledger(world)).flatMap(([code, other]) =>
-    other.Stack === entry.Stack && other.Level === entry.Level && other.Status === IN_STOCK
+    other.Stack === entry.Stack &&
+    other.Level === entry.Level &&
+    other.Status === CodeState.collected
       ? code
       : [],
   )
@@ -175,13 +177,15 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
       const { Code } = scanned
       const entry = codeInStock(world, Code)
       if (ProductNum && entry.ProductNum !== Number(ProductNum)) {
-        throw new Refusal(-2, `追溯码 ${Code} 不是所选产品的数码`, { Code })
+        throw badCode(Code, '不是所选产品的数码')
       }
       if (isLocked && batchOf(world, entry)?.isLocked) {
         DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} 质检锁定，暂不能出库` })
       } else for (const code of onPallet(world, scanned, entry)) leaving.add(code)
     }
   }
+  const inner = [...leaving].find((code) => isWithin(world, ledger(world)[code].PCode, leaving))
+  if (inner) throw badCode(inner, '的外包装也在任务中，请勿重复采集')
   checks(world)[task.TaskID] = [...leaving]
   const { TaskID, Saler, SalerID } = task
   return { TaskID, BillTime: now(), Saler, SalerID, Items: itemsOf(world, leaving), DelaySaleCodes }
@@ -193,7 +197,9 @@ function itemsOf(world: World, codes: Iterable<string>): SaleOutItem[] {
   for (const code of codes) {
     const entry = ledger(world)[code]
     const kind = `${entry.ProductNum} ${entry.Level}`
-    goods.set(kind, [...(goods.get(kind) ?? []), entry])
+    const same = goods.get(kind)
+    if (same) same.push(entry)
+    else goods.set(kind, [entry])
   }
   return [...goods.values()].map((entries) => {
     const [{ ProductNum, Level }] = entries
@@ -220,14 +226,17 @@ function itemsOf(world: World, codes: Iterable<string>): SaleOutItem[] {
 }
 
 /** Books what was checked. Its codes have left then, so that it can't be booked again. */
-function ship({ TaskID, Saler, BillTime }: SaleOutResult, { world, member }: Signed): number {
+function ship(result: SaleOutResult & FromDevice, { world, member }: Signed): number {
+  const { TaskID, Saler, BillTime, SyncDeviceID } = result
   const codes = checks(world)[TaskID]
   if (!codes) throw new Refusal(-1, '请先核验出库任务')
-  const gone = codes.find((code) => ledger(world)[code].Status !== IN_STOCK)
+  const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
   const bill = findBill(world, TaskID)
+  if (bill && isHeldByOther(bill, SyncDeviceID))
+    throw new Refusal(-1, '该销售单由其他设备采集，不能提交')
   const number = saleBills(world).length
-  const BillNo = bill ? TaskID : billNo(100 + number)
+  const BillNo = bill ? TaskID : billNo('CPXS', 100 + number)
   if (bill) bill.shipped = true
   const record = { BillNo, Saler, BillTime, Creater: member.StaffName, RecordTime: now() }
   saleBills(world).push({ ...record, BillStatus: 2 })

@@ -2,19 +2,17 @@ import dayjs from 'dayjs'
 import {
   type CodeInfo,
   CodeState,
+  type ItemStorage,
   type TracedBatch,
   type TracedProduct,
 } from '../src/records/trace'
-import { batches, demoCodes, SOLD_BEFORE } from './company/goods'
+import { batches, billNo, daysAgo, demoCodes, soldBefore } from './company/goods'
 import { products } from './company/products'
 import { suppliers } from './company/suppliers'
 import { type Handlers, Refusal } from './handlers'
 import { contentsOf, type LedgerEntry, ledger } from './ledger'
 import { saleBills } from './saleOut'
 import type { World } from './world'
-
-const daysAgo = (days: number, time = '00:00:00') =>
-  `${dayjs().subtract(days, 'day').format('YYYY-MM-DD')} ${time}`
 
 /** The packages that stand on a pallet, without what is in them. */
 const onPallet = (world: World, pallet: string) =>
@@ -33,7 +31,7 @@ function batchOf(world: World, { BatchNo, ProductNum }: LedgerEntry): TracedBatc
   if (!batch) return null
   const product = productOf(world, ProductNum)
   return {
-    ProducePlanID: `PP${BatchNo}`,
+    ProducePlanID: batch.PlanID,
     BatchNo,
     StartTime: batch.StartTime,
     ProductName: product?.Name ?? '',
@@ -62,7 +60,7 @@ function historyOf(code: string): Partial<CodeInfo> {
     }
   return {
     BillCodes: [
-      { BillType: '调拨', BillNo: 'CPDB.20260102-0003', CreateTime: daysAgo(27, '09:10:00') },
+      { BillType: '调拨', BillNo: billNo('CPDB', 3, 27), CreateTime: daysAgo(27, '09:10:00') },
     ],
     NomalExceptions: [
       {
@@ -72,13 +70,13 @@ function historyOf(code: string): Partial<CodeInfo> {
       },
     ],
     SaleExceptions: [
-      { LogTime: daysAgo(20, '14:05:00'), Msg: '疑似窜货', SaleBillNo: SOLD_BEFORE },
+      { LogTime: daysAgo(20, '14:05:00'), Msg: '疑似窜货', SaleBillNo: soldBefore.BillNo },
     ],
     CustomerNomalExceptions: [
       {
         LogTime: daysAgo(18, '11:30:00'),
         Dealer: '中原区连锁超市',
-        BillNo: 'JXS.20260108-0011',
+        BillNo: billNo('JXS', 11, 18),
         Content: '收货数量少于发货数量',
       },
     ],
@@ -103,8 +101,35 @@ function historyOf(code: string): Partial<CodeInfo> {
   }
 }
 
-/** A location in the goods' warehouse and one in the materials'. */
-export const locationCodes = { goods: 'ps.10010001', material: 'is.20010001' }
+/** What lies at a location for goods, in a purchased batch, and beside a production line. */
+export const locationCodes = {
+  goods: 'ps.1000000010001',
+  material: 'is.2000000010001',
+  line: 'ls.3000000010001',
+}
+
+/** Flour, as it was bought. */
+const material = (world: World): ItemStorage => ({
+  ItemName: '低筋小麦粉',
+  ItemType: '原料',
+  Weight: 25,
+  WeightUnit: 'kg',
+  Unit: '袋',
+  ItemBrand: '麦香',
+  OriginPlace: '河南新乡',
+  BatchNo: `YL${dayjs().subtract(18, 'day').format('YYYYMMDD')}`,
+  PurchaseCount: 200,
+  SurplusCount: 64,
+  ProductionDate: daysAgo(40),
+  BillTime: daysAgo(18),
+  ExpireDate: daysAgo(-325),
+  SupplierName: suppliers(world)[0].SupplierName,
+  WarehouseName: '一号原料库',
+  Acceptancer: '韩大海',
+  AcceptanceTime: daysAgo(18, '15:10:00'),
+  RecordTime: daysAgo(18, '15:32:00'),
+  Remark: '',
+})
 
 export const trace: Handlers = {
   '/api/TraceCode/QueryCodeInfo': (query, { world }): CodeInfo => {
@@ -146,6 +171,10 @@ export const trace: Handlers = {
     if (Code !== locationCodes.goods) throw new Refusal(-1, '没有找到该库位的产品')
     const [batch] = batches(world)
     const { Name, Type, Brand } = products(world)[0]
+    const left = Object.values(ledger(world)).filter(
+      ({ BatchNo, PCode, Status }) =>
+        BatchNo === batch.BatchNo && !PCode && Status === CodeState.collected,
+    )
     return {
       ProduceBatchNo: batch.BatchNo,
       Name,
@@ -153,7 +182,7 @@ export const trace: Handlers = {
       Brand,
       ProductPackageName: batch.ProductPackageName,
       StorageCount: batch.Output,
-      SurplusCount: batch.Output,
+      SurplusCount: left.length,
       PackageUnit: batch.PackageUnit,
       CreateTime: batch.StartTime,
       Warehouse: batch.Warehouse,
@@ -162,30 +191,12 @@ export const trace: Handlers = {
   },
   '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
     if (Code !== locationCodes.material) throw new Refusal(-1, '没有找到该原料批次')
-    return {
-      ItemName: '低筋小麦粉',
-      ItemType: '原料',
-      Weight: 25,
-      WeightUnit: 'kg',
-      Unit: '袋',
-      ItemBrand: '麦香',
-      OriginPlace: '河南新乡',
-      BatchNo: `YL${dayjs().subtract(18, 'day').format('YYYYMMDD')}`,
-      PurchaseCount: 200,
-      SurplusCount: 64,
-      ProductionDate: daysAgo(40),
-      BillTime: daysAgo(18),
-      ExpireDate: daysAgo(-325),
-      SupplierName: suppliers(world)[0].SupplierName,
-      WarehouseName: '一号原料库',
-      Acceptancer: '韩大海',
-      AcceptanceTime: daysAgo(18, '15:10:00'),
-      RecordTime: daysAgo(18, '15:32:00'),
-      Remark: '',
-    }
+    return material(world)
   },
-  '/api/TraceCode/QueryLineStorageCode': () => {
-    throw new Refusal(-1, '没有找到该线边仓库位')
+  '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) => {
+    if (Code !== locationCodes.line) throw new Refusal(-1, '没有找到该线边仓库位')
+    const { ItemName, ItemBrand, BatchNo, Unit, ExpireDate } = material(world)
+    return { ItemName, ItemBrand, BatchNo, SurplusCount: 3, Unit, ExpireDate }
   },
   '/api/bill/ProductSaleBillAndItems': ({ BillNo }, { world }) => {
     const BillInfo = saleBills(world).find((bill) => bill.BillNo === BillNo)

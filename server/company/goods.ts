@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { makeCode } from '../../src/records/codeLayout'
+import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import type { LedgerEntry } from '../ledger'
 import { type World, worldState } from '../world'
@@ -8,6 +9,7 @@ import { productPackages, products } from './products'
 
 /** Goods of one product that were made together. */
 export interface Batch {
+  PlanID: string
   BatchNo: string
   ProductNum: number
   /** Of the largest package. */
@@ -41,14 +43,18 @@ const opening: Opening[] = [
   { product: 1003, cartons: 1, daysAgo: 30, isSold: true },
 ]
 
-export const SOLD_BEFORE = 'CPXS.20260101-0001'
+export const daysAgo = (days: number, time = '00:00:00') =>
+  `${dayjs().subtract(days, 'day').format('YYYY-MM-DD')} ${time}`
+
+export const billNo = (kind: string, number: number, days = 0) =>
+  `${kind}.${dayjs().subtract(days, 'day').format('YYYYMMDD')}-${String(number).padStart(4, '0')}`
+
+/** The sale of the goods that have left. */
+export const soldBefore = { BillNo: billNo('CPXS', 1, 25), time: daysAgo(25, '15:20:00') }
 
 /** Far from the serials of codes that are still to be printed. */
 const FIRST_SERIAL = 100_000
 const SERIALS_A_CARTON = 100
-
-const time = (daysAgo: number, hour: string) =>
-  `${dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD')} ${hour}`
 
 /** A code in stock from the start: the `number`th of its level in the given carton of an opening batch. */
 export const openingCode = (batch: number, carton: number, Level: number, number = 0) =>
@@ -87,8 +93,8 @@ const packagesOf = (world: World, number: number) => {
 export const packageOf = (world: World, number: number, level: number) =>
   packagesOf(world, number)[level - 1]
 
-const batchNo = ({ product, daysAgo }: Opening) =>
-  `${dayjs().subtract(daysAgo, 'day').format('YYYYMMDD')}${product}`
+const batchNo = (goods: Opening) =>
+  `${dayjs().subtract(goods.daysAgo, 'day').format('YYYYMMDD')}${goods.product}`
 
 /** Every batch that was made, the latest submissions last. */
 export const batches = worldState<Batch[]>('batches', (world) =>
@@ -97,18 +103,19 @@ export const batches = worldState<Batch[]>('batches', (world) =>
     const pipeline = pipelines(world)[index]
     const { Expire } = productOf(world, goods.product)
     return {
+      PlanID: `PP${batchNo(goods)}`,
       BatchNo: batchNo(goods),
       ProductNum: goods.product,
       ProductPackageName: ProductPackageName(size),
       PackageUnit: size.PackageUnit,
       Output: goods.cartons,
-      StartTime: time(goods.daysAgo, '08:30:00'),
+      StartTime: daysAgo(goods.daysAgo, '08:30:00'),
       Factory:
         factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)?.FactoryName ??
         '',
       Pipeline: pipeline.PipelineName,
       Warehouse: goodsStores(world)[index % 2].Name,
-      ExpireDate: time(goods.daysAgo - Expire, '00:00:00'),
+      ExpireDate: daysAgo(goods.daysAgo - Expire),
       isLocked: goods.isLocked,
     }
   }),
@@ -126,9 +133,9 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
       BatchNo,
       TaskID: '',
       Warehouse,
-      Status: goods.isSold ? 2 : 1,
-      BillNo: goods.isSold ? SOLD_BEFORE : '',
-      Time: time(goods.daysAgo, '16:00:00'),
+      Status: goods.isSold ? CodeState.sold : CodeState.collected,
+      BillNo: goods.isSold ? soldBefore.BillNo : '',
+      Time: goods.isSold ? soldBefore.time : daysAgo(goods.daysAgo, '16:00:00'),
     }
     /** The packages of a level in a carton; `inEach` of them in one of the level above. */
     function level(carton: number, Level: number, count: number): [string, LedgerEntry][] {
@@ -142,7 +149,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
           PCode: sizes[Level]
             ? openingCode(batch, carton, Level + 1, Math.floor(number / inEach))
             : '',
-          Stack: goods.product === 1002 ? `STACK${BatchNo}` : '',
+          Stack: goods.product === 1002 ? `PLT${BatchNo}` : '',
         },
       ])
       return [...own, ...level(carton, Level - 1, count * sizes[Level - 1].ParentCount)]
