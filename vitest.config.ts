@@ -1,10 +1,24 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig } from 'vitest/config'
+import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
+
+const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
+
+/** What uses the device database is tested on the phones' sides of it, too. */
+const databaseTests = readdirSync(path('./src'), { encoding: 'utf8', recursive: true })
+  .filter((file) => file.endsWith('.test.ts'))
+  .map((file) => path(`./src/${file}`))
+  .filter((file) => /mock\('.*\/database'\)/.test(readFileSync(file, 'utf8')))
+
+const phone = (PLATFORM: string): TestProjectInlineConfiguration => ({
+  extends: true,
+  test: { name: PLATFORM, include: databaseTests, environment: 'happy-dom', env: { PLATFORM } },
+})
 
 export default defineConfig({
   plugins: [vue()],
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: { alias: { '@': path('./src') } },
   test: {
     env: { TZ: 'Asia/Shanghai' },
     projects: [
@@ -12,6 +26,8 @@ export default defineConfig({
         extends: true,
         test: { name: 'app', include: ['src/**/*.test.ts'], environment: 'happy-dom' },
       },
+      phone('android'),
+      phone('ios'),
       { extends: true, test: { name: 'server', include: ['server/**/*.test.ts'] } },
     ],
   },

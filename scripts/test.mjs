@@ -2,12 +2,15 @@ import { spawn } from 'node:child_process'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { installChromium } from './chromium.mjs'
 import { installPackages } from './install.mjs'
+import { installJdk, testAndroidShell } from './jdk.mjs'
 
 const UNIT_TESTS = 'test-results/unit.json'
 const JOURNEYS = 'test-results/journeys.json'
+const ANDROID_TESTS = 'test-results/android.json'
 
 installPackages()
 installChromium()
+installJdk()
 rmSync('test-results', { recursive: true, force: true })
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = JOURNEYS
@@ -31,7 +34,10 @@ const steps = await Promise.all([
   step('types', 'vue-tsc --noEmit'),
   step('lint', 'biome ci --colors=off --diagnostic-level=warn --error-on-warnings'),
   step('unit tests', `vitest run --reporter=dot --reporter=json --outputFile.json=${UNIT_TESTS}`),
-  step('build', 'vite build'),
+  step('Android shell', testAndroidShell(ANDROID_TESTS)),
+  step('build', 'vite build').then(
+    (isBuilt) => isBuilt && step('cap sync', 'node scripts/syncShells.mjs'),
+  ),
   step('build for the journeys', 'vite build --mode test').then(
     (isBuilt) => isBuilt && step('journeys', 'playwright test --reporter=dot,json'),
   ),
@@ -40,8 +46,9 @@ const steps = await Promise.all([
 const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})
 const { numPassedTests = 0, numFailedTests = 0 } = read(UNIT_TESTS)
 const { expected = 0, unexpected = 0 } = read(JOURNEYS).stats ?? {}
-const passed = numPassedTests + expected
-const failed = numFailedTests + unexpected
+const android = { passed: 0, failed: 0, ...read(ANDROID_TESTS) }
+const passed = numPassedTests + expected + android.passed
+const failed = numFailedTests + unexpected + android.failed
 // A step can fail without a failed test.
 const isGood = steps.every(Boolean)
 console.log(`Tests: ${passed} passed, ${isGood ? failed : Math.max(failed, 1)} failed`)

@@ -4,7 +4,7 @@ import 'vant/lib/index.css'
 import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
-import { configurePages, guardHistory, pressBack, restartAt } from './screen'
+import { configurePages, guardHistory, keepFieldInSight, pressBack, restartAt } from './screen'
 import { screenComponents } from './screen/components'
 import { ServerFailure } from './utils/request'
 
@@ -46,6 +46,7 @@ export async function start(
   }
   app.mount('#app')
   guardHistory()
+  keepFieldInSight()
   installed.onBackKey(() => pressBack() || installed.leave())
   await restartAt(first)
 }

@@ -1,4 +1,4 @@
-import { Capacitor } from '@capacitor/core'
+import { Capacitor, registerPlugin } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import type { DeviceInfo } from '@/records/device'
 import { storage } from './storage'
@@ -8,11 +8,17 @@ type Hardware = Pick<DeviceInfo, 'brand' | 'model' | 'system' | 'deviceId'>
 async function phone(): Promise<Hardware> {
   const [{ identifier }, info] = await Promise.all([Device.getId(), Device.getInfo()])
   return {
-    brand: info.manufacturer,
+    brand: info.platform === 'android' ? await androidBrand() : info.manufacturer,
     model: info.model,
     system: `${info.operatingSystem} ${info.osVersion}`,
     deviceId: identifier,
   }
+}
+
+/** Scanner devices are known by it. */
+async function androidBrand() {
+  const plugin = registerPlugin<{ read(): Promise<{ brand: string }> }>('DeviceBrand')
+  return (await plugin.read()).brand
 }
 
 async function browser(): Promise<Hardware> {

@@ -33,7 +33,7 @@ const phone: Pictures = {
       data: data.slice(data.indexOf(',') + 1),
       directory: Directory.Cache,
     })
-    await Share.share({ files: [uri] }).catch(cancelled)
+    await Share.share({ files: [uri], dialogTitle: '分享给好友' }).catch(cancelled)
   },
 }
 

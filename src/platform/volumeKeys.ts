@@ -15,9 +15,12 @@ const phone: ListenToVolumeKeys = (onPress) => {
   return stop
 }
 
-const browser: ListenToVolumeKeys = () => {
+const none: ListenToVolumeKeys = () => () => {}
+
+function choose() {
+  if (Capacitor.isNativePlatform()) return phone
   console.info('A browser does not see the volume keys')
-  return () => {}
+  return none
 }
 
-export const listenToVolumeKeys = Capacitor.isNativePlatform() ? phone : browser
+export const listenToVolumeKeys = choose()

@@ -12,6 +12,7 @@ export {
 export { events } from './events'
 export { hideLoading, masked, showLoading, toast } from './feedback'
 export { handOver, takeOver } from './handOver'
+export { keepFieldInSight } from './keyboard'
 export { longPress } from './longPress'
 export { useOverlay, useOverlayScans } from './overlay'
 export { usePage } from './page'

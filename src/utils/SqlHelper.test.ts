@@ -15,10 +15,11 @@ beforeEach(() => {
   SqlHelper.Init(`1_${++users}`)
 })
 
+// Android adds a table of its own.
 const tables = async () =>
-  (await SqlHelper.QuerySql(sql`SELECT name FROM sqlite_master WHERE type = 'table'`)).map(
-    ({ name }) => name,
-  )
+  (await SqlHelper.QuerySql(sql`SELECT name FROM sqlite_master WHERE type = 'table'`))
+    .map(({ name }) => name)
+    .filter((name) => name !== 'android_metadata')
 
 test('a new user can work at once, with two empty task tables', async () => {
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)

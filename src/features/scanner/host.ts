@@ -1,10 +1,11 @@
+import { watch } from 'vue'
 import { camera } from '@/platform/camera'
 import { listenToScanner } from '@/platform/scannerDevice'
 import { speak } from '@/platform/speech'
 import { vibration } from '@/platform/vibration'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import type { ScanRequester } from '@/records/events'
-import { deliverScan, events, showView, takesScans, tell } from '@/screen'
+import { deliverScan, events, frontPage, showView, takesScans, tell } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
@@ -20,11 +21,7 @@ export function startScannerHost(): () => void {
   const ends: (() => void)[] = [events.on('tts', say)]
   if (store.IsMobile) {
     ends.push(
-      listenToVolumeKeys(() => {
-        if (!takesScans()) return
-        vibration.short()
-        scanWithCamera()
-      }),
+      scanByVolumeKeys(),
       events.on('StartScan', (request) =>
         scanWithCamera(typeof request === 'function' ? request : undefined),
       ),
@@ -38,6 +35,30 @@ export function startScannerHost(): () => void {
   return () => {
     for (const end of ends) end()
   }
+}
+
+/** Only where something is scanned: elsewhere the keys set the volume. */
+function scanByVolumeKeys() {
+  let stop: (() => void) | undefined
+  function follow(takesKeys: boolean) {
+    stop?.()
+    stop = takesKeys ? listenToVolumeKeys(press) : undefined
+  }
+  // After the page in front has been drawn, and has said whether it takes scans.
+  const unwatch = watch(frontPage, (page) => follow(!!page?.handlers.scan), {
+    flush: 'post',
+    immediate: true,
+  })
+  return () => {
+    unwatch()
+    follow(false)
+  }
+}
+
+function press() {
+  if (!takesScans()) return
+  vibration.short()
+  scanWithCamera()
 }
 
 function say({ txt, append }: { txt: string; append?: boolean }) {

@@ -1,13 +1,15 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { nativeDatabases } from '../nativeSqlite'
 import { inOrder, sqliteDatabases } from '../sqlite'
+import { sqlitePlugin } from './sqlitePlugin'
 
 const sqlite3 = await sqlite3InitModule()
-const files = new Map<string, string>()
-let made = 0
 
 /** Real databases in memory, for tests. They stay when closed, as files do. */
-export const databases = inOrder(
-  sqliteDatabases(sqlite3, {
+function browser() {
+  const files = new Map<string, string>()
+  let made = 0
+  return sqliteDatabases(sqlite3, {
     open(name) {
       const file = files.get(name) ?? `/${made++}.db`
       files.set(name, file)
@@ -15,5 +17,13 @@ export const databases = inOrder(
     },
     names: () => [...files.keys()],
     remove: (name) => files.delete(name),
-  }),
-)
+  })
+}
+
+function phone(isIos: boolean) {
+  return nativeDatabases(sqlitePlugin(sqlite3, isIos), isIos)
+}
+
+/** Tests run on one of the app's three sides. */
+const { PLATFORM } = process.env
+export const databases = inOrder(PLATFORM ? phone(PLATFORM === 'ios') : browser())

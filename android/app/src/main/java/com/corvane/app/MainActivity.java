@@ -1,6 +1,12 @@
 package com.corvane.app;
 
+import android.os.Build;
 import android.os.Bundle;
+import android.view.View;
+import android.view.ViewGroup.MarginLayoutParams;
+import androidx.core.graphics.Insets;
+import androidx.core.view.ViewCompat;
+import androidx.core.view.WindowInsetsCompat;
 import com.getcapacitor.BridgeActivity;
 
 public class MainActivity extends BridgeActivity {
@@ -9,6 +15,7 @@ public class MainActivity extends BridgeActivity {
     protected void onCreate(Bundle savedInstanceState) {
         registerPlugin(ScannerBroadcastsPlugin.class);
         registerPlugin(CameraAccessPlugin.class);
+        registerPlugin(DeviceBrandPlugin.class);
         super.onCreate(savedInstanceState);
     }
 
@@ -17,5 +24,19 @@ public class MainActivity extends BridgeActivity {
         super.load();
         // Every frame gets this object, and a web page of others could set any cookie. The app needs none.
         bridge.getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");
+        // Up to Android 14 the system itself keeps its bars and the keyboard off the page.
+        if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.VANILLA_ICE_CREAM) {
+            ViewCompat.setOnApplyWindowInsetsListener(bridge.getWebView(), MainActivity::keepClear);
+        }
+    }
+
+    private static WindowInsetsCompat keepClear(View page, WindowInsetsCompat insets) {
+        Insets covered = insets.getInsets(
+            WindowInsetsCompat.Type.systemBars() | WindowInsetsCompat.Type.displayCutout() | WindowInsetsCompat.Type.ime()
+        );
+        MarginLayoutParams layout = (MarginLayoutParams) page.getLayoutParams();
+        layout.setMargins(covered.left, covered.top, covered.right, covered.bottom);
+        page.setLayoutParams(layout);
+        return WindowInsetsCompat.CONSUMED;
     }
 }

@@ -16,6 +16,7 @@ import com.getcapacitor.annotation.CapacitorPlugin;
 public class ScannerBroadcastsPlugin extends Plugin {
 
     private BroadcastReceiver receiver;
+    private PluginCall listener;
 
     /** Answers once for each scan; a later call takes the place of this one. */
     @PluginMethod(returnType = PluginMethod.RETURN_CALLBACK)
@@ -28,6 +29,7 @@ public class ScannerBroadcastsPlugin extends Plugin {
         }
         stopListening();
         call.setKeepAlive(true);
+        listener = call;
         receiver = new BroadcastReceiver() {
             @Override
             public void onReceive(Context context, Intent intent) {
@@ -54,5 +56,6 @@ public class ScannerBroadcastsPlugin extends Plugin {
         if (receiver == null) return;
         getContext().unregisterReceiver(receiver);
         receiver = null;
+        listener.release(bridge);
     }
 }

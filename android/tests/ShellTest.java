@@ -1,0 +1,116 @@
+import android.content.Intent;
+import android.view.View;
+import android.view.ViewGroup.MarginLayoutParams;
+import androidx.core.view.WindowInsetsCompat;
+import com.corvane.app.MainActivity;
+import com.getcapacitor.Bridge;
+import java.lang.reflect.InvocationTargetException;
+import java.lang.reflect.Method;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.List;
+
+/** Runs the Android shell's own code on Capacitor's sources and on stand-ins for Android. */
+public class ShellTest {
+
+    private static final String ACTION = "com.android.server.scannerservice.broadcast";
+
+    public void eachTextOfTheScannerIsHandedOver() throws Exception {
+        Bridge bridge = new MainActivity().start();
+        List<String> scans = listen(bridge, "scannerdata");
+
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "6901234567892"));
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "http://t.cn/?c=Aa\"1"));
+        expect(scans, List.of("{\"text\":\"6901234567892\"}", "{\"text\":\"http:\\/\\/t.cn\\/?c=Aa\\\"1\"}"));
+
+        bridge.activity.receiveBroadcast(new Intent("another.action").putExtra("scannerdata", "1"));
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("another extra", "2"));
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", 3));
+        bridge.activity.receiveBroadcast(new Intent(ACTION));
+        expect(scans.size(), 2);
+    }
+
+    public void aSecondListenerTakesThePlaceOfTheFirst() throws Exception {
+        Bridge bridge = new MainActivity().start();
+        List<String> first = listen(bridge, "scannerdata");
+        List<String> second = listen(bridge, "value");
+
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "1").putExtra("value", "2"));
+        expect(first, List.of());
+        expect(second, List.of("{\"text\":\"2\"}"));
+        expect(bridge.savedCalls.size(), 1);
+    }
+
+    public void nothingIsHeardAfterTheEnd() throws Exception {
+        Bridge bridge = new MainActivity().start();
+        List<String> scans = listen(bridge, "scannerdata");
+        expect(bridge.call("ScannerBroadcasts", "stop"), List.of("null"));
+        expect(bridge.call("ScannerBroadcasts", "stop"), List.of("null"));
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "1"));
+
+        listen(bridge, "scannerdata");
+        bridge.destroy();
+        expect(scans, List.of());
+        expect(bridge.activity.receivers.size(), 0);
+        expect(bridge.savedCalls.size(), 0);
+    }
+
+    public void aScannerWithoutActionOrExtraIsRefused() throws Exception {
+        Bridge bridge = new MainActivity().start();
+        List<String> scans = listen(bridge, "scannerdata");
+        List<String> refusal = bridge.call("ScannerBroadcasts", "listen", "action", "", "extra", "scannerdata");
+        expect(refusal.get(0).startsWith("error"), true);
+        expect(listen(bridge, "").get(0).startsWith("error"), true);
+
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "1"));
+        expect(scans.size(), 1);
+    }
+
+    public void theSettingsOpenAtThisApp() throws Exception {
+        Bridge bridge = new MainActivity().start();
+        bridge.call("CameraAccess", "openSettings");
+        Intent settings = bridge.activity.startedActivities.get(0);
+        expect(settings.action, "android.settings.APPLICATION_DETAILS_SETTINGS");
+        expect(settings.data.toString(), "package:com.corvane.app");
+    }
+
+    public void theBrandOfTheDeviceIsKnown() throws Exception {
+        expect(new MainActivity().start().call("DeviceBrand", "read"), List.of("{\"brand\":\"SEUIC\"}"));
+    }
+
+    public void thePageEndsAboveTheKeyboard() {
+        View page = new MainActivity().start().getWebView();
+        MarginLayoutParams layout = (MarginLayoutParams) page.getLayoutParams();
+        page.insetsListener.onApplyWindowInsets(page, new WindowInsetsCompat(true));
+        expect(List.of(layout.topMargin, layout.bottomMargin), List.of(24, 300));
+        page.insetsListener.onApplyWindowInsets(page, new WindowInsetsCompat(false));
+        expect(List.of(layout.topMargin, layout.bottomMargin), List.of(24, 48));
+    }
+
+    private static List<String> listen(Bridge bridge, String extra) throws Exception {
+        return bridge.call("ScannerBroadcasts", "listen", "action", ACTION, "extra", extra);
+    }
+
+    private static void expect(Object value, Object expected) {
+        if (!value.equals(expected)) throw new AssertionError("Expected " + expected + ", got " + value);
+    }
+
+    /** Writes the number of tests that passed and failed to the file that is named. */
+    public static void main(String[] arguments) throws Exception {
+        int passed = 0;
+        int failed = 0;
+        for (Method test : ShellTest.class.getDeclaredMethods()) {
+            if (test.getParameterCount() > 0 || test.isSynthetic()) continue;
+            try {
+                test.invoke(new ShellTest());
+                passed++;
+            } catch (InvocationTargetException failure) {
+                System.out.println("✗ " + test.getName());
+                failure.getCause().printStackTrace(System.out);
+                failed++;
+            }
+        }
+        Files.writeString(Path.of(arguments[0]), String.format("{\"passed\":%d,\"failed\":%d}", passed, failed));
+        System.exit(failed == 0 ? 0 : 1);
+    }
+}

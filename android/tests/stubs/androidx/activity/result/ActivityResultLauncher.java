@@ -1,0 +1,5 @@
+package androidx.activity.result;
+
+public interface ActivityResultLauncher<Input> {
+    void launch(Input input);
+}

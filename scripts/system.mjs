@@ -1,0 +1,30 @@
+import { execSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+/** The path of the first of these programs that the system has. */
+export const findProgram = (...names) =>
+  names
+    .flatMap((name) =>
+      (process.env.PATH ?? '').split(delimiter).map((folder) => join(folder, name)),
+    )
+    .find(existsSync)
+
+export function succeeds(command) {
+  try {
+    execSync(command, { stdio: 'inherit' })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Tells whether the packages are installed; other systems than Debian have none of them. */
+export function installFromDebian(packages) {
+  const isDebian =
+    existsSync('/etc/os-release') && /^ID=debian$/m.test(readFileSync('/etc/os-release', 'utf8'))
+  const apt = process.getuid?.() === 0 ? 'apt-get' : 'sudo apt-get'
+  return (
+    isDebian && succeeds(`${apt} update && ${apt} install -y --no-install-recommends ${packages}`)
+  )
+}

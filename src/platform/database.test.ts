@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import { databases, type SqlValue } from './database'
+
+vi.mock('./database')
+
+test.each<[string, SqlValue[], unknown]>([
+  ['a whole number', [5], { type: 'integer', kept: '5', counted: 0 }],
+  ['a count', [1], { type: 'integer', kept: '1', counted: 1 }],
+  ['a negative number', [-2], { type: 'integer', kept: '-2', counted: 0 }],
+  ['a fraction', [0.5], { type: 'real', kept: '0.5', counted: 0 }],
+  ['a flag', [true], { type: 'integer', kept: '1', counted: 1 }],
+  ['a text of digits', ['1'], { type: 'text', kept: '1', counted: 0 }],
+  ['nothing', [null], { type: 'null', kept: null, counted: null }],
+  ['nothing, left out', [undefined], { type: 'null', kept: null, counted: null }],
+])('%s means the same on every system', async (_, [value], row) => {
+  await databases.open('values')
+  await databases.run('values', [
+    { sql: 'DROP TABLE IF EXISTS Texts' },
+    { sql: 'CREATE TABLE Texts (Kept TEXT)' },
+    { sql: `INSERT INTO Texts VALUES (?)`, values: [value] },
+  ])
+  const sql = `SELECT typeof(?) AS type, Kept AS kept, count(*) = ? AS counted FROM Texts WHERE '?' <> ?`
+  expect(await databases.select('values', { sql, values: [value, value, 'a'] })).toEqual([row])
+})
+
+test('an empty list, and what is asked of a database that is closed already', async () => {
+  await databases.open('closed')
+  await databases.run('closed', [])
+  await databases.close('closed')
+  await databases.close('closed')
+  await expect(databases.select('closed', { sql: 'SELECT 1' })).rejects.toThrow('not opened')
+  await databases.remove('closed')
+  expect(await databases.names()).not.toContain('closed')
+})

@@ -1,0 +1,93 @@
+import { Capacitor } from '@capacitor/core'
+import { type CapacitorSQLitePlugin, SQLiteDBConnection } from '@capacitor-community/sqlite'
+import { type Databases, makeFirstTables, type SqlValue, type Statement } from './sqlite'
+
+/** What is used of the plugin. */
+export type NativeSqlite = Pick<
+  CapacitorSQLitePlugin,
+  | 'createConnection'
+  | 'isDBOpen'
+  | 'open'
+  | 'close'
+  | 'query'
+  | 'executeSet'
+  | 'deleteDatabase'
+  | 'getDatabaseList'
+  | 'getUrl'
+>
+
+/**
+ * iOS binds every number as a fraction, which a text column would keep as "5.0". So whole ones are
+ * written into the statement.
+ */
+function bindFractionsOnly({ sql, values = [] }: Statement) {
+  const left: SqlValue[] = []
+  let next = 0
+  const write = (part: string) => {
+    if (part !== '?') return part
+    const value = values[next++]
+    if (typeof value === 'boolean' || Number.isInteger(value)) return `(${Number(value)})`
+    left.push(value)
+    return part
+  }
+  return { sql: sql.replace(/'[^']*'|"[^"]*"|\?/g, write), values: left }
+}
+
+/** Databases run by the phone's own SQLite. */
+export function nativeDatabases(plugin: NativeSqlite, isIos: boolean): Databases {
+  const connection = (name: string) => new SQLiteDBConnection(name, false, plugin)
+  const prepared = (statement: Statement) => (isIos ? bindFractionsOnly(statement) : statement)
+
+  async function isOpen(name: string) {
+    // Without a connection the question itself fails.
+    const { result } = await connection(name)
+      .isDBOpen()
+      .catch(() => ({ result: false }))
+    return result
+  }
+
+  const databases: Databases = {
+    async open(name, tables = []) {
+      // The connection outlives a restart of the app's screens.
+      if (!(await isOpen(name))) {
+        const database = connection(name)
+        await plugin.createConnection({ database: name }).catch(() => {})
+        await database.open()
+        await database.query('PRAGMA journal_mode=wal')
+        await database.query('PRAGMA synchronous=full')
+      }
+      return makeFirstTables(databases, name, tables)
+    },
+    async close(name) {
+      if (await isOpen(name)) await connection(name).close()
+    },
+    async select<Row>(name: string, statement: Statement) {
+      const { sql, values } = prepared(statement)
+      return ((await connection(name).query(sql, values)).values ?? []) as Row[]
+    },
+    async run(name, statements) {
+      if (statements.length === 0) return
+      await connection(name).executeSet(
+        statements.map(prepared).map(({ sql, values = [] }) => ({ statement: sql, values })),
+      )
+    },
+    async remove(name) {
+      await databases.open(name)
+      await connection(name).delete()
+    },
+    async names() {
+      // Having none counts as a failure on Android.
+      const { values } = await plugin.getDatabaseList().catch(() => ({ values: [] }))
+      return (values ?? []).map((file: string) => file.replace(/SQLite\.db$/, ''))
+    },
+    async read(name) {
+      await databases.open(name)
+      const database = connection(name)
+      await database.query('PRAGMA wal_checkpoint(truncate)')
+      const { url = '' } = await database.getUrl()
+      const file = await fetch(Capacitor.convertFileSrc(url))
+      return new Uint8Array(await file.arrayBuffer())
+    },
+  }
+  return databases
+}
