@@ -2,6 +2,8 @@ import { fileURLToPath } from 'node:url'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
+import { publicHalf } from './scripts/signing.mjs'
+import { developmentKey } from './server/developmentKey'
 import { standIn } from './server/index'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
@@ -57,6 +59,11 @@ export default defineConfig(({ mode }) => ({
     standIn(),
   ],
   resolve: { alias: { '@': path('./src') } },
+  // Packages can be tried on this machine.
+  define:
+    mode === 'production'
+      ? {}
+      : { 'import.meta.env.VITE_UPDATE_KEY': JSON.stringify(publicHalf(developmentKey())) },
   build: {
     cssTarget: 'chrome69',
     outDir: mode === 'test' ? 'dist-test' : 'dist',

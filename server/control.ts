@@ -1,4 +1,5 @@
 import type { Path } from '../src/records'
+import type { Update, UpdatePlatform } from '../src/records/update'
 
 /** What goes wrong with the next calls of a path. */
 export interface Fault {
@@ -27,6 +28,8 @@ export interface Control {
   faults?: Fault[]
   /** Company settings to change. */
   settings?: Record<string, string>
+  /** Versions to name as the latest. */
+  updates?: Partial<Record<UpdatePlatform, Update>>
   /** Name of a state to read. */
   state?: string
 }

@@ -9,6 +9,7 @@ import type { Control, ControlReply, Fault } from './control'
 import { clickedScans, demoCodesPage } from './demoCodes'
 import { Refusal, type Visit } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
+import { latestVersions } from './updates'
 import { keepFile, storedFile } from './uploads'
 import { pageHtml } from './webPages'
 import { logCall, readState, takeFault, worldOf } from './world'
@@ -99,6 +100,7 @@ async function answerControl({ world }: Visit, request: IncomingMessage, respons
   const order = (await readBody(request)) as Control
   world.faults.push(...(order.faults ?? []))
   Object.assign(settings(world), order.settings)
+  Object.assign(latestVersions(world), order.updates)
   const reply: ControlReply = {
     calls: world.calls,
     state: order.state && readState(world, order.state),

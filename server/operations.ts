@@ -9,6 +9,7 @@ import { report } from './report'
 import { saleOut } from './saleOut'
 import { supply } from './supply'
 import { trace } from './trace'
+import { updates } from './updates'
 
 /** Every area names its operations here. */
 const terminal: Handlers = {
@@ -34,5 +35,5 @@ function finder<Context>(handlers: Handlers<Context>) {
   return (path: string) => byPath.get(path.toLowerCase())
 }
 
-export const authenticationOperation = finder<Visit>(authentication)
+export const authenticationOperation = finder<Visit>({ ...authentication, ...updates })
 export const terminalOperation = finder<Signed>(terminal)

@@ -12,4 +12,6 @@ interface ImportMetaEnv {
   readonly VITE_REGISTRATION_PAGE?: string
   readonly VITE_HOTLINE?: string
   readonly VITE_PUSH?: 'on'
+  readonly VITE_WGT_VERSION?: string
+  readonly VITE_UPDATE_KEY?: string
 }

@@ -1,3 +1,5 @@
+import { WGT_VERSION } from './records/update'
+
 /**
  * What differs from one installation to the next: given as environment variables when the app is
  * built, falling back to the stand-in servers on the app's own address.
@@ -20,4 +22,7 @@ export const settings = {
   hotline: env.VITE_HOTLINE || '400-000-0000',
   /** Set it to "on" once the phone shells hold the settings of a push service. */
   hasPushService: env.VITE_PUSH === 'on',
+  resourceVersion: env.VITE_WGT_VERSION || WGT_VERSION,
+  /** The public half of the update server's key, from `npm run package`. None: no package is installed. */
+  updateKey: env.VITE_UPDATE_KEY ?? '',
 }

@@ -66,7 +66,8 @@ const browser: Files = {
     filesBelow(folder, async (path) => {
       const entries: Entry[] = []
       for await (const { name, kind } of (await folderHandle(path.split('/'))).values()) {
-        entries.push({ name, type: kind })
+        // Chrome shows its copy of a file that is just being written.
+        if (!name.endsWith('.crswap')) entries.push({ name, type: kind })
       }
       return entries
     }),

@@ -8,6 +8,7 @@ import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
+import type { UpdateOperations } from './update'
 
 /** Every operation of the servers, by its path. An area's file declares its own and is named here. */
 export interface Operations
@@ -20,7 +21,8 @@ export interface Operations
     ReportOperations,
     SaleOutOperations,
     SupplyOperations,
-    TraceOperations {}
+    TraceOperations,
+    UpdateOperations {}
 
 export type Path = keyof Operations
 export type Request<P extends Path> = Operations[P]['request']

@@ -50,7 +50,7 @@ export const defaultScannerBroadcast = (): ScannerBroadcast => ({
 })
 
 const state = reactive<State>({
-  WgtVersion: 'res.20251102.12',
+  WgtVersion: settings.resourceVersion,
   AuthHost: settings.authHosts.production,
   FixVersion: '',
   Source: 'APP',

@@ -7,20 +7,26 @@ import { randomId } from './randomId'
 
 const DOCUMENTS = '_doc'
 
-/** Sends all that the app keeps on this device, its databases and logs, to the developers. */
+/** Sends all that the app keeps on this device to the developers. */
 export async function uploadPrivateDocuments() {
-  const name = `${randomId()}.zip`
-  let archive: Uint8Array<ArrayBuffer>
+  let backup: File
   try {
-    archive = await compress(await privateDocuments())
-    await files.write(`_downloads/${name}`, archive)
+    backup = await backUpPrivateDocuments()
   } catch (error) {
     console.error(error)
     toast('缓存数据压缩失败')
     return
   }
-  await UploadFilePromise(new File([archive], name, { type: 'application/zip' }))
+  await UploadFilePromise(backup)
   toast('缓存数据提交成功')
+}
+
+/** Packs all that the app keeps on this device, its databases and logs, into a file of "_downloads". */
+export async function backUpPrivateDocuments(): Promise<File> {
+  const name = `${randomId()}.zip`
+  const archive = await compress(await privateDocuments())
+  await files.write(`_downloads/${name}`, archive)
+  return new File([archive], name, { type: 'application/zip' })
 }
 
 async function privateDocuments() {

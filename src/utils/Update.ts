@@ -1,0 +1,90 @@
+import { app } from '@/platform/app'
+import { links } from '@/platform/links'
+import { storage } from '@/platform/storage'
+import type { UpdatePlatform } from '@/records/update'
+import { showView } from '@/screen'
+import { store } from '@/store'
+import { FileLogger } from './FileLogger'
+import { Post } from './request'
+import { installPackage, TRIED_VERSION } from './resourcePackage'
+import UpdatePopup from './UpdatePopup.vue'
+
+let isChecking = false
+
+/** Announces a new whole app; while there is none, installs new resources. */
+export async function CheckUpdatePlatform(hideToast = true) {
+  if (isChecking) return
+  isChecking = true
+  try {
+    const platform = store.DeviceInfo.platform === 'android' ? 'APK' : 'IPA'
+    const latest = await lastVersion(platform, hideToast)
+    if (latest && latest.Version !== (await app.version())) {
+      const { Version, Desc, Url } = latest
+      await updatePopup(`发现框架新版本:${Version}`, Desc, () => links.openBrowser(Url))
+    } else await CheckUpdatePackage(hideToast)
+  } finally {
+    isChecking = false
+  }
+}
+
+/** Installs the resources that the server names, newer or older, unless they have been tried. */
+export async function CheckUpdatePackage(hideToast = true) {
+  const latest = await lastVersion('WGT', hideToast)
+  if (!latest) return
+  const { Version, Url } = latest
+  // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
+  if (Version === store.WgtVersion) storage.remove(TRIED_VERSION)
+  else if (Version !== storage.get(TRIED_VERSION)) await installPackage(Url, Version)
+}
+
+/** Nothing when the server has none or does not answer. */
+async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
+  const { StoreID, TerminalServer } = store.StoreInfo ?? {}
+  const latest = await Post(
+    '/api/Update/LastVersion',
+    { StoreID, Platform, Source: store.Source, Edition: TerminalServer },
+    { custom: { auth: true, hideToast } },
+  ).catch(() => null)
+  const kind = Platform === 'WGT' ? 'WGT' : 'APP'
+  if (latest) FileLogger.tag('【更新组件】', `检查${kind}更新`, latest)
+  return latest
+}
+
+/** Tells of an update. Ends when the user has chosen. */
+export async function updatePopup(title: string, description: string, onConfirm: () => void) {
+  const textWidth = Math.floor(innerWidth * 0.7 - 40)
+  const lines = drawtext(description, textWidth)
+  if (await showView<boolean>(UpdatePopup, { title, lines })) onConfirm()
+}
+
+export interface PopupLine {
+  /** `break`: the text itself ends the line here. */
+  type: 'text' | 'break'
+  content: string
+}
+
+/** Breaks a text into lines for a width in px; words stay whole. A written "\n" breaks a line, too. */
+export function drawtext(text: string, width: number): PopupLine[] {
+  const lines: PopupLine[] = []
+  let content = ''
+  let contentWidth = 0
+  const end = (type: PopupLine['type']) => {
+    lines.push({ type, content })
+    content = ''
+    contentWidth = 0
+  }
+  // Only a word longer than a line is cut.
+  const parts = new RegExp(`\\\\n|[a-z\\d]{1,${Math.floor(width / 7)}}|[^]`, 'giu')
+  for (const part of text.match(parts) ?? []) {
+    if (part === '\n' || part === '\\n') {
+      end('break')
+      continue
+    }
+    const partWidth = /[\u4e00-\u9fa5\ufe30-\uffa0]/.test(part) ? 14 : 7 * part.length
+    if (contentWidth + partWidth > width) end('text')
+    content += part
+    contentWidth += partWidth
+  }
+  if (content) end('text')
+  return lines
+}

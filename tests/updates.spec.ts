@@ -1,0 +1,115 @@
+import { generateKeyPairSync } from 'node:crypto'
+import { strToU8, zipSync } from 'fflate'
+import { signPackage } from '../scripts/signing.mjs'
+import { developmentKey } from '../server/developmentKey'
+import { type App, expect, test } from './harness'
+
+/** Home asks after a moment, and the databases are backed up before a package is fetched. */
+const patiently = { timeout: 10_000 }
+
+const zip = (page: string) => zipSync({ 'index.html': strToU8(page) })
+const signed = (page: string) => signPackage(zip(page), developmentKey())
+
+/** The app with another title; all but its first file still comes from the server. */
+async function titledApp({ page }: App, title: string) {
+  const html = await (await page.request.get('/')).text()
+  return html.replace(/<title>.*<\/title>/, `<title>${title}</title>`)
+}
+
+/** Has the servers name a package as the latest, and gives its address. */
+async function announce(app: App, Version: string, archive: Uint8Array) {
+  const file = { name: 'package.zip', mimeType: 'application/zip', buffer: Buffer.from(archive) }
+  const reply = await app.page.request.post('/file/upload', { multipart: { file } })
+  const Url = `http:${(await reply.json()).ResData}`
+  await app.control({ updates: { WGT: { Version, Desc: '', Url } } })
+  return Url
+}
+
+function countFetches({ page }: App, address: string) {
+  const count = { fetches: 0 }
+  page.on('request', (request) => {
+    if (request.url() === address) count.fetches++
+  })
+  return count
+}
+
+const checks = async (app: App) => (await app.calls('/api/Update/LastVersion')).length
+
+/** The check before it has ended by then: there is only one at a time. */
+async function check(app: App) {
+  const before = await checks(app)
+  await app.page.getByRole('button', { name: /我的$/ }).click()
+  await expect(async () => {
+    await app.front.getByRole('button', { name: '检查更新' }).click()
+    expect(await checks(app)).toBeGreaterThan(before)
+  }).toPass()
+}
+
+test('the app restarts in a good package, and comes back to it from one that does not start', async ({
+  app,
+  page,
+}) => {
+  test.slow()
+  await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  await app.login()
+  await expect(page).toHaveTitle('好资源', patiently)
+  // Home asks for both updates, now for the second time.
+  await expect.poll(() => checks(app), patiently).toBe(4)
+
+  const count = countFetches(app, await announce(app, 'res.3', signed('<title>broken</title>')))
+  await check(app)
+  await expect(page).toHaveTitle('broken', patiently)
+  await expect(page).toHaveTitle('好资源', patiently)
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
+  await check(app)
+  await check(app)
+  expect(count.fetches).toBe(1)
+  await expect(page).toHaveTitle('好资源')
+})
+
+const spoilt: Record<string, (page: string) => Uint8Array> = {
+  'that nobody signed': zip,
+  'with the signature of another key': (page) =>
+    signPackage(zip(page), generateKeyPairSync('ec', { namedCurve: 'P-256' }).privateKey),
+  'cut off in the middle': (page) => signed(page).subarray(0, 300),
+}
+
+for (const [fault, spoil] of Object.entries(spoilt)) {
+  test(`a package ${fault} is refused once and for all`, async ({ app, page }) => {
+    const address = await announce(app, 'res.2', spoil(await titledApp(app, '坏资源')))
+    const count = countFetches(app, address)
+    await app.login()
+    await expect.poll(() => count.fetches, patiently).toBe(1)
+    await check(app)
+    await check(app)
+    expect(count.fetches).toBe(1)
+    await expect(page).toHaveTitle('Corvane协同')
+  })
+}
+
+test('a download that broke off is started again by the next check', async ({ app, page }) => {
+  const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  const count = countFetches(app, address)
+  await page.route(address, (route) => route.abort(), { times: 1 })
+  await app.login()
+  await expect.poll(() => count.fetches, patiently).toBe(1)
+  await check(app)
+  await expect(page).toHaveTitle('好资源', patiently)
+})
+
+test('a new whole app is announced, and got in the browser', async ({ app, page, baseURL }) => {
+  const Url = `${baseURL}/stand-in/manual`
+  await app.control({ updates: { IPA: { Version: '1.1.0', Desc: '更快\n更稳', Url } } })
+  await app.login()
+  const popup = page.getByRole('alertdialog', { name: '发现框架新版本:1.1.0' })
+  await expect(popup.getByRole('paragraph')).toHaveText(['更快', '更稳'])
+  await page.mouse.click(20, 20)
+  await popup.getByRole('button', { name: '暂不更新' }).click()
+  await expect(popup).toBeHidden()
+
+  await check(app)
+  const opened = page.waitForEvent('popup')
+  await popup.getByRole('button', { name: '立即更新' }).click()
+  expect((await opened).url()).toBe(Url)
+  await expect(popup).toBeHidden()
+})
