@@ -1,0 +1,105 @@
+import type { ItemStorage, ProductStorage } from '@/records/trace'
+import { ToUrl } from '@/utils/pageFunctions'
+
+/** What a look-up shows: the answer at a glance, where there is one, then all that is known. */
+export interface Finding {
+  answer?: Answer
+  sections: Section[]
+}
+
+export interface Answer {
+  state: string
+  tone?: 'good' | 'warn' | 'bad'
+  /** Who has the goods, or where they lie. */
+  place: string
+  /** Since when. */
+  date: string
+  goods: string
+  code: string
+}
+
+export interface Section {
+  title: string
+  facts?: Fact[]
+  /** Addresses of pictures, joined by ",". */
+  pictures?: string
+  entries?: Entry[]
+}
+
+/** A fact without a value is not shown. */
+export type Fact = [label: string, value?: string | number, open?: () => unknown]
+
+export interface Entry {
+  title: string
+  /** On the right of the title, and below it. */
+  side?: string
+  text?: string
+  open?: () => unknown
+}
+
+/** Looks a code up further, on a page of its own. */
+export const openCode = (Code: string, IsStack: 0 | 1 = 0) =>
+  ToUrl('/pages/Collect/CodeCheck', { Code, IsStack })
+
+export const codeEntries = (codes: string[]): Entry[] =>
+  codes.map((code, i) => ({ title: `${i + 1}.${code}`, open: () => openCode(code) }))
+
+export const palletFinding = (codes: { Code: string }[]): Finding => ({
+  sections: [
+    { title: `同托盘追溯码 ${codes.length}`, entries: codeEntries(codes.map(({ Code }) => Code)) },
+  ],
+})
+
+export const matchFinding = (codes: string[]): Finding => ({
+  sections: [{ title: '精确位数匹配追溯码列表(前10条)', entries: codeEntries(codes) }],
+})
+
+export const productFinding = (stock: ProductStorage): Finding => ({
+  sections: [
+    {
+      title: '库房库位产品信息',
+      facts: [
+        ['生产批次', stock.ProduceBatchNo],
+        ['产品名称', stock.Name],
+        ['产品类型', stock.Type],
+        ['产品品牌', stock.Brand],
+        ['产品规格', stock.ProductPackageName],
+        ['产品产量', `${stock.StorageCount}${stock.PackageUnit}`],
+        ['产品余量', `${stock.SurplusCount}${stock.PackageUnit}`],
+        ['入库时间', stock.CreateTime],
+        ['存放库房', stock.Warehouse],
+        ['过期时间', stock.ExpireDate],
+      ],
+    },
+  ],
+})
+
+const amount = (count?: number, unit = '') => (count === undefined ? undefined : `${count}${unit}`)
+
+/** What is not known of the material is left out. */
+export const itemFinding = (item: Partial<ItemStorage>, title = '原配料批次信息'): Finding => ({
+  sections: [
+    {
+      title,
+      facts: [
+        ['名称', item.ItemName],
+        ['类型', item.ItemType],
+        ['规格', amount(item.Weight, `${item.WeightUnit}/${item.Unit}`)],
+        ['品牌', item.ItemBrand],
+        ['产地', item.OriginPlace],
+        ['采购批次', item.BatchNo],
+        ['采购数量', amount(item.PurchaseCount, item.Unit)],
+        ['剩余数量', amount(item.SurplusCount, item.Unit)],
+        ['生产日期', item.ProductionDate],
+        ['采购日期', item.BillTime],
+        ['过期日期', item.ExpireDate],
+        ['供应商', item.SupplierName],
+        ['存放库房', item.WarehouseName],
+        ['验收人', item.Acceptancer],
+        ['验收时间', item.AcceptanceTime],
+        ['记录时间', item.RecordTime],
+        ['备注信息', item.Remark],
+      ],
+    },
+  ],
+})

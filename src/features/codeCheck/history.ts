@@ -1,0 +1,20 @@
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import { store } from '@/store'
+
+const LENGTH = 10
+
+/** The codes that the user has looked up, newest first. */
+export function useHistory() {
+  const key = `_CodeCache_${store.AccountInfo?.StaffID}`
+  const stored = () => storage.get<string[]>(key) ?? []
+  const CodeCache = ref(stored())
+
+  /** Further look-ups on pages above this one have added theirs. */
+  function SaveCodeCache(code: string) {
+    CodeCache.value = [code, ...stored().filter((other) => other !== code)].slice(0, LENGTH)
+    storage.set(key, CodeCache.value)
+  }
+
+  return { CodeCache, SaveCodeCache }
+}

@@ -1,0 +1,94 @@
+import { ref, shallowRef } from 'vue'
+import { CodeState } from '@/records/trace'
+import { toast } from '@/screen'
+import { Post, ServerFailure } from '@/utils/request'
+import { type Finding, itemFinding, matchFinding, palletFinding, productFinding } from './finding'
+import { type TracedCode, traceFinding } from './traceRecord'
+
+/** What the servers tell, each answer fuller than the one before; none when they know nothing. */
+type Answers = AsyncGenerator<Finding, void>
+
+const quiet = { custom: { hideToast: true } }
+
+/** The start of a code tells what it stands on. */
+export function askAboutCode(Code: string): Answers {
+  if (Code.startsWith('ps.')) return askAboutProduct(Code)
+  if (Code.startsWith('is.')) return askAboutItem(Code)
+  if (Code.startsWith('ls.')) return askAboutLine(Code)
+  return askAboutPackage(Code)
+}
+
+async function* askAboutPackage(Code: string): Answers {
+  const wanted = { Code, IncludeSub: 1, IncludeException: 1, includeTrasceLog: 1 } as const
+  const info = await Post('/api/TraceCode/QueryCodeInfo', wanted, quiet)
+  if (!info?.Code) {
+    if (info?.StackCodes?.length) yield palletFinding(info.StackCodes)
+    return
+  }
+  const traced = info as TracedCode
+  yield traceFinding(traced)
+  if (info.Code.Status !== CodeState.sold) return
+  const bill = { BillNo: info.Code.RelatedBillNo }
+  const sale = await Post('/api/bill/ProductSaleBillAndItems', bill, quiet)
+  yield traceFinding(traced, sale.BillInfo)
+}
+
+async function* askAboutProduct(Code: string): Answers {
+  const stock = await Post('/api/TraceCode/QueryProductStorageCode', { Code }, quiet)
+  if (stock) yield productFinding(stock)
+}
+
+async function* askAboutItem(Code: string): Answers {
+  const item = await Post('/api/TraceCode/QueryItemStorageCode', { Code }, quiet)
+  if (item) yield itemFinding(item)
+}
+
+async function* askAboutLine(Code: string): Answers {
+  const item = await Post('/api/TraceCode/QueryLineStorageCode', { Code }, quiet)
+  if (item?.ItemName) yield itemFinding(item, '线边仓物料信息')
+}
+
+export async function* askAboutPallet(Stack: string): Answers {
+  const codes = await Post('/api/TraceCode/QueryCodeItemsByStack', { Stack }, quiet)
+  if (codes?.length) yield palletFinding(codes)
+}
+
+export async function* askForMatches(Codes: string[]): Answers {
+  const codes = await Post('/api/TraceCode/MatchingQueryCodeInfo', { Codes }, quiet)
+  if (codes?.length) yield matchFinding(codes)
+}
+
+/** Shows the answers to the latest question only. */
+export function useLookUp() {
+  const finding = shallowRef<Finding>()
+  const searching = ref(false)
+  /** Why the latest question found nothing. */
+  const refusal = ref('')
+  let latest: Answers
+
+  async function show(answers: Answers) {
+    latest = answers
+    finding.value = undefined
+    refusal.value = ''
+    searching.value = true
+    try {
+      for await (const answer of answers) {
+        if (answers !== latest) return
+        finding.value = answer
+      }
+      if (answers === latest && !finding.value) refuse('没找到有效数据')
+    } catch (failure) {
+      if (!(failure instanceof ServerFailure)) throw failure
+      if (answers === latest) refuse(failure.isUnanswered ? '网络错误' : failure.ResDesc)
+    } finally {
+      if (answers === latest) searching.value = false
+    }
+  }
+
+  function refuse(reason: string) {
+    if (finding.value) toast(reason)
+    else refusal.value = reason
+  }
+
+  return { finding, searching, refusal, show }
+}

@@ -1,0 +1,181 @@
+import {
+  type CodeInfo,
+  type CodeRecord,
+  CodeState,
+  codeStateTexts,
+  type SaleBillInfo,
+  type TracedBatch,
+} from '@/records/trace'
+import { toast } from '@/screen'
+import { ToPackageName, ToUrl } from '@/utils/pageFunctions'
+import { CodeLevel } from '@/utils/QLib/codes'
+import { ShowDate } from '@/utils/QLib/text'
+import {
+  type Answer,
+  codeEntries,
+  type Fact,
+  type Finding,
+  openCode,
+  type Section,
+} from './finding'
+
+const NOT_RECORDED = '--未记录--'
+
+export type TracedCode = CodeInfo & { Code: CodeRecord }
+
+/** All that is known of a trace code; the sale bill of a sold one may still be on its way. */
+export function traceFinding(info: TracedCode, sale?: SaleBillInfo): Finding {
+  const { Code, Product, Produce } = info
+  const sections: (Section | null | undefined)[] = [
+    {
+      title: '追溯数码信息',
+      facts: [
+        ['追溯数码', Code.Code],
+        ['包装级别', `${CodeLevel(Code.Code)}级`],
+        Code.PCode
+          ? ['上级数码', Code.PCode, () => openCode(Code.PCode)]
+          : ['上级数码', '--- 无 ---'],
+        ['托盘码', Code.Stack, () => openCode(Code.Stack, 1)],
+        ['变更时间', Code.CreateTime],
+        ['查验次数', Code.TraceCount],
+        ['归属库房', info.WarehouseName],
+      ],
+    },
+    Product && {
+      title: '产品基本信息',
+      facts: [
+        ['产品名称', Product.Name],
+        ['产品品牌', Product.Brand],
+        ['保质时长', `${Product.Expire}${Product.ExpireUnit === '月' ? '个月' : '天'}`],
+      ],
+      pictures: Product.DocUrls,
+    },
+    Produce && {
+      title: '批次生产信息',
+      facts: [
+        ['生产批次', Produce.BatchNo],
+        ['生产日期', ShowDate(Produce.StartTime)],
+        ['批次规格', ToPackageName(Produce.ProductPackageName)],
+        ['批次产出', `${Produce.PlanRealOutPut}${Produce.PackageUnit}`],
+        ['生产车间', Produce.FactoryName || NOT_RECORDED],
+        ['生产产线', Produce.PipelineName || NOT_RECORDED],
+        ['批次存储', Produce.Warehouse],
+        ['生产备注', Produce.Remark],
+        ...attributes(Produce),
+      ],
+    },
+    sale && {
+      title: '销售出库信息',
+      facts: [
+        ['销售单号', sale.BillNo],
+        ['销售客户', sale.Saler],
+        ['销售日期', ShowDate(sale.BillTime)],
+        ['登记职工', sale.Creater],
+        ['登记时间', sale.RecordTime],
+        ['单据状态', sale.BillStatus === 2 ? '正常' : sale.BillStatus],
+      ],
+    },
+    { title: '子码列表', entries: codeEntries(info.SubCodes ?? []) },
+    {
+      title: '内部流转动态',
+      entries: info.BillCodes?.map(({ BillType, BillNo, CreateTime }) => ({
+        title: `[${BillType}] ${BillNo}`,
+        text: CreateTime,
+        open: () => openBill(BillType, BillNo),
+      })),
+    },
+    log('常规异常记录', info.NomalExceptions, (entry) => [
+      entry.LogTime,
+      entry.UnusualType,
+      entry.UnusualReason,
+    ]),
+    log('销售严重异常记录', info.SaleExceptions, (entry) => [
+      entry.LogTime,
+      entry.Msg,
+      `原始销售单：${entry.SaleBillNo}`,
+    ]),
+    log('客户销售常规异常', info.CustomerNomalExceptions, (entry) => [
+      entry.LogTime,
+      `【${entry.Dealer}】`,
+      `[${entry.BillNo}]${entry.Content}`,
+    ]),
+    log('客户销售严重异常', info.CustomerSaleExceptions, (entry) => [
+      entry.LogTime,
+      `【${entry.Dealer}】 -->【${entry.ToCustomer}】`,
+      `[${entry.Type}]${entry.Content}`,
+    ]),
+    log('H5查验记录', info.TrasceLogs, (entry) => [
+      entry.TraceTime,
+      entry.Province + entry.City + entry.District,
+      entry.Address,
+    ]),
+    Produce && { title: '查看更多', entries: furtherPages(Code, Produce.ProducePlanID) },
+  ]
+  return { answer: answer(info, sale), sections: sections.filter(isKnown) }
+}
+
+const isKnown = (section?: Section | null): section is Section =>
+  !!section && (!!section.facts || !!section.entries?.length)
+
+const isSold = ({ Status }: CodeRecord) => Status === CodeState.sold
+
+const tones: Record<number, Answer['tone']> = { 1: 'good', [CodeState.sold]: 'warn' }
+
+function answer({ Code, Product, WarehouseName }: TracedCode, sale?: SaleBillInfo): Answer {
+  const [place, since] = isSold(Code)
+    ? [sale?.Saler, sale?.BillTime]
+    : [WarehouseName, Code.CreateTime]
+  return {
+    state: codeStateTexts[Code.Status] ?? '',
+    tone: Code.Status < 0 ? 'bad' : tones[Code.Status],
+    place: place ?? '',
+    date: ShowDate(since),
+    goods: Product ? `【${Product.Brand}】${Product.Name}` : '',
+    code: Code.Code,
+  }
+}
+
+/** What else was noted of a batch. The text may hold other data, which must not hide the record. */
+function attributes({ ProductInfo }: TracedBatch): Fact[] {
+  if (!ProductInfo || ProductInfo.includes('ProductID')) return []
+  try {
+    return Object.entries<string>(JSON.parse(ProductInfo))
+  } catch {
+    return []
+  }
+}
+
+/** Dated records of what was noticed. */
+function log<Row>(
+  title: string,
+  rows: Row[] = [],
+  read: (row: Row) => [time: string, side: string, text: string],
+): Section {
+  const entries = rows.map(read).map(([time, side, text], i) => ({
+    title: `${i + 1}.${time}`,
+    side,
+    text,
+  }))
+  return { title: `${title}：${rows.length}`, entries }
+}
+
+const billPages: Record<string, [path: string, pageName?: string]> = {
+  调拨: ['/pages/Product/ProductTransferRecord'],
+  报损: ['/pages/Product/ProductBrokenRecord'],
+  退货: ['/pages/Sale/RevokeInBillDetails', '退货入库单详情'],
+}
+
+function openBill(BillType: string, BillNo: string) {
+  const [path, pageName] = billPages[BillType] ?? []
+  return path ? ToUrl(path, { BillNo }, pageName) : toast('暂不支持查看详情')
+}
+
+function furtherPages(code: CodeRecord, PlanID: string) {
+  const { Code, RelatedBillNo: BillNo } = code
+  const sales = () => ToUrl('/pages/Collect/ScanCodeSaleInfo', { Code, BillNo })
+  return [
+    { title: '原料追溯', open: () => ToUrl('/pages/Collect/ProductMaterialTrace', { PlanID }) },
+    ...(isSold(code) ? [{ title: '销售追溯', open: sales }] : []),
+    { title: '同批销售清单', open: () => ToUrl('/pages/Collect/BatchSaleBills', { PlanID }) },
+  ]
+}
