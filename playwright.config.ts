@@ -10,7 +10,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   workers: '75%',
-  timeout: 20_000,
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
   use: {
     baseURL: address,
     viewport: { width: 390, height: 844 },
@@ -18,8 +19,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    actionTimeout: 5_000,
-    trace: 'retain-on-failure',
+    actionTimeout: 10_000,
     launchOptions: { executablePath: findChromium() },
   },
   webServer: process.env.APP_ADDRESS

@@ -38,10 +38,10 @@ const steps = await Promise.all([
   step('build', 'vite build').then(
     (isBuilt) => isBuilt && step('cap sync', 'node scripts/syncShells.mjs'),
   ),
-  step('build for the journeys', 'vite build --mode test').then(
-    (isBuilt) => isBuilt && step('journeys', 'playwright test --reporter=dot,json'),
-  ),
+  step('build for the journeys', 'vite build --mode test'),
 ])
+// They have the machine to themselves: a page that waits for a processor looks like a broken one.
+steps.push(await step('journeys', 'playwright test --reporter=dot,json'))
 
 const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})
 const { numPassedTests = 0, numFailedTests = 0 } = read(UNIT_TESTS)
