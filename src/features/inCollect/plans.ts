@@ -1,6 +1,6 @@
+import { takeTask } from '@/features/scanning/taking'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
-import { toast } from '@/screen'
 import { store } from '@/store'
 import { Post } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
@@ -60,16 +60,12 @@ function codeCounts(plan: ProduceTask, CodeType: CodeType) {
 }
 
 /** Keeps the plan for this device and stores its task; true when both are done. */
-export async function takePlan(task: InCollectTask): Promise<boolean> {
+export function takePlan(task: InCollectTask): Promise<boolean> {
   const mark = { PlanID: task.TaskID, DeviceID: store.DeviceInfo.deviceId ?? '' }
-  await Post('/api/collect/TaskMarkSync', mark)
-  try {
-    await storeTask(task)
-    return true
-  } catch {
-    toast('创建失败')
-    if (await isOnDevice(task.TaskID)) return false
-    await Post('/api/collect/TaskCancleMarkSync', mark, { custom: { hideToast: true } })
-    return false
-  }
+  return takeTask({
+    mark: () => Post('/api/collect/TaskMarkSync', mark),
+    store: () => storeTask(task),
+    isOnDevice: () => isOnDevice(task.TaskID),
+    release: () => Post('/api/collect/TaskCancleMarkSync', mark, { custom: { hideToast: true } }),
+  })
 }

@@ -1,0 +1,37 @@
+import { ask, pageBelow, replacePage, toast, type usePage } from '@/screen'
+
+interface Taking {
+  /** Keeps the published task for this device; refused when another one has it. */
+  mark: () => Promise<unknown>
+  store: () => Promise<unknown>
+  isOnDevice: () => Promise<boolean>
+  release: () => Promise<unknown>
+}
+
+/** Makes a published task one of this device; true when it is marked and stored. */
+export async function takeTask({ mark, store, isOnDevice, release }: Taking): Promise<boolean> {
+  await mark()
+  try {
+    await store()
+    return true
+  } catch {
+    toast('创建失败')
+    if (!(await isOnDevice())) await release()
+    return false
+  }
+}
+
+/** Stays to take more tasks, or goes on to the list of those taken. True when it stays. */
+export async function goOnAfterTaking({ close }: ReturnType<typeof usePage>, taskList: string) {
+  const isFromTaskList = pageBelow() === taskList
+  const answer = await ask({
+    title: '提示',
+    message: '任务同步成功，是否继续同步',
+    cancelText: '继续选择同步',
+    confirmText: isFromTaskList ? '返回' : '完成同步',
+  })
+  if (answer !== 'confirmed') return true
+  if (isFromTaskList) close()
+  else await replacePage(taskList)
+  return false
+}
