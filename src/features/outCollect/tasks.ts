@@ -1,4 +1,4 @@
-import { countLines } from '@/features/scanning/lineCounts'
+import { countLines, isOfLine } from '@/features/scanning/lineCounts'
 import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import {
   CollectModel,
@@ -90,3 +90,20 @@ export const deleteTasks = (tasks: Pick<OutTask, 'TaskID'>[]) =>
       sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
     ]),
   )
+
+/** Stores an edited task. The codes of lines that it no longer has go with them. */
+export function editTask(old: OutTask, task: OutTask) {
+  const codes = table(outCodeTable(old.TaskID))
+  const gone = old.Products.filter((line) => !task.Products.some((other) => isOfLine(line, other)))
+  return SqlHelper.ExecuteSql([
+    sql`UPDATE OutCollectTask SET CreateTime = ${task.CreateTime},
+      Saler = ${task.Saler}, SalerID = ${task.SalerID}, CollectModel = ${task.CollectModel},
+      Contact = ${task.Contact}, ContactTel = ${task.ContactTel},
+      ContactAddress = ${task.ContactAddress}, ProductsJson = ${JSON.stringify(task.Products)}
+      WHERE TaskID = ${old.TaskID}`,
+    ...gone.map(
+      ({ ProductNum, ProductPackageID }) => sql`DELETE FROM ${codes}
+        WHERE ProductNum = ${ProductNum} AND ProductPackageID = ${ProductPackageID}`,
+    ),
+  ])
+}

@@ -1,0 +1,120 @@
+import { demoCodes, openingCode } from '../../server/company/goods'
+import { type App, expect, test } from '../harness'
+import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../inCollect/steps'
+import { customer, expectCount, startShipping } from './steps'
+
+const [first, second] = demoCodes.boxes
+const SHIP = '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver'
+
+const submitShipment = ({ page }: App) =>
+  page.getByRole('button', { name: '核对无误,确认提交' }).click()
+
+const expectSold = async ({ front }: App) => {
+  await expect(front).toHaveAttribute('data-path', '/pages/Collect/CodeCheck')
+  await expect(front.getByText(customer).first()).toBeVisible()
+}
+
+test('a sale bill is collected without a connection, checked, shipped and found again', async ({
+  app,
+  page,
+  context,
+}) => {
+  const dialog = page.getByRole('alertdialog')
+  await startShipping(app)
+  await context.setOffline(true)
+  await scan(app, demoCodes.otherProduct)
+  await expect(page.getByText('此二维码非当前任务产品码,无法录入！')).toBeVisible()
+  await scan(app, demoCodes.bag)
+  await expect(page.getByText('此二维码是[1级]码,无法录入！')).toBeVisible()
+  await scan(app, first, first)
+  await expect(dialog).toContainText('重复采集')
+  await answer(app, '忽略')
+  await expectCount(app, '1/2 盒')
+  await chooseAction(app, '任务提交')
+  await expect(dialog).toContainText('采集不满足任务需求数量')
+  await answer(app, '知道了')
+  await scan(app, second)
+  await expect(dialog).toContainText('采集数量已满足发货需求')
+  await answer(app, '知道了')
+  await context.setOffline(false)
+
+  await chooseAction(app, '任务提交')
+  await expect(page.getByText('总:2盒')).toBeVisible()
+  await scan(app, openingCode(0, 1, 2, 0))
+  await submitShipment(app)
+  await answer(app, '知道了')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/OutCollect')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+
+  await page.goBack()
+  await openEntry(app, '溯源查询')
+  await expect(app.front.getByText('历史记录')).toBeVisible()
+  await scan(app, second)
+  await expectSold(app)
+})
+
+test('a code that the servers refuse is looked at, taken out and replaced by another', async ({
+  app,
+  page,
+}) => {
+  const dialog = page.getByRole('alertdialog')
+  await startShipping(app)
+  await scan(app, first, demoCodes.unknown)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await expect(dialog).toContainText(demoCodes.unknown)
+  await answer(app, '去看看')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/CodeCheck')
+  await scan(app, second)
+  await expect(app.front.getByText('核桃桃酥').first()).toBeVisible()
+  await page.goBack()
+  await expect(app.front.getByText('2/2 盒')).toBeVisible()
+
+  await chooseAction(app, '任务提交')
+  await answer(app, '删除此码')
+  await expect(app.front.getByText('1/2 盒')).toBeVisible()
+  await app.front.getByText('展开采集').click()
+  await scan(app, second)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await submitShipment(app)
+  await answer(app, '知道了')
+  expect(await app.calls(SHIP)).toHaveLength(1)
+})
+
+test('a shipment whose answer was lost is not booked a second time', async ({ app, page }) => {
+  await startShipping(app)
+  await scanAtOnce(app, first, second)
+  await answer(app, '知道了')
+  await app.order({ path: SHIP, lose: true })
+  await chooseAction(app, '任务提交')
+  await submitShipment(app)
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+
+  await button(app, '提交').click()
+  await answer(app, '查询数码去向')
+  await expectSold(app)
+  await page.goBack()
+  await button(app, '提交').click()
+  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  expect(await app.calls(SHIP)).toHaveLength(1)
+})
+
+test('pallets, deletions and replacements keep the count of a line true', async ({ app }) => {
+  const row = (code: string) => app.front.getByRole('listitem').filter({ hasText: code })
+  await startShipping(app)
+  await scan(app, first)
+  await row(first).getByRole('button', { name: '托盘标记' }).click()
+  await answer(app, '确定将此码标记为托盘出库')
+  await expectCount(app, '10/2 盒')
+  await chooseAction(app, '扫码替换')
+  await scan(app, first, second)
+  await expect(row(second)).toBeVisible()
+  await expectCount(app, '10/2 盒')
+  await chooseAction(app, '扫码删除')
+  await scan(app, second)
+  await expectCount(app, '0/2 盒')
+})

@@ -1,0 +1,41 @@
+import { type App, expect } from '../harness'
+import { answer, button, openEntry } from '../inCollect/steps'
+
+/** The customer of the smallest sale bill, who wants two boxes of cookies. */
+export const customer = '夷陵区李雅琴副食批发部'
+
+/** Signs in and opens the list of tasks. */
+export async function openTasks(app: App) {
+  await app.login()
+  await openEntry(app, '销售采集')
+}
+
+export async function openBills(app: App) {
+  await button(app, '线上任务').click()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/SyncOutCollectTask')
+}
+
+export async function choosePreciseTask(app: App) {
+  await app.front.getByText(customer).click()
+  await button(app, '同步为精确采集任务').click()
+  await answer(app, '确认同步')
+}
+
+/** Makes the smallest sale bill a task of this device. */
+export async function takeBill(app: App) {
+  await openBills(app)
+  await choosePreciseTask(app)
+  await answer(app, '返回')
+}
+
+/** Opens the scanning screen of the smallest sale bill. */
+export async function startShipping(app: App) {
+  await openTasks(app)
+  await takeBill(app)
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+}
+
+/** The packages collected so far and those that the open line asks for. */
+export const expectCount = ({ front }: App, count: string) =>
+  expect(front.getByRole('button', { expanded: true })).toContainText(count)

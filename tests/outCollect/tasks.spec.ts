@@ -1,0 +1,66 @@
+import { demoCodes } from '../../server/company/goods'
+import { expect, test } from '../harness'
+import { answer, button, chooseAction, scan } from '../inCollect/steps'
+import { choosePreciseTask, openBills, openTasks, startShipping, takeBill } from './steps'
+
+const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
+
+test('a bill is taken once, given up with others, and may be taken again', async ({
+  app,
+  page,
+}) => {
+  const choice = app.front.getByRole('checkbox')
+  await openTasks(app)
+  await takeBill(app)
+  await openBills(app)
+  await choosePreciseTask(app)
+  await expect(page.getByText('此任务已同步过')).toBeVisible()
+  await app.front.getByText('中原区刘丽娜便利店').click()
+  await button(app, '同步为批次采集任务').click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+
+  await button(app, '批量操作').click()
+  await button(app, '批量放弃').click()
+  await expect(page.getByText('没有选中的任务可删除！')).toBeVisible()
+  await app.front.getByText('全选').click()
+  await expect(choice.nth(0)).toBeChecked()
+  await expect(choice.nth(1)).not.toBeChecked()
+  await button(app, '批量采集').click()
+  await expect(page.getByText('请选择多条任务！')).toBeVisible()
+  await button(app, '批量放弃').click()
+  await answer(app, '确定')
+  await expect(app.front.getByRole('article')).toHaveCount(1)
+  await expect.poll(() => app.calls(RELEASE)).toHaveLength(1)
+
+  await button(app, '批量操作').click()
+  await takeBill(app)
+  await expect(app.front.getByRole('article')).toHaveCount(2)
+})
+
+test('codes that are held back are kept, and sent again once the reason is gone', async ({
+  app,
+  page,
+}) => {
+  await startShipping(app)
+  await scan(app, demoCodes.boxes[0], demoCodes.locked)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await expect(page.getByText('采集存在异常码(1)')).toBeVisible()
+  await button(app, '先提交,后处理异常码').click()
+  await answer(app, '知道了')
+
+  await button(app, '销售异常码(1)').click()
+  const held = app.front.getByRole('article')
+  await expect(held).toContainText(demoCodes.locked)
+  await button(app, '问题已解决,再次提交').click()
+  await button(app, '暂不提交,检查一下').click()
+  await app.control({ settings: { QualityLock: '0' } })
+  await button(app, '问题已解决,再次提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  await button(app, '已完成任务').click()
+  await expect(held).toHaveCount(2)
+  await expect(held.nth(1)).toContainText('1盒(码)')
+})
