@@ -29,6 +29,7 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await button(app, '10箱/盘').click()
   await app.front.getByPlaceholder('填入数量').fill('1')
   await button(app, '确定').click()
+  await expect(button(app, '确定')).toBeHidden()
   await scan(app, carton)
   await answer(app, '知道了')
   await scan(app, label(3, 2))
