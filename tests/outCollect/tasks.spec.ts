@@ -29,6 +29,8 @@ test('a bill is taken once, given up with others, and may be taken again', async
   await button(app, '批量采集').click()
   await expect(page.getByText('请选择多条任务！')).toBeVisible()
   await button(app, '批量放弃').click()
+  await answer(app, '取消')
+  await button(app, '批量放弃').click()
   await answer(app, '确定')
   await expect(app.front.getByRole('article')).toHaveCount(1)
   await expect.poll(() => app.calls(RELEASE)).toHaveLength(1)

@@ -11,6 +11,8 @@ export interface CollectedCodes<Row extends { Code: string }> {
   /** Why a code can't stand in for the old one. */
   refuseReplacement(code: string, old: Row): string | undefined
   replace(old: Row, code: string): Promise<unknown>
+  /** Spoken of a new code that is collected already, in place of the whole notice. */
+  knownCodeSpeech?: string
   /** Why nothing can be corrected now. */
   refuseCorrection?(): string | undefined
 }
@@ -146,14 +148,11 @@ export function useCorrections<Row extends { Code: string }>(
 
   async function replaceBy(code: string, old: Row) {
     if (await codes.find(code)) {
+      const message = '此新码已存在任务扫码清单中，不可用于替换旧码！'
       vibration.long()
-      events.emit('tts', { txt: '此码不可用于替换！' })
+      events.emit('tts', { txt: codes.knownCodeSpeech ?? message })
       const isGoingOn = await askForCode(
-        {
-          title: '替换操作新码提示',
-          message: '此新码已存在任务扫码清单中，不可用于替换旧码！',
-          ...newCodeQuestion,
-        },
+        { title: '替换操作新码提示', message, ...newCodeQuestion },
         { kind: 'replace', old },
       )
       if (!isGoingOn) end()
