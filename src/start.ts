@@ -4,7 +4,14 @@ import 'vant/lib/index.css'
 import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
-import { configurePages, guardHistory, keepFieldInSight, pressBack, restartAt } from './screen'
+import {
+  configurePages,
+  dropStrayTaps,
+  guardHistory,
+  keepFieldInSight,
+  pressBack,
+  restartAt,
+} from './screen'
 import { screenComponents } from './screen/components'
 import { ServerFailure } from './utils/request'
 
@@ -45,6 +52,7 @@ export async function start(
     if (!(error instanceof ServerFailure)) console.error(error)
   }
   app.mount('#app')
+  dropStrayTaps()
   guardHistory()
   keepFieldInSight()
   installed.onBackKey(() => pressBack() || installed.leave())

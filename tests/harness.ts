@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import type { Control, ControlReply, Fault } from '../server/control'
 import type { Path, Request } from '../src/records'
 
@@ -34,6 +34,17 @@ export class App {
     })
     await Promise.all(keys.map((key) => keyboard.send('Input.dispatchKeyEvent', key)))
     await keyboard.detach()
+  }
+
+  /** Two taps of a finger at the same place, one right after the other. */
+  async doubleTap(target: Locator) {
+    await target.click({ trial: true })
+    const [x, y] = await target.evaluate((element) => {
+      const { left, right, top, bottom } = element.getBoundingClientRect()
+      return [(left + right) / 2, (top + bottom) / 2]
+    })
+    const tap = () => this.page.touchscreen.tap(x, y)
+    await Promise.all([tap(), tap()])
   }
 
   /** Orders what goes wrong with the next calls of a path. */

@@ -31,4 +31,5 @@ export {
   type TitleButton,
 } from './pageStack'
 export { deliverScan, takesScans } from './scans'
+export { dropStrayTaps } from './strayTaps'
 export { showView } from './views'

@@ -45,17 +45,7 @@ test('a double tap opens a chooser, and its second half hits nothing in there', 
   app,
   page,
 }) => {
-  const cell = await field(app, '供应商').boundingBox()
-  // Timed within the page: two taps ordered from here could come too far apart.
-  await page.evaluate(
-    async ([x, y]) => {
-      const tap = () => (document.elementFromPoint(x, y) as HTMLElement).click()
-      tap()
-      await new Promise((pause) => setTimeout(pause, 120))
-      tap()
-    },
-    [(cell?.x ?? 0) + 100, (cell?.y ?? 0) + 20],
-  )
+  await app.doubleTap(field(app, '供应商'))
   await page.waitForTimeout(400)
   await expect(page.getByRole('radio', { name: '清河面粉厂', checked: true })).toBeVisible()
   await expect(field(app, '供应商')).toContainText('清河面粉厂')
