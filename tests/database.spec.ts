@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './harness'
+import { App, expect, test } from './harness'
+import { openEntry } from './inCollect/steps'
 import { startKillableBrowser } from './killableBrowser'
 
 const number = async (page: Page, label: string) =>
@@ -35,4 +36,20 @@ test('a page reloaded again and again keeps its rows', async ({ app: { page } })
     expect(await number(page, '已存')).toBeGreaterThanOrEqual(acknowledged)
     await page.getByRole('button', { name: '连续写入' }).click()
   }
+})
+
+test('a second window says that it has no data, and has it once the first is closed', async ({
+  app,
+  context,
+}) => {
+  await app.login()
+  await openEntry(app, '生产采集')
+  await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
+  const second = new App(await context.newPage())
+  await second.page.goto('/')
+  await openEntry(second, '生产采集')
+  await expect(second.page.getByText('本机数据无法打开')).toBeVisible()
+  await app.page.close()
+  await second.front.getByText('已完成任务').click()
+  await expect(second.front.getByText('暂无已完成任务')).toBeVisible()
 })

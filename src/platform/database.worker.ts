@@ -9,11 +9,11 @@ const POOL = {
   forceReinitIfPreviouslyFailed: true,
 }
 
-/** The files serve one tab at a time; a second one waits here. */
+/** The files serve one tab at a time; a second one gives up when the first does not leave. */
 const turn = () =>
   new Promise<void>((resolve, reject) => {
     navigator.locks
-      .request('app-db', () => {
+      .request('app-db', { signal: AbortSignal.timeout(5000) }, () => {
         resolve()
         return new Promise(() => {})
       })
@@ -24,11 +24,13 @@ async function start() {
   await turn()
   const sqlite3 = await sqlite3InitModule()
   const pool = await openPool(sqlite3)
-  // Every user of the device has a file, and an open database needs two more.
-  await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + 8)
   return inOrder(
     sqliteDatabases(sqlite3, {
-      open: (name) => new pool.OpfsSAHPoolDb(`/${name}`),
+      async open(name) {
+        // An open database has two journals beside its file.
+        await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + 3)
+        return new pool.OpfsSAHPoolDb(`/${name}`)
+      },
       names: () =>
         pool
           .getFileNames()
@@ -52,12 +54,21 @@ async function openPool(sqlite3: Awaited<ReturnType<typeof sqlite3InitModule>>) 
   }
 }
 
-const databases = start()
+let databases: Promise<Databases> | undefined
+
+/** What failed is tried again with the next call. */
+function started() {
+  databases ??= start().catch((error) => {
+    databases = undefined
+    throw error
+  })
+  return databases
+}
 
 addEventListener(
   'message',
   ({ data: [method, args] }: MessageEvent<[keyof Databases, unknown[]]>) => {
-    databases
+    started()
       .then((databases) => (databases[method] as (...args: unknown[]) => Promise<unknown>)(...args))
       .then(
         (result) => postMessage([result]),

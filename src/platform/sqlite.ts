@@ -49,7 +49,7 @@ export async function makeFirstTables(databases: Databases, name: string, tables
 
 /** Where the files lie. */
 export interface Shelf {
-  open(name: string): Database
+  open(name: string): Database | Promise<Database>
   names(): string[]
   /** With its journal. */
   remove(name: string): void
@@ -93,7 +93,7 @@ export function sqliteDatabases({ capi }: Sqlite3Static, shelf: Shelf): Database
   const databases: Databases = {
     async open(name, tables = []) {
       if (!connections.has(name)) {
-        const database = shelf.open(name)
+        const database = await shelf.open(name)
         // Exclusive, since the write-ahead log has no shared memory here.
         database.exec(
           'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full',

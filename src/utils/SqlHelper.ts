@@ -1,4 +1,5 @@
 import { databases, type SqlValue, type Statement } from '@/platform/database'
+import { toast } from '@/screen'
 import { FileLogger, toJson } from './FileLogger'
 import { TableTpl } from './taskTables'
 
@@ -56,6 +57,7 @@ async function open(name: string) {
   } catch (error) {
     opened.delete(name)
     log(`打开异常:${toJson(error)}`)
+    toast('本机数据无法打开，请关闭其他窗口或重新打开应用', { duration: 5000 })
     throw error
   }
 }
