@@ -48,7 +48,7 @@ test('a lost connection leaves the form, and the login for the next start', asyn
 }) => {
   await app.order({ path: '/api/StoreAccount/login', lose: true })
   await app.login()
-  await expect(page.getByText('Net Err')).toBeVisible()
+  await expect(page.getByText('网络错误')).toBeVisible()
   await loginButton(page).click()
   await expectHome(app)
 

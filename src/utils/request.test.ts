@@ -78,3 +78,12 @@ test('an expired login ends once a second, however many calls learn of it', asyn
   expect(store).toMatchObject({ AuthToken: null, AccountInfo: null, StoreInfo: null })
   expect(store.AppActions).toHaveLength(1)
 })
+
+test('a late answer to an earlier login leaves the present one alone', async () => {
+  server.mockImplementation(async () => {
+    SetToken('next')
+    return Response.json({ ResCode: -1001, ResDesc: 'expired', ResData: null })
+  })
+  await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject({ ResCode: -1001 })
+  expect(tell).not.toHaveBeenCalled()
+})

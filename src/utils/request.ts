@@ -34,6 +34,11 @@ export class ServerFailure extends Error implements Envelope {
   get isUnanswered() {
     return this.ResCode === NET_ERR
   }
+
+  /** What the user is told. */
+  get reason() {
+    return this.isUnanswered ? '网络错误' : this.ResDesc
+  }
 }
 
 // An operation that asks nothing may be called with its path alone.
@@ -47,19 +52,23 @@ export async function Post<P extends Path>(
   path: P,
   ...[data, { custom = {} } = {}]: Arguments<P>
 ): Promise<Reply<P>> {
+  const { AuthToken } = store
   let reply: Envelope
   try {
     reply = await send(path, data ?? {}, custom.auth ?? false)
   } catch {
     vibration.long()
-    if (!custom.hideToast) toast('网络错误')
-    throw new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+    const failure = new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+    if (!custom.hideToast) toast(failure.reason)
+    throw failure
   }
   hideLoading()
   if (reply.ResCode === 0) return reply.ResData as Reply<P>
   vibration.long()
-  if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
-  else {
+  if (reply.ResCode === LOGIN_EXPIRED) {
+    // A late answer may speak of the login before this one.
+    if (AuthToken === store.AuthToken) leaveExpiredLogin()
+  } else {
     if (!custom.hideToast) toast(reply.ResDesc)
     console.warn(path, reply.ResCode, reply.ResDesc)
   }

@@ -79,7 +79,7 @@ export function useLookUp() {
       if (answers === latest && !finding.value) refuse('没找到有效数据')
     } catch (failure) {
       if (!(failure instanceof ServerFailure)) throw failure
-      if (answers === latest) refuse(failure.isUnanswered ? '网络错误' : failure.ResDesc)
+      if (answers === latest) refuse(failure.reason)
     } finally {
       if (answers === latest) searching.value = false
     }

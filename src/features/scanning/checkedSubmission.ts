@@ -55,7 +55,7 @@ const lookUp = (Code?: string | null) => Code && ToUrl('/pages/Collect/CodeCheck
 async function tellRefusal(failure: ServerFailure, removeCode?: Road<unknown>['removeCode']) {
   const code =
     failure.ResCode === BAD_CODE && (failure.ResData as { Code?: string } | undefined)?.Code
-  if (!code) return toast(failure.isUnanswered ? '网络错误' : failure.ResDesc)
+  if (!code) return toast(failure.reason)
   vibration.long()
   const way = await choose({
     title: '核验异常',
