@@ -1,6 +1,5 @@
 import ChoiceDialog from './ChoiceDialog.vue'
 import ColumnDialog from './ColumnDialog.vue'
-import { endToast } from './feedback'
 import { showView } from './views'
 
 /** `dismissed`: closed by Back or together with its page, without a tap on any button. */
@@ -18,7 +17,6 @@ export interface Question {
 
 /** A question to the user. Only a tap on a button is an answer. */
 export async function ask(question: Question): Promise<Answer> {
-  endToast()
   return (await showView<Answer>(ChoiceDialog, question)) ?? 'dismissed'
 }
 
@@ -40,7 +38,6 @@ export type TextAnswer = { button: number; text: string } | { scanned: string }
 
 /** Asks for a typed text. Undefined when the dialog was closed without a button. */
 export function askText(question: TextQuestion) {
-  endToast()
   return showView<TextAnswer>(ColumnDialog, question)
 }
 
@@ -53,7 +50,6 @@ export async function choose<Way extends string>(question: {
   /** The button that destroys something, shown in red. */
   danger?: NoInfer<Way>
 }): Promise<Way | undefined> {
-  endToast()
   const answer = await showView<{ button: number }>(ColumnDialog, question)
   return answer && question.buttons[answer.button]
 }

@@ -23,7 +23,7 @@ export function toast(text: string, { duration = 2000 } = {}) {
   }, duration)
 }
 
-/** It would cover what is asked next. */
+/** It would cover what is opening. */
 export function endToast() {
   feedback.toast = ''
 }

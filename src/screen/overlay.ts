@@ -1,4 +1,5 @@
 import { type InjectionKey, inject, onScopeDispose, provide, type Ref, watch } from 'vue'
+import { endToast } from './feedback'
 import { thisPage } from './page'
 import type { Overlay } from './pageStack'
 
@@ -14,10 +15,11 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
     const position = page.overlays.indexOf(overlay)
     if (position >= 0) page.overlays.splice(position, 1)
   }
-  watch(open, (now) => (now ? page.overlays.push(overlay) : leave()), {
-    immediate: true,
-    flush: 'sync',
-  })
+  const enter = () => {
+    endToast()
+    page.overlays.push(overlay)
+  }
+  watch(open, (now) => (now ? enter() : leave()), { immediate: true, flush: 'sync' })
   onScopeDispose(leave)
 }
 
