@@ -18,7 +18,12 @@ if (key.asymmetricKeyDetails.namedCurve !== 'prime256v1') {
 }
 
 const VITE_UPDATE_KEY = publicHalf(key)
-const env = { ...process.env, VITE_WGT_VERSION: version, VITE_UPDATE_KEY }
+const env = {
+  ...process.env,
+  VITE_WGT_VERSION: version,
+  VITE_UPDATE_KEY,
+  VITE_CONFIG_NATIVE_IGNORE_WARNING: 'true',
+}
 execSync('vite build --logLevel warn', { stdio: 'inherit', env })
 
 const files = readdirSync('dist', { recursive: true })
