@@ -52,6 +52,15 @@ test('a package of four levels is deleted with all it holds', async () => {
   expect(collection.packing?.expected).toBe(1)
 })
 
+test('a carton whose boxes were all deleted is not asked for', async () => {
+  await collect(1, 6)
+  expect(collection.packing?.expected).toBe(3)
+  await collection.remove(await row('c3'))
+  expect(collection.packing?.expected).toBe(3)
+  await collection.remove(await row('c6'))
+  expect(collection.packing?.expected).toBe(1)
+})
+
 test('a code is replaced by one of its own level, and keeps what it holds', async () => {
   await collect(1, 4)
   const box = await row('c3')

@@ -115,6 +115,12 @@ export function levelCollection(task: InCollectTask): Collection {
       startPackage()
     }
     await ReloadCounts()
+    // The package that was asked for would be empty.
+    const { expected } = packing
+    if (expected > 1 && levelEntry(packing, expected - 1).UnPCodeCount === 0) {
+      packing.expected = 1
+      startPackage()
+    }
     return true
   }
 

@@ -33,6 +33,12 @@ test('packages are collected from the smallest up, one after the other', () => {
   expect(start('1袋', 2).collect(3)).toEqual({ expected: '1111', last: 'continue' })
 })
 
+test('a package that is full when the task is complete still gets its code', () => {
+  const { packing, collect } = start('1箱:2盒:3袋', 1)
+  packing.levels[0].CollectCount = 1 // a carton that was closed half empty
+  expect(collect(8)).toEqual({ expected: '111211123', last: 'complete' })
+})
+
 test.each([
   ['an open package is filled up', [0, 1, 2], undefined],
   ['a full one gets its code', [0, 1, 3], 2],

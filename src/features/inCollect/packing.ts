@@ -33,15 +33,10 @@ export function countCode(packing: Packing, total: number): Step {
   entry.UnPCodeCount++
   if (level > 1) levelEntry(packing, level - 1).UnPCodeCount = 0
 
-  if (collected(packing) === total) {
-    packing.expected = 1
-    return 'complete'
-  }
-  if (isFull(entry)) {
-    packing.expected = level + 1
-    return 'full'
-  }
-  packing.expected = 1
+  const isComplete = collected(packing) === total
+  packing.expected = isFull(entry) ? level + 1 : 1
+  if (isComplete) return 'complete'
+  if (packing.expected > 1) return 'full'
   return level > 1 ? 'nextPackage' : 'continue'
 }
 
