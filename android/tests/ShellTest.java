@@ -41,6 +41,16 @@ public class ShellTest {
         expect(bridge.savedCalls.size(), 1);
     }
 
+    public void scansForAnotherAppAreNotHeard() throws Exception {
+        Bridge bridge = new MainActivity().start();
+        List<String> scans = listen(bridge, "scannerdata");
+        bridge.stop();
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "1"));
+        bridge.restart();
+        bridge.activity.receiveBroadcast(new Intent(ACTION).putExtra("scannerdata", "2"));
+        expect(scans, List.of("{\"text\":\"2\"}"));
+    }
+
     public void nothingIsHeardAfterTheEnd() throws Exception {
         Bridge bridge = new MainActivity().start();
         List<String> scans = listen(bridge, "scannerdata");

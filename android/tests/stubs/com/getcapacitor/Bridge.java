@@ -43,6 +43,14 @@ public class Bridge {
         return handler.answers;
     }
 
+    public void stop() {
+        for (PluginHandle plugin : plugins.values()) plugin.getInstance().handleOnStop();
+    }
+
+    public void restart() {
+        for (PluginHandle plugin : plugins.values()) plugin.getInstance().handleOnStart();
+    }
+
     public void destroy() {
         for (PluginHandle plugin : plugins.values()) plugin.getInstance().handleOnDestroy();
     }

@@ -16,6 +16,8 @@ import com.getcapacitor.annotation.CapacitorPlugin;
 public class ScannerBroadcastsPlugin extends Plugin {
 
     private BroadcastReceiver receiver;
+    private IntentFilter filter;
+    private boolean isRegistered;
     private PluginCall listener;
 
     /** Answers once for each scan; a later call takes the place of this one. */
@@ -37,14 +39,25 @@ public class ScannerBroadcastsPlugin extends Plugin {
                 if (text != null) call.resolve(new JSObject().put("text", text));
             }
         };
-        // The scanner's service is another app, so the receiver must be open to others.
-        ContextCompat.registerReceiver(getContext(), receiver, new IntentFilter(action), ContextCompat.RECEIVER_EXPORTED);
+        filter = new IntentFilter(action);
+        register();
     }
 
     @PluginMethod
     public void stop(PluginCall call) {
         stopListening();
         call.resolve();
+    }
+
+    // What is scanned while another app is in front is meant for that one.
+    @Override
+    protected void handleOnStop() {
+        unregister();
+    }
+
+    @Override
+    protected void handleOnStart() {
+        if (receiver != null) register();
     }
 
     @Override
@@ -54,8 +67,21 @@ public class ScannerBroadcastsPlugin extends Plugin {
 
     private void stopListening() {
         if (receiver == null) return;
-        getContext().unregisterReceiver(receiver);
+        unregister();
         receiver = null;
         listener.release(bridge);
+    }
+
+    private void register() {
+        if (isRegistered) return;
+        // The scanner's service is another app, so the receiver must be open to others.
+        ContextCompat.registerReceiver(getContext(), receiver, filter, ContextCompat.RECEIVER_EXPORTED);
+        isRegistered = true;
+    }
+
+    private void unregister() {
+        if (!isRegistered) return;
+        getContext().unregisterReceiver(receiver);
+        isRegistered = false;
     }
 }
