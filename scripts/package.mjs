@@ -17,6 +17,13 @@ if (key.asymmetricKeyDetails.namedCurve !== 'prime256v1') {
   process.exit(1)
 }
 
+// Without them the app would ask the phone itself, and never find its servers again.
+for (const name of ['VITE_AUTH_HOST', 'VITE_FILE_HOST']) {
+  if (process.env[name]) continue
+  console.error(`${name} is missing: a package is built with the same variables as the app.`)
+  process.exit(1)
+}
+
 const VITE_UPDATE_KEY = publicHalf(key)
 const env = {
   ...process.env,
