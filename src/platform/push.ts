@@ -12,7 +12,7 @@ export interface PushMessage {
 }
 
 interface Push {
-  onMessage(handler: (message: PushMessage) => void): void
+  onMessage(handler: (message: PushMessage, isTapped: boolean) => void): void
   /** The address of this installation at the push service; empty when it has none. */
   clientId(): Promise<string>
 }
@@ -30,9 +30,9 @@ function phone(): Push {
     .catch(console.warn)
   return {
     onMessage(handler) {
-      PushNotifications.addListener('pushNotificationReceived', ({ data }) => handler(data))
+      PushNotifications.addListener('pushNotificationReceived', ({ data }) => handler(data, false))
       PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-        handler(notification.data),
+        handler(notification.data, true),
       )
     },
     // Where the service can't be reached, it may never answer.

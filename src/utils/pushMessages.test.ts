@@ -6,7 +6,7 @@ import { ToUrl } from './pageFunctions'
 import { readPayload, receivePushMessages } from './pushMessages'
 
 vi.mock('@/platform/push', () => ({ push: { onMessage: vi.fn() } }))
-vi.mock('@/screen', async () => ({ frontPage: (await import('vue')).ref() }))
+vi.mock('@/screen', async () => ({ frontPage: (await import('vue')).ref(), toast: vi.fn() }))
 vi.mock('./pageFunctions', () => ({ ToUrl: vi.fn() }))
 
 test.each([
@@ -39,8 +39,8 @@ test('the notices that a message asks for follow the login', async () => {
   const front = frontPage as Ref<unknown>
   receivePushMessages()
   const [[receive]] = vi.mocked(push.onMessage).mock.calls
-  receive({ payload: 'Page:Notics' })
-  receive({ payload: 'Page:Others' })
+  receive({ payload: 'Page:Notics' }, true)
+  receive({ payload: 'Page:Others' }, true)
   front.value = { path: '/pages/Login' }
   vi.advanceTimersByTime(500)
   await nextTick()
@@ -48,5 +48,10 @@ test('the notices that a message asks for follow the login', async () => {
   front.value = { path: '/pages/Tabbar/Home' }
   await nextTick()
   expect(ToUrl).toHaveBeenCalledExactlyOnceWith('/pages/Tabbar/StoreNotic')
+
+  front.value = { path: '/pages/Collect/DoLevelPreCodeTask', handlers: { scan() {} } }
+  receive({ payload: 'Page:Notics' }, false)
+  vi.advanceTimersByTime(500)
+  expect(ToUrl).toHaveBeenCalledOnce()
   vi.useRealTimers()
 })

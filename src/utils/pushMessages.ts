@@ -1,13 +1,15 @@
 import { watch } from 'vue'
 import { type PushMessage, push } from '@/platform/push'
-import { frontPage } from '@/screen'
+import { frontPage, toast } from '@/screen'
 import { ToUrl } from './pageFunctions'
 
 export function receivePushMessages() {
-  push.onMessage((message) => {
+  push.onMessage((message, isTapped) => {
     console.info('Push message', message)
-    const { Page } = readPayload(message)
-    if (Page === 'Notics') setTimeout(openNotices, 500)
+    if (readPayload(message).Page !== 'Notics') return
+    // Over a page that takes scans, the next ones would be lost.
+    if (!isTapped && frontPage.value?.handlers.scan) toast('您有新的通知')
+    else setTimeout(openNotices, 500)
   })
 }
 

@@ -90,16 +90,20 @@ let isOpen = false
 
 /** One scan by camera, for whoever asked or else for the page in front. Giving it up answers nobody. */
 export async function scanWithCamera(requester: ScanRequester = deliver) {
-  if (isOpen || !(await mayUseCamera())) return
+  if (isOpen) return
   isOpen = true
-  const result = await showView<CameraResult>(CameraScan, {})
-  isOpen = false
+  const result = await readByCamera().finally(() => {
+    isOpen = false
+  })
   if (result?.denied) return tellDenied()
   if (!result?.text) return
   const isIos = store.DeviceInfo.platform === 'ios'
   FileLogger.info(isIos ? 'iOS摄像头扫码' : '摄像头扫码', result.text)
   requester(isIos ? result.text.toLowerCase() : result.text)
 }
+
+const readByCamera = async () =>
+  (await mayUseCamera()) ? showView<CameraResult>(CameraScan, {}) : undefined
 
 async function mayUseCamera(): Promise<boolean> {
   const access = await camera.access()

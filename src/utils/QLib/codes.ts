@@ -17,7 +17,7 @@ export function UrlToCode(text: string, mode = 0): string {
   if (traced && wholeCode.test(traced)) return traced
   const code = traced ? traced.split(',')[0] : cutForeignCode(text)
   if (!code) return refuse('扫码无效')
-  if (LimitCodeLength && mode === 0 && !LimitCodeLengthItems.includes(code.length)) {
+  if (LimitCodeLength && mode === 0 && LimitCodeLengthItems?.includes(code.length) === false) {
     return refuse(`扫码 ${code} 长度 ${code.length} 无效`)
   }
   return code
