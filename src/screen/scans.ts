@@ -34,9 +34,11 @@ export async function deliverScan(text: string): Promise<'taken' | 'refused' | '
 export function betweenScans<Result>(page: LivePage, work: () => Promise<Result>): Promise<Result> {
   const before = underWay.get(page)
   const turn = before ? endedOrCovered(before, page).then(work) : work()
+  // A scan that was refused meanwhile ends before the work that it met.
+  const ended = Promise.all([before, turn.catch(() => {})])
   underWay.set(
     page,
-    turn.catch(() => {}),
+    ended.then(() => {}),
   )
   return turn
 }

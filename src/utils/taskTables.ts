@@ -201,8 +201,9 @@ export const TableTpl = {
     "DelaySaleCodes" TEXT
   )`,
   /** Submissions that were sent and have no recorded end. */
-  SubmitAttempt: `CREATE TABLE IF NOT EXISTS "SubmitAttempt" (
+  BookingAttempt: `CREATE TABLE IF NOT EXISTS "BookingAttempt" (
     "TaskID" text NOT NULL PRIMARY KEY,
-    "CreateTime" TEXT
+    "CreateTime" TEXT,
+    "Request" TEXT
   )`,
 }

@@ -60,6 +60,7 @@ test('a plan that another device has just taken is refused and left to it', asyn
   await button(app, '确认创建').click()
   await expect(page.getByText('该计划已被其他设备同步')).toBeVisible()
   await page.goBack()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/SyncInCollectTask')
   await page.goBack()
   await app.front.getByText('生产采集', { exact: true }).click()
   await expect(page.getByText('暂无未完成任务')).toBeVisible()

@@ -90,7 +90,7 @@ test('a shipment whose answer was lost is not booked a second time', async ({ ap
   await chooseAction(app, '任务提交')
   await submitShipment(app)
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await page.goBack()
+  await expect(page.getByText('销售出库采集任务核对')).toBeHidden()
   await page.goBack()
 
   await button(app, '提交').click()

@@ -4,7 +4,7 @@ import { events } from '@/screen'
 import { FileLogger } from '@/utils/FileLogger'
 import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
-import { CheckSaleOutTask } from '@/utils/TaskManager/saleOut'
+import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
 import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
 import { confirmShipment } from './submission'
 
@@ -24,6 +24,7 @@ export async function waitingHeldCodes(): Promise<HeldCodes[]> {
 
 async function settle({ TaskID }: HeldCodes) {
   await SqlHelper.ExecuteSql([
+    ...createTable('BookingAttempt'),
     sql`UPDATE DelaySaleCode SET Status = 1 WHERE TaskID = ${TaskID}`,
     forgetAttempt(TaskID),
   ])
@@ -46,6 +47,6 @@ export function sendAgain(held: HeldCodes): Promise<boolean> {
     anyCode: async () => CodeItems[0].Code,
     check: () => CheckSaleOutTask(task),
     confirm: confirmShipment,
-    close: () => settle(held),
+    close: () => recordAttempt(TaskID),
   })
 }

@@ -4,9 +4,9 @@ import { events, showView } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { forgetAttempt } from '@/utils/TaskManager/booking'
-import { CheckSaleOutTask } from '@/utils/TaskManager/saleOut'
-import { type OutTask, outCodeTable, TaskStatus } from '@/utils/taskTables'
+import { openAttempt } from '@/utils/TaskManager/booking'
+import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
+import { type OutTask, outCodeTable } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
 import { dropCode, isMixed } from './tasks'
 
@@ -28,8 +28,7 @@ export function submitTask(task: OutTask): Promise<boolean> {
   const { TaskID } = task
   return submitChecked({
     TaskID,
-    anyCode: () =>
-      SqlHelper.QuerySqlScalar<string>(sql`SELECT Code FROM ${table(outCodeTable(TaskID))}`),
+    anyCode: () => anyShippedCode(TaskID),
     check: () => CheckSaleOutTask(task),
     confirm: confirmShipment,
     async removeCode(code) {
@@ -37,12 +36,15 @@ export function submitTask(task: OutTask): Promise<boolean> {
       ShowToast('删除成功,请重新提交', 'tts')
       events.emit('ReLoadUnfinishedPlans')
     },
-    async close() {
-      await SqlHelper.ExecuteSql([
-        sql`UPDATE OutCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`,
-        forgetAttempt(TaskID),
-      ])
-      events.emit('ReLoadUnfinishedPlans')
-    },
+    close: () => recordAttempt(TaskID),
   })
+}
+
+/** By which an earlier attempt can be looked up; codes held back from it never left. */
+async function anyShippedCode(TaskID: string) {
+  const held = (await openAttempt<SaleOutResult>(TaskID))?.DelaySaleCodes ?? []
+  const codes = await SqlHelper.QuerySql<{ Code: string }>(
+    sql`SELECT Code FROM ${table(outCodeTable(TaskID))} LIMIT ${held.length + 1}`,
+  )
+  return codes.find(({ Code }) => !held.some((other) => other.Code === Code))?.Code
 }

@@ -1,5 +1,6 @@
 import { countLines, isOfLine } from '@/features/scanning/lineCounts'
 import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { forgetAttempt } from '@/utils/TaskManager/booking'
 import {
   CollectModel,
   type OutCollectTask,
@@ -59,14 +60,16 @@ async function countCodes(task: OutTask) {
     Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
 }
 
-/** Counts the codes of a task afresh and keeps the counts with it. */
-export async function storeCounts(task: OutTask) {
-  await countCodes(task)
-  const ProductsJson = JSON.stringify(task.Products)
-  await SqlHelper.ExecuteSql(
-    sql`UPDATE OutCollectTask SET ProductsJson = ${ProductsJson} WHERE TaskID = ${task.TaskID}`,
-  )
+/** Counts the codes of a task afresh and keeps the counts with it as it is stored. */
+export async function storeCounts(TaskID: string) {
+  const task = await readTask(TaskID)
+  if (task) await storeLines(task)
 }
+
+const storeLines = ({ TaskID, Products }: OutTask) =>
+  SqlHelper.ExecuteSql(
+    sql`UPDATE OutCollectTask SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`,
+  )
 
 /** Takes a code out, be it in the task's table or, for a mixed scan, in its line. */
 export async function dropCode(task: OutTask, Code: string) {
@@ -74,22 +77,25 @@ export async function dropCode(task: OutTask, Code: string) {
   if (line.Codes?.length) {
     line.Codes = line.Codes.filter((code) => code.Code !== Code)
     line.CollectCount = line.Codes.length
+    await storeLines(task)
   } else {
     await SqlHelper.ExecuteSql(
       sql`DELETE FROM ${table(outCodeTable(task.TaskID))} WHERE Code = ${Code}`,
     )
+    await storeCounts(task.TaskID)
   }
-  await storeCounts(task)
 }
 
 /** Deletes tasks with all their codes. */
 export const deleteTasks = (tasks: Pick<OutTask, 'TaskID'>[]) =>
-  SqlHelper.ExecuteSql(
-    tasks.flatMap(({ TaskID }) => [
+  SqlHelper.ExecuteSql([
+    ...createTable('BookingAttempt'),
+    ...tasks.flatMap(({ TaskID }) => [
       sql`DELETE FROM OutCollectTask WHERE TaskID = ${TaskID}`,
       sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
+      forgetAttempt(TaskID),
     ]),
-  )
+  ])
 
 /** Stores an edited task. The codes of lines that it no longer has go with them. */
 export function editTask(old: OutTask, task: OutTask) {

@@ -111,7 +111,7 @@ export function useLineScanning<Line extends ScannedLine>({
     await add(Code, line)
     if (line.CollectCount !== wanted(line)) return
     if (limitsCount) {
-      openLine.value = undefined
+      if (line === openLine.value) openLine.value = undefined
       alarm('扫码提示', `采集数量已满足${purpose}需求`)
     } else tellComplete()
   }
@@ -126,7 +126,7 @@ export function useLineScanning<Line extends ScannedLine>({
     }
     await SqlHelper.ExecuteSql(insert(codeTable, { ...row }))
     line.CollectCount += packagesOf(row)
-    LineCodes.value = [row, ...LineCodes.value.slice(0, SHOWN - 1)]
+    if (line === openLine.value) LineCodes.value = [row, ...LineCodes.value.slice(0, SHOWN - 1)]
     events.emit('tts', { txt: '采集成功' })
   }
 

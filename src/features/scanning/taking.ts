@@ -16,7 +16,7 @@ export async function takeTask({ mark, store, isOnDevice, release }: Taking): Pr
     return true
   } catch {
     toast('创建失败')
-    if (!(await isOnDevice())) await release()
+    if (!(await isOnDevice().catch(() => false))) await release()
     return false
   }
 }

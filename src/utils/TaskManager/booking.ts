@@ -30,8 +30,8 @@ interface Booking<Reply> {
 }
 
 /**
- * True once the user has closed the notice of its success; false when the servers have booked the
- * task but this device could not record it. A refusal fails.
+ * True once the user has closed the notice of its success; false when the servers may have booked
+ * the task while this device does not know it. A refusal fails.
  */
 export async function book<Reply>({
   post,
@@ -40,7 +40,13 @@ export async function book<Reply>({
   spoken,
   message = `${spoken}!`,
 }: Booking<Reply>): Promise<boolean | undefined> {
-  const sent = (await send(post)) as { reply: Reply } | undefined
+  let sent: { reply: Reply } | undefined
+  try {
+    sent = (await send(post)) as typeof sent
+  } catch (error) {
+    if (error instanceof ServerFailure && error.isUnanswered) return false
+    throw error
+  }
   if (!sent) return undefined
   if (!(await recordSuccess(record(sent.reply)))) return false
   reload(sent.reply)
@@ -68,12 +74,18 @@ async function recordSuccess(statements: Statement[]): Promise<boolean> {
  * Posts what must not be booked twice. The attempt is noted first, and the note stays until an answer
  * has come and has been recorded: whoever tries again learns of it.
  */
-export async function postNoted<Reply>(TaskID: string, post: () => Promise<Reply>): Promise<Reply> {
+export async function postNoted<Reply>(
+  request: { TaskID: string },
+  post: () => Promise<Reply>,
+): Promise<Reply> {
+  const { TaskID } = request
+  let isRepeated: boolean
   try {
+    isRepeated = await hasOpenAttempt(TaskID)
+    const CreateTime = formatTime(new Date())
     await SqlHelper.ExecuteSql([
-      ...createTable('SubmitAttempt'),
       forgetAttempt(TaskID),
-      insert('SubmitAttempt', { TaskID, CreateTime: formatTime(new Date()) }),
+      insert('BookingAttempt', { TaskID, CreateTime, Request: JSON.stringify(request) }),
     ])
   } catch (error) {
     toast('本机存储异常，未提交任务')
@@ -83,17 +95,21 @@ export async function postNoted<Reply>(TaskID: string, post: () => Promise<Reply
     return await post()
   } catch (error) {
     const isRefused = error instanceof ServerFailure && !error.isUnanswered
-    if (isRefused) await SqlHelper.ExecuteSql(forgetAttempt(TaskID))
+    // What was booked before is refused, too.
+    if (isRefused && !isRepeated) await SqlHelper.ExecuteSql(forgetAttempt(TaskID))
     throw error
   }
 }
 
 export const forgetAttempt = (TaskID: string) =>
-  sql`DELETE FROM SubmitAttempt WHERE TaskID = ${TaskID}`
+  sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`
 
-/** Whether a submission of this task has been sent that nobody knows the end of. */
-export async function hasOpenAttempt(TaskID: string): Promise<boolean> {
-  await SqlHelper.ExecuteSql(createTable('SubmitAttempt'))
-  const attempts = sql`SELECT count(*) FROM SubmitAttempt WHERE TaskID = ${TaskID}`
-  return (await SqlHelper.QuerySqlScalar<number>(attempts)) !== 0
+/** What has been sent for this task and nobody knows the end of. */
+export async function openAttempt<Request>(TaskID: string): Promise<Request | undefined> {
+  await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
+  const sent = sql`SELECT Request FROM BookingAttempt WHERE TaskID = ${TaskID}`
+  const request = await SqlHelper.QuerySqlScalar<string>(sent)
+  return request === null ? undefined : JSON.parse(request)
 }
+
+export const hasOpenAttempt = async (TaskID: string) => (await openAttempt(TaskID)) !== undefined

@@ -35,7 +35,7 @@ export function SubmitProductRevokeInTask(result: RevokeInResult): Promise<boole
   const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
   return book({
     post: () =>
-      postNoted(TaskID, () =>
+      postNoted(result, () =>
         Post('/api/Collect/SubmitProductStorageRevokeCollectTask', {
           ...result,
           IsFromCode: 1,

@@ -3,7 +3,7 @@ import type { SaleOutResult } from '@/records/saleOut'
 import { Post, ServerFailure } from '../request'
 import { createTable, SqlHelper, sql } from '../SqlHelper'
 import { hasOpenAttempt } from './booking'
-import { CheckSaleOutTask, type SaleOutTask, SubmitSaleOutTask } from './saleOut'
+import { CheckSaleOutTask, recordAttempt, type SaleOutTask, SubmitSaleOutTask } from './saleOut'
 
 vi.mock('@/platform/database')
 vi.mock('../FileLogger', async (original) => ({
@@ -102,11 +102,25 @@ test('held codes are kept with the shipment, and done with once they are sent ag
   expect(await rows('DelaySaleCode')).toMatchObject([{ TaskID: 't1_77', Status: 1 }])
 })
 
-test.each([
-  ['lost', -4, true],
-  ['a refusal', -1, false],
-])('after an answer that was %s the attempt stays open: %s', async (_, ResCode, isOpen) => {
+const fail = (ResCode: number) =>
   vi.mocked(Post).mockRejectedValueOnce(new ServerFailure({ ResCode, ResDesc: '', ResData: null }))
-  await expect(SubmitSaleOutTask({ ...shipment, TaskID: 'u', Type: 0 })).rejects.toThrow()
-  expect(await hasOpenAttempt('u')).toBe(isOpen)
+
+test('a shipment whose answer was lost is recorded with the codes that were held back', async () => {
+  const result = { ...shipment, TaskID: 'u', Type: 0, DelaySaleCodes: [{ Code: 'y', Msg: '' }] }
+  fail(-1)
+  await expect(SubmitSaleOutTask(result)).rejects.toThrow()
+  expect(await hasOpenAttempt('u')).toBe(false)
+  fail(-4)
+  expect(await SubmitSaleOutTask(result)).toBe(false)
+  fail(-1) // the goods have left already
+  await expect(SubmitSaleOutTask(result)).rejects.toThrow()
+  expect(await hasOpenAttempt('u')).toBe(true)
+
+  await recordAttempt('u')
+  expect(await hasOpenAttempt('u')).toBe(false)
+  expect(await rows('DelaySaleCode')).toContainEqual({
+    TaskID: expect.stringMatching(/^u_\d+$/),
+    Status: 0,
+    DelaySaleCodes: JSON.stringify(result.DelaySaleCodes),
+  })
 })

@@ -3,9 +3,9 @@ import type { BatchSaleOut, SaleOutResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '../FileLogger'
 import { Post } from '../request'
-import { insert, sql } from '../SqlHelper'
+import { insert, SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, TaskStatus, TaskType } from '../taskTables'
-import { book, forgetAttempt, fromDevice, postNoted } from './booking'
+import { book, forgetAttempt, fromDevice, openAttempt, postNoted } from './booking'
 import { checkCodes, type LineToCheck } from './codeChecks'
 
 export interface SaleOutTask
@@ -25,34 +25,48 @@ export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult
 
 /** Has the checked shipment booked. False when this device could not record the success. */
 export function SubmitSaleOutTask(result: SaleOutResult): Promise<boolean | undefined> {
-  const { TaskID, DelaySaleCodes } = result
-  const heldTask = (reply: unknown) => `${TaskID.split('_')[0]}_${reply}`
   return book({
     post: () =>
-      postNoted(TaskID, () =>
+      postNoted(result, () =>
         Post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', {
           ...result,
           IsFromCode: 1,
           ...fromDevice(),
         }),
       ),
-    record: (reply) => [
-      forgetAttempt(TaskID),
-      ...recordOf(result),
-      ...(DelaySaleCodes?.length ? [holdCodes(result, heldTask(reply))] : []),
-    ],
-    reload(reply) {
-      if (DelaySaleCodes?.length) FileLogger.info('记录异常码信息', heldTask(reply))
-      events.emit(isSentAgain(TaskID) ? 'ReLoadDelaySaleCodeTask' : 'ReLoadUnfinishedPlans')
-    },
+    record: (reply) => recordOf(result, reply),
+    reload: (reply) => tellLists(result, reply),
     spoken: '销售出库采集任务提交成功',
   })
 }
 
+/** Records that the last attempt, whose answer was lost, has booked the task. */
+export async function recordAttempt(TaskID: string) {
+  const result = await openAttempt<SaleOutResult>(TaskID)
+  if (!result) return
+  // The answer would have named the codes that were held back.
+  const name = Date.now()
+  await SqlHelper.ExecuteSql(recordOf(result, name))
+  tellLists(result, name)
+}
+
+const heldTask = ({ TaskID }: SaleOutResult, reply: unknown) => `${TaskID.split('_')[0]}_${reply}`
+
+function tellLists(result: SaleOutResult, reply: unknown) {
+  if (result.DelaySaleCodes?.length) FileLogger.info('记录异常码信息', heldTask(result, reply))
+  events.emit(isSentAgain(result.TaskID) ? 'ReLoadDelaySaleCodeTask' : 'ReLoadUnfinishedPlans')
+}
+
+const recordOf = (result: SaleOutResult, reply: unknown): Statement[] => [
+  forgetAttempt(result.TaskID),
+  ...recordGoods(result),
+  ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
+]
+
 /** Codes that were held back go by the id of their first task and "_" when they are sent again. */
 const isSentAgain = (TaskID: string) => TaskID.indexOf('_') > 1
 
-function recordOf(result: SaleOutResult): Statement[] {
+function recordGoods(result: SaleOutResult): Statement[] {
   const { TaskID, BillTime, Saler, SalerID, Type } = result
   if (Type !== TaskType.mixedScan) return [finish(TaskID)]
   const ProductsJson = summary(result)
@@ -99,7 +113,7 @@ const holdCodes = (
 export const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut): Promise<boolean | undefined> =>
   book({
     post: () =>
-      postNoted(task.TaskID, () =>
+      postNoted(task, () =>
         Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }),
       ),
     record: () => [forgetAttempt(task.TaskID), finish(task.TaskID, JSON.stringify(task.Products))],
