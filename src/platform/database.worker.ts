@@ -3,7 +3,6 @@ import { type Databases, inOrder, sqliteDatabases } from './sqlite'
 
 const POOL = {
   name: 'app',
-  initialCapacity: 12,
   // After a reload the old page may hold the files for a while; without these a failed start deletes them.
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,

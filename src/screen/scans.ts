@@ -35,7 +35,7 @@ export function betweenScans<Result>(page: LivePage, work: () => Promise<Result>
   const before = underWay.get(page)
   const turn = before ? endedOrCovered(before, page).then(work) : work()
   // A scan that was refused meanwhile ends before the work that it met.
-  const ended = Promise.all([before, turn.catch(() => {})])
+  const ended = Promise.allSettled([before, turn])
   underWay.set(
     page,
     ended.then(() => {}),

@@ -22,18 +22,13 @@ export async function waitingHeldCodes(): Promise<HeldCodes[]> {
   return rows.map((row) => ({ ...row, CodeItems: JSON.parse(row.DelaySaleCodes) }))
 }
 
-async function settle({ TaskID }: HeldCodes) {
+export async function giveUpHeldCodes({ TaskID }: HeldCodes) {
+  FileLogger.info('删除出库的异常码采集任务', TaskID)
   await SqlHelper.ExecuteSql([
-    ...createTable('BookingAttempt'),
     sql`UPDATE DelaySaleCode SET Status = 1 WHERE TaskID = ${TaskID}`,
-    forgetAttempt(TaskID),
+    ...forgetAttempt(TaskID),
   ])
   events.emit('ReLoadDelaySaleCodeTask')
-}
-
-export function giveUpHeldCodes(held: HeldCodes) {
-  FileLogger.info('删除出库的异常码采集任务', held.TaskID)
-  return settle(held)
 }
 
 /** Has the codes checked again, as a mixed scan for the same customer. True once they are shipped. */

@@ -88,14 +88,13 @@ export async function dropCode(task: OutTask, Code: string) {
 
 /** Deletes tasks with all their codes. */
 export const deleteTasks = (tasks: Pick<OutTask, 'TaskID'>[]) =>
-  SqlHelper.ExecuteSql([
-    ...createTable('BookingAttempt'),
-    ...tasks.flatMap(({ TaskID }) => [
+  SqlHelper.ExecuteSql(
+    tasks.flatMap(({ TaskID }) => [
       sql`DELETE FROM OutCollectTask WHERE TaskID = ${TaskID}`,
       sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
-      forgetAttempt(TaskID),
+      ...forgetAttempt(TaskID),
     ]),
-  ])
+  )
 
 /** Stores an edited task. The codes of lines that it no longer has go with them. */
 export function editTask(old: OutTask, task: OutTask) {

@@ -1,5 +1,6 @@
 import { store } from '@/store'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { lineKey } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
 
 /** A product line of a task whose codes are collected line by line. */
@@ -16,11 +17,9 @@ export interface ScannedLine {
   CollectCount: number
 }
 
-type LineOfCode = Pick<OutCodeRow, 'ProductNum' | 'ProductPackageID'>
+type LineOfCode = Parameters<typeof lineKey>[0]
 
-export const isOfLine = (code: LineOfCode, line: LineOfCode) =>
-  Number(code.ProductNum) === Number(line.ProductNum) &&
-  code.ProductPackageID === line.ProductPackageID
+export const isOfLine = (code: LineOfCode, line: LineOfCode) => lineKey(code) === lineKey(line)
 
 /** A code marked as a pallet stands for all the packages on it. */
 export function packagesOf({ Stack }: Pick<OutCodeRow, 'Stack'>): number {

@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { ask, events } from '@/screen'
 import { store } from '@/store'
@@ -59,8 +60,8 @@ export function useLineScanning<Line extends ScannedLine>({
   const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
 
   /** Changes stored codes; counts and the codes shown follow. */
-  async function change(...statements: Parameters<typeof SqlHelper.ExecuteSql>) {
-    await SqlHelper.ExecuteSql(...statements)
+  async function change(statement: Statement) {
+    await SqlHelper.ExecuteSql(statement)
     await Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
   }
 

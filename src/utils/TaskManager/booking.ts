@@ -84,7 +84,7 @@ export async function postNoted<Reply>(
     isRepeated = await hasOpenAttempt(TaskID)
     const CreateTime = formatTime(new Date())
     await SqlHelper.ExecuteSql([
-      forgetAttempt(TaskID),
+      ...forgetAttempt(TaskID),
       insert('BookingAttempt', { TaskID, CreateTime, Request: JSON.stringify(request) }),
     ])
   } catch (error) {
@@ -101,8 +101,10 @@ export async function postNoted<Reply>(
   }
 }
 
-export const forgetAttempt = (TaskID: string) =>
-  sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`
+export const forgetAttempt = (TaskID: string): Statement[] => [
+  ...createTable('BookingAttempt'),
+  sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
+]
 
 /** What has been sent for this task and nobody knows the end of. */
 export async function openAttempt<Request>(TaskID: string): Promise<Request | undefined> {

@@ -49,8 +49,11 @@ async function mixedLine({ TaskID, Products: [line] }: Task): Promise<CheckedLin
   return [{ ...line, Codes, CollectCount: Codes.length }]
 }
 
-const lineKey = ({ ProductNum, ProductPackageID }: ScannedCode | LineToCheck) =>
-  `${ProductNum} ${ProductPackageID}`
+/** Codes and lines of the same product and package belong together. */
+export const lineKey = ({
+  ProductNum,
+  ProductPackageID,
+}: Pick<ScannedCode, 'ProductNum' | 'ProductPackageID'>) => `${ProductNum} ${ProductPackageID}`
 
 async function linesWithCodes({ TaskID, Products }: Task): Promise<CheckedLine[]> {
   const codes = new Map<string, ScannedCode[]>(Products.map((line) => [lineKey(line), []]))

@@ -43,7 +43,7 @@ export function SubmitProductRevokeInTask(result: RevokeInResult): Promise<boole
         }),
       ),
     record: () => [
-      forgetAttempt(TaskID),
+      ...forgetAttempt(TaskID),
       sql`UPDATE ProductRevokeInCollectTask SET Status = ${TaskStatus.submitted},
         ProductsJson = coalesce(${lines}, ProductsJson) WHERE TaskID = ${TaskID}`,
     ],

@@ -58,7 +58,7 @@ function tellLists(result: SaleOutResult, reply: unknown) {
 }
 
 const recordOf = (result: SaleOutResult, reply: unknown): Statement[] => [
-  forgetAttempt(result.TaskID),
+  ...forgetAttempt(result.TaskID),
   ...recordGoods(result),
   ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
 ]
@@ -116,7 +116,10 @@ export const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut): Promise<boole
       postNoted(task, () =>
         Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }),
       ),
-    record: () => [forgetAttempt(task.TaskID), finish(task.TaskID, JSON.stringify(task.Products))],
+    record: () => [
+      ...forgetAttempt(task.TaskID),
+      finish(task.TaskID, JSON.stringify(task.Products)),
+    ],
     reload: () => events.emit('ReLoadUnfinishedPlans'),
     spoken: '销售出库采集任务提交成功',
   })
