@@ -1,7 +1,8 @@
 import { Capacitor } from '@capacitor/core'
 import { CapacitorSQLite } from '@capacitor-community/sqlite'
+import { inOrder } from './inOrder'
 import { nativeDatabases } from './nativeSqlite'
-import { type Databases, inOrder } from './sqlite'
+import type { Databases } from './sqlite'
 
 export type { SqlValue, Statement } from './sqlite'
 

@@ -1,5 +1,6 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
-import { type Databases, inOrder, sqliteDatabases } from './sqlite'
+import { inOrder } from './inOrder'
+import { type Databases, sqliteDatabases } from './sqlite'
 
 const POOL = {
   name: 'app',

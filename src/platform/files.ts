@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
+import { inOrder } from './inOrder'
 
 /** The app's own files, under "_doc/" and "_downloads/". Writing makes missing folders. */
 interface Files {
@@ -40,7 +41,8 @@ async function fileHandle(path: string, create = false) {
   return (await folderHandle(names, create)).getFileHandle(file, { create })
 }
 
-const browser: Files = {
+// A browser loses sight of a file for the moment in which another call replaces it.
+const browser = inOrder<Files>({
   async append(path, text) {
     const file = await fileHandle(path, true)
     const writable = await file.createWritable({ keepExistingData: true })
@@ -71,7 +73,7 @@ const browser: Files = {
       }
       return entries
     }),
-}
+})
 
 const directory = Directory.Data
 

@@ -23,20 +23,6 @@ export interface Databases {
   read(name: string): Promise<Uint8Array<ArrayBuffer>>
 }
 
-/** Each call starts when the one before it has ended. */
-export function inOrder(databases: Databases) {
-  let last: Promise<unknown> = Promise.resolve()
-  const calls = Object.entries(databases).map(([method, call]) => [
-    method,
-    (...args: unknown[]) => {
-      const result = last.then(() => call(...args))
-      last = result.catch(() => {})
-      return result
-    },
-  ])
-  return Object.fromEntries(calls) as Databases
-}
-
 /** An app that was killed right after creating the file left a database without tables. */
 export async function makeFirstTables(databases: Databases, name: string, tables: Statement[]) {
   if (tables.length === 0) return false

@@ -1,6 +1,7 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { inOrder } from '../inOrder'
 import { nativeDatabases } from '../nativeSqlite'
-import { inOrder, sqliteDatabases } from '../sqlite'
+import { sqliteDatabases } from '../sqlite'
 import { sqlitePlugin } from './sqlitePlugin'
 
 const sqlite3 = await sqlite3InitModule()
