@@ -18,8 +18,11 @@ export async function readTask(TaskID: string): Promise<InCollectTask> {
   return task
 }
 
+/** The newest first. */
 export const tasksWith = (Status: InCollectTask['Status']) =>
-  SqlHelper.QuerySql<InCollectTask>(sql`SELECT * FROM InCollectTask WHERE Status = ${Status}`)
+  SqlHelper.QuerySql<InCollectTask>(
+    sql`SELECT * FROM InCollectTask WHERE Status = ${Status} ORDER BY rowid DESC`,
+  )
 
 /** Deletes a task with all its codes. */
 export const deleteTask = (TaskID: string) =>

@@ -29,9 +29,10 @@ export async function isOnDevice(TaskID: string): Promise<boolean> {
   return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
 }
 
+/** The newest first. */
 export async function tasksWith(Status: OutTask['Status']): Promise<OutTask[]> {
   const rows = await SqlHelper.QuerySql<OutCollectTask>(
-    sql`SELECT * FROM OutCollectTask WHERE Status = ${Status}`,
+    sql`SELECT * FROM OutCollectTask WHERE Status = ${Status} ORDER BY rowid DESC`,
   )
   return Promise.all(rows.map(readRow))
 }
