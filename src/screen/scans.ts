@@ -5,8 +5,6 @@ import { frontPage, type LivePage } from './pageStack'
 const underWay = new WeakMap<LivePage, Promise<unknown>>()
 
 /** Nothing is collected behind a notice, nor into a task that is being submitted. */
-const isCovered = ({ overlays }: LivePage) => overlays.length > 0 || feedback.masks.length > 0
-
 function receiver({ overlays, handlers }: LivePage) {
   if (feedback.masks.length > 0) return undefined
   return overlays.length > 0 ? overlays[overlays.length - 1].scan : handlers.scan
@@ -22,6 +20,7 @@ export const takesScans = () => frontPage.value !== undefined && !!receiver(fron
 export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
   const page = frontPage.value
   if (!page || !(page.handlers.scan || receiver(page))) return 'unwanted'
+  if (feedback.masks.length > 0) return 'refused'
   return betweenScans(page, async () => {
     const scan = receiver(page)
     if (!scan) return 'refused'
@@ -43,18 +42,19 @@ export function betweenScans<Result>(page: LivePage, work: () => Promise<Result>
   return turn
 }
 
-function endedOrCovered(before: Promise<unknown>, page: LivePage) {
+/** A scan may itself open what asks for the next one. */
+function endedOrCovered(before: Promise<unknown>, { overlays }: LivePage) {
   return new Promise<void>((resolve) => {
     const stop = watch(
-      () => isCovered(page),
-      (covered) => covered && end(),
+      () => overlays.length > 0,
+      (isCovered) => isCovered && end(),
       { flush: 'sync' },
     )
     const end = () => {
       stop()
       resolve()
     }
-    if (isCovered(page)) end()
+    if (overlays.length > 0) end()
     else before.then(end)
   })
 }

@@ -6,7 +6,7 @@ import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
 import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
-import { confirmShipment } from './submission'
+import { confirmShipment, heldBack } from './submission'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */
 export interface HeldCodes extends DelaySaleCodeRow {
@@ -39,7 +39,10 @@ export function sendAgain(held: HeldCodes): Promise<boolean> {
   const task = { TaskID, CreateTime, Saler, SalerID, Type: TaskType.mixedScan, Products: [line] }
   return submitChecked({
     TaskID,
-    anyCode: async () => CodeItems[0].Code,
+    async anyCode() {
+      const heldAgain = await heldBack(TaskID)
+      return CodeItems.find(({ Code }) => !heldAgain.has(Code))?.Code
+    },
     check: () => CheckSaleOutTask(task),
     confirm: confirmShipment,
     close: () => recordAttempt(TaskID),

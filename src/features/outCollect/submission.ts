@@ -2,16 +2,16 @@ import { submitChecked } from '@/features/scanning/checkedSubmission'
 import type { SaleOutResult } from '@/records/saleOut'
 import { events, showView } from '@/screen'
 import { store } from '@/store'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { openAttempt } from '@/utils/TaskManager/booking'
 import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
 import { type OutTask, outCodeTable } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
-import { dropCode, isMixed } from './tasks'
+import { dropCode, isMixed, storeCounts } from './tasks'
 
 /** Why a task can't be submitted yet: its first line that holds more or less than it asks for. */
-export function refuseCounts(task: OutTask): string | undefined {
+function refuseCounts(task: OutTask): string | undefined {
   if (isMixed(task) || !store.SysConfig.SaleOutCheckTaskCount) return undefined
   const line = task.Products.find(
     ({ CollectCount, SaleCount }) => Number(CollectCount) !== Number(SaleCount),
@@ -24,12 +24,27 @@ export const confirmShipment = (result: SaleOutResult) =>
   showView<boolean>(ConfirmShipment, { result })
 
 /** Has a task checked, confirmed and shipped. True once that is done. */
-export function submitTask(task: OutTask): Promise<boolean> {
+export function submitTask(task: OutTask, refusalTitle = '提交提示'): Promise<boolean> {
   const { TaskID } = task
   return submitChecked({
     TaskID,
-    anyCode: () => anyShippedCode(TaskID),
-    check: () => CheckSaleOutTask(task),
+    async anyCode() {
+      const held = await heldBack(TaskID)
+      const codes = await SqlHelper.QuerySql<{ Code: string }>(
+        sql`SELECT Code FROM ${table(outCodeTable(TaskID))} LIMIT ${held.size + 1}`,
+      )
+      return codes.find(({ Code }) => !held.has(Code))?.Code
+    },
+    async check() {
+      const refusal = refuseCounts(task)
+      if (refusal) {
+        await alarm(refusalTitle, refusal)
+        return undefined
+      }
+      // The lines of a shipped task are no longer counted.
+      await storeCounts(TaskID)
+      return CheckSaleOutTask(task)
+    },
     confirm: confirmShipment,
     async removeCode(code) {
       await dropCode(task, code)
@@ -40,11 +55,8 @@ export function submitTask(task: OutTask): Promise<boolean> {
   })
 }
 
-/** By which an earlier attempt can be looked up; codes held back from it never left. */
-async function anyShippedCode(TaskID: string) {
-  const held = (await openAttempt<SaleOutResult>(TaskID))?.DelaySaleCodes ?? []
-  const codes = await SqlHelper.QuerySql<{ Code: string }>(
-    sql`SELECT Code FROM ${table(outCodeTable(TaskID))} LIMIT ${held.length + 1}`,
-  )
-  return codes.find(({ Code }) => !held.some((other) => other.Code === Code))?.Code
+/** The codes that were held back from an earlier attempt: they never left with it. */
+export async function heldBack(TaskID: string): Promise<Set<string>> {
+  const attempt = await openAttempt<SaleOutResult>(TaskID)
+  return new Set(attempt?.DelaySaleCodes?.map(({ Code }) => Code))
 }

@@ -1,4 +1,4 @@
-import { countLines, isOfLine } from '@/features/scanning/lineCounts'
+import { countLines } from '@/features/scanning/lineCounts'
 import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import {
@@ -6,6 +6,7 @@ import {
   type OutCollectTask,
   type OutTask,
   outCodeTable,
+  type SaleLine,
   TaskStatus,
   TaskType,
 } from '@/utils/taskTables'
@@ -51,13 +52,16 @@ async function readRow({ ProductsJson, ...row }: OutCollectTask): Promise<OutTas
   return task
 }
 
-/** The stored counts are a copy, and the app may have been ended before it was written. */
+/**
+ * The stored counts are a copy, and the app may have been ended before it was written. Those of a
+ * shipped task are final: settings by which they were counted may change.
+ */
 async function countCodes(task: OutTask) {
   const { TaskID, Status, CollectModel: model, Products } = task
-  if (model !== CollectModel.precise) return
+  if (model !== CollectModel.precise || Status !== TaskStatus.unfinished) return
   const codes = outCodeTable(TaskID)
   if (!isMixed(task)) await countLines(Products, codes)
-  else if (Status === TaskStatus.unfinished && !Products[0].Codes?.length)
+  else if (!Products[0].Codes?.length)
     Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
 }
 
@@ -97,17 +101,16 @@ export const deleteTasks = (tasks: Pick<OutTask, 'TaskID'>[]) =>
     ]),
   )
 
-/** Stores an edited task. The codes of lines that it no longer has go with them. */
-export function editTask(old: OutTask, task: OutTask) {
-  const codes = table(outCodeTable(old.TaskID))
-  const gone = old.Products.filter((line) => !task.Products.some((other) => isOfLine(line, other)))
+/** Stores an edited task. The codes of lines that were taken out go with them. */
+export function editTask(task: OutTask, removed: SaleLine[]) {
+  const codes = table(outCodeTable(task.TaskID))
   return SqlHelper.ExecuteSql([
     sql`UPDATE OutCollectTask SET CreateTime = ${task.CreateTime},
       Saler = ${task.Saler}, SalerID = ${task.SalerID}, CollectModel = ${task.CollectModel},
       Contact = ${task.Contact}, ContactTel = ${task.ContactTel},
       ContactAddress = ${task.ContactAddress}, ProductsJson = ${JSON.stringify(task.Products)}
-      WHERE TaskID = ${old.TaskID}`,
-    ...gone.map(
+      WHERE TaskID = ${task.TaskID}`,
+    ...removed.map(
       ({ ProductNum, ProductPackageID }) => sql`DELETE FROM ${codes}
         WHERE ProductNum = ${ProductNum} AND ProductPackageID = ${ProductPackageID}`,
     ),

@@ -2,29 +2,34 @@ import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/pageFunctions'
 import { ServerFailure } from '@/utils/request'
-import { hasOpenAttempt } from '@/utils/TaskManager/booking'
+import { disproveAttempt, hasOpenAttempt } from '@/utils/TaskManager/booking'
 
 const BAD_CODE = -2
 
 /** How a task with its codes is booked: the servers check it, the user confirms what they would do. */
 interface Road<Result> {
   TaskID: string
-  /** Any code of the task, by which an earlier attempt can be looked up. */
-  anyCode: () => Promise<string | null | undefined>
+  /** A code that an earlier attempt would have booked; none when all were held back from it. */
+  anyCode: () => Promise<string | undefined>
   /** Undefined when nothing could be checked and the user knows it. */
   check: () => Promise<Result | undefined>
   /** True once the user has confirmed the result and it is booked. */
   confirm: (result: Result) => Promise<boolean | undefined>
-  /** Takes a code that the servers refuse out of the task. */
+  /** Takes a code that the servers refuse out of the task; never one that may be booked already. */
   removeCode?: (code: string) => Promise<unknown>
   /** Notes that an earlier attempt has booked the task. */
   close: () => Promise<unknown>
 }
 
 export async function submitChecked<Result>(road: Road<Result>): Promise<boolean> {
-  if (await masked('核验中...', () => hasOpenAttempt(road.TaskID))) {
+  const isRepeated = await masked('核验中...', () => hasOpenAttempt(road.TaskID))
+  if (isRepeated) {
     const way = await askAboutAttempt()
-    if (way === '查询数码去向') lookUp(await road.anyCode())
+    if (way === '查询数码去向') {
+      const code = await road.anyCode()
+      if (code) lookUp(code)
+      else toast('上次提交的数码均为异常码，没有可查询的数码')
+    }
     if (way === '已生效，标记为已提交') {
       await road.close()
       return true
@@ -36,10 +41,12 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     result = await road.check()
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    await tellRefusal(failure, road.removeCode)
+    await tellRefusal(failure, isRepeated ? undefined : road.removeCode)
     return false
   }
-  return result !== undefined && (await road.confirm(result)) === true
+  if (result === undefined) return false
+  if (isRepeated) await disproveAttempt(road.TaskID)
+  return (await road.confirm(result)) === true
 }
 
 const askAboutAttempt = () =>
@@ -50,7 +57,7 @@ const askAboutAttempt = () =>
     buttons: ['查询数码去向', '未生效，重新核验', '已生效，标记为已提交', '取消'],
   })
 
-const lookUp = (Code?: string | null) => Code && ToUrl('/pages/Collect/CodeCheck', { Code })
+const lookUp = (Code: string) => ToUrl('/pages/Collect/CodeCheck', { Code })
 
 async function tellRefusal(failure: ServerFailure, removeCode?: Road<unknown>['removeCode']) {
   const code =
