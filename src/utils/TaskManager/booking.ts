@@ -70,11 +70,45 @@ async function recordSuccess(statements: Statement[]): Promise<boolean> {
   }
 }
 
+/** A submission that the servers must not book twice. */
+interface NotedBooking<Request> extends Pick<Booking<unknown>, 'spoken'> {
+  post: (request: Request) => Promise<unknown>
+  /** What this device keeps of its success. */
+  record: (request: Request, reply: unknown) => Statement[]
+  reload: (request: Request, reply: unknown) => void
+}
+
 /**
- * Posts what must not be booked twice. The attempt is noted first, and the note stays until an answer
- * has come and has been recorded: whoever tries again learns of it.
+ * The attempt is noted first, and the note stays until an answer has come and has been recorded:
+ * whoever tries again learns of it.
  */
-export async function postNoted<Reply>(
+export function notedBooking<Request extends { TaskID: string }>(booking: NotedBooking<Request>) {
+  const record = (request: Request, reply: unknown) => [
+    ...forgetAttempt(request.TaskID),
+    ...booking.record(request, reply),
+  ]
+  return {
+    /** As `book` does. */
+    submit: (request: Request): Promise<boolean | undefined> =>
+      book({
+        post: () => postNoted(request, () => booking.post(request)),
+        record: (reply) => record(request, reply),
+        reload: (reply) => booking.reload(request, reply),
+        spoken: booking.spoken,
+      }),
+    /** Records that the last attempt, whose answer was lost, has booked the task. */
+    async recordAttempt(TaskID: string) {
+      const request = await openAttempt<Request>(TaskID)
+      if (!request) return
+      // The answer would have named what was booked.
+      const name = Date.now()
+      await SqlHelper.ExecuteSql(record(request, name))
+      booking.reload(request, name)
+    },
+  }
+}
+
+async function postNoted<Reply>(
   request: { TaskID: string },
   post: () => Promise<Reply>,
 ): Promise<Reply> {

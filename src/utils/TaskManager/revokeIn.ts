@@ -3,7 +3,7 @@ import { events } from '@/screen'
 import { Post } from '../request'
 import { sql } from '../SqlHelper'
 import { TaskStatus, TaskType } from '../taskTables'
-import { book, forgetAttempt, fromDevice, postNoted } from './booking'
+import { fromDevice, notedBooking } from './booking'
 import { checkCodes, type LineToCheck } from './codeChecks'
 
 export interface RevokeInTask {
@@ -29,25 +29,23 @@ export async function CheckProductRevokeInTask(
   return result && { ...result, Type: task.Type }
 }
 
-/** Has the checked return booked. False when this device could not record the success. */
-export function SubmitProductRevokeInTask(result: RevokeInResult): Promise<boolean | undefined> {
-  const { TaskID, Type, Products } = result
-  const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
-  return book({
-    post: () =>
-      postNoted(result, () =>
-        Post('/api/Collect/SubmitProductStorageRevokeCollectTask', {
-          ...result,
-          IsFromCode: 1,
-          ...fromDevice(),
-        }),
-      ),
-    record: () => [
-      ...forgetAttempt(TaskID),
+const takingBack = notedBooking<RevokeInResult>({
+  post: (result) =>
+    Post('/api/Collect/SubmitProductStorageRevokeCollectTask', {
+      ...result,
+      IsFromCode: 1,
+      ...fromDevice(),
+    }),
+  record({ TaskID, Type, Products }) {
+    const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
+    return [
       sql`UPDATE ProductRevokeInCollectTask SET Status = ${TaskStatus.submitted},
         ProductsJson = coalesce(${lines}, ProductsJson) WHERE TaskID = ${TaskID}`,
-    ],
-    reload: () => events.emit('ReLoadUnProductRevokePlans'),
-    spoken: '退货入库采集任务提交成功',
-  })
-}
+    ]
+  },
+  reload: () => events.emit('ReLoadUnProductRevokePlans'),
+  spoken: '退货入库采集任务提交成功',
+})
+
+/** Has the checked return booked. */
+export const SubmitProductRevokeInTask = takingBack.submit

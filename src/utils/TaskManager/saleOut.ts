@@ -3,9 +3,9 @@ import type { BatchSaleOut, SaleOutResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '../FileLogger'
 import { Post } from '../request'
-import { insert, SqlHelper, sql } from '../SqlHelper'
+import { insert, sql } from '../SqlHelper'
 import { type OutTask, TaskStatus, TaskType } from '../taskTables'
-import { book, forgetAttempt, fromDevice, openAttempt, postNoted } from './booking'
+import { fromDevice, notedBooking } from './booking'
 import { checkCodes, type LineToCheck } from './codeChecks'
 
 export interface SaleOutTask
@@ -23,32 +23,24 @@ export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult
   return result && { ...result, Type: task.Type }
 }
 
-/** Has the checked shipment booked. False when this device could not record the success. */
-export function SubmitSaleOutTask(result: SaleOutResult): Promise<boolean | undefined> {
-  return book({
-    post: () =>
-      postNoted(result, () =>
-        Post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', {
-          ...result,
-          IsFromCode: 1,
-          ...fromDevice(),
-        }),
-      ),
-    record: (reply) => recordOf(result, reply),
-    reload: (reply) => tellLists(result, reply),
-    spoken: '销售出库采集任务提交成功',
-  })
-}
+const shipment = notedBooking<SaleOutResult>({
+  post: (result) =>
+    Post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', {
+      ...result,
+      IsFromCode: 1,
+      ...fromDevice(),
+    }),
+  record: (result, reply) => [
+    ...recordGoods(result),
+    ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
+  ],
+  reload: tellLists,
+  spoken: '销售出库采集任务提交成功',
+})
 
-/** Records that the last attempt, whose answer was lost, has booked the task. */
-export async function recordAttempt(TaskID: string) {
-  const result = await openAttempt<SaleOutResult>(TaskID)
-  if (!result) return
-  // The answer would have named the codes that were held back.
-  const name = Date.now()
-  await SqlHelper.ExecuteSql(recordOf(result, name))
-  tellLists(result, name)
-}
+/** Has the checked shipment booked. */
+export const SubmitSaleOutTask = shipment.submit
+export const { recordAttempt } = shipment
 
 const heldTask = ({ TaskID }: SaleOutResult, reply: unknown) => `${TaskID.split('_')[0]}_${reply}`
 
@@ -56,12 +48,6 @@ function tellLists(result: SaleOutResult, reply: unknown) {
   if (result.DelaySaleCodes?.length) FileLogger.info('记录异常码信息', heldTask(result, reply))
   events.emit(isSentAgain(result.TaskID) ? 'ReLoadDelaySaleCodeTask' : 'ReLoadUnfinishedPlans')
 }
-
-const recordOf = (result: SaleOutResult, reply: unknown): Statement[] => [
-  ...forgetAttempt(result.TaskID),
-  ...recordGoods(result),
-  ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
-]
 
 /** Codes that were held back go by the id of their first task and "_" when they are sent again. */
 const isSentAgain = (TaskID: string) => TaskID.indexOf('_') > 1
@@ -109,17 +95,13 @@ const holdCodes = (
     DelaySaleCodes: JSON.stringify(DelaySaleCodes),
   })
 
+const batchShipment = notedBooking<BatchSaleOut>({
+  post: (task) =>
+    Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }),
+  record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
+  reload: () => events.emit('ReLoadUnfinishedPlans'),
+  spoken: '销售出库采集任务提交成功',
+})
+
 /** Submits a task whose goods were chosen by stock batch. */
-export const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut): Promise<boolean | undefined> =>
-  book({
-    post: () =>
-      postNoted(task, () =>
-        Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }),
-      ),
-    record: () => [
-      ...forgetAttempt(task.TaskID),
-      finish(task.TaskID, JSON.stringify(task.Products)),
-    ],
-    reload: () => events.emit('ReLoadUnfinishedPlans'),
-    spoken: '销售出库采集任务提交成功',
-  })
+export const SubmitSaleOutFuzzyCollectTask = batchShipment.submit
