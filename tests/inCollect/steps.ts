@@ -65,7 +65,7 @@ export const expectCount = ({ front }: App, count: string) =>
 
 export async function chooseAction(app: App, name: string) {
   await button(app, '更多选项').click()
-  await button(app, name).click()
+  await app.front.getByRole('dialog').getByRole('button', { name, exact: true }).click()
 }
 
 /** What tasks have brought into the servers' ledger. */

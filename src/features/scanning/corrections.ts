@@ -27,6 +27,8 @@ export interface Corrections<Row = unknown> {
   ReplaceCodeAction(): unknown
   /** Asks first. */
   DoDeleteCode(code: Row): Promise<void>
+  /** Offers to take out a code that is scanned a second time. */
+  tellRepeat(known: Row): Promise<void>
   /** Uses a code for the correction under way; false when there is none. */
   takeCode(code: string): Promise<boolean>
 }
@@ -95,6 +97,19 @@ export function useCorrections<Row extends { Code: string }>(
       danger: 'cancel',
     })
     if (answer === 'cancelled') await page.betweenScans(() => DeleteCode(Code))
+  }
+
+  async function tellRepeat(known: Row) {
+    vibration.long()
+    events.emit('tts', { txt: '重复扫码' })
+    const answer = await ask({
+      title: '校验异常',
+      message: '重复采集，您是否需要删除历史采集的这个码',
+      cancelText: '忽略',
+      confirmText: '删除此码',
+      danger: 'confirm',
+    })
+    if (answer === 'confirmed') await DoDeleteCode(known)
   }
 
   async function DeleteCode(code: string) {
@@ -171,6 +186,7 @@ export function useCorrections<Row extends { Code: string }>(
     DeleteCodeAction,
     DoDeleteCode,
     ReplaceCodeAction,
+    tellRepeat,
     async takeCode(code) {
       const current = correction.value
       if (!current) return false

@@ -1,16 +1,14 @@
-import { ref, shallowRef } from 'vue'
+import { type Ref, ref, shallowRef } from 'vue'
 import type { Statement } from '@/platform/database'
-import { vibration } from '@/platform/vibration'
-import { ask, events } from '@/screen'
+import { events } from '@/screen'
 import { store } from '@/store'
-import { CodePL } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
 import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { useCorrections } from './corrections'
 import { countLines, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
-import { refuseLevel, refuseProduct, tellComplete } from './refusals'
+import { refuseCode, tellComplete } from './refusals'
 
 const SHOWN = 10
 
@@ -21,6 +19,10 @@ interface Task<Line> {
   wanted: (line: Line) => number
   /** What the goods are collected for, such as 发货. */
   purpose: string
+  /** Whether a line takes no more codes than it asks for. */
+  limitsCount: boolean
+  /** Whether new codes stand for whole pallets. */
+  marksPallets?: Readonly<Ref<boolean>>
   /** A last word on a code that is right in every other way; it tells the user itself. */
   mayTake?: (code: string, line: Line) => Promise<boolean>
 }
@@ -31,14 +33,14 @@ export function useLineScanning<Line extends ScannedLine>({
   codeTable,
   wanted,
   purpose,
+  limitsCount,
+  marksPallets,
   mayTake,
 }: Task<Line>) {
   const codes = table(codeTable)
   const openLine = shallowRef<Line>()
   /** The latest codes of the open line, newest first. */
   const LineCodes = ref<OutCodeRow[]>([])
-  /** New codes stand for whole pallets. */
-  const IsUseStack = ref(false)
 
   async function LoadTop10Codes() {
     const line = openLine.value
@@ -59,20 +61,13 @@ export function useLineScanning<Line extends ScannedLine>({
 
   const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
 
+  /** Counts the stored codes afresh. */
+  const load = () => Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
+
   /** Changes stored codes; counts and the codes shown follow. */
   async function change(statement: Statement) {
     await SqlHelper.ExecuteSql(statement)
-    await Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
-  }
-
-  /** Replacements are tested whatever the settings of this device say. */
-  function refuse(code: string, line: Line, { CheckProduct = true, CheckLevel = true } = {}) {
-    const { ProductNum, Level } = CodePL(code)
-    return (
-      (CheckProduct && refuseProduct(ProductNum, line)) ||
-      (CheckLevel && Level !== 0 && refuseLevel(Level, line.ScanCodeLevel)) ||
-      undefined
-    )
+    await load()
   }
 
   const find = (code: string) =>
@@ -86,7 +81,8 @@ export function useLineScanning<Line extends ScannedLine>({
       return true
     },
     refuseCorrection: () => (openLine.value ? undefined : '请先选择产品'),
-    refuseReplacement: (code, old) => refuse(code, lineOf(old) as Line),
+    // Whatever the settings of this device say.
+    refuseReplacement: (code, old) => refuseCode(code, lineOf(old) as Line),
     replace: ({ Code }, code) =>
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
   })
@@ -95,17 +91,16 @@ export function useLineScanning<Line extends ScannedLine>({
   async function take(Code: string) {
     const line = openLine.value
     if (!line) return ShowToast('请选择扫码产品', 'tts')
-    const limitsCount = store.SysConfig.SaleOutCheckTaskCount
     if (limitsCount && line.CollectCount === wanted(line)) {
       openLine.value = undefined
       alarm('扫码提示', `采集数量已满足任务${purpose}需求`)
       return
     }
-    const refusal = refuse(Code, line, store.SysConfig)
+    const refusal = refuseCode(Code, line, store.SysConfig)
     if (refusal) return refuseScan(refusal)
     const known = await find(Code)
     if (known) {
-      tellRepeat(known)
+      corrections.tellRepeat(known)
       return
     }
     if (mayTake && !(await mayTake(Code, line))) return
@@ -120,7 +115,7 @@ export function useLineScanning<Line extends ScannedLine>({
   async function add(Code: string, line: Line) {
     const row: OutCodeRow = {
       Code,
-      Stack: IsUseStack.value ? '1' : '0',
+      Stack: marksPallets?.value ? '1' : '0',
       ProductNum: line.ProductNum,
       ProductPackageID: line.ProductPackageID,
       CreateTime: formatTime(new Date()),
@@ -131,30 +126,13 @@ export function useLineScanning<Line extends ScannedLine>({
     events.emit('tts', { txt: '采集成功' })
   }
 
-  async function tellRepeat(known: OutCodeRow) {
-    vibration.long()
-    events.emit('tts', { txt: '重复扫码' })
-    const answer = await ask({
-      title: '校验异常',
-      message: '重复采集，您是否需要删除历史采集的这个码',
-      cancelText: '忽略',
-      confirmText: '删除此码',
-      danger: 'confirm',
-    })
-    if (answer === 'confirmed') await corrections.DoDeleteCode(known)
-  }
-
   return {
     openLine,
     LineCodes,
-    IsUseStack,
     corrections,
-    load: () => countLines(lines, codeTable),
+    load,
     ExpandMenu,
-    LoadTop10Codes,
     take,
     change,
   }
 }
-
-export type LineScanning<Line extends ScannedLine> = ReturnType<typeof useLineScanning<Line>>

@@ -1,3 +1,4 @@
+import { CodePL } from '@/utils/QLib/codes'
 import { alarm } from '@/utils/QLib/feedback'
 
 /** A code that tells no product may belong to any. */
@@ -10,6 +11,20 @@ export const refuseLevel = (level: number, expected: number) =>
   level !== expected
     ? `此二维码是[${level}级]码,无法录入！\r\n您需要扫描[${expected}级]码`
     : undefined
+
+/** Why a code can't be collected for a line; one that tells neither product nor level can. */
+export function refuseCode(
+  code: string,
+  line: { ProductNum: number; ScanCodeLevel: number },
+  { CheckProduct = true, CheckLevel = true } = {},
+) {
+  const { ProductNum, Level } = CodePL(code)
+  return (
+    (CheckProduct && refuseProduct(ProductNum, line)) ||
+    (CheckLevel && Level !== 0 && refuseLevel(Level, line.ScanCodeLevel)) ||
+    undefined
+  )
+}
 
 /** Says that a task has what it asks for. More codes are taken all the same. */
 export const tellComplete = () =>

@@ -1,0 +1,27 @@
+import { askText, deliverScan, masked, type usePage } from '@/screen'
+import { ShowToast } from '@/utils/QLib/feedback'
+
+/** A typed code takes the road of every scan. */
+export async function typeCode() {
+  const answer = await askText({
+    title: '手动录入追溯码',
+    message: '请输入数码内容',
+    placeholder: '在此输入追溯码数字或字符',
+    buttons: ['确定', '取消'],
+  })
+  if (!answer || !('button' in answer) || answer.button !== 0) return
+  if (answer.text.trim()) deliverScan(answer.text)
+  else ShowToast('请输入有效的追溯码', 'tts')
+}
+
+/**
+ * Submits what is collected, the last scan included. The page closes when nothing is left to do on it,
+ * as after a success.
+ */
+export async function submitAndClose(
+  { betweenScans, close }: ReturnType<typeof usePage>,
+  submit: () => Promise<boolean>,
+) {
+  await masked('核验中...', () => betweenScans(async () => {}))
+  if (await submit()) close()
+}
