@@ -11,7 +11,7 @@ import ConfirmShipment from './ConfirmShipment.vue'
 import { dropCode, isMixed, storeCounts } from './tasks'
 
 /** Why a task can't be submitted yet: its first line that holds more or less than it asks for. */
-function refuseCounts(task: OutTask): string | undefined {
+export function refuseCounts(task: OutTask): string | undefined {
   if (isMixed(task) || !store.SysConfig.SaleOutCheckTaskCount) return undefined
   const line = task.Products.find(
     ({ CollectCount, SaleCount }) => Number(CollectCount) !== Number(SaleCount),
