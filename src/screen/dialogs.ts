@@ -13,6 +13,8 @@ export interface Question {
   cancelText?: string
   /** The button that destroys something, shown in red. */
   danger?: 'confirm' | 'cancel'
+  /** The button that most users will want; `confirm` when absent. */
+  main?: 'confirm' | 'cancel'
 }
 
 /** A question to the user. Only a tap on a button is an answer. */
