@@ -4,14 +4,16 @@ import { frontPage, type LivePage } from './pageStack'
 
 const underWay = new WeakMap<LivePage, Promise<unknown>>()
 
-/** Nothing is collected behind a notice, nor into a task that is being submitted. */
-function receiver({ overlays, handlers }: LivePage) {
-  if (feedback.masks.length > 0) return undefined
-  return overlays.length > 0 ? overlays[overlays.length - 1].scan : handlers.scan
-}
+/** Nothing is collected behind a notice. */
+const receiver = ({ overlays, handlers }: LivePage) =>
+  overlays.length > 0 ? overlays[overlays.length - 1].scan : handlers.scan
+
+/** Nor into a task that is being submitted. */
+const isMasked = () => feedback.masks.length > 0
 
 /** Whether a scan made now would be taken: phone scanning follows the page in front. */
-export const takesScans = () => frontPage.value !== undefined && !!receiver(frontPage.value)
+export const takesScans = () =>
+  !isMasked() && frontPage.value !== undefined && !!receiver(frontPage.value)
 
 /**
  * Hands a scan to the page in front, or to what lies open over it. It meets the state that the last
@@ -20,7 +22,7 @@ export const takesScans = () => frontPage.value !== undefined && !!receiver(fron
 export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
   const page = frontPage.value
   if (!page || !(page.handlers.scan || receiver(page))) return 'unwanted'
-  if (feedback.masks.length > 0) return 'refused'
+  if (isMasked()) return 'refused'
   return betweenScans(page, async () => {
     const scan = receiver(page)
     if (!scan) return 'refused'

@@ -204,6 +204,7 @@ export const TableTpl = {
   BookingAttempt: `CREATE TABLE IF NOT EXISTS "BookingAttempt" (
     "TaskID" text NOT NULL PRIMARY KEY,
     "CreateTime" TEXT,
-    "Request" TEXT
+    "Request" TEXT,
+    "IsDenied" INTEGER
   )`,
 }

@@ -41,8 +41,13 @@ export function submitTask(task: OutTask, refusalTitle = '提交提示'): Promis
         await alarm(refusalTitle, refusal)
         return undefined
       }
-      // The lines of a shipped task are no longer counted.
-      await storeCounts(TaskID)
+      try {
+        // The lines of a shipped task are no longer counted.
+        await storeCounts(TaskID)
+      } catch {
+        ShowToast('本机存储异常，未提交任务', 'tts')
+        return undefined
+      }
       return CheckSaleOutTask(task)
     },
     confirm: confirmShipment,

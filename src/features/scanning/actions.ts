@@ -23,5 +23,8 @@ export async function submitAndClose(
   submit: () => Promise<boolean>,
 ) {
   await masked('核验中...', () => betweenScans(async () => {}))
-  if (await submit()) close()
+  // A scan that comes between its masks and dialogs waits, and is refused by the next of them.
+  await betweenScans(async () => {
+    if (await submit()) close()
+  })
 }

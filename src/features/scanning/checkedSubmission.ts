@@ -2,7 +2,7 @@ import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/pageFunctions'
 import { ServerFailure } from '@/utils/request'
-import { disproveAttempt, hasOpenAttempt } from '@/utils/TaskManager/booking'
+import { denyAttempt, hasOpenAttempt } from '@/utils/TaskManager/booking'
 
 const BAD_CODE = -2
 
@@ -35,6 +35,7 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
       return true
     }
     if (way !== '未生效，重新核验') return false
+    await denyAttempt(road.TaskID)
   }
   let result: Result | undefined
   try {
@@ -44,9 +45,7 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     await tellRefusal(failure, isRepeated ? undefined : road.removeCode)
     return false
   }
-  if (result === undefined) return false
-  if (isRepeated) await disproveAttempt(road.TaskID)
-  return (await road.confirm(result)) === true
+  return result !== undefined && (await road.confirm(result)) === true
 }
 
 const askAboutAttempt = () =>

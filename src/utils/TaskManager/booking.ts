@@ -115,9 +115,7 @@ async function postNoted<Reply>(
   const { TaskID } = request
   let isRepeated: boolean
   try {
-    await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
-    const noted = sql`SELECT count(*) FROM BookingAttempt WHERE TaskID = ${TaskID}`
-    isRepeated = (await SqlHelper.QuerySqlScalar<number>(noted)) !== 0
+    isRepeated = await hasOpenAttempt(TaskID)
     const CreateTime = formatTime(new Date())
     await SqlHelper.ExecuteSql([
       ...forgetAttempt(TaskID),
@@ -142,12 +140,9 @@ export const forgetAttempt = (TaskID: string): Statement[] => [
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
 
-/**
- * Goods that the servers still find here have not been booked. The note stays: a slow server may do it
- * yet, and would then refuse the next attempt.
- */
-export const disproveAttempt = (TaskID: string) =>
-  SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET Request = NULL WHERE TaskID = ${TaskID}`)
+/** The user says that it booked nothing. A slow server may do so yet: the note stays. */
+export const denyAttempt = (TaskID: string) =>
+  SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET IsDenied = 1 WHERE TaskID = ${TaskID}`)
 
 /** What has been sent for this task and nobody knows the end of. */
 export async function openAttempt<Request>(TaskID: string): Promise<Request | undefined> {
@@ -159,11 +154,11 @@ export async function openAttempt<Request>(TaskID: string): Promise<Request | un
 
 export const hasOpenAttempt = async (TaskID: string) => (await openAttempt(TaskID)) !== undefined
 
-/** The tasks with such an attempt. What may be booked already must stay as it was sent. */
+/** The tasks with such an attempt, unless it was denied: they must stay as they were sent. */
 export async function unansweredTasks(): Promise<Set<string>> {
   await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
   const rows = await SqlHelper.QuerySql<{ TaskID: string }>(
-    sql`SELECT TaskID FROM BookingAttempt WHERE Request IS NOT NULL`,
+    sql`SELECT TaskID FROM BookingAttempt WHERE IsDenied IS NULL`,
   )
   return new Set(rows.map(({ TaskID }) => TaskID))
 }
