@@ -76,23 +76,30 @@ test('hidden filters stay in force and in sight, and a search shows its first ro
     .toEqual(['', '', '', '1', '1'])
 })
 
-test('a single day is asked for as that day and the next', async ({ app, page }) => {
-  await page.clock.install({ time: '2025-02-28T07:30:00+08:00' })
+test('a range of dates is asked for with its last day, and never ends before it starts', async ({
+  app,
+  page,
+}) => {
+  await page.clock.install({ time: '2025-02-27T07:30:00+08:00' })
   await page.goto('/tests/gallery/#PagedList')
   await page.getByRole('switch', { name: '日期筛选' }).click()
-  await page.getByPlaceholder('检索时间范围').click()
-  for (const title of ['选择开始时间', '选择结束时间']) {
-    await expect(page.getByText(title)).toBeVisible()
-    await page.getByRole('button', { name: '确认' }).click()
-  }
-  await expect(page.getByPlaceholder('检索时间范围')).toHaveValue('2025-02-28至2025-03-01')
+  const range = page.getByPlaceholder('检索时间范围')
+  const day = (name: string) => page.locator('.van-picker-column').last().getByText(name)
+  const confirm = page.getByRole('button', { name: '确认' })
+  await range.click()
+  await confirm.click()
+  await expect(page.getByText('选择结束时间')).toBeVisible()
+  await expect(day('26')).toHaveCount(0)
+  await day('28').click()
+  await confirm.click()
+  await expect(range).toHaveValue('2025-02-27至2025-02-28')
   await page.getByRole('button', { name: '清除时间范围' }).click()
-  await expect(page.getByPlaceholder('检索时间范围')).toHaveValue('')
+  await expect(range).toHaveValue('')
 
   const asked = (await app.calls(customers)).map((call) => [call.BillSTime, call.BillETime])
   expect(asked).toEqual([
     [undefined, undefined],
-    ['2025-02-28', '2025-03-01'],
+    ['2025-02-27', '2025-03-01'],
     [undefined, undefined],
   ])
 })

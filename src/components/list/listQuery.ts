@@ -1,6 +1,7 @@
 import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
 import type { Page } from '@/records/operations'
+import { nextDay } from '@/utils/QLib/dates'
 import { Post, type RequestOptions } from '@/utils/request'
 import { usePaging } from './paging'
 
@@ -11,14 +12,13 @@ export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P
 export type RowOf<P extends Path> =
   Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
 
+/** From the first day to the last one, both counted in; empty texts for no range. */
 export interface DateRange {
   STime: string
   ETime: string
-  /** The range as shown. */
-  TimeText: string
 }
 
-export const noRange = (): DateRange => ({ STime: '', ETime: '', TimeText: '' })
+export const noRange = (): DateRange => ({ STime: '', ETime: '' })
 
 export interface ListProps<P extends ListPath, Row> {
   queryUrl: P
@@ -44,7 +44,8 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
 
   function currentRequest() {
     const { Keyword, StoreID, range } = query
-    const dates = range.STime && { BillSTime: range.STime, BillETime: range.ETime }
+    // The servers end a range where its last day begins.
+    const dates = range.STime && { BillSTime: range.STime, BillETime: nextDay(range.ETime) }
     return {
       queryUrl: props.queryUrl,
       fields: { PageSize: 10, Keyword, StoreID, ...dates, ...props.queryWhere },
@@ -66,5 +67,8 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     await (PageNum === 1 ? list.show() : list.more(PageNum))
   }
 
-  return { query, list, LoadData }
+  /** After a change to the records: the list keeps its filter, its length and its place. */
+  const Reload = () => list.reload()
+
+  return { query, list, LoadData, Reload }
 }

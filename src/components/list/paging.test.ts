@@ -95,3 +95,24 @@ test('a cleared list drops what is on its way and starts again at page 1', async
     [0, 1, 2],
   ])
 })
+
+test('after a deletion the list keeps its length, and the next page misses no row', async () => {
+  const people = ['a', 'b', 'c', 'd', 'e', 'f', 'g']
+  let keyword = 'typed before'
+  const list = usePaging(
+    async (CurrentPageNum, filter) => {
+      expect(filter).toBe('typed before')
+      const ArrayData = people.slice(2 * CurrentPageNum - 2, 2 * CurrentPageNum)
+      return { ArrayData, TotalCount: people.length, CurrentPageSize: 2, CurrentPageNum }
+    },
+    () => keyword,
+  )
+  await list.show()
+  await list.more()
+  keyword = 'typed since'
+  people.splice(1, 1)
+  await list.reload()
+  expect(list.rows).toEqual(['a', 'c', 'd', 'e'])
+  await list.more()
+  expect([list.rows, list.total]).toEqual([people, 6])
+})

@@ -1,8 +1,10 @@
 import { reactive } from 'vue'
 import type { Page } from '@/records/operations'
 
-export interface PagedRows<Row> {
+export interface PagedRows<Row, Filter = unknown> {
   rows: Row[]
+  /** What the rows were filtered by. */
+  filter?: Filter
   /** -1 until the first reply. */
   total: number
   /** The page of the latest reply; 0 while there is none. */
@@ -15,6 +17,11 @@ export interface PagedRows<Row> {
   show(page?: number): Promise<void>
   /** Adds a page, the next one as a rule, unless an answer is still on its way. */
   more(page?: number): Promise<void>
+  /**
+   * Reads all pages again that have been added up, under the filter of the rows. Whoever has deleted
+   * a record stays where he was, and the next page misses none of those that have moved up.
+   */
+  reload(): Promise<void>
   /** Empties the list, also of what is still on its way. */
   clear(): void
 }
@@ -28,11 +35,10 @@ export interface PagedRows<Row> {
 export function usePaging<Row, Filter = undefined>(
   ask: (page: number, filter: Filter) => Promise<Page<Row> | Row[]>,
   currentFilter: () => Filter = () => undefined as Filter,
-): PagedRows<Row> {
-  let shownFilter: Filter
+): PagedRows<Row, Filter> {
   let latest = 0
 
-  const list = reactive<PagedRows<unknown>>({
+  const list = reactive<PagedRows<unknown, unknown>>({
     rows: [],
     total: -1,
     page: 0,
@@ -40,14 +46,18 @@ export function usePaging<Row, Filter = undefined>(
     busy: false,
     failed: false,
 
-    show: (wanted = 1) =>
-      load(wanted, (received) => {
-        list.rows = received
-      }),
+    show: (wanted = 1) => load([wanted], wanted === 1, replace),
 
     async more(wanted = list.page + 1) {
-      if (!list.busy) await load(wanted, (received) => list.rows.push(...received))
+      if (!list.busy) await load([wanted], false, (received) => list.rows.push(...received))
     },
+
+    reload: () =>
+      load(
+        Array.from({ length: list.page || 1 }, (_, i) => i + 1),
+        false,
+        replace,
+      ),
 
     clear() {
       latest++
@@ -55,24 +65,28 @@ export function usePaging<Row, Filter = undefined>(
       list.page = 0
       list.busy = false
     },
-  }) as PagedRows<Row>
+  }) as PagedRows<Row, Filter>
 
-  async function load(wanted: number, place: (received: Row[]) => void) {
+  const replace = (received: Row[]) => {
+    list.rows = received
+  }
+
+  async function load(pages: number[], isNewFilter: boolean, place: (received: Row[]) => void) {
     const question = ++latest
-    const filter = wanted === 1 || list.page === 0 ? currentFilter() : shownFilter
+    const filter = isNewFilter || list.page === 0 ? currentFilter() : (list.filter as Filter)
     list.busy = true
     list.failed = false
     try {
-      const reply = await ask(wanted, filter)
+      const replies = await Promise.all(pages.map((page) => ask(page, filter)))
       if (question !== latest) return
       // Some operations answer with the whole list at once.
-      const isWhole = Array.isArray(reply)
-      const received = isWhole ? reply : reply.ArrayData
-      place(received)
-      shownFilter = filter
-      list.page = wanted
-      list.total = isWhole ? received.length : reply.TotalCount
-      list.hasMore = !isWhole && continues(reply)
+      place(replies.flatMap((reply) => (Array.isArray(reply) ? reply : reply.ArrayData)))
+      const last = replies[replies.length - 1]
+      const isWhole = Array.isArray(last)
+      list.filter = filter
+      list.page = pages[pages.length - 1]
+      list.total = isWhole ? last.length : last.TotalCount
+      list.hasMore = !isWhole && continues(last)
     } catch (error) {
       if (question === latest) list.failed = true
       throw error
