@@ -7,7 +7,10 @@ import { back, frontPage, isRoot } from './pageStack'
  */
 export function pressBack(): boolean {
   const page = frontPage.value
-  if (feedback.masks.length > 0) return true
+  if (feedback.masks.length > 0) {
+    feedback.masks[feedback.masks.length - 1].leave?.()
+    return true
+  }
   if (!page) return false
   const overlay = page.overlays[page.overlays.length - 1]
   if (overlay) {

@@ -1,5 +1,6 @@
 import ChoiceDialog from './ChoiceDialog.vue'
 import ColumnDialog from './ColumnDialog.vue'
+import OfferSheet from './OfferSheet.vue'
 import { showView } from './views'
 
 /** `dismissed`: closed by Back or together with its page, without a tap on any button. */
@@ -21,6 +22,9 @@ export interface Question {
 export async function ask(question: Question): Promise<Answer> {
   return (await showView<Answer>(ChoiceDialog, question)) ?? 'dismissed'
 }
+
+/** Whether the user agrees to what is asked. */
+export const agrees = async (question: Question) => (await ask(question)) === 'confirmed'
 
 /** A notice with one button. It goes on however it is closed. */
 export const tell = async (notice: Omit<Question, 'cancelText'>) =>
@@ -54,4 +58,15 @@ export async function choose<Way extends string>(question: {
 }): Promise<Way | undefined> {
   const answer = await showView<{ button: number }>(ColumnDialog, question)
   return answer && question.buttons[answer.button]
+}
+
+/**
+ * Offers what can be done with a record, and does what is chosen. A way that is `false` is shown and
+ * can't be chosen.
+ */
+export async function offer(title: string, ways: Record<string, (() => unknown) | false>) {
+  const disabled = Object.keys(ways).filter((name) => !ways[name])
+  const chosen = await showView<string>(OfferSheet, { title, ways: Object.keys(ways), disabled })
+  const way = chosen !== undefined && ways[chosen]
+  if (way) await way()
 }

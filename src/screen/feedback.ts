@@ -1,7 +1,9 @@
 import { shallowReactive } from 'vue'
 
 interface Mask {
-  text: string
+  readonly text: string
+  /** Back ends the wait. */
+  leave?: () => void
 }
 
 /** What lies over the whole screen: at most one toast or indicator, and the masks of running work. */
@@ -47,4 +49,23 @@ export async function masked<Result>(text: string, work: () => Promise<Result>):
   } finally {
     feedback.masks.splice(feedback.masks.indexOf(mask), 1)
   }
+}
+
+/** Covers the screen until something has ended. False when the user would not wait for it. */
+export function waitFor(ended: Promise<unknown>, text: () => string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const mask = {
+      get text() {
+        return text()
+      },
+      leave: () => end(false),
+    }
+    function end(isEnded: boolean) {
+      const position = feedback.masks.indexOf(mask)
+      if (position >= 0) feedback.masks.splice(position, 1)
+      resolve(isEnded)
+    }
+    feedback.masks.push(mask)
+    ended.then(() => end(true))
+  })
 }

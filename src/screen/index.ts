@@ -2,21 +2,24 @@ export { address, type PageParams } from './address'
 export { guardHistory, pressBack } from './backKey'
 export {
   type Answer,
+  agrees,
   ask,
   askText,
   choose,
+  offer,
   type TextAnswer,
   type TextQuestion,
   tell,
 } from './dialogs'
 export { events } from './events'
-export { hideLoading, masked, showLoading, toast } from './feedback'
+export { hideLoading, masked, showLoading, toast, waitFor } from './feedback'
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight } from './keyboard'
 export { longPress } from './longPress'
 export { useOverlay, useOverlayScans } from './overlay'
 export { usePage } from './page'
 export {
+  askPage,
   back,
   configurePages,
   frontPage,

@@ -24,7 +24,7 @@ export function usePage<Params extends PageParams = PageParams>() {
   const isFront = computed(() => frontPage.value === page)
   const { handlers } = page
 
-  function handle<Name extends 'refresh' | 'titleButton' | 'search' | 'scan'>(
+  function handle<Name extends 'refresh' | 'search' | 'scan'>(
     name: Name,
     handler: LivePage['handlers'][Name],
   ) {
@@ -36,6 +36,7 @@ export function usePage<Params extends PageParams = PageParams>() {
 
   return {
     isFront,
+    address: page.address,
     params: page.params as Partial<Params>,
 
     /** Once, when the page has been built. */
@@ -62,8 +63,11 @@ export function usePage<Params extends PageParams = PageParams>() {
 
     /** The indicator stays until the handler's promise has ended. */
     onPullDownRefresh: (handler: () => unknown) => handle('refresh', handler),
-    onTitleButton: (handler: (index: number, text: string) => void) =>
-      handle('titleButton', handler),
+    /** A button of the title bar, named by its text in the table of pages. */
+    onTitleButton(text: string, handler: () => unknown) {
+      handlers.buttons[text] = handler
+      onScopeDispose(() => void delete handlers.buttons[text])
+    },
     onSearch: (handler: (keyword: string) => void) => handle('search', handler),
 
     /** Takes the scans while this page is in front; the next one waits for the promise. */
@@ -76,7 +80,8 @@ export function usePage<Params extends PageParams = PageParams>() {
       onScopeDispose(events.on(name, handler))
     },
 
-    close: () => closePage(page),
+    /** With what the page answers to who has asked it. */
+    close: (answer?: unknown) => closePage(page, answer),
 
     setTitle(title?: string) {
       if (title) page.title = title

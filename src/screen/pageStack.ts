@@ -41,10 +41,14 @@ export interface Overlay {
 
 export interface LivePage {
   readonly id: number
+  readonly address: string
   readonly path: string
   readonly params: PageParams
   readonly view: Component
   readonly settings: PageSettings
+  /** Waits for what the page answers. */
+  readonly asker?: (answer: unknown) => void
+  answer?: unknown
   title: string
   buttons: TitleButton[]
   /** What lies open over the page, the topmost last. */
@@ -54,7 +58,8 @@ export interface LivePage {
   readonly handlers: {
     back: (() => unknown)[]
     refresh?: () => unknown
-    titleButton?: (index: number, text: string) => void
+    /** Of the title bar's buttons, by their texts. */
+    buttons: Record<string, (() => unknown) | undefined>
     search?: (keyword: string) => void
     scan?: (text: string) => unknown
   }
@@ -102,25 +107,27 @@ export const pageBelow = () => stack[stack.length - 2]?.path
  * Loads a page and hands it to `place`, unless the user or the app has gone elsewhere meanwhile:
  * of two quick taps only the last one opens something.
  */
-async function arrive(address: string, place: (page: LivePage) => void) {
+async function arrive(address: string, place: (page: LivePage) => void, asker?: LivePage['asker']) {
   const { path, params } = readAddress(address)
   const settings = configuration.pages[path]
   const view = settings && configuration.load(path)
   if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
   const loaded = markRaw(await view)
-  if (move !== moves) return
+  if (move !== moves) return asker?.(undefined)
   const page: LivePage = shallowReactive({
     id: ++pageCount,
+    address,
     path,
     params,
     view: loaded,
     settings,
+    asker,
     title: settings.title ?? configuration.defaultTitle,
     buttons: (settings.buttons ?? []).map((button) => ({ ...button })),
     overlays: shallowReactive([]),
     views: shallowReactive([]),
-    handlers: { back: [] },
+    handlers: { back: [], buttons: {} },
   })
   leaveFront()
   place(page)
@@ -129,7 +136,15 @@ async function arrive(address: string, place: (page: LivePage) => void) {
 // The keyboard belongs to the page that is left.
 const leaveFront = () => (document.activeElement as HTMLElement | null)?.blur?.()
 
-export const openPage = (address: string) => arrive(address, (page) => stack.push(page))
+const onTop = (page: LivePage) => stack.push(page)
+
+export const openPage = (address: string) => arrive(address, onTop)
+
+/** Opens a page and gives what it closes with; undefined after Back. */
+export const askPage = <Answer>(address: string) =>
+  new Promise<Answer | undefined>((resolve, reject) => {
+    arrive(address, onTop, (answer) => resolve(answer as Answer)).catch(reject)
+  })
 
 export const replacePage = (address: string) => arrive(address, (page) => stack.splice(-1, 1, page))
 
@@ -157,9 +172,10 @@ export async function switchTab(path: string) {
 const tabOf = (path: string) => tabs.find((tab) => tab.path === path)
 
 /** Takes one page away, wherever it stands; the last one stays. */
-export function closePage(page: LivePage) {
+export function closePage(page: LivePage, answer?: unknown) {
   const position = stack.indexOf(page)
   if (position < 1) return
+  page.answer = answer
   moves++
   leaveFront()
   stack.splice(position, 1)
