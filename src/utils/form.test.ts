@@ -2,15 +2,18 @@ import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Component, defineComponent, h, ref } from 'vue'
-import { configurePages, frontPage, openPage, restartAt } from '@/screen'
+import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { reportUploads, type UploadState, useForm } from './form'
+import { reportUploads, type Uploads, useForm } from './form'
+import { ServerFailure } from './request'
 
 type Bill = { Name: string; Count: string }
 
 const save = vi.fn(async (_bill: Bill) => {})
-const upload = ref<UploadState>('done')
+const stored = { total: 0, ended: 0, failed: false }
+const upload = ref<Uploads>(stored)
+let load: (() => Promise<Bill>) | false = false
 let form: ReturnType<typeof useForm<Bill>>
 
 const UploadGrid = defineComponent(() => {
@@ -28,6 +31,7 @@ const views: Record<string, Component> = {
           [Name, '请输入名称'],
           [Count, '请输入数量'],
         ],
+        load,
         save,
       },
     )
@@ -44,8 +48,8 @@ configurePages({
 beforeEach(async () => {
   vi.useFakeTimers()
   save.mockReset()
-  upload.value = 'done'
-  mount(ScreenRoot, { global: { plugins: [Vant] } })
+  upload.value = stored
+  mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
   await restartAt('/list')
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
@@ -79,28 +83,76 @@ test('stays as it was typed after a refusal', async () => {
   expect(save).toHaveBeenCalledTimes(2)
 })
 
-test('edits a copy of a record, and saves nothing before it has arrived', async () => {
-  const stored = { Name: '酸奶', Count: '1' }
-  const loading = form.load(Promise.resolve(stored))
+test('reads the record to edit, and saves nothing before it has arrived', async () => {
+  const record = { Name: '酸奶', Count: '1' }
+  let answer = (_bill: Bill) => {}
+  load = () =>
+    new Promise((resolve) => {
+      answer = resolve
+    })
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  load = false
   await form.submit()
   expect(save).not.toHaveBeenCalled()
-  await loading
+  answer(record)
+  await vi.advanceTimersByTimeAsync(0)
   form.fields.value.Count = '9'
-  expect(stored.Count).toBe('1')
+  await form.submit()
+  expect(save.mock.calls).toEqual([[{ Name: '酸奶', Count: '9' }]])
+  expect(record.Count).toBe('1')
 })
 
-test('waits for a running upload, and refuses to leave out one that failed', async () => {
-  upload.value = 'uploading'
+test('waits for running uploads unless Back is pressed, and leaves out none that failed', async () => {
+  const sending = { total: 2, ended: 1, failed: false }
+  upload.value = sending
   const saved = form.submit()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(save).not.toHaveBeenCalled()
-  upload.value = 'failed'
+  expect(feedback.masks[0].text).toBe('图片上传中 2/2')
+  pressBack()
   await saved
+  upload.value = { total: 0, ended: 0, failed: true }
+  await form.submit()
   expect(feedback.toast).toContain('上传失败')
   expect(save).not.toHaveBeenCalled()
-  upload.value = 'uploading'
+  upload.value = sending
   const retried = form.submit()
-  upload.value = 'done'
+  upload.value = stored
   await retried
   expect(save).toHaveBeenCalledOnce()
+})
+
+test('asks before it saves again what may have been saved already', async () => {
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  const answer = async (text: string) => {
+    const submitted = form.submit()
+    await vi.advanceTimersByTimeAsync(0)
+    const button = [...document.querySelectorAll('[role=alertdialog] button')].find(
+      (other) => other.textContent?.trim() === text,
+    ) as HTMLElement
+    button.click()
+    await submitted
+  }
+  save.mockRejectedValueOnce(new Error('refused'))
+  await expect(answer('未生效，再次提交')).rejects.toThrow('refused')
+  await answer('已生效，关闭')
+  expect(save).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+})
+
+test('a popup takes one record after the other, each as it was given', async () => {
+  form.open({ Name: '桃酥' })
+  await form.submit()
+  expect(form.isOpen.value).toBe(true)
+  expect(feedback.toast).toBe('请输入数量')
+  form.open({ Name: '桃酥', Count: '1' })
+  await form.submit()
+  form.open({ Name: '米饼', Count: '2' })
+  await form.submit()
+  expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['桃酥', '米饼'])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(frontPage.value?.path).toBe('/form')
 })

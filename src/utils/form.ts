@@ -8,69 +8,153 @@ import {
   shallowReactive,
   watch,
 } from 'vue'
-import { toast, usePage } from '@/screen'
+import { choose, toast, usePage, waitFor } from '@/screen'
 import { action } from './action'
+import { ToUrl } from './pageFunctions'
+import { type Reading, useReading } from './reading'
+import { ServerFailure } from './request'
 
-export type UploadState = 'done' | 'uploading' | 'failed'
+/** How the files that the user has picked for a field are getting to the server. */
+export interface Uploads {
+  total: number
+  /** Stored or failed. */
+  ended: number
+  failed: boolean
+}
 
-const uploadsOfForm: InjectionKey<Set<Readonly<Ref<UploadState>>>> = Symbol('uploads')
+const uploadsOfForm: InjectionKey<Set<Readonly<Ref<Uploads>>>> = Symbol('uploads')
 
 /** Tells the form around this component how its uploads stand. */
-export function reportUploads(state: Readonly<Ref<UploadState>>) {
+export function reportUploads(state: Readonly<Ref<Uploads>>) {
   const uploads = inject(uploadsOfForm, undefined)
   uploads?.add(state)
   onScopeDispose(() => uploads?.delete(state))
 }
 
-interface Form<Fields> {
+interface FormOptions<Fields> {
+  /** Reads the record to edit. Nothing can be typed before it is there. */
+  load?: false | (() => Promise<Partial<Fields>>)
   /** What must hold, in the order of the form, each with what is said when it doesn't. */
   checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
+  /** The last question before the fields are stored. It may complete them. */
+  confirm?: (fields: Fields) => boolean | Promise<boolean>
   saving?: string
   /** Stores the fields. When it fails, the form stays as it was typed. */
   save: (fields: Fields) => Promise<unknown>
+  saved?: (fields: Fields) => unknown
+  /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
+  listPage?: string
   /** Milliseconds from the success until the page closes. */
   closeAfter?: number
 }
 
-/** The record that a page edits, and the one way to save it. The page closes after its success. */
-export function useForm<Fields extends object>(
-  initial: Fields,
-  { checks = () => [], saving = '提交中...', save, closeAfter = 500 }: Form<Fields>,
-) {
+/** What the frames around a form's fields need of it. */
+export interface Form {
+  reading?: Reading<unknown>
+  isOpen: Ref<boolean>
+  submit: () => Promise<unknown>
+}
+
+/**
+ * The record that a page edits, and the one way to save it. After its success the page closes, or
+ * the popup that `open` has opened.
+ */
+export function useForm<Fields extends object>(initial: Fields, options: FormOptions<Fields>) {
+  const {
+    load,
+    checks = () => [],
+    confirm,
+    saving = '提交中...',
+    saved,
+    closeAfter = 500,
+  } = options
   const page = usePage()
   const fields = ref(copy(initial)) as Ref<Fields>
-  const isLoaded = ref(true)
+  const fill = (record: Partial<Fields>) => {
+    fields.value = { ...copy(initial), ...copy(record) }
+  }
+  const reading = load ? useReading(async () => fill(await load()) ?? true) : undefined
+  /** Of the popup around the fields, if they lie in one. */
+  const isOpen = ref(false)
+  let isBusy = false
   let isSaved = false
+  /** The last attempt to save may have succeeded. */
+  let isUnanswered = false
 
-  const uploads = shallowReactive(new Set<Readonly<Ref<UploadState>>>())
-  const someUpload = (state: UploadState) => [...uploads].some(({ value }) => value === state)
-  provide(uploadsOfForm, uploads)
-
-  const uploadsEnded = () =>
-    new Promise((resolve) => {
-      watch(() => someUpload('uploading'), resolve, { once: true })
-    })
-
-  /** Edits a copy of a stored record; until it has arrived nothing can be saved. */
-  async function load(record: Promise<Fields>) {
-    isLoaded.value = false
-    fields.value = copy(await record)
-    isLoaded.value = true
+  /** Shows a popup's fields for a new record, or for the one to edit. */
+  function open(record: Partial<Fields> = {}) {
+    fill(record)
+    isSaved = false
+    isUnanswered = false
+    isOpen.value = true
   }
 
-  const submit = action(saving, async () => {
-    if (isSaved) return
-    if (!isLoaded.value) return toast('数据尚未载入')
-    if (someUpload('uploading')) await uploadsEnded()
-    if (someUpload('failed')) return toast('有图片上传失败，请重新上传或删除')
+  const uploads = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
+  provide(uploadsOfForm, uploads)
+
+  /** False when they failed or the user would not wait for them. */
+  async function uploadsEnded() {
+    const count = (part: 'ended' | 'total') =>
+      [...uploads].reduce((sum, { value }) => sum + value[part], 0)
+    const haveEnded = () => count('ended') === count('total')
+    if (!haveEnded()) {
+      const ended = new Promise((resolve) => watch(haveEnded, resolve, { once: true }))
+      const text = () => `图片上传中 ${count('ended') + 1}/${count('total')}`
+      if (!(await waitFor(ended, text))) return false
+    }
+    const someFailed = [...uploads].some(({ value }) => value.failed)
+    if (someFailed) toast('有图片上传失败，请重新上传或删除')
+    return !someFailed
+  }
+
+  async function mayRepeat() {
+    const way = await choose({
+      title: '上次提交没有收到答复',
+      message: '服务器可能已经保存，请先核对，以免重复登记。',
+      buttons: ['去核对', '已生效，关闭', '未生效，再次提交'],
+    })
+    if (way === '去核对') ToUrl(options.listPage ?? page.address)
+    if (way === '已生效，关闭') finish()
+    return way === '未生效，再次提交'
+  }
+
+  const save = action(saving, () => options.save(fields.value))
+
+  async function submitOnce() {
+    if (reading && !reading.value) return toast('数据尚未载入')
+    if (!(await uploadsEnded())) return
     const failed = checks(fields.value).find(([holds]) => !holds)
     if (failed) return toast(failed[1])
-    await save(fields.value)
-    isSaved = true
-    setTimeout(page.close, closeAfter)
-  })
+    if (isUnanswered && !(await mayRepeat())) return
+    if (confirm && !(await confirm(fields.value))) return
+    try {
+      await save()
+    } catch (error) {
+      // A refusal may be that of what was saved the time before.
+      isUnanswered ||= error instanceof ServerFailure && error.isUnanswered
+      throw error
+    }
+    finish()
+  }
 
-  return { fields, isLoaded, load, submit }
+  function finish() {
+    isSaved = true
+    saved?.(fields.value)
+    if (isOpen.value) isOpen.value = false
+    else setTimeout(page.close, closeAfter)
+  }
+
+  async function submit() {
+    if (isBusy || isSaved) return
+    isBusy = true
+    try {
+      await submitOnce()
+    } finally {
+      isBusy = false
+    }
+  }
+
+  return { fields, reading, isOpen, open, submit }
 }
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { inPackages, inUnits, quantityText } from './quantity'
+
+const threes = { unit: '箱', size: 3 }
+
+test.each([
+  // typed, there, units
+  ['33.33', 100, 100],
+  ['33.33', undefined, 100],
+  ['66.67', 200, 200],
+  ['0.33', 100, 1],
+  ['32.67', 100, 98],
+  ['1.5', 100, 4.5],
+  ['0', 100, 0],
+])('%s packages of three, with %s there, are %s units', (typed, there, units) => {
+  expect(inUnits(typed, threes, there)).toBe(units)
+})
+
+test('a count without packages stays as it was typed', () => {
+  expect(inUnits('2.456', { unit: 'kg', size: 1 })).toBe(2.456)
+  expect(inPackages(0.1 + 0.2, { unit: 'kg', size: 1 })).toBe(0.3)
+  expect(quantityText(100, threes)).toBe('33.33箱')
+})

@@ -1,0 +1,32 @@
+import { $c } from './exact'
+import { FomatFloat } from './QLib/numbers'
+
+/**
+ * The package in which a quantity is shown and typed. What is stored, compared and sent is always the
+ * exact count of smallest units: 100 of them at three a package show as 33.33 and stay 100.
+ */
+export interface Measure {
+  unit: string
+  /** Smallest units in a package. */
+  size: number
+}
+
+/** Rounded for the eye only. */
+export const inPackages = (units: number, { size }: Measure): number =>
+  FomatFloat($c(units).divide(size).value)
+
+export const quantityText = (units: number, measure: Measure) =>
+  `${inPackages(units, measure)}${measure.unit}`
+
+/**
+ * Smallest units of a typed count. What reads like all that is there means exactly that, and else
+ * the whole number of units that reads like it, if there is one.
+ */
+export function inUnits(typed: number | string, measure: Measure, there?: number): number {
+  const count = $c(typed)
+  const readsLikeIt = (units: number) => inPackages(units, measure) === count.value
+  if (there !== undefined && readsLikeIt(there)) return there
+  const exact = count.multiply(measure.size).value
+  const whole = Math.round(exact)
+  return readsLikeIt(whole) ? whole : exact
+}
