@@ -42,19 +42,14 @@ export async function startCollecting(app: App, codeType?: CodeType) {
   await expect(app.front.locator('.total')).toBeVisible()
 }
 
-/** One code after the other, at the pace of a scanner: what follows sooner is dropped. */
+/** One code after the other, as fast as a scanner types. */
 export async function scan(app: App, ...codes: string[]) {
-  for (const code of codes) {
-    await app.scan(code)
-    await app.page.waitForTimeout(250)
-  }
+  for (const code of codes) await app.scan(code)
 }
 
 /** All in an instant, faster than a code is stored. */
 export const scanAtOnce = ({ page }: App, ...codes: string[]) =>
   page.evaluate((texts) => {
-    let now = performance.now()
-    performance.now = () => (now += 250) // the pause that a scanner must keep
     for (const key of texts.flatMap((text) => [...text, 'Enter']))
       document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
   }, codes)

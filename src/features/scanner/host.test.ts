@@ -1,13 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
+import { listenToScanner } from '@/platform/scannerDevice'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
-import { frontPage } from '@/screen'
+import { deliverScan, frontPage } from '@/screen'
+import { store } from '@/store'
 import { startScannerHost } from './host'
 
 const stop = vi.hoisted(() => vi.fn())
 vi.mock('@/platform/volumeKeys', () => ({ listenToVolumeKeys: vi.fn(() => stop) }))
+vi.mock('@/platform/scannerDevice', () => ({ listenToScanner: vi.fn(() => () => {}) }))
+vi.mock('@/utils/FileLogger', () => ({ FileLogger: { info() {} } }))
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
+  deliverScan: vi.fn(),
   frontPage: (await import('vue')).shallowRef(),
 }))
 
@@ -34,4 +39,24 @@ test('the volume keys scan only where something is scanned, and set the volume e
   await nextTick()
   end()
   expect(stop).toHaveBeenCalledTimes(2)
+})
+
+test('only a code that follows itself at once is noise', () => {
+  vi.useFakeTimers()
+  store.DeviceInfo.platform = 'web'
+  const end = startScannerHost()
+  const [[, scan]] = vi.mocked(listenToScanner).mock.calls
+  for (const [text, pause] of [
+    ['a', 0],
+    ['a', 100],
+    ['b', 20],
+    ['c', 0],
+    ['c', 300],
+  ] as const) {
+    vi.advanceTimersByTime(pause)
+    scan(text)
+  }
+  expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['a', 'b', 'c', 'c'])
+  end()
+  vi.useRealTimers()
 })

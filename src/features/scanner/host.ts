@@ -10,8 +10,8 @@ import { store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 
-/** A scanner may report one code several times. */
-const SHORTEST_PAUSE = 250
+/** A scanner may report one code several times; nobody scans it again so soon. */
+const LONGEST_ECHO = 250
 
 /**
  * Reads codes from the hardware and speaks, for the whole app, until the result is called. A
@@ -30,7 +30,7 @@ export function startScannerHost(): () => void {
   if (!store.IsMobile || store.DeviceInfo.platform === 'web') {
     const { brand = '' } = store.DeviceInfo
     const broadcast = store.PdaDevice[brand] ?? store.PdaDevice.PDA
-    ends.push(listenToScanner(broadcast, throttled(receive)))
+    ends.push(listenToScanner(broadcast, withoutEchoes(receive)))
   }
   return () => {
     for (const end of ends) end()
@@ -70,12 +70,13 @@ function receive(text: string) {
   deliver(text)
 }
 
-/** Passes the first call on at once and drops those that follow too soon. */
-function throttled(handler: (text: string) => void) {
-  let last = Number.NEGATIVE_INFINITY
+/** Drops a text that follows itself too soon. Every other one is a scan, however fast they come. */
+function withoutEchoes(handler: (text: string) => void) {
+  let last = { text: '', time: 0 }
   return (text: string) => {
-    if (performance.now() - last < SHORTEST_PAUSE) return
-    last = performance.now()
+    const time = performance.now()
+    if (text === last.text && time - last.time < LONGEST_ECHO) return
+    last = { text, time }
     handler(text)
   }
 }
