@@ -77,11 +77,4 @@ export const account: Handlers = {
     return null
   },
   '/api/store/StaffMenuActions': (_, { member, origin }) => menusOf(member, origin),
-  '/api/store/SubmitStoreCollectDeviceInfo': (device, { world }) => {
-    devices(world)[device.DeviceID] = device
-    return null
-  },
 }
-
-/** The collect devices that have registered themselves. */
-export const devices = worldState<Record<string, unknown>>('devices', () => ({}))

@@ -1,7 +1,21 @@
+import { actionLogs, backgroundTasks } from './company/activity'
+import { devices } from './company/devices'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
 import { type Handlers, Refusal } from './handlers'
+import { kept, newNumber, ownOrganisation } from './kept'
+import { now } from './ledger'
 import { page } from './paging'
+
+const warehouse = kept(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })
+const factory = kept(factories, 'FactoryID', { FactoryID: newNumber, StoreID: ownOrganisation })
+const pipeline = kept(pipelines, 'PipelineID', {
+  PipelineID: newNumber,
+  StoreID: ownOrganisation,
+  CreateTime: now,
+  CheckTime: () => '',
+})
+const device = kept(devices, 'DeviceID', { DeviceID: () => '' })
 
 export const administration: Handlers = {
   '/api/store/SearchStoreStaffs': (query, { world }) => {
@@ -27,12 +41,50 @@ export const administration: Handlers = {
     )
     return page(found, query, ['Name', 'Location'])
   },
+  '/api/Storage/CreateWarehouse': warehouse.create,
+  '/api/Storage/EditWarehouse': warehouse.modify,
+  '/api/Storage/DelWarehouse': warehouse.remove,
   '/api/produce/QueryFactorys': (query, { world }) =>
     page(factories(world), query, ['FactoryName', 'FactoryLocation']),
+  '/api/produce/CreateFactory': factory.create,
+  '/api/produce/ModifyFactory': factory.modify,
+  '/api/Produce/DelFactory': (query, visit) => {
+    const lines = pipelines(visit.world).filter(({ FactoryID }) => FactoryID === query.FactoryID)
+    for (const line of lines) pipeline.remove(line, visit)
+    return factory.remove(query, visit)
+  },
   '/api/produce/QueryPipelines': (query, { world }) => {
     const found = pipelines(world).filter(
       ({ FactoryID }) => !query.FactoryID || FactoryID === Number(query.FactoryID),
     )
     return page(found, query, ['PipelineName', 'FactoryName'])
   },
+  '/api/produce/CreatePipeline': pipeline.create,
+  '/api/produce/ModifyPipeline': pipeline.modify,
+  '/api/Produce/DelPipeline': pipeline.remove,
+  '/api/store/SubmitStoreCollectDeviceInfo': (info, { world, member }) => {
+    const known = devices(world).find(({ DeviceID }) => DeviceID === info.DeviceID)
+    const current = { ...info, BindStaffName: member.StaffName }
+    if (known) Object.assign(known, current)
+    else devices(world).unshift({ ...current, DeviceName: '', BindTime: now() })
+    return null
+  },
+  '/api/Store/QueryStoreCollectDevices': (query, { world }) => {
+    const { Types, Role, StoreID } = query
+    const found = devices(world).filter(({ DeviceType, BindStaffName }) => {
+      const user = staff(world).find(({ StaffName }) => StaffName === BindStaffName)
+      return (
+        (!Types || Types.split(',').includes(DeviceType)) &&
+        (!Role || user?.IsSuper || user?.RoleNames?.split(',').includes(Role)) &&
+        (!StoreID || user?.OrgIDs.includes(Number(StoreID)))
+      )
+    })
+    return page(found, query, ['DeviceName', 'Remark', 'DeviceID', 'BindStaffName'])
+  },
+  '/api/Store/ModifyStoreCollectDeviceName': device.modify,
+  '/api/Store/DelStoreCollectDevice': device.remove,
+  '/api/Store/QueryBackgroundTasks': (query, { world }) =>
+    page(backgroundTasks(world), query, ['TaskDesc', 'TaskType', 'CreaterName']),
+  '/api/Store/QueryStoreActionLogs': (query, { world }) =>
+    page(actionLogs(world), query, ['Type', 'Content', 'Creater'], 'LogTime'),
 }

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation } from './operations'
 
 /** A member of the staff. Other records name a person by `StaffID`, not by the row's own `ID`. */
 export interface StoreStaff {
@@ -71,6 +71,46 @@ export interface Pipeline {
   StoreID: number
 }
 
+/** A phone or handheld that collects codes. */
+export interface StoreCollectDevice {
+  DeviceID: string
+  /** Given by people; empty at first. */
+  DeviceName: string
+  DeviceType: string
+  /** Brand and model. */
+  Remark: string
+  BindStaffName: string
+  BindTime: string
+  DeviceOS: string
+  DeviceOSVersion: string
+  /** Where push messages reach it. */
+  CID: string
+}
+
+/** Something that the servers do for the company without anybody waiting. */
+export interface BackgroundTask {
+  ID: number
+  TaskDesc: string
+  CreaterName: string
+  TaskType: string
+  TaskStatus: number
+  CreateTime: string
+  StartTime: string | null
+  FinishTime: string | null
+  TaskRemark: string
+}
+
+/** What a member of the staff has done. */
+export interface StoreActionLog {
+  ID: number
+  Type: string
+  Source: string
+  Creater: string
+  Content: string
+  LogTime: string
+  StoreID: number
+}
+
 export interface WarehouseWhere {
   /** Warehouse types, joined by ",". */
   Types?: string
@@ -84,6 +124,32 @@ export interface CompanyOperations {
   '/api/Storage/Warehouses': PagedOperation<Warehouse, WarehouseWhere>
   /** The same list; two spellings of the path are in use. */
   '/api/storage/Warehouses': PagedOperation<Warehouse, WarehouseWhere>
+  '/api/Storage/CreateWarehouse': Operation<Partial<Warehouse>, unknown>
+  '/api/Storage/EditWarehouse': Operation<Change<Warehouse, 'ID'>, unknown>
+  '/api/Storage/DelWarehouse': Operation<{ ID: number }, unknown>
   '/api/produce/QueryFactorys': PagedOperation<Factory>
+  '/api/produce/CreateFactory': Operation<Partial<Factory>, unknown>
+  '/api/produce/ModifyFactory': Operation<Change<Factory, 'FactoryID'>, unknown>
+  /** Deletes its production lines too. */
+  '/api/Produce/DelFactory': Operation<{ FactoryID: number }, unknown>
   '/api/produce/QueryPipelines': PagedOperation<Pipeline, { FactoryID?: number | string }>
+  '/api/produce/CreatePipeline': Operation<Partial<Pipeline>, unknown>
+  '/api/produce/ModifyPipeline': Operation<Change<Pipeline, 'PipelineID'>, unknown>
+  '/api/Produce/DelPipeline': Operation<{ PipelineID: number }, unknown>
+  '/api/Store/QueryStoreCollectDevices': PagedOperation<
+    StoreCollectDevice,
+    {
+      /** A role of those who use it. */
+      Role?: string
+      /** Device types, joined by ",". */
+      Types?: string
+    }
+  >
+  '/api/Store/ModifyStoreCollectDeviceName': Operation<
+    Pick<StoreCollectDevice, 'DeviceID' | 'DeviceName'>,
+    unknown
+  >
+  '/api/Store/DelStoreCollectDevice': Operation<{ DeviceID: string }, unknown>
+  '/api/Store/QueryBackgroundTasks': PagedOperation<BackgroundTask>
+  '/api/Store/QueryStoreActionLogs': PagedOperation<StoreActionLog>
 }

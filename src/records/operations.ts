@@ -24,5 +24,8 @@ export interface Page<Row> {
 /** A list that the server answers page by page; `Where` holds its own conditions. */
 export type PagedOperation<Row, Where = unknown> = Operation<Partial<PageQuery> & Where, Page<Row>>
 
+/** What changes a record: its id with some or all of its fields. */
+export type Change<Row, Id extends keyof Row> = Partial<Row> & Pick<Row, Id>
+
 /** An operation without conditions or payload. */
 export type Nothing = Record<string, never>

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { warehouses } from './company/places'
+import { testServers } from './testServers'
+
+test('a record keeps what the servers own, and no id is given twice', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const create = () => {
+    post('/api/Storage/CreateWarehouse', { Name: '样品间', StoreID: 1 })
+    return warehouses(world).slice(-1)[0]
+  }
+  const first = create()
+  expect(first.StoreID).toBe(warehouses(world)[0].StoreID)
+  post('/api/Storage/EditWarehouse', { ...first, StoreID: 1, Name: '样品库' })
+  expect(warehouses(world).slice(-1)).toEqual([{ ...first, Name: '样品库' }])
+  post('/api/Storage/DelWarehouse', { ID: first.ID })
+  expect(() => post('/api/Storage/DelWarehouse', { ID: first.ID })).toThrow('不存在')
+  expect(create().ID).not.toBe(first.ID)
+})
+
+test('a workshop takes its production lines along', () => {
+  const post = testServers().on('A')
+  const [{ FactoryID }] = post('/api/produce/QueryFactorys', {}).ArrayData
+  const before = post('/api/produce/QueryPipelines', {}).TotalCount
+  const own = post('/api/produce/QueryPipelines', { FactoryID }).TotalCount
+  post('/api/Produce/DelFactory', { FactoryID })
+  expect(post('/api/produce/QueryPipelines', {}).TotalCount).toBe(before - own)
+})
+
+test('a device keeps its name when it registers again', () => {
+  const post = testServers().on('A')
+  const device = {
+    DeviceID: 'A',
+    Remark: 'X 1',
+    DeviceOS: 'android',
+    DeviceOSVersion: '9',
+    CID: '',
+    DeviceType: '移动协同设备',
+  }
+  post('/api/store/SubmitStoreCollectDeviceInfo', device)
+  post('/api/Store/ModifyStoreCollectDeviceName', { DeviceID: 'A', DeviceName: '门口手机' })
+  post('/api/store/SubmitStoreCollectDeviceInfo', { ...device, DeviceOSVersion: '10' })
+  expect(post('/api/Store/QueryStoreCollectDevices', { Keyword: '门口' }).ArrayData).toMatchObject([
+    { DeviceName: '门口手机', DeviceOSVersion: '10' },
+  ])
+})

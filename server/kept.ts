@@ -1,0 +1,48 @@
+import { Refusal, type Signed } from './handlers'
+import { type World, worldState } from './world'
+
+/** How the servers fill fields that no screen may set. */
+type Owned<Row> = { [Field in keyof Row]?: (visit: Signed) => Row[Field] }
+
+/**
+ * The handlers by which screens keep the records of a list. What comes back of a record may be all of
+ * it: the fields that the servers own stay as they are.
+ */
+export function kept<Row extends object, Id extends keyof Row>(
+  rows: (world: World) => Row[],
+  id: Id,
+  owned: Owned<Row> & Required<Pick<Owned<Row>, Id>>,
+) {
+  function find(query: Pick<Row, Id>, world: World): Row {
+    const row = rows(world).find((other) => String(other[id]) === String(query[id]))
+    if (!row) throw new Refusal(-1, '记录不存在，可能已被删除')
+    return row
+  }
+  const open = (sent: Partial<Row>) =>
+    Object.fromEntries(Object.entries(sent).filter(([field]) => !(field in owned))) as Partial<Row>
+
+  return {
+    read: (query: Pick<Row, Id>, { world }: Signed): Row => find(query, world),
+    create(sent: Partial<Row>, visit: Signed): Row {
+      const fields = Object.keys(owned) as (keyof Row)[]
+      const filled = Object.fromEntries(fields.map((field) => [field, owned[field]?.(visit)]))
+      const row = { ...open(sent), ...filled } as Row
+      rows(visit.world).push(row)
+      return row
+    },
+    modify: (sent: Partial<Row> & Pick<Row, Id>, { world }: Signed): Row =>
+      Object.assign(find(sent, world), open(sent)),
+    remove(query: Pick<Row, Id>, { world }: Signed) {
+      const all = rows(world)
+      all.splice(all.indexOf(find(query, world)), 1)
+      return null
+    },
+  }
+}
+
+const numbers = worldState('numbers', () => ({ last: 9000 }))
+
+/** A number that no record of this world ever had. */
+export const newNumber = ({ world }: Pick<Signed, 'world'>) => ++numbers(world).last
+
+export const ownOrganisation = ({ member }: Signed) => member.CurrentStoreID
