@@ -1,33 +1,45 @@
+import { group } from './company/group'
 import { menusOf } from './company/menus'
-import { company, factoryOrg, organisations } from './company/organisations'
+import { company, factoryOrg } from './company/organisations'
 import { settings } from './company/settings'
-import { staff } from './company/staff'
+import { passwords, staff } from './company/staff'
 import { type Handlers, Refusal, type Signed, type Visit } from './handlers'
-import { page } from './paging'
 import { type World, worldState } from './world'
 
-/** Every account of the demo company has it. */
-const PASSWORD = 'demo'
-
 /** Who is signed in, and on which device, by token. */
-const logins = worldState<Record<string, { account: string; device: string }>>('logins', () => ({}))
+const logins = worldState<Record<string, Login>>('logins', () => ({}))
 
-export function signedIn(world: World, token: string): Pick<Signed, 'member' | 'device'> {
+interface Login {
+  company: World
+  StaffID: number
+  Account: string
+  device: string
+}
+
+export function signedIn(world: World, token: string): Pick<Signed, 'world' | 'member' | 'device'> {
   const login = logins(world)[token]
-  const member = login && staff(world).find(({ Account }) => Account === login.account)
+  const member =
+    login &&
+    staff(login.company).find(
+      ({ StaffID, Account }) => StaffID === login.StaffID && Account === login.Account,
+    )
   if (!member) throw new Refusal(-1001, '登录凭证已失效')
-  return { member, device: login.device }
+  return { world: login.company, member, device: login.device }
 }
 
 export const signOut = (world: World, token: string) => void delete logins(world)[token]
 
 export const authentication: Handlers<Visit> = {
   '/api/StoreAccount/login': ({ AccountName, AccountPwd, DeviceID }, { world, origin }) => {
-    const known = staff(world).some(({ Account }) => Account && Account === AccountName)
-    if (!known || AccountPwd !== PASSWORD) throw new Refusal(-202, '账号或密码错误，请重新输入')
-    const Token = crypto.randomUUID()
-    logins(world)[Token] = { account: AccountName, device: DeviceID }
-    return { Token, TSHost: origin }
+    for (const company of [world, group(world)]) {
+      const member = staff(company).find(({ Account }) => Account && Account === AccountName)
+      if (!member || passwords(company)[member.StaffID] !== AccountPwd) continue
+      const Token = crypto.randomUUID()
+      const { StaffID } = member
+      logins(world)[Token] = { company, StaffID, Account: AccountName, device: DeviceID }
+      return { Token, TSHost: origin }
+    }
+    throw new Refusal(-202, '账号或密码错误，请重新输入')
   },
 }
 
@@ -37,9 +49,9 @@ export const account: Handlers = {
     const { IsSuper, IsGod, OrgIDs, CurrentStoreID } = member
     const divided = settings(world).EnableStoreOrg === '1'
     return {
-      StoreInfo: { ...company, TerminalServer: origin },
+      StoreInfo: { ...company(world), TerminalServer: origin },
       AccountInfo: {
-        StoreID: company.StoreID,
+        StoreID: company(world).StoreID,
         StoreStaffID: StaffID,
         StaffID,
         StaffName,
@@ -69,12 +81,11 @@ export const account: Handlers = {
         return value === undefined ? [] : [[key, value]]
       }),
     ),
-  '/api/store/QueryStoreOrgs': (query) => page(organisations, query, ['OrgName', 'OrgAddress']),
   '/api/Store/SwitchAccountCurrentStore': ({ OrgID }, { member }) => {
     const allowed = member.IsSuper || member.OrgIDs.includes(OrgID)
     if (!allowed) throw new Refusal(-1, '您不属于该组织，无法切换')
     member.CurrentStoreID = OrgID
     return null
   },
-  '/api/store/StaffMenuActions': (_, { member, origin }) => menusOf(member, origin),
+  '/api/store/StaffMenuActions': (_, { world, member, origin }) => menusOf(member, world, origin),
 }

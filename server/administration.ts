@@ -2,7 +2,7 @@ import { actionLogs, backgroundTasks } from './company/activity'
 import { devices } from './company/devices'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
-import { type Handlers, Refusal } from './handlers'
+import type { Handlers } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
 import { now } from './ledger'
 import { page } from './paging'
@@ -18,21 +18,6 @@ const pipeline = kept(pipelines, 'PipelineID', {
 const device = kept(devices, 'DeviceID', { DeviceID: () => '' })
 
 export const administration: Handlers = {
-  '/api/store/SearchStoreStaffs': (query, { world }) => {
-    const { RoleName, StoreID } = query
-    const found = staff(world).filter(
-      ({ RoleNames, OrgIDs }) =>
-        (!RoleName || RoleNames?.split(',').includes(RoleName)) &&
-        (!StoreID || OrgIDs.includes(Number(StoreID))),
-    )
-    return page(found, query, ['StaffName', 'StaffPhoneNum'])
-  },
-  '/api/Store/DelStoreStaffAccount': ({ StaffID }, { world }) => {
-    const member = staff(world).find((other) => other.StaffID === Number(StaffID))
-    if (!member) throw new Refusal(-1, '员工不存在')
-    member.Account = null
-    return null
-  },
   '/api/Storage/Warehouses': (query, { world }) => {
     const types = query.Types ? query.Types.split(',') : undefined
     const found = warehouses(world).filter(

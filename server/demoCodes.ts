@@ -107,7 +107,7 @@ svg { position: fixed; top: 24px; right: 24px; width: 360px; }
 export async function demoCodesPage({ world, origin }: Visit): Promise<string> {
   const item = async ([name, code]: [string, string], index: number) => {
     // Some are printed as an address, as on real packages.
-    const text = index % 2 === 1 ? `${origin}/t/${company.StoreNum}?c=${code}` : code
+    const text = index % 2 === 1 ? `${origin}/t/${company(world).StoreNum}?c=${code}` : code
     const picture = await qrPicture(text, { type: 'svg', margin: 4 })
     const state = ledger(world)[code]?.Status === CodeState.sold ? '，已售' : ''
     return `<details name="code" data-text="${text}"><summary>${name}${state} <code>${code}</code></summary>${picture}</details>`

@@ -3,8 +3,12 @@ import { administration } from './administration'
 import { catalogue } from './catalogue'
 import { collect } from './collect'
 import { customer } from './customer'
+import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
+import { money } from './money'
 import { notices } from './notices'
+import { companyRecords } from './organisations'
+import { people } from './people'
 import { report } from './report'
 import { saleOut } from './saleOut'
 import { supply } from './supply'
@@ -19,6 +23,10 @@ const terminal: Handlers = {
   ...collect,
   ...customer,
   ...notices,
+  ...companyRecords,
+  ...equipment,
+  ...money,
+  ...people,
   ...report,
   ...saleOut,
   ...supply,
@@ -27,12 +35,15 @@ const terminal: Handlers = {
 
 type Handler<Context> = (request: unknown, context: Context) => unknown
 
+/** Some paths are declared without their first "/", as the app sends them. */
+const rooted = (path: string) => path.replace(/^\/?/, '/')
+
 /** Finds operations by their path, whatever its case. */
 function finder<Context>(handlers: Handlers<Context>) {
   const byPath = new Map(
-    Object.entries(handlers).map(([path, handler]) => [path.toLowerCase(), handler]),
+    Object.entries(handlers).map(([path, handler]) => [rooted(path).toLowerCase(), handler]),
   ) as Map<string, Handler<Context>>
-  return (path: string) => byPath.get(path.toLowerCase())
+  return (path: string) => byPath.get(rooted(path).toLowerCase())
 }
 
 export const authenticationOperation = finder<Visit>({ ...authentication, ...updates })

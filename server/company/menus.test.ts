@@ -1,6 +1,7 @@
 import glyphs from 'remixicon/fonts/remixicon.glyph.json'
 import { expect, test } from 'vitest'
 import { pages } from '../../src/pages'
+import { worldOf } from '../world'
 import { menusOf } from './menus'
 import type { Member } from './staff'
 
@@ -8,8 +9,9 @@ import type { Member } from './staff'
 const ownGlyphs =
   /^(chanpin|fact_check|jihua|jingxiaoshang|saomachuku|saomaruku|suyuan1?|touliao|wuliao|xinzengcaigoujiludan)$/
 
+const world = worldOf('world=menus')
 const entriesOf = (RoleNames: string | null) =>
-  menusOf({ RoleNames } as Member, 'http://company').flatMap(
+  menusOf({ RoleNames } as Member, world, 'http://company').flatMap(
     ({ BannerSubMenus }) => BannerSubMenus ?? [],
   )
 

@@ -1,5 +1,8 @@
 import type { Menu, SubMenu } from '../../src/records/account'
+import type { RoleMenuAction } from '../../src/records/people'
+import { type World, worldState } from '../world'
 import type { Member } from './staff'
+import { roles, SUPER } from './teams'
 
 type Entry = [name: string, icon: string, page: string, ...actions: string[]]
 type Role = '财务' | '仓管' | '采购' | '生产' | '销售'
@@ -358,23 +361,63 @@ const areas: Area[] = [
   },
 ]
 
-/** The menus that a member's roles grant; managers get all of them. */
-export function menusOf({ RoleNames }: Member, origin: string): Menu[] {
-  const roles = RoleNames?.split(',') ?? []
-  if (!roles.length) return []
-  const all = roles.includes('超级管理员') || roles.includes('管理')
-  return areas.flatMap(({ name, colour, groups }) => {
-    const granted = groups.filter((group) => all || grants(group, roles))
-    if (!granted.length) return []
-    const BannerSubMenus = granted.flatMap((group) =>
+/** Every menu of the app, with all that can be granted in it. */
+export const allMenus = (origin: string): Menu[] =>
+  areas.map(({ name, colour, groups }) => ({
+    MenuName: name,
+    Platform: 'APP',
+    BannerSubMenus: groups.flatMap((group) =>
       group.entries.map((entry) => subMenu(entry, group.name, colour, origin)),
-    )
-    return { MenuName: name, Platform: 'APP', BannerSubMenus, GroupBannerSubMenus: {} }
+    ),
+    GroupBannerSubMenus: {},
+  }))
+
+/** What the company's roles may do before anybody changes it. */
+function firstRights(RoleName: string): RoleMenuAction[] {
+  const right = (MenuName: string, SubMenu: string | null, Action = '显示'): RoleMenuAction => ({
+    RoleName,
+    MenuName,
+    SubMenu,
+    Action,
+    Platform: 'APP',
+  })
+  return areas.flatMap((area) => {
+    const entries = area.groups
+      .filter(
+        ({ roles }) => RoleName === '管理' || !roles || roles.some((name) => name === RoleName),
+      )
+      .flatMap((group) => group.entries)
+    if (entries.length === 0) return []
+    const rights = entries.flatMap(([entry, , , ...actions]) => [
+      right(area.name, entry),
+      ...actions.map((action) => right(area.name, entry, action)),
+    ])
+    return [right(area.name, null), ...rights]
   })
 }
 
-const grants = (group: Group, roles: string[]) =>
-  !group.roles || group.roles.some((role) => roles.includes(role))
+/** By the id of their role, which keeps them under a new name. */
+export const rights = worldState('rights', (world) =>
+  Object.fromEntries(roles.list(world).map(({ id, name }) => [id, firstRights(name)])),
+)
+
+/** The menus that a member's roles grant together. */
+export function menusOf(member: Member, world: World, origin: string): Menu[] {
+  const own = roles.of(member, world)
+  if (own.some(({ name }) => name === SUPER)) return allMenus(origin)
+  const granted = own.flatMap(({ id }) => rights(world)[id] ?? [])
+  const grants = (menu: string, entry: string, action = '显示') =>
+    granted.some((row) => row.MenuName === menu && row.SubMenu === entry && row.Action === action)
+  return allMenus(origin).flatMap((menu) => {
+    const entries = menu.BannerSubMenus?.filter((entry) => grants(menu.MenuName, entry.MenuName))
+    if (!entries?.length) return []
+    const BannerSubMenus = entries.map((entry) => ({
+      ...entry,
+      Actions: entry.Actions.filter((action) => grants(menu.MenuName, entry.MenuName, action)),
+    }))
+    return { ...menu, BannerSubMenus }
+  })
+}
 
 function subMenu(
   [MenuName, icon, page, ...Actions]: Entry,

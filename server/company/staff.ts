@@ -1,18 +1,21 @@
 import type { AccountInfo } from '../../src/records/account'
 import type { StoreStaff } from '../../src/records/company'
-import { worldState } from '../world'
+import type { DeviceAccount } from '../../src/records/people'
+import { type World, worldState } from '../world'
 import { dateText, personName, phoneNumber } from './names'
 import { factoryOrg, organisations, salesOrg } from './organisations'
 
 /** A member of the staff with what only the servers know. */
 export interface Member extends StoreStaff {
-  IsSuper: AccountInfo['IsSuper']
+  readonly IsSuper: AccountInfo['IsSuper']
   IsGod: AccountInfo['IsGod']
   OrgIDs: number[]
   CurrentStoreID: number
+  /** Set for the login of a device, which is no person. */
+  Source?: DeviceAccount['Source']
 }
 
-type Person = Pick<Member, 'StaffName' | 'Account'> & Partial<Member>
+type Person = Pick<Member, 'StaffName' | 'Account'> & Partial<Omit<Member, 'IsSuper'>>
 
 /** The people who can log in. */
 const people: Person[] = [
@@ -21,7 +24,6 @@ const people: Person[] = [
     StaffName: '沈清和',
     RoleNames: '超级管理员',
     GroupNames: '管理层',
-    IsSuper: 1,
     OrgIDs: [factoryOrg, salesOrg],
   },
   { Account: 'caiwu', StaffName: '陆文静', RoleNames: '财务', GroupNames: '财务部' },
@@ -64,32 +66,59 @@ const others: Person[] = Array.from({ length: 36 }, (_, index) => ({
   ...teams[index % teams.length],
 }))
 
-function member(person: Person, index: number): Member {
-  const OrgIDs = person.OrgIDs ?? [factoryOrg]
+const devices: Person[] = [
+  { Account: 'SFHHMDAXprint1', StaffName: '烘焙线打印采集端', Source: 'PipelineCollect' },
+  { Account: 'SFHHMDAXpda01', StaffName: '成品库手持机', Source: 'PDA_Little' },
+]
+
+/** Somebody of whom nothing but these fields is known. */
+export function makeMember(world: World, known: Person & Pick<Member, 'ID' | 'StaffID'>): Member {
+  const OrgIDs = known.OrgIDs ?? [factoryOrg]
   return {
-    ID: 5001 + index,
-    StaffID: 301 + index,
-    StaffNo: `HX${String(index + 1).padStart(4, '0')}`,
-    StaffPhoneNum: phoneNumber(index),
-    StaffSex: index % 2 ? '女' : '男',
-    StaffBirthday: dateText(1980 + (index % 20), index),
+    StaffNo: '',
+    StaffPhoneNum: '',
+    StaffSex: '男',
+    StaffBirthday: null,
     StaffCardID: null,
-    JoinTime: dateText(2023, index),
+    JoinTime: null,
     StaffHeadImg: null,
     StoreRemark: null,
     RoleNames: null,
     GroupNames: null,
-    Orgs: organisations
-      .filter(({ StoreID }) => OrgIDs.includes(StoreID))
-      .map(({ OrgName }) => OrgName)
-      .join(','),
     Childer: null,
-    IsSuper: 0,
     IsGod: 0,
     CurrentStoreID: OrgIDs[0],
-    ...person,
+    ...known,
     OrgIDs,
+    get IsSuper() {
+      return this.RoleNames?.split(',').includes('超级管理员') ? 1 : 0
+    },
+    get Orgs() {
+      const own = organisations(world).filter(({ StoreID }) => OrgIDs.includes(StoreID))
+      return own.map(({ OrgName }) => OrgName).join(',')
+    },
   }
 }
 
-export const staff = worldState('staff', () => [...people, ...others].map(member))
+export const staff = worldState('staff', (world) =>
+  [...people, ...others, ...devices].map((person, index) =>
+    makeMember(world, {
+      ID: 5001 + index,
+      StaffID: 301 + index,
+      StaffNo: `HX${String(index + 1).padStart(4, '0')}`,
+      StaffPhoneNum: phoneNumber(index),
+      StaffSex: index % 2 ? '女' : '男',
+      StaffBirthday: dateText(1980 + (index % 20), index),
+      JoinTime: dateText(2023, index),
+      ...person,
+    }),
+  ),
+)
+
+/** The staff without the logins of devices. */
+export const persons = (world: World) => staff(world).filter(({ Source }) => !Source)
+
+/** What opens each login, by the id of its owner. */
+export const passwords = worldState<Record<number, string>>('passwords', (world) =>
+  Object.fromEntries(staff(world).flatMap((one) => (one.Account ? [[one.StaffID, 'demo']] : []))),
+)

@@ -13,7 +13,20 @@ export interface StoreInfo {
   BizLicenseImgUrl: string
   CreateTime: string
   TerminalServer: string
-  AttrInfo: Record<string, string>
+  AttrInfo: AttrInfo
+}
+
+/** What the company shows to people who scan its products. Several files of a field are joined by ",". */
+export interface AttrInfo {
+  LogoUrl: string
+  ProductionLicence: string
+  ProductionLicenceNo: string
+  H5MallUrl: string
+  SiteUrl: string
+  CompanyHonor: string
+  WxFlowImg: string
+  CompanyVideo: string
+  CompanyDesc: string
 }
 
 /** The signed-in member of its staff. */
@@ -33,11 +46,18 @@ export interface AccountInfo {
   CurrentOrgName?: string
 }
 
+export const orgTypes = ['生产企业', '配货中心'] as const
+
 export interface Org {
   StoreID: number
   OrgName: string
-  OrgType: string
+  OrgType: (typeof orgTypes)[number]
+  /** Names of provinces, joined by ","; only distribution centres have them. */
+  OrgSaleAreas: string
+  OrgManager: string
+  OrgContact: string
   OrgAddress: string
+  Remark: string
 }
 
 export interface SubMenu {
@@ -76,6 +96,9 @@ export interface AccountOperations {
     { DeviceBrand: string; DeviceModel: string },
     { StoreInfo: StoreInfo; AccountInfo: AccountInfo }
   >
+  '/api/store/StoreInfo': Operation<Nothing, StoreInfo>
+  '/api/Store/ModifyStoreInfo': Operation<StoreInfo, unknown>
+  '/api/store/ModifyStoreAttrInfo': Operation<AttrInfo, unknown>
   '/api/store/StoreSettingByKey': Operation<{ SKey: string }, StoreSetting | null>
   '/api/store/StoreSettingByKeys': Operation<{ SKeys: string }, StoreSetting[]>
   /** As one object from key to value. */

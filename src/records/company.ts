@@ -120,7 +120,6 @@ export interface WarehouseWhere {
 
 export interface CompanyOperations {
   '/api/store/SearchStoreStaffs': PagedOperation<StoreStaff, { RoleName?: string }>
-  '/api/Store/DelStoreStaffAccount': Operation<{ StaffID: number }, unknown>
   '/api/Storage/Warehouses': PagedOperation<Warehouse, WarehouseWhere>
   /** The same list; two spellings of the path are in use. */
   '/api/storage/Warehouses': PagedOperation<Warehouse, WarehouseWhere>

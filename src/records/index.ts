@@ -3,7 +3,11 @@ import type { CatalogueOperations } from './catalogue'
 import type { CollectOperations } from './collect'
 import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
+import type { EquipmentOperations } from './equipment'
+import type { MoneyOperations } from './money'
 import type { NoticeOperations } from './notice'
+import type { OrganisationOperations } from './organisations'
+import type { PeopleOperations } from './people'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
 import type { SupplyOperations } from './supply'
@@ -17,7 +21,11 @@ export interface Operations
     CatalogueOperations,
     CollectOperations,
     CustomerOperations,
+    EquipmentOperations,
+    MoneyOperations,
     NoticeOperations,
+    OrganisationOperations,
+    PeopleOperations,
     ReportOperations,
     SaleOutOperations,
     SupplyOperations,

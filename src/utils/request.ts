@@ -83,7 +83,9 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
     'X-Source': store.Source,
   }
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
-  const reply = await postForJson(host + path, { headers, body: JSON.stringify(data) })
+  // Some paths are declared without their first "/".
+  const url = host + path.replace(/^\/?/, '/')
+  const reply = await postForJson(url, { headers, body: JSON.stringify(data) })
   if (!reply || typeof reply !== 'object') throw new Error('No reply envelope')
   return reply as Envelope
 }

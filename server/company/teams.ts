@@ -1,0 +1,90 @@
+import { Refusal } from '../handlers'
+import { newNumber } from '../kept'
+import { type World, worldState } from '../world'
+import { type Member, staff } from './staff'
+
+interface Team {
+  id: number
+  name: string
+}
+
+/** Roles and work groups are kept alike: whoever belongs to some carries their names, joined by ",". */
+function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
+  const list = worldState(field, (): Team[] =>
+    names.map((name, index) => ({ id: index + 1, name })),
+  )
+  const namesOf = (member: Member) => member[field]?.split(',') ?? []
+
+  function find(world: World, wanted: Partial<Team>) {
+    const team = list(world).find(({ id, name }) => id === wanted.id || name === wanted.name)
+    if (!team) throw new Refusal(-1, '记录不存在，可能已被删除')
+    return team
+  }
+
+  function checkName(world: World, name: string) {
+    if (list(world).some((team) => team.name === name)) throw new Refusal(-1, '名称已存在')
+  }
+
+  /** Renames a team in the records of its people; without a new name they leave it. */
+  function tellMembers(world: World, name: string, newName?: string) {
+    for (const member of staff(world)) {
+      const now = namesOf(member).flatMap((own) => (own === name ? (newName ?? []) : own))
+      member[field] = now.join(',') || null
+    }
+  }
+
+  return {
+    list,
+    of: (member: Member, world: World) =>
+      list(world).filter(({ name }) => namesOf(member).includes(name)),
+
+    add(world: World, name: string) {
+      checkName(world, name)
+      list(world).push({ id: newNumber({ world }), name })
+    },
+    rename(world: World, id: number, name: string) {
+      const team = find(world, { id })
+      if (team.name === name) return
+      checkName(world, name)
+      tellMembers(world, team.name, name)
+      team.name = name
+    },
+    remove(world: World, name: string) {
+      const team = find(world, { name })
+      tellMembers(world, name)
+      list(world).splice(list(world).indexOf(team), 1)
+    },
+    /** As people carry them; the ids are joined by ",". */
+    names: (world: World, ids: string) =>
+      ids
+        .split(',')
+        .filter(Boolean)
+        .map((id) => find(world, { id: Number(id) }).name)
+        .join(',') || null,
+  }
+}
+
+export const SUPER = '超级管理员'
+
+export const roles = teams('RoleNames', [
+  SUPER,
+  '管理',
+  '财务',
+  '仓管',
+  '采购',
+  '生产',
+  '销售',
+  '内勤',
+])
+
+export const groups = teams('GroupNames', [
+  '管理层',
+  '财务部',
+  '仓储组',
+  '采购部',
+  '烘焙一班',
+  '包装班',
+  '销售一部',
+  '销售二部',
+  '信息部',
+])

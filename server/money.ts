@@ -1,0 +1,70 @@
+import type { Request } from '../src/records'
+import type { StoreAccountLog } from '../src/records/money'
+import { $c } from '../src/utils/exact'
+import { accounts, journal } from './company/money'
+import type { Handlers } from './handlers'
+import { kept, newNumber, ownOrganisation } from './kept'
+import { now } from './ledger'
+import { page } from './paging'
+import type { World } from './world'
+
+const account = kept(accounts, 'ID', {
+  ID: newNumber,
+  StoreID: ownOrganisation,
+  CreateTime: now,
+  IsDefault: () => 0 as const,
+  AccountBalance: () => 0,
+})
+
+const sum = (entries: StoreAccountLog[], start = 0) =>
+  entries.reduce((all, { ChangeAmount }) => all.add(ChangeAmount), $c(start)).value
+
+const withBalance = (world: World) =>
+  accounts(world).map((row) => {
+    const own = journal(world).filter(({ AccountID }) => AccountID === row.ID)
+    return { ...row, AccountBalance: sum(own, row.AccountBalance) }
+  })
+
+function entries(
+  { InOut, AccountID }: Pick<Request<'/api/Store/QueryStoreAccountLogs'>, 'InOut' | 'AccountID'>,
+  world: World,
+) {
+  const isWanted = ({ ChangeAmount }: StoreAccountLog) =>
+    InOut === 1 ? ChangeAmount < 0 : InOut === 2 ? ChangeAmount > 0 : true
+  return journal(world).filter(
+    (entry) => isWanted(entry) && (!AccountID || entry.AccountID === Number(AccountID)),
+  )
+}
+
+export const money: Handlers = {
+  '/api/Store/QueryStoreAccounts': (query, { world }) =>
+    page(withBalance(world), query, ['AccountType', 'AccountNo', 'AccountDesc']),
+  '/api/store/CreateStoreAccount': (sent, visit) => {
+    account.create(sent, visit).AccountBalance = Number(sent.AccountBalance) || 0
+  },
+  '/api/store/EditStoreAccount': account.modify,
+  '/api/Store/SetDefaultAccount': ({ AccountID }, visit) => {
+    const { ID, StoreID } = account.read({ ID: AccountID }, visit)
+    for (const row of accounts(visit.world)) {
+      if (row.StoreID === StoreID) row.IsDefault = row.ID === ID ? 1 : 0
+    }
+  },
+  '/api/Store/DelStoreAccount': ({ AccountID }, visit) => account.remove({ ID: AccountID }, visit),
+  '/api/store/RecordStoreAccountLog': ({ PayType, ...entry }, visit) => {
+    const { AccountType, StoreID } = account.read({ ID: entry.AccountID }, visit)
+    journal(visit.world).unshift({ ...entry, AccountType, StoreID, CreateTime: now() })
+  },
+  '/api/Store/QueryStoreAccountLogs': (query, { world }) =>
+    page(entries(query, world), query, ['LogType', 'BillNo', 'Remark'], 'OperatingTime'),
+  '/api/store/QueryStoreAccountLogstatistics': (query, { world }) => {
+    const income = entries({ ...query, InOut: 2 }, world)
+    const outlay = entries({ ...query, InOut: 1 }, world)
+    return {
+      IncomeAmount: sum(income),
+      IncomeCount: income.length,
+      OutlayAmount: sum(outlay),
+      OutlayCount: outlay.length,
+      TotalAmount: sum([...income, ...outlay]),
+    }
+  },
+}

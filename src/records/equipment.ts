@@ -1,0 +1,46 @@
+import type { Operation, PagedOperation } from './operations'
+
+/** What the company owns beside its production lines. */
+export interface Equipment {
+  EquipmentID: number
+  EquipmentName: string
+  FactoryID: number | null
+  FactoryName: string
+  Manager: string
+  ManagerID: number
+  EquipmentType: string
+  EquipmentModel: string
+  Manufacturer: string
+  /** Who looks after it once it is sold. */
+  Maintenancer: string
+  Remark: string
+  CreateTime: string
+  CheckTime: string
+  StoreID: number
+}
+
+export const checkResults = ['正常', '异常', '其它'] as const
+
+/** A maintenance or inspection of a piece of equipment, or of a production line: type "生产线". */
+export interface CheckEquipmentLog {
+  EquipmentID: number
+  EquipmentType: string
+  EquipmentName: string
+  EquipmentModel: string
+  Actioner: string
+  ActionerID: number
+  Checker: string
+  CheckTime: string
+  CheckResult: (typeof checkResults)[number]
+  /** Addresses of files, joined by ",". */
+  DocUrls: string
+  Remark: string
+}
+
+export interface EquipmentOperations {
+  '/api/Store/QueryEquipments': PagedOperation<Equipment>
+  '/api/store/CreateEquipment': Operation<Partial<Equipment>, unknown>
+  '/api/store/ModifyEquipment': Operation<Partial<Equipment> & { EquipmentID: number }, unknown>
+  '/api/Store/DelEquipment': Operation<{ EquipmentID: number }, unknown>
+  '/api/Ledger/CreateCheckEquipmentLog': Operation<CheckEquipmentLog, unknown>
+}

@@ -1,0 +1,34 @@
+import type { Org } from './account'
+import type { Customer } from './customer'
+import type { Operation, PagedOperation } from './operations'
+
+/** A dealer whom an organisation sees and ships to. */
+export interface OrgCustomer extends Customer {
+  /** 1 linked by itself, 2 by the organisation's region, 3 by its customer manager. */
+  LinkType: 1 | 2 | 3
+}
+
+export interface OrganisationOperations {
+  '/api/Store/CreateStoreOrg': Operation<Partial<Org>, unknown>
+  '/api/Store/ModifyStoreOrg': Operation<Partial<Org> & { StoreID: number }, unknown>
+  '/api/Store/DelStoreOrg': Operation<{ StoreID: number }, unknown>
+
+  '/api/Customer/QueryOrgCustomer': PagedOperation<
+    OrgCustomer,
+    { OrgID?: number | string; OrgType?: string }
+  >
+  'api/Customer/DelOrgCustomer': Operation<{ CustomerID: number; OrgID: number | string }, unknown>
+  'api/Customer/QueryOrgCustomerConfigs': Operation<
+    { OrgID: number | string },
+    {
+      Customers: Pick<Customer, 'ID' | 'SalerName' | 'Tel' | 'Address'>[]
+      /** Those that are linked by themselves. */
+      OrgCustomerIDs: number[]
+    }
+  >
+  /** They are all the dealers that are linked by themselves from then on. */
+  'api/Customer/UpdateOrgCustomers': Operation<
+    { CustomerIDs: number[]; OrgID: number | string },
+    unknown
+  >
+}

@@ -1,0 +1,100 @@
+import type { Menu } from './account'
+import type { StoreStaff } from './company'
+import type { Nothing, Operation, PagedOperation } from './operations'
+
+export interface StoreRole {
+  RoleID: number
+  RoleName: string
+}
+
+/** A work group. */
+export interface StoreGroup {
+  GroupID: number
+  GroupName: string
+}
+
+/** One right of a role: a menu, an entry of it, or an action of that entry. */
+export interface RoleMenuAction {
+  RoleName: string
+  MenuName: string
+  SubMenu: string | null
+  /** "显示" grants the menu or the entry itself. */
+  Action: string
+  Platform: 'APP'
+}
+
+/** What is typed about a person. */
+export type StaffFields = Pick<
+  StoreStaff,
+  | 'StaffName'
+  | 'StaffNo'
+  | 'StaffPhoneNum'
+  | 'StaffBirthday'
+  | 'StaffSex'
+  | 'StaffCardID'
+  | 'JoinTime'
+  | 'StaffHeadImg'
+  | 'StoreRemark'
+>
+
+/** The login of a collecting device: of the collect-and-print client, or of a handheld. */
+export interface DeviceAccount {
+  StaffID: number
+  StaffName: string
+  Account: string
+  Source: 'PipelineCollect' | 'PDA_Little'
+  JoinTime: string
+  StoreID: number
+  StoreRemark: string | null
+}
+
+interface DeviceAccountFields extends Pick<DeviceAccount, 'StaffName' | 'Account' | 'Source'> {
+  Remark: string
+}
+
+export interface PeopleOperations {
+  '/api/Store/StoreRoles': Operation<Nothing, StoreRole[]>
+  '/api/Store/AddStoreRole': Operation<{ RoleName: string }, unknown>
+  '/api/Store/ModifyStoreRoleName': Operation<StoreRole, unknown>
+  '/api/Store/DeleteStoreRole': Operation<{ RoleName: string }, unknown>
+  /** Ids are joined by ",". They are all the roles that the person has from then on. */
+  '/api/Store/ModifyStaffRoles': Operation<{ StaffID: number; RoleIDs: string }, unknown>
+  '/api/Store/StoreRoleMenuActions': Operation<
+    { RoleID: number | string },
+    { AllActions: Menu[]; RoleActions: RoleMenuAction[] }
+  >
+  /** The rows are all that the role may do from then on. */
+  '/api/Store/SaveStoreRoleMenuActions': Operation<
+    { RoleID: number | string; RoleMenuAction: RoleMenuAction[] },
+    unknown
+  >
+
+  '/api/Store/StoreGroups': Operation<Nothing, StoreGroup[]>
+  '/api/Store/AddStoreGroup': Operation<{ GroupName: string }, unknown>
+  '/api/Store/ModifyStoreGroupName': Operation<StoreGroup, unknown>
+  '/api/Store/DeleteStoreGroup': Operation<StoreGroup, unknown>
+  '/api/Store/ModifyStaffGroups': Operation<{ StaffID: number; GroupIDs: string }, unknown>
+
+  /** The whole staff at once. */
+  '/api/Store/StoreStaffs': Operation<Nothing, StoreStaff[]>
+  '/api/Store/QueryStoreStaffs': PagedOperation<StoreStaff>
+  '/api/Store/AddStoreStaff': Operation<Partial<StaffFields>, unknown>
+  '/api/Store/EditStoreStaff': Operation<Partial<StaffFields> & { StaffID: number }, unknown>
+  /** Somebody leaves, or a device's account is deleted: `TrueDel`. */
+  '/api/Store/DelStoreStaff': Operation<{ StaffID: number; TrueDel?: 1 }, unknown>
+
+  '/api/Store/CreateStoreStaffAccount': Operation<
+    { StaffID: number; AccountName: string; Pwd: string },
+    unknown
+  >
+  '/api/Store/ResetStoreStaffAccountPwd': Operation<{ StaffID: number }, unknown>
+  '/api/Store/DelStoreStaffAccount': Operation<{ StaffID: number }, unknown>
+  '/api/Store/ModifyStoreStaffAccountPwd': Operation<
+    { StaffID: number; OldPwd: string; NewPwd: string },
+    unknown
+  >
+
+  '/api/Store/DeviceAccounts': PagedOperation<DeviceAccount>
+  '/api/store/CreateDeviceAccount': Operation<DeviceAccountFields & { AccountPwd: string }, unknown>
+  '/api/store/EditDeviceAccount': Operation<DeviceAccountFields & { StaffID: number }, unknown>
+}
