@@ -1,0 +1,43 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Menu } from '@/records/account'
+import { ChangeChecked, type MenuNode, rightsOf, rightsTree } from './rights'
+
+const menus = [
+  {
+    MenuName: '销售信息',
+    BannerSubMenus: [
+      { MenuName: '销售订货单', Actions: ['显示', '结单', '审核'] },
+      { MenuName: '客户列表', Actions: [] },
+    ],
+  },
+  { MenuName: '企业资料', BannerSubMenus: [{ MenuName: '客户列表', Actions: [] }] },
+] as unknown as Menu[]
+
+let tree: MenuNode[]
+beforeEach(() => {
+  tree = rightsTree(menus, [])
+})
+
+const ticked = () =>
+  rightsOf('文员', tree).map(({ SubMenu, Action }) => `${SubMenu ?? ''}:${Action}`)
+const tick = (sub: string | null, action: string | null, state: boolean) =>
+  ChangeChecked(tree, '销售信息', sub, action, state)
+
+test('a tick brings the nodes above it, and they stay when it is taken away', () => {
+  tick('销售订货单', '审核', true)
+  expect(ticked()).toEqual([':显示', '销售订货单:显示', '销售订货单:审核'])
+  tick('销售订货单', '审核', false)
+  expect(ticked()).toEqual([':显示', '销售订货单:显示'])
+})
+
+test('a menu is ticked with all below it, and "显示" is no action of its own', () => {
+  tick(null, null, true)
+  const all = [':显示', '销售订货单:显示', '销售订货单:结单', '销售订货单:审核', '客户列表:显示']
+  expect(ticked()).toEqual(all)
+  const saved = rightsOf('文员', tree)
+  expect(rightsOf('文员', rightsTree(menus, saved))).toEqual(saved)
+  tick('客户列表', null, false)
+  expect(ticked()).toEqual(all.slice(0, -1))
+  tick(null, null, false)
+  expect(ticked()).toEqual([])
+})

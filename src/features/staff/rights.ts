@@ -1,0 +1,89 @@
+import type { Menu } from '@/records/account'
+import type { RoleMenuAction } from '@/records/people'
+
+/** The app's menus as a role's rights are edited: every node ticked or not, folded up at first. */
+export interface MenuNode {
+  MenuName: string
+  Checked: boolean
+  MenuShow: boolean
+  SubMenus: SubMenuNode[]
+}
+
+interface SubMenuNode {
+  SubName: string
+  Checked: boolean
+  MenuShow: boolean
+  Actions: { ActionName: string; Checked: boolean }[]
+}
+
+/** Grants a menu or an entry itself. */
+const SHOW = '显示'
+
+export function rightsTree(AllActions: Menu[], RoleActions: RoleMenuAction[]): MenuNode[] {
+  const held = new Set<string>()
+  const key = (...names: (string | null)[]) => names.join('\n')
+  for (const { MenuName, SubMenu, Action } of RoleActions) {
+    held
+      .add(MenuName)
+      .add(key(MenuName, SubMenu))
+      .add(key(MenuName, SubMenu, Action))
+  }
+  return AllActions.map(({ MenuName, BannerSubMenus }) => ({
+    MenuName,
+    Checked: held.has(MenuName),
+    MenuShow: false,
+    SubMenus: (BannerSubMenus ?? []).map(({ MenuName: SubName, Actions }) => ({
+      SubName,
+      Checked: held.has(key(MenuName, SubName)),
+      MenuShow: false,
+      Actions: (Actions ?? []).map((ActionName) => ({
+        ActionName,
+        Checked: held.has(key(MenuName, SubName, ActionName)),
+      })),
+    })),
+  }))
+}
+
+/** A tick counts for all below a node, and brings the nodes above; taking it away leaves those. */
+export function ChangeChecked(
+  tree: MenuNode[],
+  MenuName: string,
+  SubName: string | null,
+  ActionName: string | null,
+  Checked: boolean,
+) {
+  const menu = tree.find((node) => node.MenuName === MenuName)
+  if (!menu) return
+  for (const sub of menu.SubMenus) {
+    if (SubName !== null && sub.SubName !== SubName) continue
+    for (const action of sub.Actions) {
+      if (ActionName === null || action.ActionName === ActionName) action.Checked = Checked
+    }
+    if (ActionName === null) sub.Checked = Checked
+    else sub.Checked ||= sub.Actions.some((action) => action.Checked)
+  }
+  if (SubName === null) menu.Checked = Checked
+  else menu.Checked ||= menu.SubMenus.some((sub) => sub.Checked)
+}
+
+/** What is ticked, as the server keeps it. An unticked menu counts with nothing below it. */
+export function rightsOf(RoleName: string, tree: MenuNode[]): RoleMenuAction[] {
+  const right = (MenuName: string, SubMenu: string | null, Action: string): RoleMenuAction => ({
+    RoleName,
+    MenuName,
+    SubMenu,
+    Action,
+    Platform: 'APP',
+  })
+  return tree
+    .filter((menu) => menu.Checked)
+    .flatMap(({ MenuName, SubMenus }) => [
+      right(MenuName, null, SHOW),
+      ...SubMenus.flatMap(({ SubName, Checked, Actions }) => [
+        ...(Checked ? [right(MenuName, SubName, SHOW)] : []),
+        ...Actions.filter((action) => action.Checked && action.ActionName !== SHOW).map(
+          ({ ActionName }) => right(MenuName, SubName, ActionName),
+        ),
+      ]),
+    ])
+}
