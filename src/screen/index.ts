@@ -16,7 +16,7 @@ export { hideLoading, masked, showLoading, toast, waitFor } from './feedback'
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight } from './keyboard'
 export { longPress } from './longPress'
-export { useOverlay, useOverlayScans } from './overlay'
+export { pageInSight, useOverlay, useOverlayScans } from './overlay'
 export { usePage } from './page'
 export {
   askPage,

@@ -5,6 +5,12 @@ import type { Overlay } from './pageStack'
 
 const thisOverlay: InjectionKey<Overlay> = Symbol('overlay')
 
+/** Where the popups of a page lie: over its content and within its edges, wherever they are written. */
+export const popupLayer: InjectionKey<HTMLElement> = Symbol('popup layer')
+
+/** Provided to popups that leave the page behind them undimmed. */
+export const pageInSight: InjectionKey<boolean> = Symbol('page in sight')
+
 /** Lets Back close what lies open over a page, the topmost first, before the page itself. */
 export function useOverlay(open: Ref<boolean>, close: () => void) {
   const overlay: Overlay = { close }

@@ -103,3 +103,29 @@ test('popups that the page opens hand over what is ticked', async ({ app, page }
   await expect(field(app, '包装规格')).toContainText('托盘')
   await expect(page.getByRole('radio')).toHaveCount(0)
 })
+
+test('a chooser opens over its whole page, wherever it is written, and Back closes the topmost', async ({
+  app,
+  page,
+}) => {
+  await page.goto('/tests/gallery/#Layers')
+  const popups = page.getByRole('dialog')
+  const reachesAllEdges = () =>
+    expect.poll(() => popups.last().boundingBox()).toMatchObject({ x: 0, width: 390 })
+  for (const inTabsOrFoot of ['生产日期', '选择库房']) {
+    await app.front.getByText(inTabsOrFoot).tap()
+    await reachesAllEdges()
+    await expect(popups.last()).toBeInViewport({ ratio: 1 })
+    await page.goBack()
+    await expect(popups).toHaveCount(0)
+  }
+  await app.front.getByText('新增车间').tap()
+  await app.front.getByText('负责人').tap()
+  await reachesAllEdges()
+  await page.getByRole('radio', { name: '秦小雨' }).tap({ trial: true })
+  await page.goBack()
+  await expect(popups).toHaveCount(1)
+  await page.goBack()
+  await expect(popups).toHaveCount(0)
+  await expect(app.front).toHaveAttribute('data-path', '/Layers')
+})
