@@ -22,6 +22,11 @@ const stores: [name: string, type: WarehouseType, location: string, organisation
     '南湖配货中心B区二层',
     salesOrg,
   ],
+  // Both organisations have warehouses of these names.
+  ['成品库', '成品库', '清河基地西区3栋'],
+  ['原料库', '原料库', '清河基地东区4栋'],
+  ['成品库', '成品库', '南湖配货中心C区', salesOrg],
+  ['原料库', '原料库', '南湖配货中心D区', salesOrg],
 ]
 
 export const warehouses = worldState('warehouses', (world) => {

@@ -1,4 +1,5 @@
 import type { ProductPackage } from '@/records/catalogue'
+import type { StorageItemPackage } from '@/records/supply'
 import { $c } from '../exact'
 import { FomatFloat, UnitTransform } from './numbers'
 
@@ -63,20 +64,6 @@ function readLevels(name?: string | null) {
     weight = weight.multiply(/[\d.]+/.exec(part)?.[0])
   }
   return levels
-}
-
-/** How a material is packed: `StorageItemLevel` says how many of the levels it uses. */
-export interface StorageItemPackage {
-  StorageItemLevel: number
-  Weight: number
-  WeightUnit: string
-  Unit: string
-  Level2Unit: string
-  /** Smallest units in a package of the second level. */
-  Level2To1Count: number
-  Level3Unit: string
-  /** Packages of the second level in one of the third. */
-  Level3To2Count: number
 }
 
 /** A material's largest package: its unit word, and how many smallest units it holds. */
