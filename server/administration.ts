@@ -1,10 +1,10 @@
+import { now } from './clock'
 import { actionLogs, backgroundTasks } from './company/activity'
 import { devices } from './company/devices'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
 import type { Handlers } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
-import { now } from './ledger'
 import { page } from './paging'
 
 const warehouse = kept(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })

@@ -3,12 +3,15 @@ import type { ProductPackage } from '../src/records/catalogue'
 import type { CodeNode, InCollectSubmission, ProduceTask, SetLabel } from '../src/records/collect'
 import { CodeState } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
-import { batches } from './company/goods'
+import { now } from './clock'
+import { batches, productOf } from './company/goods'
 import { factories, pipelines, warehouses } from './company/places'
 import { productPackages, products } from './company/products'
+import { unitCost } from './company/trade'
 import { type Handlers, Refusal } from './handlers'
-import { enterCodes, type LedgerEntry, now } from './ledger'
+import { enterCodes, type LedgerEntry, loadOf } from './ledger'
 import { page } from './paging'
+import { addLine, bringIn, stock, total } from './stock'
 import { type World, worldState } from './world'
 
 interface Plan {
@@ -108,15 +111,16 @@ export const collect: Handlers = {
     plan.holder = undefined
     return null
   },
-  '/api/Collect/SubmitProductInCollectTaskInfo': (task, { world }) => {
+  '/api/Collect/SubmitProductInCollectTaskInfo': (task, { world, member }) => {
     const plan = task.PlanID === undefined ? undefined : planOf(world, task.PlanID)
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
     }
     const size = packageOfTask(world, task)
-    const Warehouse = warehouses(world).find(({ ID }) => ID === task.WarehouseID)?.Name ?? ''
-    enterCodes(world, entriesOf(task, Number.parseInt(size.PackageLevel, 10), Warehouse))
-    enterBatch(world, task, size, Warehouse)
+    const codes = entriesOf(task, Number.parseInt(size.PackageLevel, 10))
+    enterCodes(world, codes)
+    enterBatch(world, task, size)
+    enterStock(world, task, codes, member.StaffName)
     if (plan) plan.submitted = true
     return null
   },
@@ -131,13 +135,12 @@ function packageOfTask(world: World, { ProductPackageID }: InCollectSubmission):
 function entriesOf(
   { ProductNum, BatchNo, TaskID, Codes }: InCollectSubmission,
   top: number,
-  Warehouse: string,
 ): [string, LedgerEntry][] {
   const common = {
     ProductNum,
     BatchNo,
     TaskID,
-    Warehouse,
+    StorageID: 0,
     Status: CodeState.collected,
     BillNo: '',
     Time: now(),
@@ -150,18 +153,10 @@ function entriesOf(
   return list(Codes, top, '')
 }
 
-function enterBatch(
-  world: World,
-  task: InCollectSubmission,
-  size: ProductPackage,
-  Warehouse: string,
-) {
+function enterBatch(world: World, task: InCollectSubmission, size: ProductPackage) {
   const { BatchNo, ProductNum, PlanCreateTime, PlanRealOutPut, FactoryID, PipelineID } = task
-  const same = batches(world).findIndex(
-    (batch) => batch.BatchNo === BatchNo && batch.ProductNum === ProductNum,
-  )
+  const same = batches(world).findIndex(({ PlanID }) => PlanID === task.TaskID)
   if (same >= 0) batches(world).splice(same, 1)
-  const product = products(world).find((other) => other.ProductNum === ProductNum)
   batches(world).push({
     PlanID: task.TaskID,
     BatchNo,
@@ -172,9 +167,41 @@ function enterBatch(
     StartTime: PlanCreateTime,
     Factory: factories(world).find((other) => other.FactoryID === FactoryID)?.FactoryName ?? '',
     Pipeline: pipelines(world).find((other) => other.PipelineID === PipelineID)?.PipelineName ?? '',
-    Warehouse,
-    ExpireDate: dayjs(PlanCreateTime)
-      .add(product?.Expire ?? 0, 'day')
-      .format('YYYY-MM-DD 00:00:00'),
+    WarehouseID: task.WarehouseID,
+    ExpireDate: expiryOf(world, task),
   })
+}
+
+const expiryOf = (world: World, { ProductNum, PlanCreateTime }: InCollectSubmission) =>
+  dayjs(PlanCreateTime)
+    .add(productOf(world, ProductNum).Expire, 'day')
+    .format('YYYY-MM-DD 00:00:00')
+
+/** A task that comes again brings its goods once. */
+function enterStock(
+  world: World,
+  task: InCollectSubmission,
+  codes: [string, LedgerEntry][],
+  Loger: string,
+) {
+  const { TaskID: BillNo, ProductPackageID, BatchNo, WarehouseID, PlanCreateTime } = task
+  const line =
+    stock(world).find((other) => other.BillNo === BillNo) ??
+    addLine(world, {
+      ItemID: ProductPackageID,
+      BatchNo,
+      WarehouseID: WarehouseID ?? 0,
+      SingleAmount: unitCost(productOf(world, task.ProductNum), packageOfTask(world, task)),
+      BillNo,
+      BillTime: now(),
+      ProductionDate: PlanCreateTime,
+      ExpireDate: expiryOf(world, task),
+      SupplierID: null,
+      Remark: '',
+    })
+  for (const [, entry] of codes) entry.StorageID = line.ID
+  const packages = codes.filter(([, { PCode }]) => !PCode).map(([code]) => code)
+  const counts = loadOf(world, packages).shares.map(({ count }) => count)
+  const count = total([...counts, -line.PurchaseCount])
+  if (count) bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger })
 }

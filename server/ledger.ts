@@ -1,21 +1,25 @@
-import dayjs from 'dayjs'
 import { CodeState } from '../src/records/trace'
-import { openingGoods } from './company/goods'
+import { now } from './clock'
+import { batches, openingGoods, packageOf, unitsIn } from './company/goods'
 import { Refusal } from './handlers'
+import { bringIn, type Cause, inWarehouse, moveStock, type Share, stock, takeOut } from './stock'
 import { type World, worldState } from './world'
+
+export { now }
 
 /** What is known of a collected code. */
 export interface LedgerEntry {
   ProductNum: number
   Level: number
-  /** The code of the package that holds it, or empty. */
+  /** The code of the package that it was packed into, or empty. */
   PCode: string
   /** Its pallet, or empty. */
   Stack: string
   BatchNo: string
   /** The task that brought it; empty for what was in stock before. */
   TaskID: string
-  Warehouse: string
+  /** The line of stock that it belongs to or has left: its batch in its warehouse. */
+  StorageID: number
   /** One of `CodeState`. */
   Status: number
   /** The bill that last moved it. */
@@ -28,6 +32,18 @@ export interface LedgerEntry {
 export const ledger = worldState<Record<string, LedgerEntry>>('ledger', (world) =>
   Object.fromEntries(openingGoods(world)),
 )
+
+/** The stock that a code belongs to or has left. */
+export function lineOf(world: World, { StorageID }: Pick<LedgerEntry, 'StorageID'>) {
+  const line = stock(world).find(({ ID }) => ID === StorageID)
+  if (!line) throw new Error(`There is no line ${StorageID}`)
+  return line
+}
+
+export function batchOf(world: World, entry: LedgerEntry) {
+  const { BillNo } = lineOf(world, entry)
+  return batches(world).find(({ PlanID }) => PlanID === BillNo)
+}
 
 /**
  * Takes over all the codes or, when another task has brought one of them, none. A task whose answer
@@ -54,14 +70,98 @@ export function isWithin(world: World, code: string, packages: Set<string>): boo
   return packages.has(code) || (!!entry && isWithin(world, entry.PCode, packages))
 }
 
-/** Sells packages with all that is still in them. */
-export function sellCodes(world: World, codes: string[], BillNo: string) {
-  const packages = new Set(codes)
-  const sale = { Status: CodeState.sold, BillNo, Time: now() }
-  for (const [code, entry] of Object.entries(ledger(world))) {
-    if (entry.Status === CodeState.collected && isWithin(world, code, packages))
-      Object.assign(entry, sale)
-  }
+interface Load {
+  codes: string[]
+  shares: Share[]
 }
 
-export const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
+/**
+ * The packages with all that is still in them, and how many smallest units of each line of stock they
+ * hold: what has gone from them on its own doesn't count.
+ */
+export function loadOf(world: World, packages: Iterable<string>): Load {
+  const held = ledger(world)
+  const inner = new Map<string, string[]>()
+  for (const [code, { PCode }] of Object.entries(held)) {
+    const packed = inner.get(PCode)
+    if (packed) packed.push(code)
+    else if (PCode) inner.set(PCode, [code])
+  }
+  const sizeOf = ({ ProductNum, Level }: LedgerEntry) =>
+    unitsIn(world, packageOf(world, ProductNum, Level).ProductPackageID)
+
+  const codes: string[] = []
+  function unitsOf(code: string): number {
+    codes.push(code)
+    const entry = held[code]
+    let count = sizeOf(entry)
+    for (const other of inner.get(code) ?? []) {
+      const { Status, StorageID, BillNo } = held[other]
+      const isThere =
+        Status === entry.Status && StorageID === entry.StorageID && BillNo === entry.BillNo
+      count -= sizeOf(held[other]) - (isThere ? unitsOf(other) : 0)
+    }
+    return count
+  }
+
+  const counts = new Map<number, number>()
+  for (const code of packages) {
+    const { StorageID } = held[code]
+    counts.set(StorageID, (counts.get(StorageID) ?? 0) + unitsOf(code))
+  }
+  const shares = [...counts].map(
+    ([StorageID, count]): Share => ({ line: lineOf(world, { StorageID }), count }),
+  )
+  return { codes, shares }
+}
+
+const note = (world: World, codes: string[], { BillNo }: Cause, Status: number) => {
+  for (const code of codes) Object.assign(ledger(world)[code], { Status, BillNo, Time: now() })
+}
+
+/** Sells packages, breaks them or uses them up: they leave their stock. */
+export function releaseCodes(
+  world: World,
+  packages: Iterable<string>,
+  Status: number,
+  cause: Cause,
+) {
+  const { codes, shares } = loadOf(world, packages)
+  takeOut(world, shares, cause)
+  note(world, codes, cause, Status)
+}
+
+/** Moves packages from their warehouses into another one. */
+export function transferCodes(
+  world: World,
+  packages: Iterable<string>,
+  WarehouseID: number,
+  cause: Cause,
+) {
+  const load = loadOf(world, packages)
+  moveStock(world, load.shares, WarehouseID, cause)
+  settle(world, load, WarehouseID, cause)
+}
+
+/** Puts packages that were sold into a warehouse, with what was sold in them. */
+export function returnCodes(
+  world: World,
+  packages: Iterable<string>,
+  WarehouseID: number,
+  cause: Cause,
+) {
+  const load = loadOf(world, packages)
+  bringIn(world, inWarehouse(world, load.shares, WarehouseID), cause)
+  settle(world, load, WarehouseID, cause)
+}
+
+/** Lets codes belong to the lines that their batches have in a warehouse. */
+function settle(world: World, { codes, shares }: Load, WarehouseID: number, cause: Cause) {
+  const settled = inWarehouse(world, shares, WarehouseID)
+  const lines = new Map(shares.map(({ line }, index) => [line.ID, settled[index].line.ID]))
+  note(world, codes, cause, CodeState.collected)
+  for (const code of codes) {
+    const entry = ledger(world)[code]
+    entry.StorageID = lines.get(entry.StorageID) ?? entry.StorageID
+  }
+}

@@ -12,12 +12,13 @@ import type {
 } from '../src/records/saleOut'
 import { CodeState, type SaleBillInfo } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
+import { now } from './clock'
 import { customers } from './company/customers'
-import { batches, billNo, packageOf, soldBefore } from './company/goods'
+import { billNo, packageOf, soldBefore } from './company/goods'
 import { products } from './company/products'
 import { settings } from './company/settings'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { isWithin, type LedgerEntry, ledger, now, sellCodes } from './ledger'
+import { batchOf, isWithin, type LedgerEntry, ledger, releaseCodes } from './ledger'
 import { page } from './paging'
 import { type World, worldState } from './world'
 
@@ -153,9 +154,6 @@ function codeInStock(world: World, Code: string): LedgerEntry {
   return entry
 }
 
-const batchOf = (world: World, { BatchNo, ProductNum }: LedgerEntry) =>
-  batches(world).find((batch) => batch.BatchNo === BatchNo && batch.ProductNum === ProductNum)
-
 /** A package scanned as a whole pallet stands for all of its kind there. */
 function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
   if (Stack !== '1' || !entry.Stack) return [Code]
@@ -240,6 +238,7 @@ function ship(result: SaleOutResult & FromDevice, { world, member }: Signed): nu
   if (bill) bill.shipped = true
   const record = { BillNo, Saler, BillTime, Creater: member.StaffName, RecordTime: now() }
   saleBills(world).push({ ...record, BillStatus: 2 })
-  sellCodes(world, codes, BillNo)
+  const cause = { Desc: '销售出库', BillNo, Loger: member.StaffName }
+  releaseCodes(world, codes, CodeState.sold, cause)
   return 7000 + number
 }

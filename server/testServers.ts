@@ -1,11 +1,11 @@
 import type { Path, Reply, Request } from '../src/records'
 import { staff } from './company/staff'
 import { terminalOperation } from './operations'
-import type { World } from './world'
+import { newWorld } from './world'
 
 /** For unit tests: a world without faults, and the devices that reach its terminal server. */
 export function testServers() {
-  const world: World = { faults: [], calls: [] }
+  const world = newWorld()
   const on =
     (device: string) =>
     <P extends Path>(path: P, request: Request<P>) =>

@@ -7,10 +7,11 @@ import {
   type TracedProduct,
 } from '../src/records/trace'
 import { batches, billNo, daysAgo, demoCodes, soldBefore } from './company/goods'
+import { warehouseName } from './company/places'
 import { products } from './company/products'
 import { suppliers } from './company/suppliers'
 import { type Handlers, Refusal } from './handlers'
-import { contentsOf, type LedgerEntry, ledger } from './ledger'
+import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
 import { saleBills } from './saleOut'
 import type { World } from './world'
 
@@ -24,15 +25,13 @@ function productOf(world: World, number: number): TracedProduct | null {
   return products(world).find(({ ProductNum }) => ProductNum === number) ?? null
 }
 
-function batchOf(world: World, { BatchNo, ProductNum }: LedgerEntry): TracedBatch | null {
-  const batch = batches(world).find(
-    (other) => other.BatchNo === BatchNo && other.ProductNum === ProductNum,
-  )
+function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
+  const batch = batchOf(world, entry)
   if (!batch) return null
-  const product = productOf(world, ProductNum)
+  const product = productOf(world, entry.ProductNum)
   return {
     ProducePlanID: batch.PlanID,
-    BatchNo,
+    BatchNo: batch.BatchNo,
     StartTime: batch.StartTime,
     ProductName: product?.Name ?? '',
     ProductBrand: product?.Brand ?? '',
@@ -41,7 +40,7 @@ function batchOf(world: World, { BatchNo, ProductNum }: LedgerEntry): TracedBatc
     PackageUnit: batch.PackageUnit,
     FactoryName: batch.Factory,
     PipelineName: batch.Pipeline,
-    Warehouse: batch.Warehouse,
+    Warehouse: warehouseName(world, batch.WarehouseID),
     Remark: batch.isLocked ? '质检锁定，等待复检' : '',
     ProductInfo: JSON.stringify({ 执行标准: 'GB/T 20977', 储存条件: '阴凉干燥处', 致敏物质: '' }),
   }
@@ -149,9 +148,12 @@ export const trace: Handlers = {
         Status: entry.Status,
         RelatedBillNo: entry.BillNo,
       },
-      WarehouseName: entry.Status === CodeState.sold ? '' : entry.Warehouse,
+      WarehouseName:
+        entry.Status === CodeState.sold
+          ? ''
+          : warehouseName(world, lineOf(world, entry).WarehouseID),
       Product: productOf(world, entry.ProductNum),
-      Produce: batchOf(world, entry),
+      Produce: producedAs(world, entry),
       ...(query.IncludeSub && { SubCodes: contentsOf(world, Code), BillCodes }),
       ...(query.IncludeException && exceptions),
       ...(query.includeTrasceLog && { TrasceLogs }),
@@ -185,7 +187,7 @@ export const trace: Handlers = {
       SurplusCount: left.length,
       PackageUnit: batch.PackageUnit,
       CreateTime: batch.StartTime,
-      Warehouse: batch.Warehouse,
+      Warehouse: warehouseName(world, batch.WarehouseID),
       ExpireDate: batch.ExpireDate,
     }
   },

@@ -13,8 +13,15 @@ const worlds = new Map<string, World>()
 
 export function worldOf(cookies = ''): World {
   const name = /(?:^|; )world=([^;]*)/.exec(cookies)?.[1] ?? ''
-  const world = worlds.get(name) ?? { faults: [], calls: [] }
+  const world = worlds.get(name) ?? newWorld()
   worlds.set(name, world)
+  return world
+}
+
+/** Every state is there from the start: what one is made from has not changed yet. */
+export function newWorld(): World {
+  const world = { faults: [], calls: [] }
+  for (const stateOf of states.values()) stateOf(world)
   return world
 }
 
@@ -27,7 +34,7 @@ export function logCall({ calls }: World, path: string, request: unknown) {
 
 const states = new Map<string, (world: World) => unknown>()
 
-/** A part of every world's state, made when it is first asked for; journeys can read it by its name. */
+/** A part of every world's state; journeys can read it by its name. */
 export function worldState<State>(name: string, make: (world: World) => State) {
   const made = new WeakMap<World, State>()
   const stateOf = (world: World): State => {

@@ -19,7 +19,8 @@ export interface Batch {
   StartTime: string
   Factory: string
   Pipeline: string
-  Warehouse: string
+  /** Where it went at first. */
+  WarehouseID: number | null
   ExpireDate: string
   /** Quality control keeps it in stock. */
   isLocked?: boolean
@@ -35,7 +36,7 @@ interface Opening {
 }
 
 /** What lies in stock before anybody has collected a code. */
-const opening: Opening[] = [
+export const opening: Opening[] = [
   { product: 1001, cartons: 4, daysAgo: 12 },
   { product: 1001, cartons: 1, daysAgo: 20, isLocked: true },
   { product: 1002, cartons: 2, daysAgo: 9 },
@@ -78,7 +79,7 @@ export const demoCodes = {
   unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),
 }
 
-const productOf = (world: World, number: number) => {
+export const productOf = (world: World, number: number) => {
   const product = products(world).find(({ ProductNum }) => ProductNum === number)
   if (!product) throw new Error(`There is no product ${number}`)
   return product
@@ -87,6 +88,12 @@ const productOf = (world: World, number: number) => {
 const packagesOf = (world: World, number: number) => {
   const { ProductID } = productOf(world, number)
   return productPackages(world).filter((size) => size.ProductID === ProductID)
+}
+
+/** How many smallest units are in a package. */
+export function unitsIn(world: World, ProductPackageID: string): number {
+  const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
+  return size?.ParentPackageID ? size.ParentCount * unitsIn(world, size.ParentPackageID) : 1
 }
 
 /** The specification of a product on one level. */
@@ -114,7 +121,7 @@ export const batches = worldState<Batch[]>('batches', (world) =>
         factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)?.FactoryName ??
         '',
       Pipeline: pipeline.PipelineName,
-      Warehouse: goodsStores(world)[index % 2].Name,
+      WarehouseID: goodsStores(world)[index % 2].ID,
       ExpireDate: daysAgo(goods.daysAgo - Expire),
       isLocked: goods.isLocked,
     }
@@ -123,16 +130,18 @@ export const batches = worldState<Batch[]>('batches', (world) =>
 
 const goodsStores = (world: World) => warehouses(world).filter(({ Type }) => Type === '成品库')
 
+/** The first lines of stock are those of the opening batches. */
+export const FIRST_LINE = 5001
+
 /** The cartons in stock from the start, each with all that is in it. */
 export const openingGoods = (world: World): [code: string, entry: LedgerEntry][] =>
   opening.flatMap((goods, batch) => {
     const sizes = packagesOf(world, goods.product)
-    const { BatchNo, Warehouse } = batches(world)[batch]
     const entry = {
       ProductNum: goods.product,
-      BatchNo,
+      BatchNo: batchNo(goods),
       TaskID: '',
-      Warehouse,
+      StorageID: FIRST_LINE + batch,
       Status: goods.isSold ? CodeState.sold : CodeState.collected,
       BillNo: goods.isSold ? soldBefore.BillNo : '',
       Time: goods.isSold ? soldBefore.time : daysAgo(goods.daysAgo, '16:00:00'),
@@ -149,7 +158,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
           PCode: sizes[Level]
             ? openingCode(batch, carton, Level + 1, Math.floor(number / inEach))
             : '',
-          Stack: goods.product === 1002 ? `PLT${BatchNo}` : '',
+          Stack: goods.product === 1002 ? `PLT${batchNo(goods)}` : '',
         },
       ])
       return [...own, ...level(carton, Level - 1, count * sizes[Level - 1].ParentCount)]

@@ -2,7 +2,10 @@ import type { StorageItem } from '../../src/records/supply'
 import { worldState } from '../world'
 import { factoryOrg } from './organisations'
 
-/** Weight is that of the smallest unit; the packing names units from the largest down. */
+/**
+ * Weight and price are those of the smallest unit; the packing names units from the largest down.
+ * What has no price was never bought.
+ */
 type Material = [
   name: string,
   type: string,
@@ -11,27 +14,28 @@ type Material = [
   weight: number,
   weightUnit: string,
   packing: string,
+  price: number,
 ]
 
-const stock: Material[] = [
-  ['低筋小麦粉', '原料', '麦香', 12, 25, 'kg', '1托:40袋'],
-  ['核桃仁', '原料', '山里人家', 8, 10, 'kg', '箱'],
-  ['去核红枣', '原料', '枣乡', 6, 10, 'kg', '箱'],
-  ['全麦粉', '原料', '麦香', 9, 25, 'kg', '1托:40袋'],
-  ['无盐黄油', '原料', '牧原红', 12, 5, 'kg', '1箱:4块'],
-  ['生牛乳', '原料', '-', 1, 200, 'kg', '桶'],
-  ['白砂糖', '原料', '甜湾', 24, 50, 'kg', '1柜:10托:20袋'],
-  ['黑豆', '原料', '北泉', 12, 25, 'kg', '袋'],
-  ['山楂', '原料', '-', 2, 20, 'kg', '筐'],
-  ['牛腱子肉', '原料', '牧原红', 6, 10, 'kg', '箱'],
-  ['鲜鸡蛋', '原料', '-', 1, 15, 'kg', '箱'],
-  ['燕麦粒', '原料', '北泉', 12, 25, 'kg', '袋'],
-  ['八宝杂粮', '原料', '北泉', 12, 25, 'kg', '袋'],
-  ['糖桂花', '辅料', '桂雨', 18, 500, 'g', '1盒:3瓶'],
-  ['抹茶粉', '辅料', '青山', 12, 1, 'kg', '1箱:10袋'],
-  ['五层瓦楞纸箱', '包材', '-', 36, 600, 'g', '1捆:20只'],
-  ['食品级铝箔自立袋', '包材', '-', 36, 12, 'g', '1箱:20包:100只'],
-  ['食品级酒精', '消杀剂', '净安', 24, 5, 'l', '桶'],
+const assortment: Material[] = [
+  ['低筋小麦粉', '原料', '麦香', 12, 25, 'kg', '1托:40袋', 115],
+  ['核桃仁', '原料', '山里人家', 8, 10, 'kg', '箱', 380],
+  ['去核红枣', '原料', '枣乡', 6, 10, 'kg', '箱', 150],
+  ['全麦粉', '原料', '麦香', 9, 25, 'kg', '1托:40袋', 130],
+  ['无盐黄油', '原料', '牧原红', 12, 5, 'kg', '1箱:4块', 230],
+  ['生牛乳', '原料', '-', 1, 200, 'kg', '桶', 840],
+  ['白砂糖', '原料', '甜湾', 24, 50, 'kg', '1柜:10托:20袋', 340],
+  ['黑豆', '原料', '北泉', 12, 25, 'kg', '袋', 205],
+  ['山楂', '原料', '-', 2, 20, 'kg', '筐', 120],
+  ['牛腱子肉', '原料', '牧原红', 6, 10, 'kg', '箱', 560],
+  ['鲜鸡蛋', '原料', '-', 1, 15, 'kg', '箱', 138],
+  ['燕麦粒', '原料', '北泉', 12, 25, 'kg', '袋', 120],
+  ['八宝杂粮', '原料', '北泉', 12, 25, 'kg', '袋', 215],
+  ['糖桂花', '辅料', '桂雨', 18, 500, 'g', '1盒:3瓶', 18.5],
+  ['抹茶粉', '辅料', '青山', 12, 1, 'kg', '1箱:10袋', 0],
+  ['五层瓦楞纸箱', '包材', '-', 36, 600, 'g', '1捆:20只', 3.2],
+  ['食品级铝箔自立袋', '包材', '-', 36, 12, 'g', '1箱:20包:100只', 0.35],
+  ['食品级酒精', '消杀剂', '净安', 24, 5, 'l', '桶', 46],
   [
     '有机认证低温冷榨初榨亚麻籽油烘焙专用大桶装（充氮保鲜）食品工业用原料油甲级',
     '原料',
@@ -40,18 +44,26 @@ const stock: Material[] = [
     20,
     'l',
     '1托:24桶',
+    420,
   ],
 ]
 
+const itemID = (index: number) => `M${2001 + index}`
+
+/** Yuan for a smallest unit. */
+export const usualPrices = new Map(
+  assortment.map(([, , , , , , , price], index) => [itemID(index), price]),
+)
+
 export const materials = worldState('materials', () =>
-  stock.map((material, index): StorageItem => {
+  assortment.map((material, index): StorageItem => {
     const [ItemName, ItemType, ItemBrand, ItemExpireMon, Weight, WeightUnit, packing] = material
     const [smallest, second, third] = packing.split(':').reverse()
     const [word, count] = [/\D+$/, /^\d+/].map(
       (part) => (text?: string) => part.exec(text ?? '')?.[0] ?? '',
     )
     return {
-      ItemID: `M${2001 + index}`,
+      ItemID: itemID(index),
       ItemName,
       ItemType,
       ItemBrand,

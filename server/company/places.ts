@@ -1,5 +1,5 @@
 import type { Factory, Pipeline, Warehouse, WarehouseType } from '../../src/records/company'
-import { worldState } from '../world'
+import { type World, worldState } from '../world'
 import { dateText } from './names'
 import { factoryOrg, salesOrg } from './organisations'
 import { staff } from './staff'
@@ -37,6 +37,10 @@ export const warehouses = worldState('warehouses', (world) => {
     return { ID, Name, Type, Location, Manager: StaffName, ManagerID: StaffID, Remark: '', StoreID }
   })
 })
+
+/** Empty when there is no such warehouse, or none any more. */
+export const warehouseName = (world: World, id: number | null) =>
+  warehouses(world).find(({ ID }) => ID === id)?.Name ?? ''
 
 const workshops: Record<string, string[]> = {
   烘焙车间: ['桃酥一线', '桃酥二线', '面包线'],

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Product } from '../../src/records/catalogue'
+import type { Product, ProductPackage } from '../../src/records/catalogue'
 import type { World } from '../world'
 import { customers } from './customers'
 import { products } from './products'
@@ -81,6 +81,17 @@ export interface Order {
 
 const MATERIAL_SHARE = 0.45
 const WORK_SHARE = 0.3
+const TONNES: Record<string, number> = { g: 1e-6, ml: 1e-6, kg: 1e-3, l: 1e-3 }
+
+/** What it costs to make the smallest unit of a product. */
+export function unitCost(
+  { Type }: Pick<Product, 'Type'>,
+  { Weight, WeightUnit }: Pick<ProductPackage, 'Weight' | 'WeightUnit'>,
+) {
+  const price = types[Type]?.price ?? types.谷物.price
+  return round(price * (MATERIAL_SHARE + WORK_SHARE) * Weight * TONNES[WeightUnit])
+}
+
 const DAYS_OF_CREDIT = 60
 
 /** Between 0 and 1, and always the same for the same numbers. */

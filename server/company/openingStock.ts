@@ -1,0 +1,118 @@
+import dayjs from 'dayjs'
+import type { StockLine } from '../stock'
+import type { World } from '../world'
+import {
+  batches,
+  billNo,
+  daysAgo,
+  FIRST_LINE,
+  opening,
+  packageOf,
+  productOf,
+  unitsIn,
+} from './goods'
+import { materials, usualPrices } from './materials'
+import { warehouses } from './places'
+import { products } from './products'
+import { suppliers } from './suppliers'
+import { unitCost } from './trade'
+
+type Opening = Omit<StockLine, 'ID' | 'StoreID'>
+
+/** Of most materials: when they were bought, how many, and what is left. */
+const purchases = [
+  [45, 200, 12],
+  [18, 200, 64],
+  [4, 120, 120],
+]
+/** Three in a package: 100 of them are no whole number of packages. */
+const smallPurchases = [
+  [18, 60, 60],
+  [4, 40, 40],
+]
+const DAYS_FROM_MAKER = 3
+
+function boughtMaterials(world: World): Opening[] {
+  const stores = warehouses(world).filter(({ Type }) => Type === '原料库')
+  const bought = materials(world).filter(({ ItemID }) => usualPrices.get(ItemID))
+  return bought.flatMap((material, index) =>
+    (material.Level2To1Count === 3 ? smallPurchases : purchases).map(([days, count, left]) => ({
+      ItemID: material.ItemID,
+      BatchNo: `YL${dayjs().subtract(days, 'day').format('YYYYMMDD')}`,
+      WarehouseID: stores[index % 3 === 2 ? 1 : 0].ID,
+      PurchaseCount: count,
+      SurplusCount: left,
+      SingleAmount: usualPrices.get(material.ItemID) ?? 0,
+      BillNo: billNo('CG', index + 1, days),
+      BillTime: daysAgo(days, '15:10:00'),
+      ProductionDate: daysAgo(days + DAYS_FROM_MAKER),
+      ExpireDate: dayjs()
+        .subtract(days + DAYS_FROM_MAKER, 'day')
+        .add(material.ItemExpireMon, 'month')
+        .format('YYYY-MM-DD 00:00:00'),
+      SupplierID: suppliers(world)[index].ID,
+      Remark: '',
+    })),
+  )
+}
+
+/** The batches whose codes are known, and goods that were made before codes. */
+function madeGoods(world: World): Opening[] {
+  const coded = batches(world).map((batch, index) => ({
+    number: batch.ProductNum,
+    plan: batch.PlanID,
+    batch: batch.BatchNo,
+    made: batch.StartTime,
+    count: batch.Output,
+    left: opening[index].isSold ? 0 : batch.Output,
+    store: batch.WarehouseID ?? 0,
+  }))
+  const numbers = new Set(coded.map(({ number }) => number))
+  const stores = warehouses(world).filter(({ Type }) => Type === '成品库')
+  const uncoded = products(world)
+    .filter(({ ProductNum }) => !numbers.has(ProductNum))
+    .flatMap(({ ProductNum, Expire }, index) =>
+      // Fresh; soon to expire; expired.
+      [3, index % 3 === 0 && Expire - 5, index % 6 === 1 && Expire + 4].flatMap((days, age) => {
+        if (!days) return []
+        const batch = `${dayjs().subtract(days, 'day').format('YYYYMMDD')}${ProductNum}`
+        return {
+          number: ProductNum,
+          plan: `PP${batch}`,
+          batch,
+          made: daysAgo(days, '08:30:00'),
+          count: 30 + index,
+          left: age ? 2 + (index % 4) : 24 + index,
+          store: stores[index % 3].ID,
+        }
+      }),
+    )
+  return [...coded, ...uncoded].map(({ number, plan, batch, made, count, left, store }) => {
+    const sizes = [1, 2, 3, 4].flatMap((level) => packageOf(world, number, level) ?? [])
+    const largest = sizes[sizes.length - 1]
+    const size = unitsIn(world, largest.ProductPackageID)
+    const product = productOf(world, number)
+    return {
+      ItemID: largest.ProductPackageID,
+      BatchNo: batch,
+      WarehouseID: store,
+      PurchaseCount: count * size,
+      SurplusCount: left * size,
+      SingleAmount: unitCost(product, largest),
+      BillNo: plan,
+      BillTime: made,
+      ProductionDate: made,
+      ExpireDate: dayjs(made).add(product.Expire, 'day').format('YYYY-MM-DD 00:00:00'),
+      SupplierID: null,
+      Remark: '',
+    }
+  })
+}
+
+/** What lies in stock before anything happens. */
+export const openingStock = (world: World): StockLine[] =>
+  [...madeGoods(world), ...boughtMaterials(world)].map((line, index) => ({
+    ...line,
+    ID: FIRST_LINE + index,
+    StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
+  }))

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { CodeState } from '../src/records/trace'
+import { demoCodes, openingCode } from './company/goods'
+import { ledger, lineOf, releaseCodes, returnCodes, transferCodes } from './ledger'
+import { moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './stock'
+import { newWorld } from './world'
+
+const cause = { Desc: '报损', BillNo: 'BS1', Loger: '韩大海' }
+
+const sweet = () => {
+  const world = newWorld()
+  const lines = stock(world).filter(({ PurchaseCount }) => [60, 40].includes(PurchaseCount))
+  return { world, lines: lines.filter(({ SupplierID }) => SupplierID) }
+}
+const left = (lines: StockLine[]) => lines.map(({ SurplusCount }) => SurplusCount)
+
+test('stock leaves as a whole or not at all, and is logged', () => {
+  const { world, lines } = sweet()
+  const [one, other] = lines
+  const known = stockLogs(world).length
+  const shares = [
+    { line: one, count: 1 },
+    { line: other, count: 30 },
+    { line: other, count: 11 },
+  ]
+  expect(() => takeOut(world, shares, cause)).toThrow('库存不足')
+  expect(left(lines)).toEqual([60, 40])
+  takeOut(world, shares.slice(0, 2), cause)
+  expect(left(lines)).toEqual([59, 10])
+  expect(stockLogs(world)).toHaveLength(known + 2)
+})
+
+test('a quantity is shared out by age or as it was done by hand, and must add up', () => {
+  const { lines } = sweet()
+  const [old, young] = lines
+  const counts = (...given: Parameters<typeof shareOut>) =>
+    shareOut(...given).map(({ line, count }) => [line.ID, count])
+  expect(counts(lines, 60.5, 'CreateTime')).toEqual([
+    [old.ID, 60],
+    [young.ID, 0.5],
+  ])
+  const byHand = [
+    { ID: young.ID, count: 0.1 },
+    { ID: old.ID, count: 0.2 },
+  ]
+  expect(counts(lines, 0.3, 'Config', byHand)).toEqual([
+    [young.ID, 0.1],
+    [old.ID, 0.2],
+  ])
+  expect(counts(lines, 100, 'Config')).toHaveLength(2)
+  expect(() => shareOut(lines, 0.4, 'Config', byHand)).toThrow('不一致')
+  expect(() => shareOut([old], 0.3, 'Config', byHand)).toThrow('不在')
+  expect(() => shareOut(lines, 2, 'Config')).toThrow('请配置')
+  expect(() => shareOut(lines, 101, 'CreateTime')).toThrow('库存不足')
+})
+
+test('a batch stays the same batch in another warehouse', () => {
+  const { world, lines } = sweet()
+  const [line] = lines
+  const there = () => stock(world).filter(({ BillNo }) => BillNo === line.BillNo)
+  moveStock(world, [{ line, count: 20 }], 416, cause)
+  moveStock(world, [{ line, count: 5 }], 416, cause)
+  expect(there().map(({ WarehouseID, SurplusCount }) => [WarehouseID, SurplusCount])).toEqual([
+    [line.WarehouseID, 35],
+    [416, 25],
+  ])
+})
+
+test('counted goods follow their codes', () => {
+  const world = newWorld()
+  const { carton } = demoCodes
+  const [box] = [0, 1].map((number) => openingCode(0, 2, 2, number))
+  const line = lineOf(world, ledger(world)[carton])
+  // Four cartons of two boxes of three bags.
+  expect(line.SurplusCount).toBe(24)
+  releaseCodes(world, [box], CodeState.sold, { ...cause, BillNo: 'XS1' })
+  expect(line.SurplusCount).toBe(21)
+  releaseCodes(world, [carton], CodeState.sold, { ...cause, BillNo: 'XS2' })
+  expect(line.SurplusCount).toBe(18)
+
+  returnCodes(world, [carton], 413, cause)
+  const back = lineOf(world, ledger(world)[carton])
+  expect([back.WarehouseID, back.SurplusCount]).toEqual([413, 3])
+  expect(ledger(world)[box].Status).toBe(CodeState.sold)
+  transferCodes(world, [carton], line.WarehouseID, cause)
+  expect([line.SurplusCount, back.SurplusCount]).toEqual([21, 0])
+  expect(lineOf(world, ledger(world)[carton])).toBe(line)
+})

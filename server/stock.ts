@@ -1,0 +1,208 @@
+import type { DeductionModel } from '../src/records/stock'
+import { $c } from '../src/utils/exact'
+import { now } from './clock'
+import { openingStock } from './company/openingStock'
+import { factoryOrg } from './company/organisations'
+import { warehouses } from './company/places'
+import { Refusal } from './handlers'
+import { newNumber } from './kept'
+import { type World, worldState } from './world'
+
+/**
+ * What was made or bought together and lies in one warehouse. Counts are in smallest units, of goods
+ * and of materials.
+ */
+export interface StockLine {
+  ID: number
+  /** The material, or the package specification in which goods lie there. */
+  ItemID: string
+  BatchNo: string
+  /** 0 when nobody has said where it is. */
+  WarehouseID: number
+  StoreID: number
+  /** All that ever came. */
+  PurchaseCount: number
+  SurplusCount: number
+  /** What a smallest unit has cost. */
+  SingleAmount: number
+  /** The production plan or the purchase that brought it. */
+  BillNo: string
+  BillTime: string
+  ProductionDate: string
+  ExpireDate: string
+  /** Of a material. */
+  SupplierID: number | null
+  Remark: string
+}
+
+/** Why stock changes, and who says so. */
+export interface Cause {
+  /** What has happened, such as 盘亏. */
+  Desc: string
+  BillNo: string
+  Loger: string
+  Remark?: string
+}
+
+export interface StockLog extends Cause {
+  ID: number
+  StorageID: number
+  CountChange: number
+  LogTime: string
+}
+
+/** A part of a quantity, and the line that gives or takes it. */
+export interface Share {
+  line: StockLine
+  count: number
+  remark?: string
+}
+
+export const stock = worldState('stock', openingStock)
+
+/** Every change, the newest first. */
+export const stockLogs = worldState('stockLogs', (world) =>
+  stock(world)
+    .map(
+      ({ ID, PurchaseCount, BillNo, BillTime, SupplierID }, index): StockLog => ({
+        ID: 7001 + index,
+        StorageID: ID,
+        CountChange: PurchaseCount,
+        Desc: SupplierID ? '采购入库' : '生产入库',
+        BillNo,
+        Loger: '韩大海',
+        LogTime: BillTime,
+      }),
+    )
+    .sort((one, other) => (one.LogTime < other.LogTime ? 1 : -1)),
+)
+
+export const total = (counts: number[]) =>
+  counts.reduce((sum, count) => sum.add(count), $c(0)).value
+
+interface Place {
+  ItemID?: string
+  WarehouseID?: number | string | null
+  StoreID?: number | string | null
+}
+
+/** The lines of an item, a warehouse or an organisation; what is empty doesn't limit them. */
+export const stockAt = (world: World, place: Place) =>
+  stock(world).filter((line) =>
+    (['ItemID', 'WarehouseID', 'StoreID'] as const).every(
+      (field) => !place[field] || String(line[field]) === String(place[field]),
+    ),
+  )
+
+/** Changes all the lines by their counts or, when one holds too little, none. */
+export function book(world: World, changes: Share[], cause: Cause) {
+  const left = new Map<StockLine, number>()
+  for (const { line, count } of changes)
+    left.set(line, total([left.get(line) ?? line.SurplusCount, count]))
+  const short = [...left].find(([, count]) => count < 0)
+  if (short) throw new Refusal(-1, `批次 ${short[0].BatchNo} 库存不足`)
+  for (const [line, count] of left) line.SurplusCount = count
+  for (const { line, count, remark } of changes)
+    stockLogs(world).unshift({
+      ...cause,
+      ID: newNumber({ world }),
+      StorageID: line.ID,
+      CountChange: count,
+      LogTime: now(),
+      Remark: remark || cause.Remark,
+    })
+}
+
+export const takeOut = (world: World, shares: Share[], cause: Cause) =>
+  book(
+    world,
+    shares.map((share) => ({ ...share, count: -share.count })),
+    cause,
+  )
+
+/** Brings in what comes from outside or from another warehouse. */
+export function bringIn(world: World, shares: Share[], cause: Cause) {
+  book(world, shares, cause)
+  for (const { line, count } of shares) line.PurchaseCount = total([line.PurchaseCount, count])
+}
+
+/** A line for what was made or bought, still without stock. */
+export function addLine(
+  world: World,
+  goods: Omit<StockLine, 'ID' | 'StoreID' | 'PurchaseCount' | 'SurplusCount'>,
+): StockLine {
+  const warehouse = warehouses(world).find(({ ID }) => ID === goods.WarehouseID)
+  const line = {
+    ...goods,
+    ID: newNumber({ world }),
+    StoreID: warehouse?.StoreID ?? factoryOrg,
+    PurchaseCount: 0,
+    SurplusCount: 0,
+  }
+  stock(world).push(line)
+  return line
+}
+
+/** The same parts on the lines that their batches have in a warehouse, made where there are none. */
+export const inWarehouse = (world: World, shares: Share[], WarehouseID: number): Share[] =>
+  shares.map((share) => {
+    const { ItemID, BillNo } = share.line
+    const lines = stockAt(world, { ItemID, WarehouseID })
+    const line =
+      lines.find((other) => other.BillNo === BillNo) ??
+      addLine(world, { ...share.line, WarehouseID })
+    return { ...share, line }
+  })
+
+/** Moves what the lines give into another warehouse, where it stays the same batch. */
+export function moveStock(world: World, shares: Share[], WarehouseID: number, cause: Cause) {
+  takeOut(world, shares, { ...cause, Desc: `${cause.Desc}出库` })
+  const arriving = inWarehouse(world, shares, WarehouseID)
+  bringIn(world, arriving, { ...cause, Desc: `${cause.Desc}入库` })
+}
+
+/** What was shared out by hand, by the ids of the lines. */
+export interface Allotment {
+  ID: number
+  count: number
+  remark?: string
+}
+
+/**
+ * Says which of the lines give up a quantity: those named by hand, or the oldest or first to expire.
+ * Refuses what they don't hold and what doesn't add up.
+ */
+export function shareOut(
+  lines: StockLine[],
+  wanted: number,
+  model: DeductionModel,
+  allotted: Allotment[] = [],
+): Share[] {
+  const there = total(lines.map(({ SurplusCount }) => SurplusCount))
+  if (!(wanted > 0)) throw new Refusal(-1, '数量必须大于0')
+  if (wanted > there) throw new Refusal(-1, '库存不足')
+  if (allotted.length) return sharesOf(lines, wanted, allotted)
+  if (model === 'Config' && wanted !== there) throw new Refusal(-1, '请配置出库批次数量')
+  const date = model === 'ExpireTime' ? 'ExpireDate' : 'BillTime'
+  const shares: Share[] = []
+  let rest = wanted
+  for (const line of [...lines].sort((one, other) => one[date].localeCompare(other[date]))) {
+    const count = Math.min(rest, line.SurplusCount)
+    if (count > 0) shares.push({ line, count })
+    rest = total([rest, -count])
+  }
+  return shares
+}
+
+/** The lines of an allocation by hand, which must be among the given ones and add up. */
+export function sharesOf(lines: StockLine[], wanted: number, allotted: Allotment[]): Share[] {
+  const shares = allotted.map(({ ID, count, remark }) => {
+    const line = lines.find((other) => other.ID === Number(ID))
+    if (!line) throw new Refusal(-1, `库存 ${ID} 不在所选范围内`)
+    if (!(count > 0)) throw new Refusal(-1, '分配数量必须大于0')
+    return { line, count, remark }
+  })
+  if (total(shares.map(({ count }) => count)) !== wanted)
+    throw new Refusal(-1, '各批次分配数量之和与单据数量不一致')
+  return shares
+}
