@@ -74,6 +74,7 @@ test('what does not belong is refused, and a restart goes on at the right level'
 
 test('collected codes are deleted with all they hold, and replaced', async ({ app, page }) => {
   const dialog = page.getByRole('alertdialog')
+  const tip = app.front.getByRole('status')
   const row = (code: string) => app.front.getByRole('listitem').filter({ hasText: code })
   await startCollecting(app)
   await scanAtOnce(app, ...bags.slice(0, 3), boxes[0], label(1, 99))
@@ -96,7 +97,13 @@ test('collected codes are deleted with all they hold, and replaced', async ({ ap
   await expect(row(bags[0])).toBeVisible()
   await expectCount(app, '1/9')
 
-  await scanAtOnce(app, ...bags.slice(1, 3), boxes[0], ...bags.slice(3), boxes[1], carton)
+  await scanAtOnce(app, ...bags.slice(1, 3), boxes[0], ...bags.slice(3), boxes[1])
+  await expect(tip).toContainText('请采集3级包装码')
+  await row(boxes[1]).getByRole('button').click()
+  await answer(app, '确定删除')
+  await answer(app, '确定删除')
+  await expect(tip).toHaveText('请继续采集1级包装码')
+  await scanAtOnce(app, ...bags.slice(3), boxes[1], carton)
   await answer(app, '知道了')
   await chooseAction(app, '任务提交')
   await answer(app, '知道了')

@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import type { CollectedCodes } from '@/features/scanning/corrections'
 import type { CodeRow } from '@/utils/taskTables'
-import type { Packing } from './packing'
+import type { LevelCount } from './levels'
 
 /** A row of the code table; of set labels only the code, its pallet and the time are kept. */
 export type CollectedCode = Pick<CodeRow, 'Code' | 'Stack' | 'CreateTime'> & Partial<CodeRow>
@@ -12,8 +12,8 @@ export interface Collection extends CollectedCodes<CollectedCode> {
   /** The latest codes, newest first. */
   TaskCodes: Readonly<Ref<CollectedCode[]>>
   ScanTips: Readonly<Ref<string>>
-  /** The levels of the package, where each of them is scanned. */
-  packing?: Packing
+  /** The levels of the package from the top, where each of them is scanned. */
+  levels?: readonly LevelCount[]
   load(): Promise<unknown>
   /** Why a code of this level can't be taken now. */
   refuseLevel(level: number): string | undefined

@@ -8,6 +8,7 @@ import { type CodeRow, type InCollectTask, inCodeTable } from '@/utils/taskTable
 import type { Collection } from './collection'
 import { levelCollection } from './levelCollection'
 import { CalcCodeCount } from './levels'
+import { expectedLevel } from './packing'
 import { readTask, storeTask } from './tasks'
 
 vi.mock('@/platform/database')
@@ -40,6 +41,7 @@ beforeEach(async () => {
 async function collect(from: number, to: number) {
   for (let number = from; number <= to; number++) await collection.add(`c${number}`)
 }
+const expected = () => expectedLevel(collection.levels ?? [])
 const row = async (code: string) => (await collection.find(code)) as CodeRow
 const rows = () => SqlHelper.QuerySql<CodeRow>(sql`SELECT * FROM ${codes}`)
 const storedCount = async () => (await readTask(TaskID)).ReallyCollectCount
@@ -49,16 +51,22 @@ test('a package of four levels is deleted with all it holds', async () => {
   await collection.remove(await row('c15'))
   expect((await rows()).map(({ Code }) => Code)).toEqual(['c16', 'c17', 'c18', 'c19'])
   expect([collection.RealCount.value, await storedCount()]).toEqual([4, 4])
-  expect(collection.packing?.expected).toBe(1)
+  expect(expected()).toBe(1)
 })
 
-test('a carton whose boxes were all deleted is not asked for', async () => {
+test('a package is asked for only while it is full', async () => {
   await collect(1, 6)
-  expect(collection.packing?.expected).toBe(3)
+  expect(expected()).toBe(3)
   await collection.remove(await row('c3'))
-  expect(collection.packing?.expected).toBe(3)
-  await collection.remove(await row('c6'))
-  expect(collection.packing?.expected).toBe(1)
+  expect(expected()).toBe(1)
+  expect(collection.ScanTips.value).toBe('请继续采集1级包装码')
+  await collect(7, 9)
+  expect(expected()).toBe(3)
+
+  await collect(10, 17)
+  expect(expected()).toBe(4)
+  await collection.remove(await row('c17'))
+  expect(expected()).toBe(1)
 })
 
 test('a code is replaced by one of its own level, and keeps what it holds', async () => {
@@ -81,7 +89,7 @@ test('a code that could not be stored whole is not counted', async () => {
   await SqlHelper.ExecuteSql(sql`ALTER TABLE InCollectTask RENAME TO Away`)
   await expect(collection.add('c3')).rejects.toThrow('no such table')
   expect(await rows()).toMatchObject([{ PCode: '----' }, { PCode: '----' }])
-  expect([collection.RealCount.value, collection.packing?.expected]).toEqual([2, 2])
+  expect([collection.RealCount.value, expected()]).toEqual([2, 2])
 })
 
 test('what is collected for a top package shares its pallet', async () => {

@@ -10,7 +10,13 @@ import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, UNPACKED } from '@/utils/taskTables'
 import { useCodeTable } from './codeTable'
 import type { CollectedCode, Collection } from './collection'
-import { collected, countCode, levelEntry, levelToResume, type Packing } from './packing'
+import type { LevelCount } from './levels'
+import { collected, countCode, expectedLevel, levelEntry } from './packing'
+import { isCollected } from './tasks'
+
+const START = '请开始扫描1级包装码'
+const GO_ON = '请继续采集1级包装码'
+const COMPLETE = '采集目标已完成'
 
 /**
  * Single labels: units first, then the package they went into, which becomes their parent, and so on
@@ -18,39 +24,39 @@ import { collected, countCode, levelEntry, levelToResume, type Packing } from '.
  */
 export function levelCollection(task: InCollectTask): Collection {
   const { codes, TaskCodes, LoadTop10Codes, find, store: storeCode, change } = useCodeTable(task)
-  const packing = reactive<Packing>({ levels: JSON.parse(task.LevelCounts), expected: 1 })
-  const RealCount = computed(() => collected(packing))
-  const ScanTips = ref('请开始扫描1级包装码')
+  const levels = reactive<LevelCount[]>(JSON.parse(task.LevelCounts))
+  const RealCount = computed(() => collected(levels))
+  const ScanTips = ref(START)
   const pallets = new Map<number, string>()
 
-  const refuseLevel = (level: number, expected = packing.expected) =>
+  const refuseLevel = (level: number, expected = expectedLevel(levels)) =>
     store.SysConfig.CheckLevel && level !== 0 && level !== expected
       ? `此二维码是${level}级码,无法录入！\r\n您需要扫描${expected}级码`
       : undefined
 
-  /** Counts afresh what the table holds, and finds out where the work was left. */
-  async function ReloadCounts() {
+  /** Counts afresh what the table holds, and says where the work goes on. */
+  async function resume(startTip: string) {
     const counts = await SqlHelper.QuerySql<{ Level: number; Count: number; Loose: number }>(
       sql`SELECT Level, count(*) AS Count, sum(PCode = ${UNPACKED}) AS Loose
         FROM ${codes} GROUP BY Level`,
     )
-    for (const entry of packing.levels) {
+    for (const entry of levels) {
       const { Count = 0, Loose = 0 } = counts.find(({ Level }) => Level === entry.Level) ?? {}
       entry.CollectCount = Count
       entry.UnPCodeCount = Loose
     }
-    const level = levelToResume(packing)
-    if (!level) return
-    packing.expected = level
-    ScanTips.value = `请继续扫描${level}级包装码`
-    ShowToast(ScanTips.value, 'tts')
+    const level = expectedLevel(levels)
+    if (level > 1) {
+      ScanTips.value = `请继续扫描${level}级包装码`
+      ShowToast(ScanTips.value, 'tts')
+    } else ScanTips.value = isCollected(RealCount.value, task) ? COMPLETE : startTip
   }
 
   /** All that is collected for one top-level package shares its pallet. */
   function palletOfNext(): string {
     const size = Number(task.IsUseStack)
     if (!size) return ''
-    const number = Math.ceil((packing.levels[0].CollectCount + 1) / size)
+    const number = Math.ceil((levels[0].CollectCount + 1) / size)
     const id =
       pallets.get(number) ?? String10to62(`${store.AccountInfo?.StoreStaffID}${Date.now()}`)
     pallets.set(number, id)
@@ -58,7 +64,7 @@ export function levelCollection(task: InCollectTask): Collection {
   }
 
   async function add(Code: string) {
-    const Level = packing.expected
+    const Level = expectedLevel(levels)
     const row = {
       Code,
       PCode: UNPACKED,
@@ -74,10 +80,10 @@ export function levelCollection(task: InCollectTask): Collection {
   }
 
   function tellNext(level: number) {
-    const { BaseLevelCount, unit } = levelEntry(packing, level)
-    switch (countCode(packing, task.TotalCount)) {
+    const { BaseLevelCount, unit } = levelEntry(levels, level)
+    switch (countCode(levels, task.TotalCount)) {
       case 'complete':
-        ScanTips.value = '采集目标已完成'
+        ScanTips.value = COMPLETE
         tellComplete()
         break
       case 'full':
@@ -86,13 +92,9 @@ export function levelCollection(task: InCollectTask): Collection {
         ShowToast(ScanTips.value, 'appendtts')
         break
       case 'nextPackage':
-        startPackage()
+        ScanTips.value = GO_ON
+        ShowToast(GO_ON, 'appendtts')
     }
-  }
-
-  function startPackage() {
-    ScanTips.value = '请继续采集1级包装码'
-    ShowToast(ScanTips.value, 'appendtts')
   }
 
   async function remove({ Code, Level = 0, PCode }: CollectedCode) {
@@ -110,17 +112,9 @@ export function levelCollection(task: InCollectTask): Collection {
       DELETE FROM ${codes}
         WHERE Code IN whole OR Code IN inside OR Code IN deeper OR Code IN deepest`)
     ShowToast('删除成功', 'tts')
-    if (Level === 1 && packing.expected > 1) {
-      packing.expected = 1
-      startPackage()
-    }
-    await ReloadCounts()
-    // The package that was asked for would be empty.
-    const { expected } = packing
-    if (expected > 1 && levelEntry(packing, expected - 1).UnPCodeCount === 0) {
-      packing.expected = 1
-      startPackage()
-    }
+    const before = expectedLevel(levels)
+    await resume(GO_ON)
+    if (before > 1 && expectedLevel(levels) === 1) ShowToast(GO_ON, 'appendtts')
     return true
   }
 
@@ -140,9 +134,9 @@ export function levelCollection(task: InCollectTask): Collection {
     RealCount,
     TaskCodes,
     ScanTips,
-    packing,
+    levels,
     find,
-    load: () => Promise.all([ReloadCounts(), LoadTop10Codes()]),
+    load: () => Promise.all([resume(START), LoadTop10Codes()]),
     refuseLevel,
     add,
     remove,

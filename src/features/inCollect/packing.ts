@@ -10,43 +10,41 @@ export type Step =
   | 'nextPackage'
   | 'continue'
 
-export interface Packing {
-  /** Top level first, down to level 1. */
-  levels: LevelCount[]
-  /** The level for which the next code is taken. */
-  expected: number
+/** The levels of a package, top level first, down to level 1. */
+type Levels = readonly LevelCount[]
+
+export const levelEntry = (levels: Levels, level: number) => levels[levels.length - level]
+
+export const collected = (levels: Levels) =>
+  levels.reduce((sum, { CollectCount }) => sum + CollectCount, 0)
+
+const isFull = ({ BaseLevelCount, UnPCodeCount }: LevelCount) =>
+  BaseLevelCount > 0 && UnPCodeCount >= BaseLevelCount
+
+/** The level for which the next code is taken: the smallest package that is full gets its own code first. */
+export function expectedLevel(levels: Levels): number {
+  const full = levels.filter(isFull)
+  return full.length > 0 ? full[full.length - 1].Level + 1 : 1
 }
 
-export const levelEntry = ({ levels }: Packing, level: number) => levels[levels.length - level]
-
-export const collected = ({ levels }: Packing) =>
-  levels.reduce((sum, level) => sum + level.CollectCount, 0)
+/** What the package holds that is being filled, or waits for its code; none in a task of one level. */
+export function openPackage(levels: Levels): LevelCount | undefined {
+  const contents = levelEntry(levels, Math.max(1, expectedLevel(levels) - 1))
+  return contents.BaseLevelCount > 0 ? contents : undefined
+}
 
 /**
  * Counts a code stored at the expected level. It packs every code of the level below that was not
  * packed yet, so that level starts anew.
  */
-export function countCode(packing: Packing, total: number): Step {
-  const level = packing.expected
-  const entry = levelEntry(packing, level)
+export function countCode(levels: Levels, total: number): Step {
+  const level = expectedLevel(levels)
+  const entry = levelEntry(levels, level)
   entry.CollectCount++
   entry.UnPCodeCount++
-  if (level > 1) levelEntry(packing, level - 1).UnPCodeCount = 0
+  if (level > 1) levelEntry(levels, level - 1).UnPCodeCount = 0
 
-  const isComplete = collected(packing) === total
-  packing.expected = isFull(entry) ? level + 1 : 1
-  if (isComplete) return 'complete'
-  if (packing.expected > 1) return 'full'
+  if (collected(levels) === total) return 'complete'
+  if (expectedLevel(levels) > 1) return 'full'
   return level > 1 ? 'nextPackage' : 'continue'
-}
-
-const isFull = ({ BaseLevelCount, UnPCodeCount }: LevelCount) =>
-  BaseLevelCount > 0 && UnPCodeCount === BaseLevelCount
-
-/** After a recount: the lowest level whose loose codes fill a package asks for that package's code. */
-export function levelToResume({ levels }: Packing): number | undefined {
-  const filled = levels.filter(
-    ({ BaseLevelCount, UnPCodeCount }) => BaseLevelCount > 0 && UnPCodeCount >= BaseLevelCount,
-  )
-  return filled.length > 0 ? filled[filled.length - 1].Level + 1 : undefined
 }

@@ -24,6 +24,10 @@ export const tasksWith = (Status: InCollectTask['Status']) =>
     sql`SELECT * FROM InCollectTask WHERE Status = ${Status} ORDER BY rowid DESC`,
   )
 
+/** Whether a task may be submitted with so many codes as a whole. */
+export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, 'TotalCount'>) =>
+  count > 0 && count >= Number(TotalCount)
+
 /** Deletes a task with all its codes. */
 export const deleteTask = (TaskID: string) =>
   SqlHelper.ExecuteSql([
