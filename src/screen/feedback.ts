@@ -43,6 +43,7 @@ export function hideLoading() {
 /** Covers the screen while the work runs. Each mask ends with its own work and nothing else. */
 export async function masked<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
   const mask = { text }
+  endToast()
   feedback.masks.push(mask)
   try {
     return await work()
