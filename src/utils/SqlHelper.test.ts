@@ -113,7 +113,7 @@ test('users have tasks of their own, which come back with them', async () => {
 test('a reset deletes the tasks and starts with empty tables', async () => {
   await SqlHelper.InsertSingle('InCollectTask', { TaskID: 'gone' })
   await SqlHelper.CloseDB()
-  SqlHelper.ReStore(SqlHelper.dbName)
+  await SqlHelper.ReStore(SqlHelper.dbName)
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
   expect(log).toHaveBeenCalledWith(`删除成功:${SqlHelper.dbPath}`)
 })

@@ -118,14 +118,18 @@ export const SqlHelper = {
   },
 
   /** Deletes the current database with all its tasks and starts `name` afresh. */
-  ReStore(name: string) {
+  async ReStore(name: string) {
     const { dbName, dbPath } = SqlHelper
     opened.delete(dbName)
-    databases.remove(dbName).then(
-      () => log(`删除成功:${dbPath}`),
-      (error) => log(`删除异常:${toJson(error)}`),
-    )
+    const removing = databases.remove(dbName)
     SqlHelper.Init(name)
+    try {
+      await removing
+      log(`删除成功:${dbPath}`)
+    } catch (error) {
+      log(`删除异常:${toJson(error)}`)
+      throw error
+    }
   },
 
   QuerySql: <Row = Record<string, SqlValue>>(statement: Statement) =>

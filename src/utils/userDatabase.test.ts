@@ -12,6 +12,7 @@ test.each([
   ['the same user', '7_45_old', '7_45_old'],
   ['a colleague', '7_46', '7_45'],
   ['a user with the same id in another company', '8_45', '7_45'],
+  ['whoever comes after an account without an id', '7_null', '7_45'],
   ['whoever comes, when named by hand', 'training_room', 'training_room'],
 ])('the database of %s', (_, stored, opened) => {
   if (stored) localStorage.setItem('DBName', JSON.stringify(stored))

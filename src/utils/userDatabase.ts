@@ -7,6 +7,9 @@ const KEY = 'DBName'
 /** Each user's tasks lie in a database file of their own. */
 const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
 
+/** An account without its ids can have no tasks: they would lie where everybody finds them, or nobody. */
+export const hasUserDatabase = (account: AccountInfo) => /^\d+_\d+$/.test(userDatabaseName(account))
+
 /** Makes the user's database the current one, creating it when this device has none yet. */
 export function openUserDatabase(account: AccountInfo) {
   let name = storage.get<string>(KEY) ?? ''
@@ -20,6 +23,8 @@ export function openUserDatabase(account: AccountInfo) {
 /** A stored name without a staff id was given by hand and serves whoever signs in. */
 function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {
   const [company, staff] = name.split('_')
+  // Of an account that came without its id.
+  if (['null', 'undefined'].includes(staff)) return true
   const staffID = Number.parseInt(staff, 10)
   return !Number.isNaN(staffID) && (staffID !== StoreStaffID || company !== String(StoreID))
 }
@@ -28,6 +33,6 @@ function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {
 export async function resetUserDatabase(account: AccountInfo) {
   await SqlHelper.CloseDB()
   const name = userDatabaseName(account)
-  SqlHelper.ReStore(name)
   storage.set(KEY, name)
+  await SqlHelper.ReStore(name)
 }
