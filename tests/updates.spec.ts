@@ -7,8 +7,8 @@ import { type App, expect, test } from './harness'
 /** Home asks after a moment, and the databases are backed up before a package is fetched. */
 const patiently = { timeout: 10_000 }
 
-const zip = (page: string) => zipSync({ 'index.html': strToU8(page) })
-const signed = (page: string) => signPackage(zip(page), developmentKey())
+const zip = (page: string, others = {}) => zipSync({ 'index.html': strToU8(page), ...others })
+const signed = (page: string, others = {}) => signPackage(zip(page, others), developmentKey())
 
 /** The app with another title; all but its first file still comes from the server. */
 async function titledApp({ page }: App, title: string) {
@@ -68,10 +68,11 @@ test('the app restarts in a good package, and comes back to it from one that doe
 })
 
 const spoilt: Record<string, (page: string) => Uint8Array> = {
-  'that nobody signed': zip,
+  'that nobody signed': (page) => zip(page),
   'with the signature of another key': (page) =>
     signPackage(zip(page), generateKeyPairSync('ec', { namedCurve: 'P-256' }).privateKey),
   'cut off in the middle': (page) => signed(page).subarray(0, 300),
+  'that writes outside of its folder': (page) => signed(page, { '../other.js': strToU8('') }),
 }
 
 for (const [fault, spoil] of Object.entries(spoilt)) {

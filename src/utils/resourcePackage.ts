@@ -1,3 +1,4 @@
+import { unzipSync } from 'fflate'
 import { files } from '@/platform/files'
 import { resources } from '@/platform/resources'
 import { storage } from '@/platform/storage'
@@ -26,9 +27,10 @@ export const installPackage = action(
     }
     try {
       const archive = await withinMinute(download(address))
-      const restart = (await isSigned(archive))
-        ? await withinMinute(resources.add(address, archive))
-        : refuse
+      const restart =
+        (await isSigned(archive)) && staysInside(archive)
+          ? await withinMinute(resources.add(address, archive))
+          : refuse
       if (version) storage.set(TRIED_VERSION, version)
       await restart()
     } catch (error) {
@@ -66,4 +68,16 @@ async function isSigned(archive: Uint8Array<ArrayBuffer>) {
   )
 }
 
-const refuse = () => Promise.reject(new Error('The update server has not signed this package'))
+/** A path that leads out of the package could replace any other file of the app. */
+function staysInside(archive: Uint8Array) {
+  const paths: string[] = []
+  unzipSync(archive, {
+    filter({ name }) {
+      paths.push(name)
+      return false
+    },
+  })
+  return !paths.some((path) => /^[\\/]|(^|[\\/])\.\.([\\/]|$)/.test(path))
+}
+
+const refuse = () => Promise.reject(new Error('Unsigned, or with paths that lead out of it'))
