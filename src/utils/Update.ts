@@ -2,7 +2,7 @@ import { app } from '@/platform/app'
 import { links } from '@/platform/links'
 import { storage } from '@/platform/storage'
 import type { UpdatePlatform } from '@/records/update'
-import { showView } from '@/screen'
+import { showLoading, showView, toast } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from './FileLogger'
 import { Post } from './request'
@@ -11,10 +11,14 @@ import UpdatePopup from './UpdatePopup.vue'
 
 let isChecking = false
 
-/** Announces a new whole app; while there is none, installs new resources. */
+/**
+ * Announces a new whole app; while there is none, installs new resources. Whoever asked for it
+ * (`hideToast` is false) is told how it ended.
+ */
 export async function CheckUpdatePlatform(hideToast = true) {
-  if (isChecking) return
+  if (isChecking) return void (hideToast || toast('正在检查更新，请稍候'))
   isChecking = true
+  if (!hideToast) showLoading('正在检查更新...')
   try {
     const platform = store.DeviceInfo.platform === 'android' ? 'APK' : 'IPA'
     const latest = await lastVersion(platform, hideToast)
@@ -30,21 +34,25 @@ export async function CheckUpdatePlatform(hideToast = true) {
 /** Installs the resources that the server names, newer or older, unless they have been tried. */
 export async function CheckUpdatePackage(hideToast = true) {
   const latest = await lastVersion('WGT', hideToast)
-  if (!latest) return
-  const { Version, Url } = latest
+  if (latest === undefined) return
+  const isCurrent = !latest || latest.Version === store.WgtVersion
   // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
-  if (Version === store.WgtVersion) storage.remove(TRIED_VERSION)
-  else if (Version !== storage.get(TRIED_VERSION)) await installPackage(Url, Version)
+  if (isCurrent) storage.remove(TRIED_VERSION)
+  else if (latest.Version !== storage.get(TRIED_VERSION)) {
+    await installPackage(latest.Url, latest.Version)
+  }
+  // An installed package has restarted the app by now.
+  if (!hideToast) toast(isCurrent ? '资源已是最新版本' : '新资源未能安装，已保留当前版本')
 }
 
-/** Nothing when the server has none or does not answer. */
+/** Null when the server has none, undefined when it does not answer. */
 async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
   const { StoreID, TerminalServer } = store.StoreInfo ?? {}
   const latest = await Post(
     '/api/Update/LastVersion',
     { StoreID, Platform, Source: store.Source, Edition: TerminalServer },
     { custom: { auth: true, hideToast } },
-  ).catch(() => null)
+  ).catch(() => undefined)
   const kind = Platform === 'WGT' ? 'WGT' : 'APP'
   if (latest) FileLogger.tag('【更新组件】', `检查${kind}更新`, latest)
   return latest

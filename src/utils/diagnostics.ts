@@ -9,16 +9,16 @@ const DOCUMENTS = '_doc'
 
 /** Sends all that the app keeps on this device to the developers. */
 export async function uploadPrivateDocuments() {
-  let backup: File
+  let failure = '缓存数据压缩失败'
   try {
-    backup = await backUpPrivateDocuments()
+    const backup = await backUpPrivateDocuments()
+    failure = '缓存数据提交失败'
+    await UploadFilePromise(backup)
+    toast('缓存数据提交成功')
   } catch (error) {
     console.error(error)
-    toast('缓存数据压缩失败')
-    return
+    toast(failure)
   }
-  await UploadFilePromise(backup)
-  toast('缓存数据提交成功')
 }
 
 /** Packs all that the app keeps on this device, its databases and logs, into a file of "_downloads". */
