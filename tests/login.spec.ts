@@ -1,5 +1,14 @@
 import type { Page } from '@playwright/test'
 import { type App, expect, test } from './harness'
+import {
+  answer,
+  bags,
+  button,
+  expectCount,
+  openEntry,
+  scan,
+  startCollecting,
+} from './inCollect/steps'
 
 const HOME = '/pages/Tabbar/Home'
 const loginButton = (page: Page) => page.getByRole('button', { name: '登录', exact: true })
@@ -42,10 +51,7 @@ test('an expired login is told once and leads back to the form', async ({ app, p
   expect(await stored(page, 'AppActions')).toContain('使用手册')
 })
 
-test('a lost connection leaves the form, and the login for the next start', async ({
-  app,
-  page,
-}) => {
+test('a lost connection leaves the form, and the login of the last time', async ({ app, page }) => {
   await app.order({ path: '/api/StoreAccount/login', lose: true })
   await app.login()
   await expect(page.getByText('网络错误')).toBeVisible()
@@ -54,10 +60,84 @@ test('a lost connection leaves the form, and the login for the next start', asyn
 
   await app.order({ path: '/api/store/StoreAndAccountInfo', lose: true })
   await page.reload()
-  await expect(page.getByText('网络错误')).toBeVisible()
-  await expect(loginButton(page)).toBeVisible()
-  await page.reload()
+  await expect(page.getByText('无法连接服务器')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
   await expectHome(app)
+})
+
+test('without a connection the tasks on the device stay in reach, until the login is refused', async ({
+  app,
+  page,
+}) => {
+  const goOn = page.getByRole('button', { name: '离线继续使用' })
+  await startCollecting(app)
+  await scan(app, bags[0])
+  await page.route('**/api/**', (route) => route.abort())
+  await page.reload()
+  await goOn.click()
+  await openEntry(app, '生产采集')
+  await button(app, '继续采集').click()
+  await expectCount(app, '1/9')
+  await scan(app, bags[1])
+  await expectCount(app, '2/9')
+
+  // The connection is back, and the login has expired meanwhile.
+  await app.order({ path: '/api/store/StoreAndAccountInfo', expire: true })
+  await page.unroute('**/api/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await answer(app, '好的')
+  await expect(loginButton(page)).toBeVisible()
+  await expect(page.getByPlaceholder('请输入您的登录账号')).toHaveValue('demo')
+})
+
+test('a login that the server has refused does not serve without a connection', async ({
+  app,
+  page,
+}) => {
+  const path = '/api/store/StoreAndAccountInfo'
+  await app.login()
+  await expectHome(app)
+  await app.order({ path, refuse: { code: -1, text: '账号已停用' } })
+  await page.reload()
+  await expect(page.getByText('账号已停用')).toBeVisible()
+  await expect(loginButton(page)).toBeVisible()
+
+  await app.order({ path, lose: true })
+  await page.reload()
+  await expect(page.getByText('无法连接服务器')).toBeVisible()
+  await expect(page.getByRole('button', { name: '离线继续使用' })).toBeHidden()
+})
+
+test('menus come without the settings, and a lost one can be asked for again on each tab', async ({
+  app,
+  page,
+}) => {
+  const failure = app.front.getByText('菜单或企业配置载入失败')
+  const retry = app.front.getByRole('button', { name: '重试' })
+  const tab = async (name: string) => {
+    await page.getByRole('button', { name: new RegExp(`${name}$`) }).click()
+    await expect(app.front.locator('.tab-bar .current')).toContainText(name)
+  }
+  const SETTINGS = '/api/store/StoreSettingByKeys'
+  await app.order(
+    { path: SETTINGS, lose: true },
+    { path: '/api/store/StaffMenuActions', lose: true },
+  )
+  await app.login()
+  for (const name of ['首页', '我的', '业务', '应用']) {
+    await tab(name)
+    await expect(failure).toBeVisible()
+  }
+  await expect(app.front.getByText('角色权限未配置')).toBeHidden()
+
+  await app.order({ path: SETTINGS, lose: true })
+  await retry.click()
+  await expect(app.front.getByRole('button', { name: '使用手册' })).toBeVisible()
+  await expect(failure).toBeVisible()
+  await retry.click()
+  await expect(failure).toBeHidden()
+  await tab('业务')
+  await expect(app.front.getByText('扫码采集出库')).toBeVisible()
 })
 
 test('who has no role is told so and sees no menus', async ({ app, page }) => {
@@ -88,13 +168,13 @@ test('support staff change the server of the login', async ({ app, page }) => {
   await tap('.logo', 1)
   await page.getByRole('button', { name: '确认使用自定义服务' }).click()
   await expect(page.getByText('请填入有效的服务主机')).toBeVisible()
-  await host.fill('https://own.example')
+  await host.fill(' own.example')
   await page.getByRole('button', { name: '确认使用自定义服务' }).click()
   await expect(host).toBeHidden()
 
-  const call = page.waitForRequest('https://own.example/api/StoreAccount/login')
+  const call = page.waitForRequest('http://own.example/api/StoreAccount/login')
   await app.login()
-  await expect(page.getByText('登录到自定义服务:https://own.example')).toBeVisible()
+  await expect(page.getByText('登录到自定义服务:http://own.example')).toBeVisible()
   await call
 
   await tap('.logo', 21)

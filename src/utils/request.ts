@@ -14,6 +14,8 @@ export interface RequestOptions {
     auth?: boolean
     /** The caller tells the user itself. */
     hideToast?: boolean
+    /** The app asks by itself: whoever scans must not take a lost answer for a refused scan. */
+    unfelt?: boolean
   }
 }
 
@@ -33,6 +35,11 @@ export class ServerFailure extends Error implements Envelope {
   /** No valid reply came: the server may have done what it was asked, or not. */
   get isUnanswered() {
     return this.ResCode === NET_ERR
+  }
+
+  /** The login is no longer valid; the app tells it and goes back to its form. */
+  get isExpiry() {
+    return this.ResCode === LOGIN_EXPIRED
   }
 
   /** What the user is told. */
@@ -57,7 +64,7 @@ export async function Post<P extends Path>(
   try {
     reply = await send(path, data ?? {}, custom.auth ?? false)
   } catch {
-    vibration.long()
+    if (!custom.unfelt) vibration.long()
     const failure = new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
     if (!custom.hideToast) toast(failure.reason)
     throw failure

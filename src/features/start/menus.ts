@@ -1,7 +1,6 @@
-import { ref } from 'vue'
 import { storage } from '@/platform/storage'
 import type { Menu, SubMenu } from '@/records/account'
-import { events, hideTab, toast } from '@/screen'
+import { events, toast } from '@/screen'
 import { SetAppActions, store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
 import { Post } from '@/utils/request'
@@ -20,9 +19,6 @@ const activation: SubMenu = {
   Platform: '',
 }
 
-/** After a login nobody knows yet what the user may do. */
-export const isAwaitingMenus = ref(false)
-
 /** Reads what the user's roles grant, and makes it the menu tree of the app. */
 export async function LoadMenuActions() {
   const menus = await Post('/api/store/StaffMenuActions')
@@ -33,7 +29,6 @@ export async function LoadMenuActions() {
     return
   }
   const adjusted = adjustMenus(menus, store.PlatformConfig)
-  hideTab('/pages/Tabbar/Report', !adjusted.some((menu) => menu.MenuName === '统计报表'))
   FileLogger.tag('【首页】', '缓存个人菜单项', adjusted)
   keep(adjusted)
   events.emit('ReloadApplications')
@@ -42,6 +37,12 @@ export async function LoadMenuActions() {
 function keep(menus: Menu[]) {
   SetAppActions(menus)
   storage.set('AppActions', menus)
+}
+
+/** The next user may have others. */
+export function forgetMenus() {
+  SetAppActions([])
+  storage.remove('AppActions')
 }
 
 /** The company's settings add an entry to the sales menu and choose its customer page. */

@@ -1,4 +1,5 @@
-import { SetOrgs, SetPlatformConfig } from '@/store'
+import { storage } from '@/platform/storage'
+import { SetOrgs, SetPlatformConfig, store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 import { Post } from '@/utils/request'
@@ -20,10 +21,16 @@ const keys = [
   'ProductOrderFinanceAudit',
 ]
 
+const storageKey = () => `${store.StoreInfo?.StoreID}_PlatformConfig`
+
+/** Those of the last time hold until the server answers. */
+export const restorePlatformConfig = () => SetPlatformConfig(storage.get(storageKey()) ?? {})
+
 export async function loadPlatformConfig() {
   const config = await GetSysConfigValues(keys)
   FileLogger.tag('【首页】', '缓存企业配置信息', config)
   SetPlatformConfig(config)
+  storage.set(storageKey(), config)
   return config
 }
 

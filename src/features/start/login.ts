@@ -1,0 +1,68 @@
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import type { AccountInfo, StoreInfo } from '@/records/account'
+import { SetAccountInfo, SetStoreInfo, store } from '@/store'
+import { loadDeviceSettings } from '@/utils/deviceSettings'
+import { FileLogger } from '@/utils/FileLogger'
+import { Post, ServerFailure } from '@/utils/request'
+import { hasUserDatabase, openUserDatabase } from '@/utils/userDatabase'
+
+interface Login {
+  StoreInfo: StoreInfo
+  AccountInfo: AccountInfo
+}
+
+/** False while the app runs with the login that this device keeps, and no server has confirmed it. */
+export const isConfirmed = ref(true)
+
+/** Who was signed in the last time; nobody once a server has refused that login. */
+export function keptLogin(): Login | undefined {
+  const company = storage.get<StoreInfo>('StoreInfo')
+  const account = storage.get<AccountInfo>('AccountInfo')
+  if (!store.AuthToken || !company || !account || !hasUserDatabase(account)) return
+  return { StoreInfo: company, AccountInfo: account }
+}
+
+export function forgetKeptLogin() {
+  storage.remove('StoreInfo')
+  storage.remove('AccountInfo')
+}
+
+/** Lets the user work with what lies on this device until a server can be reached. */
+export function goOnWithout(login: Login) {
+  signIn(login)
+  isConfirmed.value = false
+}
+
+/** Asks the server who is signed in. Who calls tells of a failure. */
+export async function confirmLogin(event: string) {
+  const { AuthToken, DeviceInfo } = store
+  const { brand = '', model = '' } = DeviceInfo
+  try {
+    const login = await Post(
+      '/api/store/StoreAndAccountInfo',
+      { DeviceBrand: brand, DeviceModel: model },
+      { custom: { hideToast: true, unfelt: !isConfirmed.value } },
+    )
+    if (AuthToken !== store.AuthToken) throw new Error('Signed out meanwhile')
+    if (!hasUserDatabase(login.AccountInfo)) {
+      const ResDesc = '账号信息不完整，请联系企业管理员'
+      throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
+    }
+    FileLogger.tag('【登录】', event, login)
+    storage.set('StoreInfo', login.StoreInfo)
+    storage.set('AccountInfo', login.AccountInfo)
+    signIn(login)
+    isConfirmed.value = true
+  } catch (failure) {
+    if (failure instanceof ServerFailure && !failure.isUnanswered) forgetKeptLogin()
+    throw failure
+  }
+}
+
+function signIn(login: Login) {
+  SetStoreInfo(login.StoreInfo)
+  SetAccountInfo(login.AccountInfo)
+  loadDeviceSettings()
+  openUserDatabase(login.AccountInfo)
+}
