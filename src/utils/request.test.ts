@@ -40,7 +40,8 @@ test('a call goes to its server, and only the terminal server gets the token', a
 
 test.each([
   ['refuses', { ResCode: 7, ResDesc: '库存不足', ResData: { Code: '1' } }, 200, 7, '库存不足'],
-  ['answers with the text "0"', { ResCode: '0', ResDesc: 'odd' }, 200, '0', 'odd'],
+  ['answers with the text "0"', { ResCode: '0', ResDesc: 'odd' }, 200, -4, '网络错误'],
+  ['leaves the answer to a gateway', {}, 200, -4, '网络错误'],
   ['breaks down', { ResCode: 0 }, 500, -4, '网络错误'],
   ['answers something else', 'hello', 200, -4, '网络错误'],
 ])('a server that %s is told, unless the caller does it', async (_, body, status, code, text) => {

@@ -93,8 +93,10 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
   // Some paths are declared without their first "/".
   const url = host + path.replace(/^\/?/, '/')
   const reply = await postForJson(url, { headers, body: JSON.stringify(data) })
-  if (!reply || typeof reply !== 'object') throw new Error('No reply envelope')
-  return reply as Envelope
+  const envelope = reply as Envelope | null
+  // A gateway may answer in place of the server.
+  if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')
+  return envelope
 }
 
 let lastExpiry = Number.NEGATIVE_INFINITY
