@@ -64,12 +64,18 @@ export function useLookUp() {
   const searching = ref(false)
   /** Why the latest question found nothing. */
   const refusal = ref('')
-  let latest: Answers
+  let latest: Answers | undefined
 
-  async function show(answers: Answers) {
-    latest = answers
+  function clear() {
+    latest = undefined
     finding.value = undefined
     refusal.value = ''
+    searching.value = false
+  }
+
+  async function show(answers: Answers) {
+    clear()
+    latest = answers
     searching.value = true
     try {
       for await (const answer of answers) {
@@ -90,5 +96,5 @@ export function useLookUp() {
     else refusal.value = reason
   }
 
-  return { finding, searching, refusal, show }
+  return { finding, searching, refusal, show, clear }
 }
