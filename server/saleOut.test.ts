@@ -53,6 +53,8 @@ test('a bill is kept for the device that has marked it', () => {
   expect(() => first('/api/collect/ProductSaleTaskMarkSync', mark)).toThrow('其他设备')
   const result = first(CHECK, mixed(BillNo, ...demoCodes.boxes))
   expect(() => first(SHIP, { ...result, ...device })).toThrow('其他设备')
+  second(SHIP, { ...result, ...device, SyncDeviceID: 'B' })
+  expect(() => second(CHECK, mixed(BillNo, demoCodes.bag))).toThrow('已发货')
 })
 
 test('a check refuses a code whose package is in the task too', () => {

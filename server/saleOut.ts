@@ -96,8 +96,12 @@ const findBill = (world: World, BillNo: string) =>
 function openBill(world: World, BillNo: string): Bill {
   const bill = findBill(world, BillNo)
   if (!bill) throw new Refusal(-1, '销售单不存在')
-  if (bill.shipped) throw new Refusal(-1, '该销售单已发货')
+  refuseShipped(bill)
   return bill
+}
+
+function refuseShipped(bill?: Bill) {
+  if (bill?.shipped) throw new Refusal(-1, '该销售单已发货')
 }
 
 const isHeldByOther = ({ holder }: Bill, device: string) =>
@@ -184,6 +188,7 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
   }
   const inner = [...leaving].find((code) => isWithin(world, ledger(world)[code].PCode, leaving))
   if (inner) throw badCode(inner, '的外包装也在任务中，请勿重复采集')
+  refuseShipped(findBill(world, task.TaskID))
   checks(world)[task.TaskID] = [...leaving]
   const { TaskID, Saler, SalerID } = task
   return { TaskID, BillTime: now(), Saler, SalerID, Items: itemsOf(world, leaving), DelaySaleCodes }
@@ -231,6 +236,7 @@ function ship(result: SaleOutResult & FromDevice, { world, member }: Signed): nu
   const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
   const bill = findBill(world, TaskID)
+  refuseShipped(bill)
   if (bill && isHeldByOther(bill, SyncDeviceID))
     throw new Refusal(-1, '该销售单由其他设备采集，不能提交')
   const number = saleBills(world).length

@@ -106,6 +106,8 @@ test('users have tasks of their own, which come back with them', async () => {
   SqlHelper.InsertSingle('InCollectTask', { TaskID: 'mine' })
   SqlHelper.Init('another')
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
+  const everybodys = await SqlHelper.QueryAllUsers(sql`SELECT TaskID FROM InCollectTask`)
+  expect(everybodys).toContainEqual({ TaskID: 'mine' })
   SqlHelper.Init(first)
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(1)
 })

@@ -145,6 +145,19 @@ export const SqlHelper = {
     return first && Object.values(first)[0]
   },
 
+  /** Asks the databases of all who use this device; one that can't answer is passed over. */
+  async QueryAllUsers<Row = Record<string, SqlValue>>(statement: Statement) {
+    const answers = (await databases.names()).map(async (name) => {
+      try {
+        await databases.open(name)
+        return await databases.select<Row>(name, statement)
+      } catch {
+        return []
+      }
+    })
+    return (await Promise.all(answers)).flat()
+  },
+
   async QueryTableCount(name: string) {
     return (await SqlHelper.QuerySqlScalar<number>(sql`SELECT count(*) FROM ${table(name)}`)) ?? 0
   },

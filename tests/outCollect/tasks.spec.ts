@@ -1,6 +1,6 @@
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
-import { answer, button, chooseAction, scan } from '../inCollect/steps'
+import { answer, button, chooseAction, openEntry, scan } from '../inCollect/steps'
 import { choosePreciseTask, openBills, openTasks, startShipping, takeBill } from './steps'
 
 const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
@@ -38,6 +38,17 @@ test('a bill is taken once, given up with others, and may be taken again', async
   await button(app, '批量操作').click()
   await takeBill(app)
   await expect(app.front.getByRole('article')).toHaveCount(2)
+})
+
+test('a bill that a colleague has taken on this device stays with him', async ({ app, page }) => {
+  await openTasks(app)
+  await takeBill(app)
+  await page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await app.login('cangguan')
+  await openEntry(app, '销售采集')
+  await openBills(app)
+  await choosePreciseTask(app)
+  await expect(page.getByText('此任务已由本机其他用户同步')).toBeVisible()
 })
 
 test('codes that are held back are kept, and sent again once the reason is gone', async ({

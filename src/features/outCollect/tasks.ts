@@ -25,10 +25,14 @@ export function storeTask({ Products, ...task }: OutTask) {
   ])
 }
 
-export async function isOnDevice(TaskID: string): Promise<boolean> {
-  const same = sql`SELECT count(*) FROM OutCollectTask WHERE TaskID = ${TaskID}`
-  return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
-}
+const sameTask = (TaskID: string) => sql`SELECT TaskID FROM OutCollectTask WHERE TaskID = ${TaskID}`
+
+export const isOnDevice = async (TaskID: string) =>
+  (await SqlHelper.QuerySqlFirst(sameTask(TaskID))) !== null
+
+/** The servers know only the device: its users could ship the same goods twice. */
+export const isWithAnyUser = async (TaskID: string) =>
+  (await SqlHelper.QueryAllUsers(sameTask(TaskID))).length > 0
 
 /** The newest first. */
 export async function tasksWith(Status: OutTask['Status']): Promise<OutTask[]> {
