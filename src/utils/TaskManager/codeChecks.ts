@@ -16,8 +16,8 @@ interface Task {
 }
 
 /**
- * Sends a task with its codes to be checked. Undefined when this device can't read them, which it
- * says. A refusal fails; the caller tells it.
+ * Sends a task with its codes to be checked. Undefined when there are none, or this device can't read
+ * them, which it says. A refusal fails; the caller tells it.
  */
 export const checkCodes = <T extends Task, Result>(
   task: T,
@@ -29,6 +29,10 @@ export const checkCodes = <T extends Task, Result>(
       request = await withCodes(task)
     } catch {
       ShowToast('读取扫码记录失败')
+      return undefined
+    }
+    if (!request.Products.some(({ Codes }) => Codes?.length)) {
+      ShowToast('任务没有数码信息', 'tts')
       return undefined
     }
     return post(request)
