@@ -1,7 +1,7 @@
 import { demoCodes, openingCode } from '../../server/company/goods'
 import { type App, expect, test } from '../harness'
 import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../inCollect/steps'
-import { customer, expectCount, startShipping } from './steps'
+import { customer, expectCount, startShipping, takeBill } from './steps'
 
 const [first, second] = demoCodes.boxes
 const SHIP = '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver'
@@ -95,16 +95,33 @@ test('a shipment whose answer was lost is not booked a second time', async ({ ap
   await button(app, '提交').click()
   await answer(app, '未生效，重新核验')
   await expect(page.getByRole('alertdialog')).toContainText(`已销售给 ${customer}`)
-  await expect(page.getByText('删除此码')).toBeHidden()
-  await answer(app, '知道了')
+  await answer(app, '取消')
+  await expect(button(app, '继续采集')).toBeHidden()
   await button(app, '提交').click()
   await answer(app, '查询数码去向')
   await expectSold(app)
   await page.goBack()
   await button(app, '提交').click()
+  await answer(app, '未生效，重新核验')
   await answer(app, '已生效，标记为已提交')
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
   expect(await app.calls(SHIP)).toHaveLength(1)
+})
+
+test('nothing empty is shipped, whatever the settings say', async ({ app, page }) => {
+  await app.login()
+  await openEntry(app, '采集配置')
+  await app.front.getByRole('switch', { name: '数量严格匹配' }).click()
+  await page.goBack()
+  await openEntry(app, '销售采集')
+  await takeBill(app)
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+  await chooseAction(app, '任务提交')
+  await expect(page.getByText('任务没有数码信息')).toBeVisible()
+  await scan(app, first)
+  await chooseAction(app, '任务提交')
+  await expect(page.getByText('需求:2盒')).toBeVisible()
 })
 
 test('a shipment that never arrived is collected further', async ({ app, page }) => {

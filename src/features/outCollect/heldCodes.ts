@@ -6,7 +6,7 @@ import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
 import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
-import { confirmShipment, heldBack } from './submission'
+import { confirmShipment, heldBack, isSoldTo } from './submission'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */
 export interface HeldCodes extends DelaySaleCodeRow {
@@ -44,6 +44,7 @@ export function sendAgain(held: HeldCodes): Promise<boolean> {
       return CodeItems.find(({ Code }) => !heldAgain.has(Code))?.Code
     },
     check: () => CheckSaleOutTask(task),
+    isBooked: (code) => isSoldTo(Saler, code),
     confirm: confirmShipment,
     close: () => recordAttempt(TaskID),
   })

@@ -1,12 +1,14 @@
 import { submitChecked } from '@/features/scanning/checkedSubmission'
 import type { SaleOutResult } from '@/records/saleOut'
+import { CodeState } from '@/records/trace'
 import { events, showView } from '@/screen'
 import { store } from '@/store'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
+import { Post } from '@/utils/request'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { openAttempt } from '@/utils/TaskManager/booking'
 import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
-import { type OutTask, outCodeTable } from '@/utils/taskTables'
+import { type OutTask, outCodeTable, type SaleLine } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
 import { dropCode, isMixed, storeCounts } from './tasks'
 
@@ -20,8 +22,18 @@ export function refuseCounts(task: OutTask): string | undefined {
 }
 
 /** The shipment as the servers would book it; true once the user has had it booked. */
-export const confirmShipment = (result: SaleOutResult) =>
-  showView<boolean>(ConfirmShipment, { result })
+export const confirmShipment = (result: SaleOutResult, ordered: SaleLine[] = []) =>
+  showView<boolean>(ConfirmShipment, { result, ordered })
+
+/** Whether a code was sold to a customer. */
+export async function isSoldTo(Saler: string, Code: string): Promise<boolean> {
+  const quiet = { custom: { hideToast: true } }
+  const sold = (await Post('/api/TraceCode/QueryCodeInfo', { Code }, quiet))?.Code
+  if (sold?.Status !== CodeState.sold) return false
+  const bill = { BillNo: sold.RelatedBillNo }
+  const { BillInfo } = await Post('/api/bill/ProductSaleBillAndItems', bill, quiet)
+  return BillInfo.Saler === Saler
+}
 
 /** Has a task checked, confirmed and shipped. True once that is done. */
 export function submitTask(task: OutTask, refusalTitle = '提交提示'): Promise<boolean> {
@@ -50,7 +62,8 @@ export function submitTask(task: OutTask, refusalTitle = '提交提示'): Promis
       }
       return CheckSaleOutTask(task)
     },
-    confirm: confirmShipment,
+    isBooked: (code) => isSoldTo(task.Saler, code),
+    confirm: (result) => confirmShipment(result, isMixed(task) ? [] : task.Products),
     async removeCode(code) {
       await dropCode(task, code)
       ShowToast('删除成功,请重新提交', 'tts')

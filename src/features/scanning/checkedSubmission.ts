@@ -2,7 +2,7 @@ import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/pageFunctions'
 import { ServerFailure } from '@/utils/request'
-import { denyAttempt, hasOpenAttempt } from '@/utils/TaskManager/booking'
+import { affirmAttempt, denyAttempt, hasOpenAttempt } from '@/utils/TaskManager/booking'
 
 const BAD_CODE = -2
 
@@ -13,6 +13,8 @@ interface Road<Result> {
   anyCode: () => Promise<string | undefined>
   /** Undefined when nothing could be checked and the user knows it. */
   check: () => Promise<Result | undefined>
+  /** Whether a code that the servers refuse is where this task would have brought it. */
+  isBooked: (code: string) => Promise<boolean>
   /** True once the user has confirmed the result and it is booked. */
   confirm: (result: Result) => Promise<boolean | undefined>
   /** Takes a code that the servers refuse out of the task; never one that may be booked already. */
@@ -42,10 +44,27 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     result = await road.check()
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
+    const code = refusedCode(failure)
+    const isBooked = async () => !!code && road.isBooked(code).catch(() => false)
+    if (isRepeated && (await masked('核验中...', isBooked)))
+      return closeBooked(road, failure.ResDesc)
     await tellRefusal(failure, isRepeated ? undefined : road.removeCode)
     return false
   }
   return result !== undefined && (await road.confirm(result)) === true
+}
+
+/** The refusal proves that the earlier attempt has booked the task. */
+async function closeBooked<Result>({ TaskID, close }: Road<Result>, proof: string) {
+  await affirmAttempt(TaskID)
+  const way = await choose({
+    title: '上次提交已生效',
+    message: `${proof}。\n这是本任务上次提交的结果，请勿重复提交。`,
+    buttons: ['已生效，标记为已提交', '取消'],
+  })
+  if (way !== '已生效，标记为已提交') return false
+  await close()
+  return true
 }
 
 const askAboutAttempt = () =>
@@ -58,9 +77,11 @@ const askAboutAttempt = () =>
 
 const lookUp = (Code: string) => ToUrl('/pages/Collect/CodeCheck', { Code })
 
+const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
+  ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
+
 async function tellRefusal(failure: ServerFailure, removeCode?: Road<unknown>['removeCode']) {
-  const code =
-    failure.ResCode === BAD_CODE && (failure.ResData as { Code?: string } | undefined)?.Code
+  const code = refusedCode(failure)
   if (!code) return toast(failure.reason)
   vibration.long()
   const way = await choose({

@@ -144,6 +144,10 @@ export const forgetAttempt = (TaskID: string): Statement[] => [
 export const denyAttempt = (TaskID: string) =>
   SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET IsDenied = 1 WHERE TaskID = ${TaskID}`)
 
+/** The servers show that it did, whatever the user has said. */
+export const affirmAttempt = (TaskID: string) =>
+  SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET IsDenied = NULL WHERE TaskID = ${TaskID}`)
+
 /** What has been sent for this task and nobody knows the end of. */
 export async function openAttempt<Request>(TaskID: string): Promise<Request | undefined> {
   await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
