@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
+import { replyShapes } from './scripts/replyShapes'
 import { publicHalf } from './scripts/signing.mjs'
 import { developmentKey } from './server/developmentKey'
 import { standIn } from './server/index'
@@ -50,6 +51,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [
     vue(),
     iconFont,
+    replyShapes(),
     // Handhelds carry web views as old as Chrome 69.
     legacy({
       renderLegacyChunks: false,

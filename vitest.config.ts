@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
+import { replyShapes } from './scripts/replyShapes'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
@@ -17,7 +18,7 @@ const phone = (PLATFORM: string): TestProjectInlineConfiguration => ({
 })
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), replyShapes()],
   resolve: { alias: { '@': path('./src') } },
   test: {
     env: { TZ: 'Asia/Shanghai' },

@@ -55,8 +55,12 @@ async function answerCall(
   if (fault?.expire) signOut(visit.world, token)
   const reply = envelope(() => operate(path, body, visit, token, fault))
   if (fault?.lose) cutOff(response)
-  else sendJson(response, reply)
+  else sendJson(response, reply, nullWhereEmpty)
 }
+
+/** The company's servers know no empty text or list. */
+const nullWhereEmpty = (_: string, value: unknown) =>
+  value === '' || (Array.isArray(value) && value.length === 0) ? null : value
 
 async function readBody(request: IncomingMessage): Promise<unknown> {
   const body = await buffer(request)
@@ -85,9 +89,13 @@ function envelope(work: () => unknown): Envelope {
   }
 }
 
-function sendJson(response: ServerResponse, body: unknown) {
+function sendJson(
+  response: ServerResponse,
+  body: unknown,
+  replacer?: (key: string, value: unknown) => unknown,
+) {
   response.setHeader('Content-Type', 'application/json; charset=utf-8')
-  response.end(JSON.stringify(body))
+  response.end(JSON.stringify(body, replacer))
 }
 
 /** The reply breaks off after its head: a browser would send a call again that got no byte at all. */

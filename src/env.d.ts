@@ -15,3 +15,11 @@ interface ImportMetaEnv {
   readonly VITE_WGT_VERSION?: string
   readonly VITE_UPDATE_KEY?: string
 }
+
+declare module 'virtual:reply-shapes' {
+  import type { ReplyShapes } from '../scripts/replyShapes'
+
+  const shapes: ReplyShapes['shapes']
+  export const replies: ReplyShapes['replies']
+  export default shapes
+}

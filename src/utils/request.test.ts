@@ -27,7 +27,7 @@ beforeEach(() => {
 test('a call goes to its server, and only the terminal server gets the token', async () => {
   answer({ ResCode: 0, ResDesc: '', ResData: null })
   showLoading('...')
-  expect(await Post('/api/store/StaffMenuActions')).toBeNull()
+  expect(await Post('/api/store/StaffMenuActions')).toEqual([])
   expect(feedback.indicator).toBe('')
   const login = { AccountName: 'a', AccountPwd: 'b', DeviceID: '', DeviceName: '' }
   await Post('/api/StoreAccount/login', login, { custom: { auth: true } })

@@ -4,6 +4,7 @@ import type { Envelope, Path, Reply, Request } from '@/records'
 import { hideLoading, restartAt, tell, toast } from '@/screen'
 import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken, store } from '@/store'
 import { postForJson } from './http'
+import { withoutNulls } from './replies'
 
 const LOGIN_EXPIRED = -1001
 const NET_ERR = -4
@@ -70,7 +71,7 @@ export async function Post<P extends Path>(
     throw failure
   }
   hideLoading()
-  if (reply.ResCode === 0) return reply.ResData as Reply<P>
+  if (reply.ResCode === 0) return withoutNulls(path, reply.ResData) as Reply<P>
   vibration.long()
   if (reply.ResCode === LOGIN_EXPIRED) {
     // A late answer may speak of the login before this one.
