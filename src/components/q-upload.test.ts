@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { expect, test, vi } from 'vitest'
+import { feedback } from '@/screen/feedback'
 
 /** Each upload waits here until the test answers it. */
 const uploads: { name: string; store(): void; fail(): void }[] = []
@@ -8,8 +9,9 @@ const uploads: { name: string; store(): void; fail(): void }[] = []
 vi.mock('@/utils/QLib/pictures', () => ({ ShowImg: vi.fn() }))
 vi.mock('@/utils/QLib/files', () => ({
   fileUrl: (address: string) => `http:${address}`,
-  UploadFilePromise: ({ name }: File) =>
+  UploadFilePromise: ({ name }: File, signal: AbortSignal) =>
     new Promise((resolve, reject) => {
+      signal.addEventListener('abort', reject)
       uploads.push({
         name,
         store: () => resolve(`//files/${name}`),
@@ -67,12 +69,36 @@ test('a deletion during an upload moves no address to another picture', async ()
   expect(values()[1]).toBe('//files/b.jpg,//files/c.jpg')
 })
 
-test('fills itself from a record that arrives later, and takes no more than its count', async () => {
-  const { grid } = openGrid('', 1)
+test('a hanging upload can be deleted, and lets the next one go', async () => {
+  const { grid, values } = openGrid()
+  await pick(grid, 'a.jpg', 'b.jpg')
+  await grid.find('.van-uploader__preview-delete').trigger('click')
+  await flushPromises()
+  expect(uploads.map(({ name }) => name)).toEqual(['a.jpg', 'b.jpg'])
+  uploads.shift()
+  await answer('store')
+  expect(values().pop()).toBe('//files/b.jpg')
+})
+
+test('follows a record that is filled anew, and keeps what is on its way', async () => {
+  const { grid, values } = openGrid('//files/a.jpg', 2)
+  const shown = () => grid.findAll('img').map((picture) => picture.attributes('src'))
   const isFull = () =>
     (grid.find('.van-uploader__upload').element as HTMLElement).style.display === 'none'
   expect(isFull()).toBe(false)
-  await grid.setProps({ modelValue: '//files/a.jpg' })
-  expect(grid.find('img').attributes('src')).toBe('http://files/a.jpg')
+  await pick(grid, 'b.jpg')
+  await grid.setProps({ modelValue: '//files/c.jpg' })
+  expect(shown()).toEqual(['http://files/c.jpg', expect.stringContaining('blob:')])
   expect(isFull()).toBe(true)
+  await answer('store')
+  expect(values()).toEqual(['//files/c.jpg,//files/b.jpg'])
+  await grid.setProps({ modelValue: '' })
+  expect(shown()).toHaveLength(1)
+})
+
+test('says how many of the picked pictures it takes', async () => {
+  const { grid } = openGrid('//files/a.jpg', 2)
+  await pick(grid, 'b.jpg', 'c.jpg')
+  expect(feedback.toast).toBe('最多2张图片，只添加了前1张')
+  expect(grid.findAll('img')).toHaveLength(2)
 })

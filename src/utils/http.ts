@@ -1,24 +1,37 @@
-const TIMEOUT = 60_000
+const MINUTE = 60_000
 
-/** Fails when the work takes longer than a minute. */
-export async function withinMinute<Result>(work: Promise<Result>): Promise<Result> {
+/** Fails when the work takes longer, or when it is given up. */
+export async function within<Result>(
+  time: number,
+  work: Promise<Result>,
+  givenUp?: AbortSignal | null,
+): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined
   // The phones' own network layer does not listen to an abort signal.
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('No answer within a minute')), TIMEOUT)
+  const end = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error(`No answer within ${time / 1000} s`)), time)
+    givenUp?.addEventListener('abort', () => reject(new Error('Given up')))
   })
   try {
-    return await Promise.race([work, timeout])
+    return await Promise.race([work, end])
   } finally {
     clearTimeout(timer)
   }
 }
 
-/** Posts to a server and gives what its JSON says. Fails without a good answer within a minute. */
-export const postForJson = (url: string, init: Omit<RequestInit, 'method'>): Promise<unknown> =>
-  withinMinute(
+export const withinMinute = <Result>(work: Promise<Result>) => within(MINUTE, work)
+
+/** Posts to a server and gives what its JSON says. Fails without a good answer in time. */
+export const postForJson = (
+  url: string,
+  init: Omit<RequestInit, 'method'>,
+  time = MINUTE,
+): Promise<unknown> =>
+  within(
+    time,
     fetch(url, { ...init, method: 'POST' }).then((response) => {
       if (!response.ok) throw new Error(`HTTP ${response.status}`)
       return response.json()
     }),
+    init.signal,
   )

@@ -54,3 +54,20 @@ test('a picture is shown full screen and saved from there; Back closes one thing
   await expect(preview).toBeHidden()
   await expect(app.front).toHaveAttribute('data-path', '/PickersAndPictures')
 })
+
+test('a photo is made smaller before it is sent', async ({ app, page }) => {
+  await page.goto('/tests/gallery/#PickersAndPictures')
+  const photo = await page.evaluate(() => {
+    const canvas = document.createElement('canvas')
+    canvas.width = 4000
+    canvas.height = 3000
+    canvas.getContext('2d')?.fillRect(100, 100, 2000, 1000)
+    return canvas.toDataURL('image/jpeg').split(',')[1]
+  })
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: '1.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') })
+  const stored = app.front.locator('.pictures img')
+  await expect(stored).toHaveJSProperty('naturalWidth', 1600)
+  await expect(stored).toHaveJSProperty('naturalHeight', 1200)
+})
