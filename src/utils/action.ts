@@ -1,5 +1,5 @@
 import { masked, toast } from '@/screen'
-import { ServerFailure } from './request'
+import { Post, ServerFailure } from './request'
 
 /**
  * What a button submits. It runs once at a time, behind a mask that also holds Back, however often
@@ -25,3 +25,6 @@ export function action<Args extends unknown[], Result>(
     }
   }
 }
+
+/** A change that a tap asks for: one call at a time, behind a mask. */
+export const submit = action('请求中...', Post)
