@@ -21,6 +21,9 @@ export class App {
     await this.page.getByRole('button', { name: '登录', exact: true }).click()
   }
 
+  /** Opens any page by its address, such as /pages/Company/Warehouse, signed in as the demo user. */
+  open = (address: string) => this.page.goto(`/tests/gallery/#${address.slice(1)}`)
+
   /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */
   async scan(text: string) {
     const keyboard = await this.page.context().newCDPSession(this.page)

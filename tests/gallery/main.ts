@@ -1,21 +1,27 @@
 // The gallery of components, at /tests/gallery/, with a user signed in. A new file pages/<Name>.vue is
 // listed by itself and opens under /tests/gallery/#<Name>; <Name> must not be the tag that it shows.
+// Any page of the app opens by its address, too: /tests/gallery/#pages/Company/Warehouse
 import { type Component, h } from 'vue'
+import { LoadMenuActions } from '@/features/start/menus'
 import { loadOrgs, loadPlatformConfig } from '@/features/start/platformSettings'
 import { launch } from '@/launch'
+import { pages as appPages } from '@/pages'
 import { openPage } from '@/screen'
 import { start } from '@/start'
 import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
 import { Post } from '@/utils/request'
+import { openUserDatabase } from '@/utils/userDatabase'
 import Contents from './Contents.vue'
 
 const views = import.meta.glob<{ default: Component }>('./pages/*.vue')
+const appViews = import.meta.glob<{ default: Component }>('../../src/pages/**/*.vue')
 const names = Object.keys(views).map((file) => file.slice('./pages/'.length, -'.vue'.length))
 const contents = async () => ({ default: () => h(Contents, { names }) })
 
 const pages = Object.fromEntries([
   ['/', { title: '组件' }],
   ...names.map((name) => [`/${name}`, { title: name, refresh: true }]),
+  ...Object.entries(appPages),
 ])
 
 async function signIn() {
@@ -34,15 +40,18 @@ async function signIn() {
   SetStoreInfo(StoreInfo)
   SetAccountInfo(AccountInfo)
   await Promise.all([loadPlatformConfig(), loadOrgs()])
+  await LoadMenuActions()
+  openUserDatabase(AccountInfo)
 }
 
 async function open() {
   await launch()
   await signIn()
-  const find = (path: string) => (path === '/' ? contents : views[`./pages${path}.vue`])
+  const find = (path: string) =>
+    path === '/' ? contents : (appViews[`../../src${path}.vue`] ?? views[`./pages${path}.vue`])
   await start({ pages, tabs: [], defaultTitle: '' }, find, '/')
-  const name = location.hash.slice(1)
-  if (name) await openPage(`/${name}`)
+  const address = location.hash.slice(1)
+  if (address) await openPage(`/${address}`)
 }
 
 open()
