@@ -7,7 +7,7 @@ import { now } from './clock'
 import { batches, productOf } from './company/goods'
 import { factories, pipelines, warehouses } from './company/places'
 import { productPackages, products } from './company/products'
-import { unitCost } from './company/trade'
+import { makingCost } from './company/trade'
 import { type Handlers, Refusal } from './handlers'
 import { enterCodes, type LedgerEntry, loadOf } from './ledger'
 import { page } from './paging'
@@ -185,13 +185,15 @@ function enterStock(
   Loger: string,
 ) {
   const { TaskID: BillNo, ProductPackageID, BatchNo, WarehouseID, PlanCreateTime } = task
+  const { Weight, WeightUnit } = packageOfTask(world, task)
   const line =
     stock(world).find((other) => other.BillNo === BillNo) ??
     addLine(world, {
+      ItemSource: 'ProductItem',
       ItemID: ProductPackageID,
       BatchNo,
       WarehouseID: WarehouseID ?? 0,
-      SingleAmount: unitCost(productOf(world, task.ProductNum), packageOfTask(world, task)),
+      SingleAmount: makingCost(productOf(world, task.ProductNum).Type, Weight, WeightUnit),
       BillNo,
       BillTime: now(),
       ProductionDate: PlanCreateTime,

@@ -5,10 +5,15 @@ import { collect } from './collect'
 import { customer } from './customer'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
+import { materialBills } from './materialBills'
+import { materialStock } from './materialStock'
 import { money } from './money'
 import { notices } from './notices'
 import { companyRecords } from './organisations'
 import { people } from './people'
+import { pickingLists } from './pickings'
+import { productBills } from './productBills'
+import { productStock } from './productStock'
 import { report } from './report'
 import { saleOut } from './saleOut'
 import { supply } from './supply'
@@ -22,11 +27,16 @@ const terminal: Handlers = {
   ...catalogue,
   ...collect,
   ...customer,
+  ...materialBills,
+  ...materialStock,
   ...notices,
   ...companyRecords,
   ...equipment,
   ...money,
   ...people,
+  ...pickingLists,
+  ...productBills,
+  ...productStock,
   ...report,
   ...saleOut,
   ...supply,

@@ -1,4 +1,4 @@
-import type { DeductionModel } from '../src/records/stock'
+import type { DeductionModel, Picking } from '../src/records/stock'
 import { $c } from '../src/utils/exact'
 import { now } from './clock'
 import { openingStock } from './company/openingStock'
@@ -14,6 +14,7 @@ import { type World, worldState } from './world'
  */
 export interface StockLine {
   ID: number
+  ItemSource: Picking['ItemSource']
   /** The material, or the package specification in which goods lie there. */
   ItemID: string
   BatchNo: string
@@ -80,7 +81,8 @@ export const stockLogs = worldState('stockLogs', (world) =>
 export const total = (counts: number[]) =>
   counts.reduce((sum, count) => sum.add(count), $c(0)).value
 
-interface Place {
+export interface Place {
+  ItemSource?: Picking['ItemSource']
   ItemID?: string
   WarehouseID?: number | string | null
   StoreID?: number | string | null
@@ -89,10 +91,46 @@ interface Place {
 /** The lines of an item, a warehouse or an organisation; what is empty doesn't limit them. */
 export const stockAt = (world: World, place: Place) =>
   stock(world).filter((line) =>
-    (['ItemID', 'WarehouseID', 'StoreID'] as const).every(
+    (['ItemSource', 'ItemID', 'WarehouseID', 'StoreID'] as const).every(
       (field) => !place[field] || String(line[field]) === String(place[field]),
     ),
   )
+
+/** The changes of some lines, each with its line. */
+export function logsOf(world: World, lines: StockLine[]) {
+  const byID = new Map(lines.map((line) => [line.ID, line]))
+  return stockLogs(world).flatMap((log) => {
+    const line = byID.get(log.StorageID)
+    return line ? { log, line } : []
+  })
+}
+
+/** The lines with the same key together. */
+export function groups<Row>(rows: Row[], key: (row: Row) => unknown): Row[][] {
+  const found = new Map<unknown, Row[]>()
+  for (const row of rows) {
+    const same = found.get(key(row))
+    if (same) same.push(row)
+    else found.set(key(row), [row])
+  }
+  return [...found.values()]
+}
+
+/** What lines hold together. */
+export const sums = (lines: StockLine[]) => ({
+  PurchaseCount: total(lines.map(({ PurchaseCount }) => PurchaseCount)),
+  SurplusCount: total(lines.map(({ SurplusCount }) => SurplusCount)),
+  /** The first to expire of what is left, or else of all. */
+  MinExpireDate: (lines.some(isThere) ? lines.filter(isThere) : lines)
+    .map(({ ExpireDate }) => ExpireDate)
+    .sort()[0],
+})
+
+export const isThere = ({ SurplusCount }: StockLine) => SurplusCount > 0
+
+/** What parts of stock have cost. */
+export const costOf = (shares: Share[]) =>
+  $c(total(shares.map(({ line, count }) => $c(line.SingleAmount).multiply(count).value))).value
 
 /** Changes all the lines by their counts or, when one holds too little, none. */
 export function book(world: World, changes: Share[], cause: Cause) {

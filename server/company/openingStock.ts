@@ -15,7 +15,7 @@ import { materials, usualPrices } from './materials'
 import { warehouses } from './places'
 import { products } from './products'
 import { suppliers } from './suppliers'
-import { unitCost } from './trade'
+import { makingCost } from './trade'
 
 type Opening = Omit<StockLine, 'ID' | 'StoreID'>
 
@@ -37,6 +37,7 @@ function boughtMaterials(world: World): Opening[] {
   const bought = materials(world).filter(({ ItemID }) => usualPrices.get(ItemID))
   return bought.flatMap((material, index) =>
     (material.Level2To1Count === 3 ? smallPurchases : purchases).map(([days, count, left]) => ({
+      ItemSource: 'StorageItem',
       ItemID: material.ItemID,
       BatchNo: `YL${dayjs().subtract(days, 'day').format('YYYYMMDD')}`,
       WarehouseID: stores[index % 3 === 2 ? 1 : 0].ID,
@@ -93,12 +94,13 @@ function madeGoods(world: World): Opening[] {
     const size = unitsIn(world, largest.ProductPackageID)
     const product = productOf(world, number)
     return {
+      ItemSource: 'ProductItem',
       ItemID: largest.ProductPackageID,
       BatchNo: batch,
       WarehouseID: store,
       PurchaseCount: count * size,
       SurplusCount: left * size,
-      SingleAmount: unitCost(product, largest),
+      SingleAmount: makingCost(product.Type, largest.Weight, largest.WeightUnit),
       BillNo: plan,
       BillTime: made,
       ProductionDate: made,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Product, ProductPackage } from '../../src/records/catalogue'
+import type { Product } from '../../src/records/catalogue'
 import type { World } from '../world'
 import { customers } from './customers'
 import { products } from './products'
@@ -83,14 +83,16 @@ const MATERIAL_SHARE = 0.45
 const WORK_SHARE = 0.3
 const TONNES: Record<string, number> = { g: 1e-6, ml: 1e-6, kg: 1e-3, l: 1e-3 }
 
-/** What it costs to make the smallest unit of a product. */
-export function unitCost(
-  { Type }: Pick<Product, 'Type'>,
-  { Weight, WeightUnit }: Pick<ProductPackage, 'Weight' | 'WeightUnit'>,
-) {
-  const price = types[Type]?.price ?? types.谷物.price
-  return round(price * (MATERIAL_SHARE + WORK_SHARE) * Weight * TONNES[WeightUnit])
-}
+/** What a type of goods sells for, and what it is made of; people add types of their own. */
+const tradeOf = (type: string) => types[type] ?? types.谷物
+
+/** What goods of a weight sell for. */
+export const saleValue = (type: string, weight: number, unit: string) =>
+  round(tradeOf(type).price * weight * (TONNES[unit.toLowerCase()] ?? TONNES.kg))
+
+/** What it costs to make them. */
+export const makingCost = (type: string, weight: number, unit: string) =>
+  round(saleValue(type, weight, unit) * (MATERIAL_SHARE + WORK_SHARE))
 
 const DAYS_OF_CREDIT = 60
 
@@ -115,7 +117,7 @@ export function orders(world: World): Order[] {
       const pick = <Item>(items: Item[], kind: number) =>
         items[Math.floor(items.length * chance(number, index, kind) ** 2)]
       const product = pick(products(world), 1)
-      const { price, materials } = types[product.Type]
+      const { price, materials } = tradeOf(product.Type)
       const material = pick(materials, 2)
       const sold = 0.2 + 0.8 * chance(number, index, 3)
       const amount = sold * price

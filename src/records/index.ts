@@ -4,10 +4,12 @@ import type { CollectOperations } from './collect'
 import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
 import type { EquipmentOperations } from './equipment'
+import type { MaterialStockOperations } from './materialStock'
 import type { MoneyOperations } from './money'
 import type { NoticeOperations } from './notice'
 import type { OrganisationOperations } from './organisations'
 import type { PeopleOperations } from './people'
+import type { ProductStockOperations } from './productStock'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
 import type { SupplyOperations } from './supply'
@@ -26,6 +28,8 @@ export interface Operations
     NoticeOperations,
     OrganisationOperations,
     PeopleOperations,
+    MaterialStockOperations,
+    ProductStockOperations,
     ReportOperations,
     SaleOutOperations,
     SupplyOperations,

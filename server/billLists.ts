@@ -1,0 +1,89 @@
+import type { BillItemsWhere } from '../src/records/stock'
+import { $c } from '../src/utils/exact'
+import { warehouses } from './company/places'
+import { total } from './stock'
+import { type Bill, stockBills } from './stockBills'
+import type { Wares } from './wares'
+import type { World } from './world'
+
+/** The bills of a kind with their lines, in the words of goods or of materials. */
+function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {
+  const own = stockBills(world).filter(
+    (bill) => bill.kind === kind && bill.ItemSource === wares.ItemSource,
+  )
+  return own.map(({ BillNo, BillTime, CreateTime, StoreID, Remark, staff, route, items }) => ({
+    head: { BillNo, BillTime, StoreID, StoreRemark: Remark },
+    staff,
+    route,
+    lines: items.map(({ ID, ItemID, BatchNo, stock, count, cost, ...item }) => {
+      const size = wares.size(world, ItemID)
+      return {
+        count: $c(count).divide(size).value,
+        shown: {
+          ...wares.show(world, ItemID),
+          ...{ ID, StorageID: ID, BillNo, BatchNo, CreateTime, StoreID, Remark: item.Remark },
+          SurplusCount: $c(stock).divide(size).value,
+          TotalCost: cost,
+        },
+      }
+    }),
+  }))
+}
+
+export const checks = <Shown>(world: World, wares: Wares<Shown>) =>
+  bills(world, wares, '盘点').map(({ head, staff, lines }) => ({
+    ...head,
+    Creater: staff,
+    Items: lines.map(({ shown, count }) => ({ ...shown, CheckCount: count, Checker: staff })),
+  }))
+
+export const breakages = <Shown>(world: World, wares: Wares<Shown>) =>
+  bills(world, wares, '报损').map(({ head, staff, lines }) => ({
+    ...head,
+    Breakager: staff,
+    LoseAmount: total(lines.map(({ shown }) => shown.TotalCost)),
+    Items: lines.map(({ shown, count }) => ({
+      ...shown,
+      BreakageCount: count,
+      StorageAvgAmount: $c(shown.TotalCost).divide(count).value,
+      Breakager: staff,
+    })),
+  }))
+
+export const transfers = <Shown>(world: World, wares: Wares<Shown>) =>
+  bills(world, wares, '调拨').map(({ head, staff, route, lines }) => {
+    const place = (id?: number) => warehouses(world).find(({ ID }) => ID === id)
+    const [from, to] = [place(route?.out), place(route?.in)]
+    const names = { OutWarehouseName: from?.Name ?? '', InWarehouseName: to?.Name ?? '' }
+    const count = total(lines.map((line) => line.count))
+    return {
+      ...head,
+      ...names,
+      OutStoreID: from?.StoreID ?? 0,
+      InStoreID: to?.StoreID ?? 0,
+      Transfer: staff,
+      TransferCount: count,
+      TotalTransferCount: count,
+      TransferTotalAmount: total(lines.map(({ shown }) => shown.TotalCost)),
+      Items: lines.map((line) => ({
+        ...line.shown,
+        ...names,
+        TransferCount: line.count,
+        Transfer: staff,
+      })),
+    }
+  })
+
+/** Lines of many bills: those of one bill, one material or one product. */
+export const itemsWhere = <Item extends { BillNo: string; ItemID?: string; ProductID?: string }>(
+  all: { Items: Item[] }[],
+  { BillNo, ItemID, ProductID }: BillItemsWhere,
+) =>
+  all
+    .flatMap(({ Items }) => Items)
+    .filter(
+      (item) =>
+        (!BillNo || item.BillNo === BillNo) &&
+        (!ItemID || item.ItemID === ItemID) &&
+        (!ProductID || item.ProductID === ProductID),
+    )

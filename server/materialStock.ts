@@ -1,0 +1,130 @@
+import dayjs from 'dayjs'
+import type { StoragePurchaseItem, StoredItem } from '../src/records/materialStock'
+import type { StorageItem } from '../src/records/supply'
+import { materials } from './company/materials'
+import { warehouseName } from './company/places'
+import { suppliers } from './company/suppliers'
+import type { Handlers } from './handlers'
+import { page } from './paging'
+import { groups, isThere, logsOf, type Place, type StockLine, stockAt, sums } from './stock'
+import { materialOf, measured } from './wares'
+import type { World } from './world'
+
+/** A material with what there is of it, everywhere or at a place. */
+export function withStock(world: World, material: StorageItem, place: Place = {}): StoredItem {
+  const { PurchaseCount, SurplusCount } = sums(
+    stockAt(world, { ...place, ItemID: material.ItemID }),
+  )
+  return { ...material, SurplusCount, TotalCount: PurchaseCount }
+}
+
+function purchased(world: World, line: StockLine): StoragePurchaseItem {
+  const { ItemExpireMon } = materialOf(world, line.ItemID)
+  return {
+    ...measured(world, line.ItemID),
+    ID: line.ID,
+    StorageID: line.ID,
+    BillNo: line.BillNo,
+    BillTime: line.BillTime,
+    BatchNo: line.BatchNo,
+    Status: dayjs(line.ExpireDate).isBefore(dayjs()) ? 0 : 1,
+    PurchaseCount: line.PurchaseCount,
+    SurplusCount: line.SurplusCount,
+    SingleAmount: line.SingleAmount,
+    ExpireMon: ItemExpireMon,
+    ProductionDate: line.ProductionDate,
+    ExpireDate: line.ExpireDate,
+    OriginPlace: '',
+    SupplierName: suppliers(world).find(({ ID }) => ID === line.SupplierID)?.SupplierName ?? '',
+    WarehouseID: line.WarehouseID,
+    WarehouseName: warehouseName(world, line.WarehouseID),
+    StoreID: line.StoreID,
+    ReportImgs: '',
+    Remark: line.Remark,
+  }
+}
+
+/** The materials of a list, each with its stock. */
+function stored(
+  world: World,
+  query: { ItemType?: string; Status?: 0 | -1 } & Place,
+  isListed: (item: StoredItem) => boolean = () => true,
+) {
+  const { ItemType, Status, StoreID, WarehouseID } = query
+  return materials(world)
+    .filter((item) => !ItemType || item.ItemType === ItemType)
+    .filter((item) => Status === undefined || item.Status === Status)
+    .map((item) => withStock(world, item, { StoreID, WarehouseID }))
+    .filter(isListed)
+}
+
+const searched: (keyof StorageItem)[] = ['ItemName', 'ItemBrand', 'ItemType', 'ItemCode']
+
+/** Materials belong to the whole company: an organisation limits their stock, not the list. */
+const anywhere = { StoreID: undefined }
+
+export const materialStock: Handlers = {
+  '/api/Storage/StorageItemsCount': (query, { world }) => {
+    const isListed = ({ TotalCount }: StoredItem) => !query.WarehouseID || TotalCount > 0
+    return page(stored(world, query, isListed), { ...query, ...anywhere }, searched)
+  },
+  '/api/Storage/StorageWarehouseItems': (query, { world }) =>
+    page(stored(world, query), { ...query, ...anywhere }, searched),
+  '/api/storage/StorageSingleItemCount': ({ ItemID, StoreID, WarehouseID }, { world }) => {
+    const item = withStock(world, materialOf(world, ItemID), { StoreID, WarehouseID })
+    return item.TotalCount ? item : null
+  },
+  '/api/storage/ModifyStorageItemAlarmCount': ({ ItemID, AlarmCount }, { world }) => {
+    materialOf(world, ItemID).AlarmCount = AlarmCount
+    return null
+  },
+  '/api/storage/StoragePurchaseItemByItemID': (query, { world }) =>
+    stockAt(world, query)
+      .filter((line) => !query.HaveSurplus || isThere(line))
+      .map((line) => purchased(world, line)),
+  '/api/Bill/StoragePurchaseItems': (query, { world }) => {
+    const lines = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID })
+      .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
+      .map((line) => purchased(world, line))
+    return page(lines, query, ['ItemName', 'BatchNo', 'BillNo', 'SupplierName'], 'BillTime')
+  },
+  '/api/Storage/QueryBatchStorageItems': (query, { world }) => {
+    const lines = stockAt(world, { ItemID: query.ItemID, StoreID: query.StoreID })
+    const batches = groups(lines, ({ BatchNo }) => BatchNo).map((same) => ({
+      ...measured(world, query.ItemID),
+      ...sums(same),
+      BatchNo: same[0].BatchNo,
+    }))
+    return page(batches, query, ['BatchNo'])
+  },
+  '/api/Storage/QueryWarehouseStorageItems': (query, { world }) => {
+    const lines = stockAt(world, { ItemID: query.ItemID, StoreID: query.StoreID })
+    const places = groups(lines, ({ WarehouseID }) => WarehouseID).map((same) => ({
+      ...measured(world, query.ItemID),
+      ...sums(same),
+      WarehouseID: same[0].WarehouseID,
+      WarehouseName: warehouseName(world, same[0].WarehouseID),
+    }))
+    return page(places, query, ['WarehouseName'])
+  },
+  '/api/Storage/StorageItemLogs': (query, { world }) => {
+    const lines = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID }).filter(
+      ({ ID }) => !query.StorageID || ID === Number(query.StorageID),
+    )
+    const logs = logsOf(world, lines).map(({ log, line }) => ({
+      ...measured(world, line.ItemID),
+      ID: log.ID,
+      StorageID: log.StorageID,
+      Type: log.CountChange > 0 ? '增加' : '减少',
+      CountChange: log.CountChange,
+      Loger: log.Loger,
+      LogTime: log.LogTime,
+      Desc: log.Desc,
+      CorrelationBillNo: log.BillNo,
+      WarehouseName: warehouseName(world, line.WarehouseID),
+      StoreID: line.StoreID,
+      StoreRemark: log.Remark ?? '',
+    }))
+    return page(logs, query, ['ItemName', 'Desc', 'CorrelationBillNo', 'Loger'], 'LogTime')
+  },
+}

@@ -1,0 +1,99 @@
+import type { Picked, Picking } from '../src/records/stock'
+import { $c } from '../src/utils/exact'
+import { unitsIn } from './company/goods'
+import { type Handlers, Refusal, type Signed } from './handlers'
+import { newNumber } from './kept'
+import { page } from './paging'
+import { costOf, type Share, takeOut, total } from './stock'
+import { measured, packed } from './wares'
+import { type World, worldState } from './world'
+
+interface PickedItem extends Picking {
+  /** Where it came from, in smallest units. */
+  taken: { StorageID: number; count: number }[]
+}
+
+/** What was taken from stock for use, the newest first. */
+export const pickings = worldState<PickedItem[]>('pickings', () => [])
+
+/** Something to take from stock, with the parts that give it. */
+export interface Pickable extends Partial<Picked>, Pick<Picking, 'ItemSource' | 'ItemID'> {
+  shares: Share[]
+  PickingType: string
+  ProducePlanID?: string
+  Remark?: string
+}
+
+/** Takes all of it, or nothing. What goes to a plan is used up bit by bit, all else at once. */
+export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
+  const { world, member } = visit
+  if (!items.length) throw new Refusal(-1, '没有领料项目')
+  const { Pickinger, ProducePlanID = '', PickingType } = items[0]
+  const Loger = Pickinger || member.StaffName
+  takeOut(
+    world,
+    items.flatMap(({ shares }) => shares),
+    { Desc: PickingType, BillNo: ProducePlanID, Loger },
+  )
+  const picked = items.map(({ shares, ...item }): PickedItem => {
+    const { size, ...goods } = shown(world, item)
+    const units = total(shares.map(({ count }) => count))
+    const PickingCount = $c(units).divide(size).value
+    return {
+      ...goods,
+      ID: newNumber(visit),
+      ItemSource: item.ItemSource,
+      ItemID: item.ItemID,
+      PickingType,
+      SingleAmount: $c(costOf(shares)).divide(PickingCount).value,
+      PickingCount,
+      PutCount: ProducePlanID ? 0 : PickingCount,
+      LossCount: 0,
+      GiveBackCount: 0,
+      PickingTime: item.PickingTime ?? '',
+      Pickinger: Loger,
+      Status: 0,
+      ProducePlanID,
+      StoreID: member.CurrentStoreID,
+      Remark: item.Remark ?? '',
+      taken: shares.map(({ line, count }) => ({ StorageID: line.ID, count })),
+    }
+  })
+  pickings(world).unshift(...picked)
+  return picked
+}
+
+/** Goods are listed by their package, materials by their smallest unit. */
+function shown(world: World, { ItemSource, ItemID }: Pick<Picking, 'ItemSource' | 'ItemID'>) {
+  if (ItemSource === 'StorageItem')
+    return { ...measured(world, ItemID), Specification: '', size: 1 }
+  const item = packed(world, ItemID)
+  return {
+    ItemName: item.Name,
+    ItemType: item.Type,
+    ItemBrand: item.Brand,
+    Specification: item.ProductPackageName,
+    Unit: item.PackageUnit,
+    Weight: item.PackageWeight,
+    WeightUnit: item.LiteWeightUnit,
+    size: unitsIn(world, ItemID),
+  }
+}
+
+export const pickingLists: Handlers = {
+  '/api/produce/QueryProducePlanPickings': (query, { world }) => {
+    const { ItemSource, ProducePlanID, ItemID, ItemType, SourceProductID } = query
+    const isWanted = (item: PickedItem) =>
+      ProducePlanID
+        ? item.ProducePlanID === ProducePlanID
+        : item.ItemSource === (ItemSource ?? 'StorageItem')
+    const found = pickings(world).filter(
+      (item) =>
+        isWanted(item) &&
+        (!ItemID || item.ItemID === ItemID) &&
+        (!ItemType || item.ItemType === ItemType) &&
+        (!SourceProductID || packed(world, item.ItemID).ProductID === SourceProductID),
+    )
+    return page(found, query, ['ItemName', 'Pickinger', 'PickingType'], 'PickingTime')
+  },
+}

@@ -1,0 +1,137 @@
+import dayjs from 'dayjs'
+import type { ProductStorage, ProductStorageGroup } from '../src/records/productStock'
+import { $c } from '../src/utils/exact'
+import { unitsIn } from './company/goods'
+import { warehouseName } from './company/places'
+import { productPackages, products } from './company/products'
+import { saleValue } from './company/trade'
+import type { Handlers } from './handlers'
+import { page } from './paging'
+import { groups, isThere, logsOf, type StockLine, stockAt, sums } from './stock'
+import { inPackages, packed } from './wares'
+import type { World } from './world'
+
+const DAYS_TO_EXPIRY = 30
+
+function totals(world: World, lines: StockLine[]) {
+  const [{ ItemID }] = lines
+  const { PurchaseCount, SurplusCount, MinExpireDate } = sums(lines)
+  return {
+    ...packed(world, ItemID),
+    PurchaseCount: inPackages(world, ItemID, PurchaseCount),
+    SurplusCount: inPackages(world, ItemID, SurplusCount),
+    MinExpireDate,
+  }
+}
+
+function group(world: World, ProductPackageID: string, lines: StockLine[]): ProductStorageGroup {
+  const item = packed(world, ProductPackageID)
+  const { SurplusCount } = sums(lines)
+  return {
+    ...item,
+    SurplusCount: inPackages(world, ProductPackageID, SurplusCount),
+    Price: saleValue(item.Type, item.PackageWeight, item.LiteWeightUnit),
+  }
+}
+
+function storage(world: World, line: StockLine): ProductStorage {
+  const size = unitsIn(world, line.ItemID)
+  return {
+    ...packed(world, line.ItemID),
+    StorageID: line.ID,
+    ProduceBatchNo: line.BatchNo,
+    PurchaseCount: inPackages(world, line.ItemID, line.PurchaseCount),
+    SurplusCount: inPackages(world, line.ItemID, line.SurplusCount),
+    ProductionDate: line.ProductionDate,
+    ExpireDate: line.ExpireDate,
+    WarehouseID: line.WarehouseID,
+    Warehouse: warehouseName(world, line.WarehouseID),
+    StoreID: line.StoreID,
+    ReallyCost: $c(line.SingleAmount).multiply(size).value,
+  }
+}
+
+function linesOf(world: World, ProductID: string, StoreID?: number | string | null) {
+  const own = new Set(
+    productPackages(world)
+      .filter((size) => size.ProductID === ProductID)
+      .map(({ ProductPackageID }) => ProductPackageID),
+  )
+  return stockAt(world, { StoreID }).filter(({ ItemID }) => own.has(ItemID))
+}
+
+function batchStatus(expiry: string) {
+  const days = dayjs(expiry).diff(dayjs(), 'day', true)
+  return days < 0 ? 0 : days < DAYS_TO_EXPIRY ? 2 : 1
+}
+
+export const productStock: Handlers = {
+  '/api/Product/ProductTypes': (_, { world }) => [
+    ...new Set(products(world).map(({ Type }) => Type)),
+  ],
+  '/api/Product/QueryProductStoragesGroupByPackage': (query, { world }) => {
+    const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = query
+    const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID })
+    const found = productPackages(world).flatMap(({ ProductPackageID }) => {
+      const own = lines.filter(({ ItemID }) => ItemID === ProductPackageID)
+      const isOffered = HaveSurplus ? own.some(isThere) : IsSale || own.length
+      return isOffered ? group(world, ProductPackageID, own) : []
+    })
+    const ofType = found.filter(({ Type }) => !ItemType || Type === ItemType)
+    return page(ofType, query, ['Name', 'Brand', 'Type'])
+  },
+  '/api/Product/QuerySingleProductStorageGroupByProductID': (query, { world }) => {
+    const { ProductPackageID: ItemID, WarehouseID } = query
+    const lines = stockAt(world, { ItemID, WarehouseID })
+    return lines.length ? group(world, ItemID, lines) : null
+  },
+  '/api/product/QueryProductStorageByProduceID': (query, { world }) => {
+    const { ProductPackageID: ItemID, WarehouseID, StoreID, HaveSurplus } = query
+    return stockAt(world, { ItemID, WarehouseID, StoreID })
+      .filter((line) => !HaveSurplus || isThere(line))
+      .map((line) => storage(world, line))
+  },
+  '/api/Product/QueryBatchProductStorageItems': (query, { world }) => {
+    const lines = linesOf(world, query.ProductID, query.StoreID)
+    const batches = groups(lines, ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map((same) => ({
+      ...totals(world, same),
+      ProduceBatchNo: same[0].BatchNo,
+      Status: batchStatus(same[0].ExpireDate),
+    }))
+    return page(batches, query, ['ProduceBatchNo'])
+  },
+  '/api/Product/QueryWarehouseProductStorageItems': (query, { world }) => {
+    const lines = linesOf(world, query.ProductID, query.StoreID)
+    const places = groups(lines, ({ ItemID, WarehouseID }) => `${ItemID} ${WarehouseID}`)
+    const found = places.map((same) => ({
+      ...totals(world, same),
+      WarehouseID: same[0].WarehouseID,
+      Warehouse: warehouseName(world, same[0].WarehouseID),
+    }))
+    return page(found, query, ['Warehouse'])
+  },
+  '/api/Product/QueryProductItemLogs': (query, { world }) => {
+    const { ProductID, ProductStorageID } = query
+    const lines = (
+      ProductID ? linesOf(world, ProductID) : stockAt(world, { ItemSource: 'ProductItem' })
+    ).filter(({ ID }) => !ProductStorageID || ID === Number(ProductStorageID))
+    const logs = logsOf(world, lines).map(({ log, line }) => {
+      const { Type: ProductType, ...item } = packed(world, line.ItemID)
+      return {
+        ...item,
+        ID: log.ID,
+        StorageID: log.StorageID,
+        Type: log.CountChange > 0 ? '增加' : '减少',
+        ProductType,
+        CountChange: inPackages(world, line.ItemID, log.CountChange),
+        Loger: log.Loger,
+        Desc: log.Desc,
+        CorrelationBillNo: log.BillNo,
+        LogTime: log.LogTime,
+        StoreID: line.StoreID,
+        WarehouseName: warehouseName(world, line.WarehouseID),
+      }
+    })
+    return page(logs, query, ['Name', 'Desc', 'CorrelationBillNo', 'Loger'], 'LogTime')
+  },
+}

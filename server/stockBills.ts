@@ -1,0 +1,254 @@
+import type {
+  Broken,
+  Checked,
+  DeductionModel,
+  Picked,
+  Picking,
+  StockBillHead,
+  Transferred,
+} from '../src/records/stock'
+import { $c } from '../src/utils/exact'
+import { now } from './clock'
+import { billNo } from './company/goods'
+import { warehouses } from './company/places'
+import { settings } from './company/settings'
+import { Refusal, type Signed } from './handlers'
+import { newNumber } from './kept'
+import { pick } from './pickings'
+import {
+  type Allotment,
+  book,
+  type Cause,
+  costOf,
+  moveStock,
+  type Share,
+  type StockLine,
+  shareOut,
+  sharesOf,
+  stockAt,
+  sums,
+  takeOut,
+  total,
+} from './stock'
+import type { Wares } from './wares'
+import { type World, worldState } from './world'
+
+/** What a bill says of an item. Counts are in smallest units. */
+interface BillItem {
+  ID: number
+  ItemID: string
+  /** Of goods that were transferred. */
+  BatchNo: string
+  /** What was there before. */
+  stock: number
+  count: number
+  cost: number
+  Remark: string
+}
+
+const letters = { 盘点: 'PD', 报损: 'BS', 调拨: 'DB' }
+
+export interface Bill {
+  kind: keyof typeof letters
+  ItemSource: Picking['ItemSource']
+  BillNo: string
+  BillTime: string
+  CreateTime: string
+  staff: string
+  Remark: string
+  StoreID: number
+  /** The warehouses of a transfer. */
+  route?: { out: number; in: number }
+  items: BillItem[]
+}
+
+/** Checks, breakages and transfers of goods and materials, the newest first. */
+export const stockBills = worldState<Bill[]>('stockBills', () => [])
+
+/** A line of a bill as it was sent, in smallest units. */
+interface Line {
+  ItemID: string
+  count: number
+  allotted: Allotment[]
+  Remark: string
+}
+
+interface SentLine {
+  Remark?: string
+  /** JSON text. */
+  OutItemJson?: string
+}
+
+interface SentShare {
+  ID?: number
+  StorageID?: number
+  OutCount?: number
+  OutRemark?: string
+  InCount?: number
+  InRemark?: string
+}
+
+const MILLIONTHS = 1e6
+
+/** Reads a line whose counts are those of the screens. */
+export function readLine(
+  world: World,
+  wares: Wares<unknown>,
+  ItemID: string,
+  count: number,
+  sent: SentLine,
+): Line {
+  if (!/\d/.test(String(count))) throw new Refusal(-1, '数量未填写')
+  const size = wares.size(world, ItemID)
+  // A third of a package of three is one.
+  const inUnits = (packages: number) =>
+    Math.round($c(packages).multiply(size).value * MILLIONTHS) / MILLIONTHS
+  const shares: SentShare[] = sent.OutItemJson ? JSON.parse(sent.OutItemJson) : []
+  const allotted = shares.map((share) => ({
+    ID: Number(share.StorageID ?? share.ID),
+    count: inUnits(share.OutCount ?? share.InCount ?? 0),
+    remark: share.OutRemark ?? share.InRemark,
+  }))
+  return { ItemID, count: inUnits(count), allotted, Remark: sent.Remark ?? '' }
+}
+
+/** What the user's organisation has of an item. */
+const ownStock = ({ world, member }: Signed, ItemID: string) =>
+  stockAt(world, {
+    ItemID,
+    StoreID: settings(world).EnableStoreOrg === '1' ? member.CurrentStoreID : undefined,
+  })
+
+/** A line with the parts of stock that it moves. */
+interface Movement extends Line {
+  lines: StockLine[]
+  shares: Share[]
+}
+
+/** Books a bill: its stock moves as a whole or not at all. */
+function post(
+  visit: Signed,
+  bill: Pick<Bill, 'kind' | 'ItemSource' | 'route'> & { head: StockBillHead; staff: string },
+  movements: Movement[],
+  move: (shares: Share[], cause: Cause) => void,
+) {
+  const { world, member } = visit
+  const { kind, ItemSource, route, head } = bill
+  if (!movements.length) throw new Refusal(-1, '单据没有项目')
+  const staff = bill.staff || member.StaffName
+  const number = stockBills(world).length + 1
+  const BillNo = billNo((ItemSource === 'ProductItem' ? 'CP' : 'WL') + letters[kind], number)
+  const before = movements.map(({ lines }) => sums(lines).SurplusCount)
+  const Remark = head.Remark ?? ''
+  move(
+    movements.flatMap(({ shares }) => shares),
+    { Desc: kind, BillNo, Loger: staff, Remark },
+  )
+  const items = movements.flatMap(({ ItemID, lines, shares, ...line }, index) => {
+    const item = { ItemID, stock: before[index], Remark: line.Remark }
+    // A check is worth what is there now.
+    const parts =
+      kind === '盘点' ? lines.map((own) => ({ line: own, count: own.SurplusCount })) : shares
+    if (kind !== '调拨' || ItemSource !== 'ProductItem')
+      return { ...item, ID: newNumber(visit), BatchNo: '', count: line.count, cost: costOf(parts) }
+    return shares.map((share) => ({
+      ...item,
+      ID: newNumber(visit),
+      BatchNo: share.line.BatchNo,
+      count: share.count,
+      cost: costOf([share]),
+    }))
+  })
+  const { BillTime } = head
+  const StoreID = member.CurrentStoreID
+  const record = { kind, ItemSource, BillNo, BillTime, CreateTime: now(), staff, Remark, StoreID }
+  stockBills(world).unshift({ ...record, route, items })
+  return { BillNo }
+}
+
+const taken = (line: Line, lines: StockLine[], model: DeductionModel): Movement => ({
+  ...line,
+  lines,
+  shares: shareOut(lines, line.count, model, line.allotted),
+})
+
+/** What was found belongs to the batches that were named, or else to the newest. */
+function found(line: Line, lines: StockLine[], count: number): Movement {
+  if (line.allotted.length) return { ...line, lines, shares: sharesOf(lines, count, line.allotted) }
+  const newest = [...lines].sort((one, other) => (one.BillTime < other.BillTime ? 1 : -1))[0]
+  if (!newest) throw new Refusal(-1, '没有可以入库的批次')
+  return { ...line, lines, shares: [{ line: newest, count }] }
+}
+
+const negative = (share: Share) => ({ ...share, count: -share.count })
+
+/** Sets stock to what was counted. */
+export function check(
+  visit: Signed,
+  { ItemSource }: Wares<unknown>,
+  head: StockBillHead & Checked,
+  counted: Line[],
+) {
+  const movements = counted.map((line): Movement => {
+    const lines = ownStock(visit, line.ItemID)
+    const gain = total([line.count, -sums(lines).SurplusCount])
+    if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
+    if (gain === 0) return { ...line, lines, shares: [] }
+    if (gain > 0) return found(line, lines, gain)
+    const lost = taken({ ...line, count: -gain }, lines, head.DeductionModel)
+    return { ...lost, count: line.count, shares: lost.shares.map(negative) }
+  })
+  const bill = { kind: '盘点', ItemSource, head, staff: head.Checker } as const
+  return post(visit, bill, movements, (shares, cause) => book(visit.world, shares, cause))
+}
+
+/** Writes off what is broken. */
+export function breakage(
+  visit: Signed,
+  { ItemSource }: Wares<unknown>,
+  head: StockBillHead & Broken,
+  broken: Line[],
+) {
+  const movements = broken.map((line) =>
+    taken(line, ownStock(visit, line.ItemID), head.DeductionModel),
+  )
+  const bill = { kind: '报损', ItemSource, head, staff: head.Breakager } as const
+  return post(visit, bill, movements, (shares, cause) => takeOut(visit.world, shares, cause))
+}
+
+/** Moves stock to another warehouse. */
+export function transfer(
+  visit: Signed,
+  { ItemSource }: Wares<unknown>,
+  head: StockBillHead & Transferred,
+  moved: Line[],
+) {
+  const { world } = visit
+  const route = { out: Number(head.OutWarehouseID), in: Number(head.InWarehouseID) }
+  const isKnown = (id: number) => warehouses(world).some(({ ID }) => ID === id)
+  if (!isKnown(route.out) || !isKnown(route.in)) throw new Refusal(-1, '请选择调拨库房')
+  if (route.out === route.in) throw new Refusal(-1, '调拨库房不能相同')
+  const movements = moved.map((line) => {
+    const lines = stockAt(world, { ItemID: line.ItemID, WarehouseID: route.out })
+    return taken(line, lines, head.DeductionModel)
+  })
+  const bill = { kind: '调拨', ItemSource, head, staff: head.Transfer, route } as const
+  return post(visit, bill, movements, (shares, cause) => moveStock(world, shares, route.in, cause))
+}
+
+/** Takes stock for use without a plan; every line says from which batches. */
+export const pickFreely = (
+  visit: Signed,
+  { ItemSource }: Wares<unknown>,
+  lines: (Line & { picked: Picked })[],
+) =>
+  pick(
+    visit,
+    lines.map(({ picked: { PickingTime, Pickinger }, ...line }) => ({
+      ItemSource,
+      ...taken(line, ownStock(visit, line.ItemID), 'Config'),
+      PickingType: '自由领料',
+      PickingTime,
+      Pickinger,
+    })),
+  )

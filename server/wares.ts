@@ -1,0 +1,71 @@
+import type { StoredMaterial } from '../src/records/materialStock'
+import type { StoredPackage } from '../src/records/productStock'
+import type { Picking } from '../src/records/stock'
+import type { StorageItem } from '../src/records/supply'
+import { $c } from '../src/utils/exact'
+import { ProductPackageName } from '../src/utils/QLib/packages'
+import { unitsIn } from './company/goods'
+import { materials } from './company/materials'
+import { productPackages, products } from './company/products'
+import { Refusal } from './handlers'
+import type { World } from './world'
+
+/** What lies in stock, as screens see it. */
+export interface Wares<Shown> {
+  ItemSource: Picking['ItemSource']
+  show: (world: World, ItemID: string) => Shown
+  /** How many smallest units are in what screens count. */
+  size: (world: World, ItemID: string) => number
+}
+
+/** A package specification as stock lists show it. */
+export function packed(world: World, id: string): StoredPackage {
+  const size = productPackages(world).find(({ ProductPackageID }) => ProductPackageID === id)
+  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
+  if (!size || !product) throw new Error(`There is no package ${id}`)
+  return {
+    ProductID: product.ProductID,
+    ProductPackageID: id,
+    Name: product.Name,
+    Type: product.Type,
+    Brand: product.Brand || '-',
+    ProductPackageName: ProductPackageName(size),
+    PackageUnit: size.PackageUnit,
+    PackageWeight: size.PackageWeight,
+    LiteWeightUnit: size.WeightUnit,
+  }
+}
+
+/** Counts of smallest units in packages: goods are counted so wherever they are shown. */
+export const inPackages = (world: World, ProductPackageID: string, units: number) =>
+  $c(units).divide(unitsIn(world, ProductPackageID)).value
+
+export function materialOf(world: World, id: string): StorageItem {
+  const material = materials(world).find(({ ItemID }) => ItemID === id)
+  if (!material) throw new Refusal(-1, '物料不存在')
+  return material
+}
+
+/** What lists show of a material itself. */
+export function measured(world: World, id: string): StoredMaterial {
+  const { ItemID, ItemName, ItemType, ItemBrand, StorageItemLevel, ...rest } = materialOf(world, id)
+  const { Unit, Weight, WeightUnit, Level2Unit, Level2To1Count, Level3Unit, Level3To2Count } = rest
+  return {
+    ...{ ItemID, ItemName, ItemType, ItemBrand, StorageItemLevel, Unit, Weight, WeightUnit },
+    ...{ Level2Unit, Level2To1Count, Level3Unit, Level3To2Count },
+  }
+}
+
+/** Screens count them in packages. */
+export const goods: Wares<StoredPackage> = {
+  ItemSource: 'ProductItem',
+  show: packed,
+  size: unitsIn,
+}
+
+/** Screens count them in smallest units. */
+export const material: Wares<StoredMaterial> = {
+  ItemSource: 'StorageItem',
+  show: measured,
+  size: () => 1,
+}

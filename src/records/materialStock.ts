@@ -1,0 +1,221 @@
+import type { Operation, PagedOperation } from './operations'
+import type {
+  BillItemsWhere,
+  Broken,
+  Checked,
+  Picked,
+  Picking,
+  StockBill,
+  StockBillHead,
+  Transferred,
+} from './stock'
+import type { StorageItem, StorageItemPackage } from './supply'
+
+/** A material with what there is of it. Counts of materials are in their smallest unit. */
+export interface StoredItem extends StorageItem {
+  SurplusCount: number
+  /** What was ever bought. */
+  TotalCount: number
+}
+
+/** What lists show of the material itself. */
+export interface StoredMaterial
+  extends StorageItemPackage,
+    Pick<StorageItem, 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand'> {}
+
+/** What was bought at once and lies in one warehouse. */
+export interface StoragePurchaseItem extends StoredMaterial {
+  ID: number
+  /** The same. */
+  StorageID: number
+  BillNo: string
+  BillTime: string
+  BatchNo: string
+  /** 1 good, 0 expired. */
+  Status: number
+  PurchaseCount: number
+  SurplusCount: number
+  SingleAmount: number
+  ExpireMon: number
+  ProductionDate: string
+  ExpireDate: string
+  OriginPlace: string
+  SupplierName: string
+  WarehouseID: number
+  WarehouseName: string
+  StoreID: number
+  /** Addresses of pictures, joined by ",". */
+  ReportImgs: string
+  Remark: string
+}
+
+interface MaterialTotals extends StoredMaterial {
+  PurchaseCount: number
+  SurplusCount: number
+  MinExpireDate: string
+}
+
+export interface BatchStorageItem extends MaterialTotals {
+  BatchNo: string
+}
+
+export interface WarehouseStorageItem extends MaterialTotals {
+  WarehouseID: number
+  WarehouseName: string
+}
+
+export interface StorageItemLog extends StoredMaterial {
+  ID: number
+  StorageID: number
+  /** 增加 or 减少. */
+  Type: string
+  CountChange: number
+  Loger: string
+  LogTime: string
+  Desc: string
+  CorrelationBillNo: string
+  WarehouseName: string
+  StoreID: number
+  StoreRemark: string
+}
+
+/** What bills record of a line, beside the material. */
+interface BillItem extends StoredMaterial {
+  ID: number
+  StorageID: number
+  BillNo: string
+  CreateTime: string
+  StoreID: number
+  Remark: string
+}
+
+export interface StorageCheckBillItem extends BillItem {
+  SurplusCount: number
+  CheckCount: number
+  Checker: string
+}
+
+export interface StorageBreakageBillItem extends BillItem {
+  BreakageCount: number
+  /** Cost of a smallest unit. */
+  StorageAvgAmount: number
+  Breakager: string
+}
+
+export interface StorageTransferBillItem extends BillItem {
+  OutWarehouseName: string
+  InWarehouseName: string
+  TransferCount: number
+}
+
+export interface StorageCheckBill extends StockBill<StorageCheckBillItem> {
+  Creater: string
+}
+
+export interface StorageBreakageBill extends StockBill<StorageBreakageBillItem> {
+  Breakager: string
+  LoseAmount: number
+}
+
+export interface StorageTransferBill
+  extends StockBill<StorageTransferBillItem>,
+    Omit<Transferred, 'TransferID' | 'OutWarehouseID' | 'InWarehouseID'> {
+  TotalTransferCount: number
+}
+
+/** A line of a bill that is being made: the row that was chosen, and what happens to it. */
+type Line<Fields> = StoredItem &
+  Fields & {
+    Remark?: string
+    /** JSON text of the shares by `ID` of a purchased batch, with `OutCount` and `OutRemark`. */
+    OutItemJson?: string
+  }
+
+/** A material's picking is counted and priced in its smallest unit. */
+export type StoragePicking = Picking & StorageItemPackage
+
+export interface MaterialStockOperations {
+  '/api/Storage/StorageItemsCount': PagedOperation<
+    StoredItem,
+    {
+      ItemType?: string
+      Status?: 0 | -1
+      WarehouseID?: number | string | null
+      IsPicking?: 1 | '1'
+    }
+  >
+  '/api/Storage/StorageWarehouseItems': PagedOperation<
+    StoredItem,
+    { ItemType?: string; Status?: 0 | -1 }
+  >
+  /** Null for what was never bought, or never lay in the warehouse. */
+  '/api/storage/StorageSingleItemCount': Operation<
+    {
+      ItemID: string
+      StoreID?: number | string | null
+      WarehouseID?: number
+    },
+    StoredItem | null
+  >
+  '/api/storage/ModifyStorageItemAlarmCount': Operation<
+    Pick<StorageItem, 'ItemID' | 'AlarmCount'>,
+    unknown
+  >
+  '/api/storage/StoragePurchaseItemByItemID': Operation<
+    {
+      ItemID: string
+      /** Leaves out what is used up. */
+      HaveSurplus?: 1
+      StoreID?: number | string | null
+      WarehouseID?: number | string
+      IsPicking?: 1 | '0'
+    },
+    StoragePurchaseItem[]
+  >
+  '/api/Bill/StoragePurchaseItems': PagedOperation<
+    StoragePurchaseItem,
+    { ItemID?: string; BillNo?: string }
+  >
+  '/api/Storage/QueryBatchStorageItems': PagedOperation<BatchStorageItem, { ItemID: string }>
+  '/api/Storage/QueryWarehouseStorageItems': PagedOperation<
+    WarehouseStorageItem,
+    { ItemID: string }
+  >
+  '/api/Storage/StorageItemLogs': PagedOperation<
+    StorageItemLog,
+    { ItemID?: string; StorageID?: number | string }
+  >
+  '/api/bill/CreateStorageCheckBill': Operation<
+    StockBillHead & Checked & { Items: Line<{ CheckCount: number }>[] },
+    unknown
+  >
+  '/api/bill/CreateStorageBreakageBill': Operation<
+    StockBillHead & Broken & { Items: Line<{ BreakageCount: number }>[] },
+    unknown
+  >
+  '/api/bill/CreateStorageTransferBill': Operation<
+    StockBillHead & Transferred & { Items: Line<{ TransferCount: number }>[] },
+    unknown
+  >
+  '/api/Storage/CreateCustomStoragePickings': Operation<
+    Line<{ PickingCount: number } & Picked>[],
+    unknown
+  >
+  '/api/Bill/StorageCheckBillAndItems': PagedOperation<StorageCheckBill>
+  '/api/Bill/StorageBreakageBillAndItems': PagedOperation<StorageBreakageBill>
+  '/api/Bill/StorageTransferBillAndItems': PagedOperation<StorageTransferBill>
+  '/api/Bill/StorageCheckBillItems': PagedOperation<StorageCheckBillItem, BillItemsWhere>
+  '/api/Bill/StorageBreakageBillItems': PagedOperation<StorageBreakageBillItem, BillItemsWhere>
+  '/api/Bill/StorageTransferBillItems': PagedOperation<StorageTransferBillItem, BillItemsWhere>
+  /** Those of materials, unless goods are asked for; those of a plan are all together. */
+  '/api/produce/QueryProducePlanPickings': PagedOperation<
+    Picking | StoragePicking,
+    {
+      ItemSource?: Picking['ItemSource']
+      ItemID?: string
+      ItemType?: string
+      SourceProductID?: string
+      ProducePlanID?: string
+    }
+  >
+}

@@ -1,0 +1,213 @@
+import type { Nothing, Operation, PagedOperation } from './operations'
+import type {
+  BillItemsWhere,
+  Broken,
+  Checked,
+  Picked,
+  StockBill,
+  StockBillHead,
+  Transferred,
+} from './stock'
+
+/** A package of a product as stock lists show it. Counts of goods are in this package. */
+export interface StoredPackage {
+  ProductID: string
+  ProductPackageID: string
+  Name: string
+  Type: string
+  /** "-" when it has none. */
+  Brand: string
+  ProductPackageName: string
+  PackageUnit: string
+  PackageWeight: number
+  /** Of `PackageWeight`. */
+  LiteWeightUnit: string
+}
+
+/** All that there is of a package, or all of it in a warehouse or an organisation. */
+export interface ProductStorageGroup extends StoredPackage {
+  SurplusCount: number
+  /** What one package sells for. */
+  Price: number
+}
+
+/** A batch of a package in one warehouse. */
+export interface ProductStorage extends StoredPackage {
+  StorageID: number
+  ProduceBatchNo: string
+  /** What ever came in, and what is left. */
+  PurchaseCount: number
+  SurplusCount: number
+  ProductionDate: string
+  ExpireDate: string
+  WarehouseID: number
+  Warehouse: string
+  StoreID: number
+  /** What one package has cost. */
+  ReallyCost: number
+}
+
+export interface ProductStockWhere {
+  WarehouseID?: number | string | null
+  ItemType?: string
+  /** Leaves out what is used up. */
+  HaveSurplus?: 1
+  /** Everything that can be sold, also what is not in stock. */
+  IsSale?: 1
+}
+
+export interface StockTotals extends StoredPackage {
+  PurchaseCount: number
+  SurplusCount: number
+  MinExpireDate: string
+}
+
+export interface BatchProductStorageItem extends StockTotals {
+  ProduceBatchNo: string
+  /** 1 good, 2 soon to expire, 0 expired, -1 called back. */
+  Status: number
+}
+
+export interface WarehouseProductStorageItem extends StockTotals {
+  WarehouseID: number
+  Warehouse: string
+}
+
+export interface ProductItemLog extends Omit<StoredPackage, 'Type'> {
+  ID: number
+  StorageID: number
+  /** 增加 or 减少. */
+  Type: string
+  ProductType: string
+  CountChange: number
+  Loger: string
+  Desc: string
+  CorrelationBillNo: string
+  LogTime: string
+  StoreID: number
+  WarehouseName: string
+}
+
+/** What bills record of a line, beside the package. */
+interface BillItem extends StoredPackage {
+  ID: number
+  BillNo: string
+  TotalCost: number
+  CreateTime: string
+  StoreID: number
+  Remark: string
+}
+
+export interface ProductStorageCheckBillItem extends BillItem {
+  SurplusCount: number
+  CheckCount: number
+  Checker: string
+}
+
+export interface ProductStorageBreakageBillItem extends BillItem {
+  SurplusCount: number
+  BreakageCount: number
+  /** Cost of one package. */
+  StorageAvgAmount: number
+  Breakager: string
+}
+
+export interface ProductStorageTransferBillItem extends BillItem {
+  BatchNo: string
+  OutWarehouseName: string
+  InWarehouseName: string
+  TransferCount: number
+  Transfer: string
+}
+
+export interface ProductStorageCheckBill extends StockBill<ProductStorageCheckBillItem> {
+  Creater: string
+}
+
+export interface ProductStorageBreakageBill extends StockBill<ProductStorageBreakageBillItem> {
+  Breakager: string
+  LoseAmount: number
+}
+
+export interface ProductStorageTransferBill
+  extends StockBill<ProductStorageTransferBillItem>,
+    Omit<Transferred, 'TransferID' | 'OutWarehouseID' | 'InWarehouseID'> {
+  TransferCount: number
+  TransferTotalAmount: number
+}
+
+/** A line of a bill that is being made: the row that was chosen, and what happens to it. */
+type Line<Fields> = ProductStorageGroup & Fields & { Remark?: string }
+
+/** JSON text of the shares by `StorageID`, with `OutCount` and `OutRemark`. */
+interface TakenByHand {
+  OutItemJson?: string
+}
+
+export interface ProductStockOperations {
+  '/api/Product/ProductTypes': Operation<Nothing, string[]>
+  '/api/Product/QueryProductStoragesGroupByPackage': PagedOperation<
+    ProductStorageGroup,
+    ProductStockWhere
+  >
+  /** Null where none of it ever lay. */
+  '/api/Product/QuerySingleProductStorageGroupByProductID': Operation<
+    { ProductPackageID: string; ProductID: string; WarehouseID: number },
+    ProductStorageGroup | null
+  >
+  '/api/product/QueryProductStorageByProduceID': Operation<
+    Omit<ProductStockWhere, 'ItemType'> & {
+      ProductPackageID: string
+      ProductID?: string
+      StoreID?: number | string | null
+    },
+    ProductStorage[]
+  >
+  '/api/Product/QueryBatchProductStorageItems': PagedOperation<
+    BatchProductStorageItem,
+    { ProductID: string }
+  >
+  '/api/Product/QueryWarehouseProductStorageItems': PagedOperation<
+    WarehouseProductStorageItem,
+    { ProductID: string }
+  >
+  '/api/Product/QueryProductItemLogs': PagedOperation<
+    ProductItemLog,
+    { ProductID?: string; ProductStorageID?: number | string }
+  >
+  '/api/bill/CreateProductStorageCheckBill': Operation<
+    StockBillHead &
+      Checked & {
+        /** `ItemChangeJson`: shares of a loss as `OutCount`, those of a gain as `InCount`. */
+        Items: Line<{ CheckCount: number; ItemChangeJson?: string }>[]
+      },
+    unknown
+  >
+  '/api/bill/CreateProductStorageBreakageBill': Operation<
+    StockBillHead & Broken & { Items: Line<{ BreakageCount: number } & TakenByHand>[] },
+    unknown
+  >
+  '/api/bill/CreateProductStorageTransferBill': Operation<
+    StockBillHead & Transferred & { Items: Line<{ TransferCount: number } & TakenByHand>[] },
+    unknown
+  >
+  '/api/Product/CreateCustomStoragePickings': Operation<
+    Line<{ PickingCount: number } & Picked & TakenByHand>[],
+    unknown
+  >
+  '/api/Bill/QueryProductStorageCheckBillsIncludeItems': PagedOperation<ProductStorageCheckBill>
+  '/api/Bill/QueryProductStorageBreakageBillsIncludeItems': PagedOperation<ProductStorageBreakageBill>
+  '/api/Bill/QueryProductStorageTransferBillsIncludeItems': PagedOperation<ProductStorageTransferBill>
+  '/api/Bill/QueryProductStorageCheckBillItems': PagedOperation<
+    ProductStorageCheckBillItem,
+    BillItemsWhere
+  >
+  '/api/Bill/QueryProductStorageBreakageBillItems': PagedOperation<
+    ProductStorageBreakageBillItem,
+    BillItemsWhere
+  >
+  '/api/Bill/QueryProductStorageTransferBillItems': PagedOperation<
+    ProductStorageTransferBillItem,
+    BillItemsWhere
+  >
+}
