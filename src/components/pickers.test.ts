@@ -66,7 +66,8 @@ test('a multi-choice filter tells every change of its ticks', async () => {
 })
 
 test('the scan button stays in reach and where it was left', async () => {
-  Object.assign(window, { innerWidth: 360, innerHeight: 640 })
+  Object.assign(window, { innerHeight: 640 })
+  vi.spyOn(document.body, 'clientWidth', 'get').mockReturnValue(360)
   for (const side of ['offsetWidth', 'offsetHeight'] as const) {
     vi.spyOn(HTMLElement.prototype, side, 'get').mockReturnValue(60)
   }

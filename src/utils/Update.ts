@@ -60,7 +60,7 @@ async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
 
 /** Tells of an update. Ends when the user has chosen. */
 export async function updatePopup(title: string, description: string, onConfirm: () => void) {
-  const textWidth = Math.floor(innerWidth * 0.7 - 40)
+  const textWidth = Math.floor(document.body.clientWidth * 0.7 - 40)
   const lines = drawtext(description, textWidth)
   if (await showView<boolean>(UpdatePopup, { title, lines })) onConfirm()
 }
