@@ -44,12 +44,14 @@ export const replies = ${JSON.stringify(replies)}`
 
 function readShapes(program: ts.Program): ReplyShapes {
   const checker = program.getTypeChecker()
-  const shapes: Shape[] = []
+  const zero = 0
+  const shapes: Shape[] = [{ nothing: '0' }]
   const positions = new Map<ts.Type, number>()
   const text = checker.getStringType()
 
   const consistsOf = (type: ts.Type, flags: ts.TypeFlags) =>
     (type.isUnion() ? type.types : [type]).every((part) => part.flags & flags)
+  const isNumber = (type: ts.Type) => consistsOf(type, ts.TypeFlags.NumberLike)
   const isText = (type: ts.Type) => consistsOf(type, ts.TypeFlags.StringLike)
   const isRecord = (type: ts.Type) => consistsOf(type, ts.TypeFlags.Object)
   const fieldsOf = (type: ts.Type) =>
@@ -66,7 +68,7 @@ function readShapes(program: ts.Program): ReplyShapes {
     if (!isRecord(type)) return undefined
     const record: Record<string, unknown> = {}
     for (const field of fieldsOf(type).filter(({ isOptional }) => !isOptional)) {
-      const value = consistsOf(field.type, ts.TypeFlags.NumberLike) ? 0 : blank(field.type)
+      const value = isNumber(field.type) ? 0 : blank(field.type)
       if (value === undefined || value === '') return undefined
       record[field.name] = value
     }
@@ -91,7 +93,10 @@ function readShapes(program: ts.Program): ReplyShapes {
     if (held) shape.each = positionOf(held)
     else
       shape.fields = Object.fromEntries(
-        fieldsOf(type).map((field) => [field.name, positionOf(field.type)]),
+        fieldsOf(type).map((field) => [
+          field.name,
+          shape.nothing && isNumber(field.type) ? zero : positionOf(field.type),
+        ]),
       )
     return position
   }

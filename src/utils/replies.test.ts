@@ -25,8 +25,8 @@ test.each<[string, Path, unknown, unknown]>([
   [
     'figures',
     '/api/report/AppHomeStatistics',
-    { SaleProductWeightTop: null },
-    { SaleProductWeightTop: [] },
+    { AssetInfo: { TotalAmount: null }, SaleProductWeightTop: null },
+    { AssetInfo: { TotalAmount: 0 }, SaleProductWeightTop: [] },
   ],
   ['a record that is not there', '/api/TraceCode/QueryCodeInfo', null, null],
   [
