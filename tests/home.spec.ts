@@ -58,11 +58,13 @@ test('an app left open overnight asks for the figures of the new day', async ({ 
   await expect.poll(asked).toHaveLength(2)
 })
 
-test('failed statistics can be asked for again by pulling down', async ({ app, page }) => {
+test('failed statistics can be asked for again, also by pulling down', async ({ app, page }) => {
   await app.order({ path: '/api/report/AppHomeStatistics', refuse: { code: -1, text: '服务繁忙' } })
   await app.login('caiwu')
   await app.front.getByRole('button', { name: '本月' }).click()
-  await expect(app.front.getByText('查询失败，下拉刷新重试')).toBeVisible()
+  await app.order({ path: '/api/report/AppHomeStatistics', lose: true })
+  await app.front.getByRole('button', { name: '重新查询' }).click()
+  await expect(app.front.getByText('查询失败')).toBeVisible()
   await pullDown(page)
   await expect(app.front.getByText('总资产')).toBeVisible()
   await expect(app.front.getByRole('button', { name: '今日' })).toHaveAttribute(
