@@ -20,8 +20,9 @@ test('who knows the password gets in, and is still in after a restart', async ({
   const refusal = page.getByRole('alertdialog')
   await expect(refusal).toHaveText(/登录错误.*账号或密码错误/)
   await refusal.getByRole('button').click()
-  await page.getByPlaceholder('请输入您的登录密码').fill('demo')
-  await page.keyboard.press('Enter')
+  await page.getByPlaceholder('请输入您的登录密码').clear()
+  await page.getByPlaceholder('请输入您的登录账号').fill(' demo ')
+  for (const key of ['Enter', ...'demo', 'Enter']) await page.keyboard.press(key)
   await expectHome(app)
 
   await page.reload()
@@ -140,7 +141,32 @@ test('menus come without the settings, and a lost one can be asked for again on 
   await expect(app.front.getByText('扫码采集出库')).toBeVisible()
 })
 
-test('who has no role is told so and sees no menus', async ({ app, page }) => {
+test('an account without its id is refused, for its tasks would lie with those of others', async ({
+  app,
+  page,
+}) => {
+  await page.route('**/api/store/StoreAndAccountInfo', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    reply.ResData.AccountInfo.StoreStaffID = null
+    await route.fulfill({ response, json: reply })
+  })
+  await app.login()
+  await expect(page.getByText('账号信息不完整')).toBeVisible()
+  await expect(loginButton(page)).toBeVisible()
+  expect(await stored(page, 'DBName')).toBeNull()
+})
+
+test('who has no role is told so and sees no menus, also not those of the user before', async ({
+  app,
+  page,
+}) => {
+  await app.login()
+  await expect(page.getByRole('button', { name: '报表' })).toBeVisible()
+  await page.getByRole('button', { name: '我的' }).click()
+  await app.front.getByRole('button', { name: '退出登录' }).click()
+  await answer(app, '确定')
+  await expect(loginButton(page)).toBeVisible()
   await app.login('wucaidan')
   await expect(page.getByText('当前角色无任何APP操作权限，请联系管理员配置')).toBeVisible()
   await expect(page.getByRole('button', { name: '报表' })).toBeHidden()
