@@ -82,6 +82,7 @@ for (const [fault, spoil] of Object.entries(spoilt)) {
     await app.login()
     await expect.poll(() => count.fetches, patiently).toBe(1)
     await check(app)
+    await expect(page.getByText('新资源未能安装，已保留当前版本')).toBeVisible()
     await check(app)
     expect(count.fetches).toBe(1)
     await expect(page).toHaveTitle('Corvane协同')

@@ -22,8 +22,9 @@ export async function loadStart() {
     loading.hasFailed = (await Promise.all(ends)).includes(false)
   } catch (failure) {
     console.warn(failure)
-    // As at a start with a connection. The server client itself ends a login that has expired.
     const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
+    loading.hasFailed = !isRefused
+    // As at a start with a connection. The server client itself ends a login that has expired.
     if (isRefused && !failure.isExpiry) await restartAt('/pages/Login')
   } finally {
     loading.isRunning = false

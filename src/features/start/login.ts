@@ -55,7 +55,8 @@ export async function confirmLogin(event: string) {
     signIn(login)
     isConfirmed.value = true
   } catch (failure) {
-    if (failure instanceof ServerFailure && !failure.isUnanswered) forgetKeptLogin()
+    const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
+    if (isRefused && AuthToken === store.AuthToken) forgetKeptLogin()
     throw failure
   }
 }
