@@ -1,12 +1,11 @@
 import type { Picked, Picking } from '../src/records/stock'
 import { $c } from '../src/utils/exact'
-import { unitsIn } from './company/goods'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
 import { page } from './paging'
 import { costOf, type Share, takeOut, total } from './stock'
-import { measured, packed } from './wares'
-import { type World, worldState } from './world'
+import { asItem, packed } from './wares'
+import { worldState } from './world'
 
 interface PickedItem extends Picking {
   /** Where it came from, in smallest units. */
@@ -36,7 +35,7 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
     { Desc: PickingType, BillNo: ProducePlanID, Loger },
   )
   const picked = items.map(({ shares, ...item }): PickedItem => {
-    const { size, ...goods } = shown(world, item)
+    const { size, ...goods } = asItem(world, item)
     const units = total(shares.map(({ count }) => count))
     const PickingCount = $c(units).divide(size).value
     return {
@@ -61,23 +60,6 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   })
   pickings(world).unshift(...picked)
   return picked
-}
-
-/** Goods are listed by their package, materials by their smallest unit. */
-function shown(world: World, { ItemSource, ItemID }: Pick<Picking, 'ItemSource' | 'ItemID'>) {
-  if (ItemSource === 'StorageItem')
-    return { ...measured(world, ItemID), Specification: '', size: 1 }
-  const item = packed(world, ItemID)
-  return {
-    ItemName: item.Name,
-    ItemType: item.Type,
-    ItemBrand: item.Brand,
-    Specification: item.ProductPackageName,
-    Unit: item.PackageUnit,
-    Weight: item.PackageWeight,
-    WeightUnit: item.LiteWeightUnit,
-    size: unitsIn(world, ItemID),
-  }
 }
 
 export const pickingLists: Handlers = {

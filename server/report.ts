@@ -1,15 +1,12 @@
 import dayjs from 'dayjs'
 import type { Period } from '../src/records/report'
-import {
-  expiredMaterials,
-  expiredProducts,
-  expiringMaterials,
-  largestPackage,
-} from './company/expiry'
+import { ProductPackageName } from '../src/utils/QLib/packages'
+import { productPackages, products } from './company/products'
 import { staff } from './company/staff'
 import { orders, total } from './company/trade'
 import type { Handlers } from './handlers'
 import { statistics } from './statistics'
+import { oldStock } from './stockReport'
 import type { World } from './world'
 
 function ordersOf(period: Period, world: World) {
@@ -21,6 +18,13 @@ function ordersOf(period: Period, world: World) {
     上月: today.subtract(1, 'month').format('YYYY-MM'),
   }[period]
   return orders(world).filter(({ date }) => date.startsWith(start))
+}
+
+/** The largest package of the product with a name. */
+function packageName(world: World, name: string) {
+  const product = products(world).find(({ Name }) => Name === name)
+  const sizes = productPackages(world).filter(({ ProductID }) => ProductID === product?.ProductID)
+  return ProductPackageName(sizes[sizes.length - 1])
 }
 
 const steps = ['包装', '冷却', '烘烤', '成型', '配料']
@@ -44,9 +48,10 @@ export const report: Handlers = {
   },
   '/api/report/AppHomeStatistics': ({ Modules }, { world }) =>
     statistics(Modules, orders(world), world),
-  '/api/report/StorageItemExpiringSoon': (_, { world }) => expiringMaterials(orders(world)),
-  '/api/report/StorageItemExpired': (_, { world }) => expiredMaterials(orders(world)),
-  '/api/report/ProductItemExpired': (_, { world }) => expiredProducts(orders(world), world),
+  '/api/report/StorageItemExpiringSoon': (_, { world }) =>
+    oldStock(world, 'StorageItem', 'expiring'),
+  '/api/report/StorageItemExpired': (_, { world }) => oldStock(world, 'StorageItem', 'expired'),
+  '/api/report/ProductItemExpired': (_, { world }) => oldStock(world, 'ProductItem', 'expired'),
   '/api/report/ProducePlans': (_, { world }) => {
     const workers = staff(world).filter(({ RoleNames }) => RoleNames?.includes('生产'))
     const names = new Set(ordersOf('昨日', world).map(({ product }) => product.Name))
@@ -54,7 +59,7 @@ export const report: Handlers = {
       const start = dayjs().subtract(9 - index, 'hour')
       return {
         ProductName,
-        ProductPackageName: largestPackage(ProductName, world).ProductPackageName,
+        ProductPackageName: packageName(world, ProductName),
         BatchNo: `${start.format('YYYYMMDD')}0${index + 1}`,
         CreateTime: start.format('YYYY-MM-DD HH:mm:ss'),
         Actioner: workers[index].StaffName,

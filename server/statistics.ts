@@ -1,9 +1,7 @@
 import type { HomeStatistics, StatisticsModule } from '../src/records/report'
-import { expiringProducts } from './company/expiry'
-import { chance, materialStock, type Order, productStock, total, totals } from './company/trade'
+import { chance, type Order, total, totals } from './company/trade'
+import { inventory, lowMaterials, oldStock, worthOf } from './stockReport'
 import type { World } from './world'
-
-const WEEKS = 26
 
 type Sums = ReturnType<typeof totals>
 
@@ -21,7 +19,6 @@ const rows = <Name extends string, Sum extends string>(sums: Sums, name: Name, s
 const month = ({ date }: Order) => date.slice(0, 7)
 const customer = ({ customer }: Order) => customer
 const supplier = ({ supplier }: Order) => supplier
-const material = ({ material }: Order) => material
 const product = ({ product }: Order) => product.Name
 
 const made = ({ made }: Order) => made
@@ -34,11 +31,11 @@ const wages = ({ amount, cost, profit }: Order) => amount - cost - profit
 type Module = (all: Order[], world: World) => Partial<HomeStatistics>
 
 const modules: Record<StatisticsModule, Module> = {
-  AssetInfo(all) {
+  AssetInfo(all, world) {
     const assets = {
       AccountAmount: total(all, (order) => order.received - order.paid - wages(order)),
-      StorageValue: total(all, ({ cost, bought, used }) => cost * (1 - used / bought)),
-      ProductValue: total(all, ({ amount, made, sold }) => amount * (made / sold - 1)),
+      StorageValue: worthOf(world, 'StorageItem'),
+      ProductValue: worthOf(world, 'ProductItem'),
       CustomerDebt: total(all, customerDebt),
     }
     const TotalAmount = Object.values(assets).reduce((sum, value) => sum + value)
@@ -50,21 +47,14 @@ const modules: Record<StatisticsModule, Module> = {
   SupplierDebtTop: (all) => ({
     SupplierDebtTop: rows(top(totals(all, supplier, supplierDebt)), 'Supplier', 'DebtAmount'),
   }),
-  InventoryTop: (all) => ({
-    StorageItemInventoryTop: rows(top(materialStock(all)), 'Name', 'Value'),
-    ProductItemInventoryTop: rows(top(productStock(all)), 'Name', 'Value'),
+  InventoryTop: (_, world) => ({
+    StorageItemInventoryTop: rows(top(inventory(world, 'StorageItem')), 'Name', 'Value'),
+    ProductItemInventoryTop: rows(top(inventory(world, 'ProductItem')), 'Name', 'Value'),
   }),
-  StorageItemAlarmTop(all) {
-    const used = new Map(totals(all, material, ({ used }) => used))
-    const stock = materialStock(all).map(([ItemName, weight]) => ({
-      ItemName,
-      SurplusCount: Math.round(weight * 1000),
-      AlarmCount: Math.round(((used.get(ItemName) ?? 0) / WEEKS) * 1000),
-      WeightUnit: 'kg',
-    }))
-    return { StorageItemAlarmTop: stock.filter((item) => item.SurplusCount < item.AlarmCount) }
-  },
-  ProductItemAlarmTop: (all, world) => ({ ProductItemAlarmTop: expiringProducts(all, world) }),
+  StorageItemAlarmTop: (_, world) => ({ StorageItemAlarmTop: lowMaterials(world) }),
+  ProductItemAlarmTop: (_, world) => ({
+    ProductItemAlarmTop: oldStock(world, 'ProductItem', 'expiring'),
+  }),
   Month6Weight: (all) => ({
     Month6Weight: rows(totals(all, month, made), 'Date', 'PlanRealOutPut').map((row, index) => ({
       ...row,

@@ -69,3 +69,23 @@ export const material: Wares<StoredMaterial> = {
   show: measured,
   size: () => 1,
 }
+
+/** What lies in stock in the words that goods and materials share. */
+export function asItem(
+  world: World,
+  { ItemSource, ItemID }: Pick<Picking, 'ItemSource' | 'ItemID'>,
+) {
+  if (ItemSource === 'StorageItem')
+    return { ...measured(world, ItemID), Specification: '', size: 1 }
+  const item = packed(world, ItemID)
+  return {
+    ItemName: item.Name,
+    ItemType: item.Type,
+    ItemBrand: item.Brand,
+    Specification: item.ProductPackageName,
+    Unit: item.PackageUnit,
+    Weight: item.PackageWeight,
+    WeightUnit: item.LiteWeightUnit,
+    size: unitsIn(world, ItemID),
+  }
+}

@@ -82,7 +82,7 @@ export const materials = worldState('materials', () =>
       Suppliers: '',
       CustomTags: '',
       Status: 0,
-      AlarmCount: index % 4 === 1 ? 60 : 0,
+      AlarmCount: index % 4 === 1 ? 300 : 0,
       StoreID: factoryOrg,
     }
   }),

@@ -5,62 +5,37 @@ import { customers } from './customers'
 import { products } from './products'
 import { suppliers } from './suppliers'
 
-interface Material {
-  name: string
-  /** Yuan a tonne, like every price here. */
-  price: number
-}
-
-/** What goods of a type sell for, and what they are made of. */
-const types: Record<string, { price: number; materials: Material[] }> = {
+/** What a tonne of goods of a type sells for, in yuan, and what it is made of. */
+const types: Record<string, { price: number; materials: string[] }> = {
   糕点: {
     price: 26000,
-    materials: [
-      { name: '低筋小麦粉', price: 4600 },
-      { name: '核桃仁', price: 38000 },
-      { name: '去核红枣', price: 15000 },
-    ],
+    materials: ['低筋小麦粉', '核桃仁', '去核红枣'],
   },
   面包: {
     price: 19000,
-    materials: [
-      { name: '全麦粉', price: 5200 },
-      { name: '无盐黄油', price: 46000 },
-    ],
+    materials: ['全麦粉', '无盐黄油'],
   },
   乳制品: {
     price: 13000,
-    materials: [
-      { name: '生牛乳', price: 4200 },
-      { name: '白砂糖', price: 6800 },
-    ],
+    materials: ['生牛乳', '白砂糖'],
   },
   饮料: {
     price: 8000,
-    materials: [
-      { name: '黑豆', price: 8200 },
-      { name: '山楂', price: 6000 },
-    ],
+    materials: ['黑豆', '山楂'],
   },
   熟食: {
     price: 58000,
-    materials: [
-      { name: '牛腱子肉', price: 56000 },
-      { name: '鲜鸡蛋', price: 9200 },
-    ],
+    materials: ['牛腱子肉', '鲜鸡蛋'],
   },
   谷物: {
     price: 15000,
-    materials: [
-      { name: '燕麦粒', price: 4800 },
-      { name: '八宝杂粮', price: 8600 },
-    ],
+    materials: ['燕麦粒', '八宝杂粮'],
   },
 }
 
 /**
- * One order moves everything: its material is bought, its goods are made and sold. A little is left
- * of both, and that is the stock. Amounts are in yuan, weights in tonnes.
+ * One order moves everything: its material is bought, its goods are made and sold. Amounts are in yuan,
+ * weights in tonnes.
  */
 export interface Order {
   date: string
@@ -73,8 +48,6 @@ export interface Order {
   profit: number
   material: string
   supplier: string
-  bought: number
-  used: number
   cost: number
   paid: number
 }
@@ -86,9 +59,12 @@ const TONNES: Record<string, number> = { g: 1e-6, ml: 1e-6, kg: 1e-3, l: 1e-3 }
 /** What a type of goods sells for, and what it is made of; people add types of their own. */
 const tradeOf = (type: string) => types[type] ?? types.谷物
 
+export const inTonnes = (weight: number, unit: string) =>
+  weight * (TONNES[unit.toLowerCase()] ?? TONNES.kg)
+
 /** What goods of a weight sell for. */
 export const saleValue = (type: string, weight: number, unit: string) =>
-  round(tradeOf(type).price * weight * (TONNES[unit.toLowerCase()] ?? TONNES.kg))
+  round(tradeOf(type).price * inTonnes(weight, unit))
 
 /** What it costs to make them. */
 export const makingCost = (type: string, weight: number, unit: string) =>
@@ -122,7 +98,6 @@ export function orders(world: World): Order[] {
       const sold = 0.2 + 0.8 * chance(number, index, 3)
       const amount = sold * price
       const cost = amount * MATERIAL_SHARE
-      const bought = cost / material.price
       all.push({
         date: day.format('YYYY-MM-DD'),
         customer: pick(buyers, 4).SalerName,
@@ -132,10 +107,8 @@ export function orders(world: World): Order[] {
         amount,
         received: isRecent && chance(number, index, 5) < 0.2 ? 0 : amount,
         profit: amount * (1 - MATERIAL_SHARE - WORK_SHARE),
-        material: material.name,
+        material,
         supplier: pick(suppliers(world), 6).SupplierName,
-        bought,
-        used: bought * (0.98 - chance(material.price) / 8),
         cost,
         paid: isRecent && chance(number, index, 7) < 0.15 ? 0 : cost,
       })
@@ -157,17 +130,3 @@ export function totals(some: Order[], name: (order: Order) => string, count: Cou
   for (const order of some) sums.set(name(order), (sums.get(name(order)) ?? 0) + count(order))
   return [...sums].map(([name, sum]): [name: string, total: number] => [name, round(sum)])
 }
-
-export const materialStock = (all: Order[]) =>
-  totals(
-    all,
-    ({ material }) => material,
-    ({ bought, used }) => bought - used,
-  )
-
-export const productStock = (all: Order[]) =>
-  totals(
-    all,
-    ({ product }) => product.Name,
-    ({ made, sold }) => made - sold,
-  )

@@ -1,0 +1,63 @@
+import dayjs from 'dayjs'
+import type { Picking } from '../src/records/stock'
+import { $c } from '../src/utils/exact'
+import { FomatFloat } from '../src/utils/QLib/numbers'
+import { materials } from './company/materials'
+import { inTonnes } from './company/trade'
+import { withStock } from './materialStock'
+import { costOf, groups, isThere, type StockLine, stockAt, sums } from './stock'
+import { asItem } from './wares'
+import type { World } from './world'
+
+type Source = Picking['ItemSource']
+
+const DAYS_TO_EXPIRY = 30
+
+const inStock = (world: World, ItemSource: Source) => stockAt(world, { ItemSource }).filter(isThere)
+
+export const worthOf = (world: World, ItemSource: Source) =>
+  costOf(inStock(world, ItemSource).map((line) => ({ line, count: line.SurplusCount })))
+
+/** Tonnes of every name in stock. */
+export function inventory(world: World, ItemSource: Source): [name: string, tonnes: number][] {
+  const tonnes = new Map<string, number>()
+  for (const line of inStock(world, ItemSource)) {
+    const { ItemName, Weight, WeightUnit, size } = asItem(world, line)
+    const weight = inTonnes((line.SurplusCount / size) * Weight, WeightUnit)
+    tonnes.set(ItemName, (tonnes.get(ItemName) ?? 0) + weight)
+  }
+  return [...tonnes].map(([name, sum]) => [name, FomatFloat(sum)])
+}
+
+/** Materials of which there is less than people want to have. */
+export const lowMaterials = (world: World) =>
+  materials(world)
+    .map((material) => withStock(world, material))
+    .filter(({ SurplusCount, AlarmCount }) => SurplusCount < AlarmCount)
+    .map(({ ItemName, SurplusCount, AlarmCount, Weight, WeightUnit }) => ({
+      ItemName,
+      SurplusCount: $c(SurplusCount).multiply(Weight).value,
+      AlarmCount: $c(AlarmCount).multiply(Weight).value,
+      WeightUnit,
+    }))
+
+const isExpired = ({ ExpireDate }: StockLine) => dayjs(ExpireDate).isBefore(dayjs())
+const isExpiring = (line: StockLine) =>
+  !isExpired(line) && dayjs(line.ExpireDate).diff(dayjs(), 'day') < DAYS_TO_EXPIRY
+
+/** The stock that is old, or will soon be, by item; the most urgent first. */
+export const oldStock = (world: World, ItemSource: Source, when: 'expired' | 'expiring') =>
+  groups(
+    inStock(world, ItemSource).filter(when === 'expired' ? isExpired : isExpiring),
+    ({ ItemID }) => ItemID,
+  )
+    .map((lines) => {
+      const { ItemName, Specification, Unit, size } = asItem(world, lines[0])
+      const { SurplusCount, MinExpireDate: MinDate } = sums(lines)
+      return {
+        ...{ ItemName, Name: ItemName, ProductPackageName: Specification },
+        ...{ Unit, PackageUnit: Unit, MinDate },
+        SurplusCount: FomatFloat(SurplusCount / size),
+      }
+    })
+    .sort((one, other) => (one.MinDate < other.MinDate ? -1 : 1))
