@@ -6,7 +6,7 @@ import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Visit } from './handlers'
 import { ledger } from './ledger'
-import { locationCodes } from './trace'
+import { stockLabels } from './trace'
 import { htmlPage } from './webPages'
 import type { World } from './world'
 
@@ -47,7 +47,7 @@ const shipping: Group[] = [
   },
 ]
 
-const lookUps = (world: World): Group[] => [
+const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
   {
     title: '产品',
     codes: [
@@ -57,11 +57,11 @@ const lookUps = (world: World): Group[] => [
     ],
   },
   {
-    title: '库位与原料',
+    title: '库存批次',
     codes: [
-      ['成品库位', locationCodes.goods],
-      ['原料批次', locationCodes.material],
-      ['线边仓', locationCodes.line],
+      ['成品批次', labels.goods],
+      ['原料批次', labels.material],
+      ['线边仓', labels.line],
     ],
   },
 ]

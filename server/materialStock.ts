@@ -1,5 +1,9 @@
 import dayjs from 'dayjs'
-import type { StoragePurchaseItem, StoredItem } from '../src/records/materialStock'
+import type {
+  StoragePurchaseItem,
+  StoragePurchaseRevokeItem,
+  StoredItem,
+} from '../src/records/materialStock'
 import type { StorageItem } from '../src/records/supply'
 import { materials } from './company/materials'
 import { warehouseName } from './company/places'
@@ -8,7 +12,7 @@ import type { Handlers } from './handlers'
 import { page } from './paging'
 import { groups, isThere, logsOf, type Place, type StockLine, stockAt, sums } from './stock'
 import { materialOf, measured } from './wares'
-import type { World } from './world'
+import { type World, worldState } from './world'
 
 /** A material with what there is of it, everywhere or at a place. */
 export function withStock(world: World, material: StorageItem, place: Place = {}): StoredItem {
@@ -18,7 +22,7 @@ export function withStock(world: World, material: StorageItem, place: Place = {}
   return { ...material, SurplusCount, TotalCount: PurchaseCount }
 }
 
-function purchased(world: World, line: StockLine): StoragePurchaseItem {
+export function purchased(world: World, line: StockLine): StoragePurchaseItem {
   const { ItemExpireMon } = materialOf(world, line.ItemID)
   return {
     ...measured(world, line.ItemID),
@@ -63,7 +67,25 @@ const searched: (keyof StorageItem)[] = ['ItemName', 'ItemBrand', 'ItemType', 'I
 /** Materials belong to the whole company: an organisation limits their stock, not the list. */
 const anywhere = { StoreID: undefined }
 
+/** What went back to suppliers, the newest first. */
+export const purchaseRevokes = worldState<StoragePurchaseRevokeItem[]>('purchaseRevokes', () => [])
+
 export const materialStock: Handlers = {
+  '/api/Storage/StoragePurchaseItemAcceptanceLog': (query, { world }) => {
+    const logs = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID }).map(
+      ({ ID, ItemID, BatchNo, PurchaseCount, BillTime, BillNo, Remark }) => ({
+        ...measured(world, ItemID),
+        ...{ ID, StorageID: ID, BatchNo, PurchaseCount, Desc: '验收合格', Loger: '韩大海' },
+        ...{ AcceptanceTime: BillTime, CorrelationBillNo: BillNo, StoreRemark: Remark },
+      }),
+    )
+    return page(logs, query, ['ItemName', 'BatchNo'])
+  },
+  '/api/bill/StoragePurchaseRevokeItems': (query, { world }) => {
+    const { ItemID } = query
+    const found = purchaseRevokes(world).filter((item) => !ItemID || item.ItemID === ItemID)
+    return page(found, query, ['ItemName', 'RevokeBillNo'])
+  },
   '/api/Storage/StorageItemsCount': (query, { world }) => {
     const isListed = ({ TotalCount }: StoredItem) => !query.WarehouseID || TotalCount > 0
     return page(stored(world, query, isListed), { ...query, ...anywhere }, searched)

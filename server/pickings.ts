@@ -2,10 +2,12 @@ import type { Picked, Picking } from '../src/records/stock'
 import { $c } from '../src/utils/exact'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
+import { purchased } from './materialStock'
 import { page } from './paging'
-import { costOf, type Share, takeOut, total } from './stock'
-import { asItem, packed } from './wares'
-import { worldState } from './world'
+import { storage } from './productStock'
+import { costOf, groups, type Share, stock, takeOut, total } from './stock'
+import { asItem, inPackages, packed } from './wares'
+import { type World, worldState } from './world'
 
 interface PickedItem extends Picking {
   /** Where it came from, in smallest units. */
@@ -62,7 +64,31 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   return picked
 }
 
+/** The lines from which a plan got an item, with the smallest units that each has given. */
+function givenTo(
+  world: World,
+  { ItemID, ProducePlanID }: { ItemID: string; ProducePlanID: string },
+) {
+  const taken = pickings(world)
+    .filter((item) => item.ItemID === ItemID && item.ProducePlanID === ProducePlanID)
+    .flatMap((item) => item.taken)
+  return groups(taken, ({ StorageID }) => StorageID).flatMap((same) => {
+    const line = stock(world).find(({ ID }) => ID === same[0].StorageID)
+    return line ? { line, count: total(same.map(({ count }) => count)) } : []
+  })
+}
+
 export const pickingLists: Handlers = {
+  '/api/storage/QueryStorageItemPickingLog': (query, { world }) =>
+    givenTo(world, query).map(({ line, count }) => ({
+      ...purchased(world, line),
+      PickingCount: count,
+    })),
+  '/api/produce/QueryProductStorageItemPickingLog': (query, { world }) =>
+    givenTo(world, query).map(({ line, count }) => ({
+      ...storage(world, line),
+      PickingCount: inPackages(world, line.ItemID, count),
+    })),
   '/api/produce/QueryProducePlanPickings': (query, { world }) => {
     const { ItemSource, ProducePlanID, ItemID, ItemType, SourceProductID } = query
     const isWanted = (item: PickedItem) =>

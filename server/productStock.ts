@@ -34,7 +34,7 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
   }
 }
 
-function storage(world: World, line: StockLine): ProductStorage {
+export function storage(world: World, line: StockLine): ProductStorage {
   const size = unitsIn(world, line.ItemID)
   return {
     ...packed(world, line.ItemID),

@@ -1,18 +1,18 @@
-import dayjs from 'dayjs'
 import {
   type CodeInfo,
   CodeState,
-  type ItemStorage,
   type TracedBatch,
   type TracedProduct,
 } from '../src/records/trace'
-import { batches, billNo, daysAgo, demoCodes, soldBefore } from './company/goods'
-import { warehouseName } from './company/places'
+import { billNo, daysAgo, demoCodes, soldBefore } from './company/goods'
+import { warehouseName, warehouses } from './company/places'
 import { products } from './company/products'
-import { suppliers } from './company/suppliers'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
+import { purchased } from './materialStock'
+import { storage } from './productStock'
 import { saleBills } from './saleOut'
+import { lineOfCode, stock, stockAt, stockCode } from './stock'
 import type { World } from './world'
 
 /** The packages that stand on a pallet, without what is in them. */
@@ -100,35 +100,17 @@ function historyOf(code: string): Partial<CodeInfo> {
   }
 }
 
-/** What lies at a location for goods, in a purchased batch, and beside a production line. */
-export const locationCodes = {
-  goods: 'ps.1000000010001',
-  material: 'is.2000000010001',
-  line: 'ls.3000000010001',
+/** Labels of a batch of goods, of a material, and of one beside a production line. */
+export function stockLabels(world: World) {
+  const bought = stockAt(world, { ItemSource: 'StorageItem' })
+  const lineStores = warehouses(world).filter(({ Type }) => Type === '线边仓')
+  const beside = bought.find(({ WarehouseID }) => lineStores.some(({ ID }) => ID === WarehouseID))
+  return {
+    goods: stockCode('ps', stock(world)[0]),
+    material: stockCode('is', bought[1]),
+    line: stockCode('ls', beside ?? bought[0]),
+  }
 }
-
-/** Flour, as it was bought. */
-const material = (world: World): ItemStorage => ({
-  ItemName: '低筋小麦粉',
-  ItemType: '原料',
-  Weight: 25,
-  WeightUnit: 'kg',
-  Unit: '袋',
-  ItemBrand: '麦香',
-  OriginPlace: '河南新乡',
-  BatchNo: `YL${dayjs().subtract(18, 'day').format('YYYYMMDD')}`,
-  PurchaseCount: 200,
-  SurplusCount: 64,
-  ProductionDate: daysAgo(40),
-  BillTime: daysAgo(18),
-  ExpireDate: daysAgo(-325),
-  SupplierName: suppliers(world)[0].SupplierName,
-  WarehouseName: '一号原料库',
-  Acceptancer: '韩大海',
-  AcceptanceTime: daysAgo(18, '15:10:00'),
-  RecordTime: daysAgo(18, '15:32:00'),
-  Remark: '',
-})
 
 export const trace: Handlers = {
   '/api/TraceCode/QueryCodeInfo': (query, { world }): CodeInfo => {
@@ -170,36 +152,21 @@ export const trace: Handlers = {
       )
       .slice(0, 10),
   '/api/TraceCode/QueryProductStorageCode': ({ Code }, { world }) => {
-    if (Code !== locationCodes.goods) throw new Refusal(-1, '没有找到该库位的产品')
-    const [batch] = batches(world)
-    const { Name, Type, Brand } = products(world)[0]
-    const left = Object.values(ledger(world)).filter(
-      ({ BatchNo, PCode, Status }) =>
-        BatchNo === batch.BatchNo && !PCode && Status === CodeState.collected,
-    )
-    return {
-      ProduceBatchNo: batch.BatchNo,
-      Name,
-      Type,
-      Brand,
-      ProductPackageName: batch.ProductPackageName,
-      StorageCount: batch.Output,
-      SurplusCount: left.length,
-      PackageUnit: batch.PackageUnit,
-      CreateTime: batch.StartTime,
-      Warehouse: warehouseName(world, batch.WarehouseID),
-      ExpireDate: batch.ExpireDate,
-    }
+    const line = lineOfCode(world, Code)
+    const { PurchaseCount, ProductionDate, ...goods } = storage(world, line)
+    return { ...goods, StorageCount: PurchaseCount, CreateTime: ProductionDate }
   },
   '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
-    if (Code !== locationCodes.material) throw new Refusal(-1, '没有找到该原料批次')
-    return material(world)
+    const item = purchased(world, lineOfCode(world, Code))
+    return {
+      ...item,
+      Acceptancer: '韩大海',
+      AcceptanceTime: item.BillTime,
+      RecordTime: item.BillTime,
+    }
   },
-  '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) => {
-    if (Code !== locationCodes.line) throw new Refusal(-1, '没有找到该线边仓库位')
-    const { ItemName, ItemBrand, BatchNo, Unit, ExpireDate } = material(world)
-    return { ItemName, ItemBrand, BatchNo, SurplusCount: 3, Unit, ExpireDate }
-  },
+  '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) =>
+    purchased(world, lineOfCode(world, Code)),
   '/api/bill/ProductSaleBillAndItems': ({ BillNo }, { world }) => {
     const BillInfo = saleBills(world).find((bill) => bill.BillNo === BillNo)
     if (!BillInfo) throw new Refusal(-1, '销售单不存在')

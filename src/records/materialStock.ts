@@ -79,6 +79,31 @@ export interface StorageItemLog extends StoredMaterial {
   StoreRemark: string
 }
 
+/** How a purchased batch was accepted. */
+export interface StorageAcceptance extends StoredMaterial {
+  ID: number
+  StorageID: number
+  BatchNo: string
+  PurchaseCount: number
+  /** The result. */
+  Desc: string
+  Loger: string
+  AcceptanceTime: string
+  CorrelationBillNo: string
+  StoreRemark: string
+}
+
+/** What went back to its supplier. */
+export interface StoragePurchaseRevokeItem extends StoredMaterial {
+  ID: number
+  StorageID: number
+  RevokeCount: number
+  RevokeBillNo: string
+  RevokeRemark: string
+  CreateTime: string
+  StoreID: number
+}
+
 /** What bills record of a line, beside the material. */
 interface BillItem extends StoredMaterial {
   ID: number
@@ -184,6 +209,19 @@ export interface MaterialStockOperations {
   '/api/Storage/StorageItemLogs': PagedOperation<
     StorageItemLog,
     { ItemID?: string; StorageID?: number | string }
+  >
+  '/api/Storage/StoragePurchaseItemAcceptanceLog': PagedOperation<
+    StorageAcceptance,
+    { ItemID?: string }
+  >
+  '/api/bill/StoragePurchaseRevokeItems': PagedOperation<
+    StoragePurchaseRevokeItem,
+    { ItemID?: string }
+  >
+  /** The batches from which a plan got a material, with what it got. */
+  '/api/storage/QueryStorageItemPickingLog': Operation<
+    { ItemID: string; ProducePlanID: string; StoreID?: number | string | null },
+    (StoragePurchaseItem & { PickingCount: number })[]
   >
   '/api/bill/CreateStorageCheckBill': Operation<
     StockBillHead & Checked & { Items: Line<{ CheckCount: number }>[] },

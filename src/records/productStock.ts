@@ -175,6 +175,11 @@ export interface ProductStockOperations {
     ProductItemLog,
     { ProductID?: string; ProductStorageID?: number | string }
   >
+  /** The batches from which a plan got a package, with what it got. */
+  '/api/produce/QueryProductStorageItemPickingLog': Operation<
+    { ItemID: string; ProducePlanID: string; StoreID?: number | string | null },
+    (ProductStorage & { PickingCount: number })[]
+  >
   '/api/bill/CreateProductStorageCheckBill': Operation<
     StockBillHead &
       Checked & {

@@ -1,3 +1,4 @@
+import type { StoragePurchaseItem } from './materialStock'
 import type { Operation } from './operations'
 
 /** Of a code's states, those that a screen names. */
@@ -90,8 +91,8 @@ export interface CodeInfo {
   }[]
 }
 
-/** The line of product stock at a storage location. */
-export interface ProductStorage {
+/** A batch of goods in stock, by its label. */
+export interface LabelledGoods {
   ProduceBatchNo: string
   Name: string
   Type: string
@@ -106,28 +107,11 @@ export interface ProductStorage {
   ExpireDate: string
 }
 
-/** A batch of material in stock. */
-export interface ItemStorage {
-  ItemName: string
-  ItemType: string
-  Weight: number
-  WeightUnit: string
-  Unit: string
-  ItemBrand: string
-  OriginPlace: string
-  BatchNo: string
-  PurchaseCount: number
-  SurplusCount: number
-  ProductionDate: string
-  /** Of the purchase. */
-  BillTime: string
-  ExpireDate: string
-  SupplierName: string
-  WarehouseName: string
+/** A batch of material in stock, and who accepted it. */
+export interface ItemStorage extends StoragePurchaseItem {
   Acceptancer: string
   AcceptanceTime: string
   RecordTime: string
-  Remark: string
 }
 
 export interface SaleBillInfo {
@@ -152,7 +136,7 @@ export interface TraceOperations {
     },
     CodeInfo | null
   >
-  '/api/TraceCode/QueryProductStorageCode': Operation<{ Code: string }, ProductStorage | null>
+  '/api/TraceCode/QueryProductStorageCode': Operation<{ Code: string }, LabelledGoods | null>
   '/api/TraceCode/QueryItemStorageCode': Operation<{ Code: string }, ItemStorage | null>
   /** The material at a location beside a production line; what is told of it differs. */
   '/api/TraceCode/QueryLineStorageCode': Operation<{ Code: string }, Partial<ItemStorage> | null>

@@ -1,4 +1,4 @@
-import type { ItemStorage, ProductStorage } from '@/records/trace'
+import type { ItemStorage, LabelledGoods } from '@/records/trace'
 import { ToUrl } from '@/utils/pageFunctions'
 
 /** What a look-up shows: the answer at a glance, where there is one, then all that is known. */
@@ -54,7 +54,7 @@ export const matchFinding = (codes: string[]): Finding => ({
   sections: [{ title: '精确位数匹配追溯码列表(前10条)', entries: codeEntries(codes) }],
 })
 
-export const productFinding = (stock: ProductStorage): Finding => ({
+export const productFinding = (stock: LabelledGoods): Finding => ({
   sections: [
     {
       title: '库房库位产品信息',
