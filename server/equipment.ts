@@ -1,8 +1,8 @@
+import { now } from './clock'
 import { equipmentChecks, equipments } from './company/equipment'
 import { pipelines } from './company/places'
 import type { Handlers } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
-import { now } from './ledger'
 import { page } from './paging'
 
 const item = kept(equipments, 'EquipmentID', {

@@ -5,8 +5,6 @@ import { Refusal } from './handlers'
 import { bringIn, type Cause, inWarehouse, moveStock, type Share, stock, takeOut } from './stock'
 import { type World, worldState } from './world'
 
-export { now }
-
 /** What is known of a collected code. */
 export interface LedgerEntry {
   ProductNum: number

@@ -1,10 +1,10 @@
 import type { Request } from '../src/records'
 import type { StoreAccountLog } from '../src/records/money'
 import { $c } from '../src/utils/exact'
+import { now } from './clock'
 import { accounts, journal } from './company/money'
 import type { Handlers } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
-import { now } from './ledger'
 import { page } from './paging'
 import type { World } from './world'
 

@@ -5,17 +5,13 @@ import { collect } from './collect'
 import { customer } from './customer'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
-import { materialBills } from './materialBills'
-import { materialStock } from './materialStock'
 import { money } from './money'
 import { notices } from './notices'
 import { companyRecords } from './organisations'
 import { people } from './people'
-import { pickingLists } from './pickings'
-import { productBills } from './productBills'
-import { productStock } from './productStock'
 import { report } from './report'
 import { saleOut } from './saleOut'
+import { stockOperations } from './stock/operations'
 import { supply } from './supply'
 import { trace } from './trace'
 import { updates } from './updates'
@@ -27,18 +23,14 @@ const terminal: Handlers = {
   ...catalogue,
   ...collect,
   ...customer,
-  ...materialBills,
-  ...materialStock,
   ...notices,
   ...companyRecords,
   ...equipment,
   ...money,
   ...people,
-  ...pickingLists,
-  ...productBills,
-  ...productStock,
   ...report,
   ...saleOut,
+  ...stockOperations,
   ...supply,
   ...trace,
 }

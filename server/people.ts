@@ -1,11 +1,11 @@
 import type { Request } from '../src/records'
 import type { DeviceAccount } from '../src/records/people'
+import { now } from './clock'
 import { allMenus, rights } from './company/menus'
 import { type Member, makeMember, passwords, persons, staff } from './company/staff'
 import { groups, roles, SUPER } from './company/teams'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
-import { now } from './ledger'
 import { page } from './paging'
 import type { World } from './world'
 

@@ -6,7 +6,7 @@ import { staff } from './company/staff'
 import { orders, total } from './company/trade'
 import type { Handlers } from './handlers'
 import { statistics } from './statistics'
-import { oldStock } from './stockReport'
+import { oldStock } from './stock/report'
 import type { World } from './world'
 
 function ordersOf(period: Period, world: World) {

@@ -241,10 +241,10 @@ function ship(result: SaleOutResult & FromDevice, { world, member }: Signed): nu
     throw new Refusal(-1, '该销售单由其他设备采集，不能提交')
   const number = saleBills(world).length
   const BillNo = bill ? TaskID : billNo('CPXS', 100 + number)
+  const cause = { Desc: '销售出库', BillNo, Loger: member.StaffName }
+  releaseCodes(world, codes, CodeState.sold, cause)
   if (bill) bill.shipped = true
   const record = { BillNo, Saler, BillTime, Creater: member.StaffName, RecordTime: now() }
   saleBills(world).push({ ...record, BillStatus: 2 })
-  const cause = { Desc: '销售出库', BillNo, Loger: member.StaffName }
-  releaseCodes(world, codes, CodeState.sold, cause)
   return 7000 + number
 }

@@ -1,6 +1,6 @@
 import type { HomeStatistics, StatisticsModule } from '../src/records/report'
 import { chance, type Order, total, totals } from './company/trade'
-import { inventory, lowMaterials, oldStock, worthOf } from './stockReport'
+import { inventory, lowMaterials, oldStock, worthOf } from './stock/report'
 import type { World } from './world'
 
 type Sums = ReturnType<typeof totals>

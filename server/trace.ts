@@ -9,10 +9,10 @@ import { warehouseName, warehouses } from './company/places'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
-import { purchased } from './materialStock'
-import { storage } from './productStock'
 import { saleBills } from './saleOut'
 import { lineOfCode, stock, stockAt, stockCode } from './stock'
+import { storage } from './stock/goods'
+import { purchased } from './stock/materials'
 import type { World } from './world'
 
 /** The packages that stand on a pallet, without what is in them. */

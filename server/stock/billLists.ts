@@ -1,10 +1,10 @@
-import type { BillItemsWhere } from '../src/records/stock'
-import { $c } from '../src/utils/exact'
-import { warehouses } from './company/places'
-import { total } from './stock'
-import { type Bill, stockBills } from './stockBills'
+import type { BillItemsWhere } from '../../src/records/stock'
+import { $c } from '../../src/utils/exact'
+import { warehouses } from '../company/places'
+import type { World } from '../world'
+import { type Bill, stockBills } from './bills'
+import { total } from './index'
 import type { Wares } from './wares'
-import type { World } from './world'
 
 /** The bills of a kind with their lines, in the words of goods or of materials. */
 function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {

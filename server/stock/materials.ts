@@ -3,16 +3,16 @@ import type {
   StoragePurchaseItem,
   StoragePurchaseRevokeItem,
   StoredItem,
-} from '../src/records/materialStock'
-import type { StorageItem } from '../src/records/supply'
-import { materials } from './company/materials'
-import { warehouseName } from './company/places'
-import { suppliers } from './company/suppliers'
-import type { Handlers } from './handlers'
-import { page } from './paging'
-import { groups, isThere, logsOf, type Place, type StockLine, stockAt, sums } from './stock'
+} from '../../src/records/materialStock'
+import type { StorageItem } from '../../src/records/supply'
+import { materials } from '../company/materials'
+import { warehouseName } from '../company/places'
+import { suppliers } from '../company/suppliers'
+import type { Handlers } from '../handlers'
+import { page } from '../paging'
+import { type World, worldState } from '../world'
+import { groups, isThere, logsOf, type Place, type StockLine, stockAt, sums } from './index'
 import { materialOf, measured } from './wares'
-import { type World, worldState } from './world'
 
 /** A material with what there is of it, everywhere or at a place. */
 export function withStock(world: World, material: StorageItem, place: Place = {}): StoredItem {

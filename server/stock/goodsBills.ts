@@ -1,7 +1,7 @@
+import type { Handlers, Signed } from '../handlers'
+import { page } from '../paging'
 import { breakages, checks, itemsWhere, transfers } from './billLists'
-import type { Handlers, Signed } from './handlers'
-import { page } from './paging'
-import { breakage, check, pickFreely, readLine, transfer } from './stockBills'
+import { breakage, check, pickFreely, readLine, transfer } from './bills'
 import { goods } from './wares'
 
 const line = (

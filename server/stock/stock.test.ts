@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { CodeState } from '../src/records/trace'
-import { demoCodes, openingCode } from './company/goods'
-import { ledger, lineOf, releaseCodes, returnCodes, transferCodes } from './ledger'
-import { moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './stock'
-import { newWorld } from './world'
+import { CodeState } from '../../src/records/trace'
+import { demoCodes, openingCode } from '../company/goods'
+import { ledger, lineOf, releaseCodes, returnCodes, transferCodes } from '../ledger'
+import { newWorld } from '../world'
+import { moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './index'
 
 const cause = { Desc: '报损', BillNo: 'BS1', Loger: '韩大海' }
 

@@ -1,12 +1,12 @@
-import type { DeductionModel, Picking } from '../src/records/stock'
-import { $c } from '../src/utils/exact'
-import { now } from './clock'
-import { openingStock } from './company/openingStock'
-import { factoryOrg } from './company/organisations'
-import { warehouses } from './company/places'
-import { Refusal } from './handlers'
-import { newNumber } from './kept'
-import { type World, worldState } from './world'
+import type { DeductionModel, Picking } from '../../src/records/stock'
+import { $c } from '../../src/utils/exact'
+import { now } from '../clock'
+import { openingStock } from '../company/openingStock'
+import { factoryOrg } from '../company/organisations'
+import { warehouses } from '../company/places'
+import { Refusal } from '../handlers'
+import { newNumber } from '../kept'
+import { type World, worldState } from '../world'
 
 /**
  * What was made or bought together and lies in one warehouse. Counts are in smallest units, of goods

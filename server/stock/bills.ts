@@ -6,15 +6,15 @@ import type {
   Picking,
   StockBillHead,
   Transferred,
-} from '../src/records/stock'
-import { $c } from '../src/utils/exact'
-import { now } from './clock'
-import { billNo } from './company/goods'
-import { warehouses } from './company/places'
-import { settings } from './company/settings'
-import { Refusal, type Signed } from './handlers'
-import { newNumber } from './kept'
-import { pick } from './pickings'
+} from '../../src/records/stock'
+import { $c } from '../../src/utils/exact'
+import { now } from '../clock'
+import { billNo } from '../company/goods'
+import { warehouses } from '../company/places'
+import { settings } from '../company/settings'
+import { Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { type World, worldState } from '../world'
 import {
   type Allotment,
   book,
@@ -29,9 +29,9 @@ import {
   sums,
   takeOut,
   total,
-} from './stock'
+} from './index'
+import { pick } from './pickings'
 import type { Wares } from './wares'
-import { type World, worldState } from './world'
 
 /** What a bill says of an item. Counts are in smallest units. */
 interface BillItem {

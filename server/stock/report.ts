@@ -1,13 +1,13 @@
 import dayjs from 'dayjs'
-import type { Picking } from '../src/records/stock'
-import { $c } from '../src/utils/exact'
-import { FomatFloat } from '../src/utils/QLib/numbers'
-import { materials } from './company/materials'
-import { inTonnes } from './company/trade'
-import { withStock } from './materialStock'
-import { costOf, groups, isThere, type StockLine, stockAt, sums } from './stock'
+import type { Picking } from '../../src/records/stock'
+import { $c } from '../../src/utils/exact'
+import { FomatFloat } from '../../src/utils/QLib/numbers'
+import { materials } from '../company/materials'
+import { inTonnes } from '../company/trade'
+import type { World } from '../world'
+import { costOf, groups, isThere, type StockLine, stockAt, sums } from './index'
+import { withStock } from './materials'
 import { asItem } from './wares'
-import type { World } from './world'
 
 type Source = Picking['ItemSource']
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { DeductionModel } from '../src/records/stock'
-import { testServers } from './testServers'
+import type { DeductionModel } from '../../src/records/stock'
+import { testServers } from '../testServers'
 
 const BillTime = '2025-03-04 10:00'
 const head = (DeductionModel: DeductionModel) => ({ BillTime, DeductionModel })

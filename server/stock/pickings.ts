@@ -1,13 +1,13 @@
-import type { Picked, Picking } from '../src/records/stock'
-import { $c } from '../src/utils/exact'
-import { type Handlers, Refusal, type Signed } from './handlers'
-import { newNumber } from './kept'
-import { purchased } from './materialStock'
-import { page } from './paging'
-import { storage } from './productStock'
-import { costOf, groups, type Share, stock, takeOut, total } from './stock'
+import type { Picked, Picking } from '../../src/records/stock'
+import { $c } from '../../src/utils/exact'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { page } from '../paging'
+import { type World, worldState } from '../world'
+import { storage } from './goods'
+import { costOf, groups, type Share, stock, takeOut, total } from './index'
+import { purchased } from './materials'
 import { asItem, inPackages, packed } from './wares'
-import { type World, worldState } from './world'
 
 interface PickedItem extends Picking {
   /** Where it came from, in smallest units. */

@@ -1,0 +1,14 @@
+import type { Handlers } from '../handlers'
+import { productStock } from './goods'
+import { productBills } from './goodsBills'
+import { materialBills } from './materialBills'
+import { materialStock } from './materials'
+import { pickingLists } from './pickings'
+
+export const stockOperations: Handlers = {
+  ...materialBills,
+  ...materialStock,
+  ...pickingLists,
+  ...productBills,
+  ...productStock,
+}
