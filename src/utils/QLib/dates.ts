@@ -3,9 +3,11 @@ import dayjs from 'dayjs'
 type Moment = Date | number | string
 
 /** In local time, as every date of the app: `toISOString` gives yesterday until eight in the morning. */
-export const formatDate = (moment: Moment, pattern = 'YYYY-MM-DD') => dayjs(moment).format(pattern)
+export const formatDate = (moment: Moment | null | undefined, pattern = 'YYYY-MM-DD') =>
+  moment ? dayjs(moment).format(pattern) : ''
 
-export const formatTime = (moment: Moment) => formatDate(moment, 'YYYY-MM-DD HH:mm:ss')
+export const formatTime = (moment: Moment | null | undefined) =>
+  formatDate(moment, 'YYYY-MM-DD HH:mm:ss')
 
 export const today = () => formatDate(new Date())
 

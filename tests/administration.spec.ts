@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test'
+import type { Warehouse } from '../src/records/company'
+import { expect, test } from './harness'
+
+const menu = async (page: Page, ...taps: string[]) => {
+  for (const tap of taps) await page.locator('[data-front]').getByText(tap, { exact: true }).click()
+}
+
+test('a new warehouse is offered to collection tasks at once; after a deletion the list misses no other', async ({
+  app,
+  page,
+}) => {
+  await app.login()
+  await page.getByRole('button', { name: '应用' }).click()
+  await menu(page, '企业资料', '库房管理')
+  const cards = app.front.locator('.record-card')
+  await expect(cards).toHaveCount(10)
+
+  await app.front.getByRole('button', { name: '新增' }).click()
+  await app.front.getByPlaceholder('输入库房名称').fill('东区新库')
+  await app.front.getByRole('button', { name: '保存信息' }).click()
+  await expect(page.getByText('库房地址不可为空')).toBeVisible()
+  await app.front.getByPlaceholder('输入库房位置').fill('清河基地东区4栋')
+  await app.front.getByPlaceholder('选择负责人').click()
+  await app.front.getByRole('radio', { name: '韩大海' }).click()
+  await app.front.getByRole('button', { name: '保存信息' }).click()
+  await expect(page.getByText('库房信息新增成功')).toBeVisible()
+
+  await menu(page, '一号原料库', '删除')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(app.front.getByText('一号原料库')).toBeHidden()
+  await app.front.getByRole('button', { name: '加载更多' }).click()
+  const { state } = await app.control({ state: 'warehouses' })
+  const names = (state as Warehouse[]).map(({ Name }) => Name)
+  expect(names).toContain('东区新库')
+  await expect(cards.getByRole('heading')).toHaveText(names)
+
+  await page.goBack()
+  await menu(page, '入出采集', '生产采集', '本地采集任务')
+  await app.front.getByPlaceholder('选择产品入库库房').click()
+  await expect(app.front.getByRole('radio', { name: '东区新库' })).toBeVisible()
+})
+
+test('a device keeps the name that it was given', async ({ app, page }) => {
+  await app.login()
+  const device = app.front.locator('.record-card').first()
+  const open = async () => {
+    await page.getByRole('button', { name: '应用' }).click()
+    await menu(page, '企业资料', '采集设备')
+  }
+  await open()
+  await device.click()
+  await menu(page, '修改名称')
+  await page.getByLabel('请输入修改后的设备名称').fill('成品库手持机')
+  await page.getByRole('button', { name: '确认修改' }).click()
+  await expect(device.getByRole('heading')).toHaveText('成品库手持机')
+
+  await page.reload()
+  await expect.poll(() => app.calls('/api/store/SubmitStoreCollectDeviceInfo')).toHaveLength(2)
+  await open()
+  await expect(device.getByRole('heading')).toHaveText('成品库手持机')
+})
