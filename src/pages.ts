@@ -129,7 +129,6 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Storage/StorageBroken': { title: '库存报损', buttons: [add, filter] },
   '/pages/Storage/StorageTransfer': { title: '库存调拨', buttons: [add, filter] },
   '/pages/Storage/StoragePicking': { title: '库存领料', buttons: [add, filter] },
-  '/pages/Storage/StorageCustomConfig': { title: '库存自定义配置' },
   '/pages/Storage/CreateStorageCheckBill': { title: '新增原配料登记盘点' },
   '/pages/Storage/CreateStorageBrokenBill': { title: '新增原配料登记报损' },
   '/pages/Storage/CreateStorageTransferBill': { title: '库房原配料登记互调' },
@@ -146,6 +145,8 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Storage/CreateStorageScanCheckBill': { title: '库存扫码盘点', buttons: [typeCode] },
   '/pages/Storage/CreateStorageScanBrokenBill': { title: '库存扫码报损', buttons: [typeCode] },
   '/pages/Storage/CreateStorageScanTransferBill': { title: '库存扫码调拨', buttons: [typeCode] },
+
+  '/pages/Stock/BatchAllocation': { title: '库存自定义配置' },
 
   '/pages/Product/Products': { title: '产品信息', buttons: [add] },
   '/pages/Product/ProductStorage': { title: '产品库存' },
@@ -196,7 +197,6 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Product/CreateProductStorageBrokenBill': { title: '新增产品报损' },
   '/pages/Product/CreateProductStorageTransferBill': { title: '库房产品调拨' },
   '/pages/Product/CreateProductStoragePickings': { title: '产品自由领料' },
-  '/pages/Product/ProductCustomConfig': { title: '产品自定义配置' },
   '/pages/Product/ProductStorageDestroy': { title: '产品销毁记录', buttons: [add] },
   '/pages/Product/ProductStorageLog': { title: '产品库存日志', buttons: [filter] },
   '/pages/Product/CreateProductStorageScanCheckBill': { title: '产品扫码盘点', buttons: [more] },

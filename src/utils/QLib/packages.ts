@@ -67,7 +67,7 @@ function readLevels(name?: string | null) {
 }
 
 /** A material's largest package: its unit word, and how many smallest units it holds. */
-function largestPackage(item: StorageItemPackage) {
+export function largestPackage(item: StorageItemPackage) {
   switch (item.StorageItemLevel) {
     case 0:
     case 1:

@@ -1,0 +1,117 @@
+import type { Fact } from '@/components/Facts.vue'
+import { address, askPage, handOver } from '@/screen'
+import { $c } from '@/utils/exact'
+import { inPackages, inUnits, type Measure } from '@/utils/quantity'
+
+/** Goods or material of one origin, from which a bill can take, or onto which something comes. */
+export interface Batch {
+  ID: number
+  title: string
+  facts: Record<string, Fact>
+  /** Smallest units that it can give or take back; any number when absent. */
+  limit?: number
+}
+
+/** What a batch gives or takes. */
+export interface Share {
+  ID: number
+  /** Smallest units. */
+  units: number
+  remark: string
+}
+
+export const movements = {
+  盘亏: '出库',
+  盘盈: '入库',
+  报损: '出库',
+  调拨: '出库',
+  领料: '出库',
+  归还: '入库',
+} as const
+export type Movement = keyof typeof movements
+
+/** A quantity that has to be shared out over batches, to the last unit. */
+export interface Allocation {
+  name: string
+  movement: Movement
+  /** Smallest units. */
+  wanted: number
+  /** In which the quantity is shown and typed. */
+  measure: Measure
+  /** The warehouse that goods leave for another. */
+  OutWarehouseName?: string
+  load: () => Promise<Batch[]>
+  /** How it was shared out before. */
+  preset?: Share[]
+}
+
+const KEY = 'allocation'
+
+/** Lets the user share a quantity out; undefined when the page was left without an answer. */
+export function allocate(allocation: Allocation): Promise<Share[] | undefined> {
+  handOver(KEY, allocation)
+  return askPage(address('/pages/Stock/BatchAllocation', { key: KEY }))
+}
+
+/** A batch with what the user has typed for it. */
+export interface AllocationRow {
+  batch: Batch
+  typed: string
+  units: number
+  remark: string
+}
+
+export const allocationRows = (
+  batches: Batch[],
+  { preset = [], measure }: Pick<Allocation, 'preset' | 'measure'>,
+): AllocationRow[] =>
+  batches.map((batch) => {
+    const share = preset.find(({ ID }) => ID === batch.ID)
+    const row = { batch, typed: '', units: 0, remark: share?.remark ?? '' }
+    if (share) setUnits(row, share.units, measure)
+    return row
+  })
+
+function setUnits(row: AllocationRow, units: number, measure: Measure) {
+  row.units = units
+  row.typed = units ? String(inPackages(units, measure)) : ''
+}
+
+export const allocated = (rows: AllocationRow[]): number =>
+  rows.reduce((sum, { units }) => sum.add(units), $c(0)).value
+
+export function type(row: AllocationRow, typed: string, measure: Measure) {
+  row.typed = typed
+  const isCount = typed.trim() !== '' && Number(typed) >= 0
+  row.units = isCount ? inUnits(typed, measure, row.batch.limit) : 0
+}
+
+/** Brings a row back to what its batch has and what is still wanted; says what was too much. */
+export function settle(
+  row: AllocationRow,
+  rows: AllocationRow[],
+  { wanted, measure, movement }: Pick<Allocation, 'wanted' | 'measure' | 'movement'>,
+): string | undefined {
+  let problem: string | undefined
+  if (row.typed !== '' && !(Number(row.typed) >= 0)) {
+    setUnits(row, 0, measure)
+    return '请输入正确的数量'
+  }
+  const { limit = Number.POSITIVE_INFINITY } = row.batch
+  if (row.units > limit) {
+    setUnits(row, limit, measure)
+    problem =
+      movement === '归还' ? '批次入库数量不能大于领料数量' : `${movement}数量不能大于项目批次库存量`
+  }
+  const excess = $c(allocated(rows)).subtract(wanted).value
+  if (excess > 0 && row.units > 0) {
+    setUnits(row, Math.max(0, $c(row.units).subtract(excess).value), measure)
+    problem = `${movement}数量不能大于需配置总数`
+  }
+  return problem
+}
+
+export const sharesOf = (rows: AllocationRow[]): Share[] =>
+  rows
+    .filter(({ units }) => units > 0)
+    .map(({ batch: { ID }, units, remark }) => ({ ID, units, remark }))
