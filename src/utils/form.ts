@@ -6,6 +6,7 @@ import {
   type Ref,
   ref,
   shallowReactive,
+  shallowRef,
   watch,
 } from 'vue'
 import { choose, toast, usePage, waitFor } from '@/screen'
@@ -51,6 +52,8 @@ interface FormOptions<Fields> {
 /** What the frames around a form's fields need of it. */
 export interface Form {
   reading?: Reading<unknown>
+  /** Knows the rules that fields have of their own, and shows beside them which are broken. */
+  frame: Ref<{ validate(): Promise<void> } | undefined>
   isOpen: Ref<boolean>
   submit: () => Promise<unknown>
 }
@@ -76,6 +79,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   const reading = load ? useReading(async () => fill(await load()) ?? true) : undefined
   /** Of the popup around the fields, if they lie in one. */
   const isOpen = ref(false)
+  const frame: Form['frame'] = shallowRef()
   let isBusy = false
   let isSaved = false
   /** The last attempt to save may have succeeded. */
@@ -123,6 +127,11 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   async function submitOnce() {
     if (reading && !reading.value) return toast('数据尚未载入')
     if (!(await uploadsEnded())) return
+    try {
+      await frame.value?.validate()
+    } catch {
+      return
+    }
     const failed = checks(fields.value).find(([holds]) => !holds)
     if (failed) return toast(failed[1])
     if (isUnanswered && !(await mayRepeat())) return
@@ -154,7 +163,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     }
   }
 
-  return { fields, reading, isOpen, open, submit }
+  return { fields, reading, frame, isOpen, open, submit }
 }
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
