@@ -38,6 +38,8 @@ export interface TextQuestion {
   buttons: string[]
   /** A scan answers the question too. */
   takesScans?: boolean
+  /** What is typed is a password. */
+  secret?: boolean
 }
 
 export type TextAnswer = { button: number; text: string } | { scanned: string }
