@@ -18,6 +18,9 @@ export interface AppEvents {
   ReLoadDelaySaleCodeTask: undefined
   /** A return-in task has been submitted. */
   ReLoadUnProductRevokePlans: undefined
+  ReloadStaffs: undefined
+  ReloadStoreOrgs: undefined
+  ReloadOrgCustomers: undefined
   /** Adds a menu entry to the shortcuts on Home. */
   Shortcut: { Title: string; Name: string; Icon: string }
 }

@@ -24,18 +24,17 @@ export interface RoleMenuAction {
 }
 
 /** What is typed about a person. */
-export type StaffFields = Pick<
-  StoreStaff,
-  | 'StaffName'
-  | 'StaffNo'
-  | 'StaffPhoneNum'
-  | 'StaffBirthday'
-  | 'StaffSex'
-  | 'StaffCardID'
-  | 'JoinTime'
-  | 'StaffHeadImg'
-  | 'StoreRemark'
->
+export interface StaffFields {
+  StaffName: string
+  StaffNo: string
+  StaffPhoneNum: string
+  StaffBirthday: string
+  StaffSex: StoreStaff['StaffSex']
+  StaffCardID: string
+  JoinTime: string
+  StaffHeadImg: string
+  StoreRemark: string
+}
 
 /** The login of a collecting device: of the collect-and-print client, or of a handheld. */
 export interface DeviceAccount {

@@ -17,7 +17,7 @@ export async function loadStart() {
     const ends = [
       config.then(({ EnableStoreOrg }): unknown => EnableStoreOrg === '1' && loadOrgs()),
       // They come without the settings, too: those of the last time hold then.
-      config.catch(() => {}).then(LoadMenuActions),
+      config.catch(() => {}).then(() => LoadMenuActions()),
     ].map(succeeds)
     loading.hasFailed = (await Promise.all(ends)).includes(false)
   } catch (failure) {

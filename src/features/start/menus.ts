@@ -19,13 +19,16 @@ const activation: SubMenu = {
   Platform: '',
 }
 
-/** Reads what the user's roles grant, and makes it the menu tree of the app. */
-export async function LoadMenuActions() {
+/**
+ * Reads what the user's roles grant, and makes it the menu tree of the app. Who has been granted
+ * nothing has none at the start; during work the last one stays.
+ */
+export async function LoadMenuActions({ isStart = true } = {}) {
   const menus = await Post('/api/store/StaffMenuActions')
   FileLogger.tag('【首页】', `已获取最新目录菜单：${menus.length}`)
   if (menus.length === 0) {
     toast('当前角色无任何APP操作权限，请联系管理员配置')
-    keep([])
+    if (isStart) keep([])
     return
   }
   const adjusted = adjustMenus(menus, store.PlatformConfig)

@@ -1,0 +1,68 @@
+import type { StoreStaff } from '@/records/company'
+import { submit } from '@/utils/action'
+import { Post } from '@/utils/request'
+
+export interface Team {
+  id: number
+  name: string
+}
+
+/** Roles and work groups alike: somebody may belong to several, and carries their names. */
+export interface Teams {
+  word: '角色' | '班组'
+  namesOf: (staff: StoreStaff) => string[]
+  read(): Promise<Team[]>
+  add(name: string): Promise<unknown>
+  rename(team: Team, name: string): Promise<unknown>
+  remove(team: Team): Promise<unknown>
+  /** Makes these, given by their ids, the only ones that somebody belongs to. */
+  assign(staff: StoreStaff, ids: number[]): Promise<unknown>
+}
+
+/** Names are joined by ",". Those who belong nowhere have none, or an empty text. */
+const split = (names: string | null) => (names ? names.split(',') : [])
+
+export const roles: Teams = {
+  word: '角色',
+  namesOf: ({ RoleNames }) => split(RoleNames),
+  read: async () =>
+    (await Post('/api/Store/StoreRoles')).map(({ RoleID, RoleName }) => ({
+      id: RoleID,
+      name: RoleName,
+    })),
+  add: (RoleName) => submit('/api/Store/AddStoreRole', { RoleName }),
+  rename: ({ id }, RoleName) => submit('/api/Store/ModifyStoreRoleName', { RoleName, RoleID: id }),
+  remove: ({ name }) => submit('/api/Store/DeleteStoreRole', { RoleName: name }),
+  assign: ({ StaffID }, ids) =>
+    submit('/api/Store/ModifyStaffRoles', { StaffID, RoleIDs: ids.join(',') }),
+}
+
+export const groups: Teams = {
+  word: '班组',
+  namesOf: ({ GroupNames }) => split(GroupNames),
+  read: async () =>
+    (await Post('/api/Store/StoreGroups')).map(({ GroupID, GroupName }) => ({
+      id: GroupID,
+      name: GroupName,
+    })),
+  add: (GroupName) => submit('/api/Store/AddStoreGroup', { GroupName }),
+  rename: ({ id }, GroupName) =>
+    submit('/api/Store/ModifyStoreGroupName', { GroupName, GroupID: id }),
+  remove: ({ id, name }) => submit('/api/Store/DeleteStoreGroup', { GroupID: id, GroupName: name }),
+  assign: ({ StaffID }, ids) =>
+    submit('/api/Store/ModifyStaffGroups', { StaffID, GroupIDs: ids.join(',') }),
+}
+
+/** Whoever holds it may do everything. */
+export const SUPER_ROLE = '超级管理员'
+
+export const isSuper = (staff: StoreStaff) => roles.namesOf(staff).includes(SUPER_ROLE)
+
+/** Choosers and Home know these roles by their names. */
+const knownRoles = ['财务', '仓管', '采购', '生产', '销售', '内勤']
+
+/** What is lost with the name of a role. */
+export const warningOf = ({ name }: Team) =>
+  knownRoles.includes(name)
+    ? `\n应用按名称“${name}”选择人员和显示首页，没有这个名称的角色时相关业务将无法办理！`
+    : ''
