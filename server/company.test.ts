@@ -49,7 +49,7 @@ test('balances follow from the entries', () => {
   expect(post('/api/store/QueryStoreAccountLogstatistics', { InOut: 0, AccountID: ID })).toEqual({
     IncomeAmount: 0.3,
     IncomeCount: 1,
-    OutlayAmount: -0.3,
+    OutlayAmount: 0.3,
     OutlayCount: 2,
     TotalAmount: 0,
   })

@@ -62,7 +62,7 @@ export const money: Handlers = {
     return {
       IncomeAmount: sum(income),
       IncomeCount: income.length,
-      OutlayAmount: sum(outlay),
+      OutlayAmount: -sum(outlay),
       OutlayCount: outlay.length,
       TotalAmount: sum([...income, ...outlay]),
     }

@@ -48,10 +48,10 @@ export interface AccountStatistics {
 }
 
 /** All entries, payments, or receipts. */
-export type InOut = 0 | 1 | 2
+export type Direction = 0 | 1 | 2
 
 interface JournalWhere {
-  InOut: InOut
+  InOut: Direction
   AccountID?: number | string
 }
 
