@@ -1,4 +1,5 @@
 import { storage } from '@/platform/storage'
+import type { Org } from '@/records/account'
 import { SetOrgs, SetPlatformConfig, store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
@@ -34,8 +35,14 @@ export async function loadPlatformConfig() {
   return config
 }
 
+/** Every organisation: what one is called is asked of all records. */
 export async function loadOrgs() {
-  const { ArrayData } = await Post('/api/store/QueryStoreOrgs', { PageSize: 100 })
-  SetOrgs(ArrayData)
-  return ArrayData
+  const orgs: Org[] = []
+  for (let PageNum = 1; ; PageNum++) {
+    const page = await Post('/api/store/QueryStoreOrgs', { PageNum, PageSize: 100 })
+    orgs.push(...page.ArrayData)
+    if (page.ArrayData.length === 0 || orgs.length >= page.TotalCount) break
+  }
+  SetOrgs(orgs)
+  return orgs
 }
