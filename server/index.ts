@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Connect, Plugin } from 'vite'
 import type { Envelope } from '../src/records'
 import { signedIn, signOut } from './account'
+import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Control, ControlReply, Fault } from './control'
 import { clickedScans, demoCodesPage } from './demoCodes'
@@ -37,6 +38,8 @@ export const servers: Connect.NextHandleFunction = (request, response, next) => 
   if (request.method === 'POST' && path) answerCall(path, visit, request, response).catch(next)
   else if (request.method === 'POST' && page === 'control')
     answerControl(visit, request, response).catch(next)
+  else if (page === 'geocoder')
+    sendJson(response, { result: { formatted_address: company(visit.world).StoreAddress } })
   else if (page) sendPage(page, visit, response, next).catch(next)
   else next()
 }

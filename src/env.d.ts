@@ -10,6 +10,8 @@ interface ImportMetaEnv {
   readonly VITE_FEEDBACK_PAGE?: string
   readonly VITE_CHAT_PAGE?: string
   readonly VITE_REGISTRATION_PAGE?: string
+  readonly VITE_GEOCODER?: string
+  readonly VITE_GEOCODER_KEY?: string
   readonly VITE_HOTLINE?: string
   readonly VITE_PUSH?: 'on'
   readonly VITE_WGT_VERSION?: string

@@ -19,6 +19,9 @@ export const settings = {
   feedbackPage: env.VITE_FEEDBACK_PAGE || `${location.origin}/stand-in/feedback`,
   chatPage: env.VITE_CHAT_PAGE || `${location.origin}/stand-in/chat`,
   registrationPage: env.VITE_REGISTRATION_PAGE || `${location.origin}/stand-in/registration`,
+  /** The service that turns a position into an address, and the key that it asks for. */
+  geocoder: env.VITE_GEOCODER || `${location.origin}/stand-in`,
+  geocoderKey: env.VITE_GEOCODER_KEY ?? '',
   hotline: env.VITE_HOTLINE || '400-000-0000',
   /** Set it to "on" once the phone shells hold the settings of a push service. */
   hasPushService: env.VITE_PUSH === 'on',
