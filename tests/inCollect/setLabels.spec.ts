@@ -18,7 +18,6 @@ test('set labels are collected on pallets without a connection, and submitted wh
   page,
   context,
 }) => {
-  const submit = () => chooseAction(app, '任务提交')
   await startCollecting(app, '套标签码')
   await context.setOffline(true)
   await scan(app, label(2, 1))
@@ -34,18 +33,45 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await answer(app, '知道了')
   await scan(app, label(3, 2))
   await expectCount(app, '2/1')
-  await submit()
+  await chooseAction(app, '任务提交')
   await expect(page.getByText('网络错误')).toBeVisible()
 
   await context.setOffline(false)
-  await app.order({ path: SUBMISSION, lose: true })
-  await submit()
-  await expect(page.getByText('操作可能已生效')).toBeVisible()
-  await submit()
+  await button(app, '提交').click()
   await expect(page.getByRole('alertdialog')).toContainText('入库采集任务提交成功!')
   const codes = Object.entries(await collectedCodes(app))
   expect(codes.map(([code, { Stack }]) => [code, Stack])).toEqual([
     [carton, '1号托盘'],
     [label(3, 2), '2号托盘'],
   ])
+})
+
+test('what may be in stock already stays as it was sent, until an answer has come', async ({
+  app,
+  page,
+}) => {
+  const refusal = { path: SUBMISSION, refuse: { code: -1, text: '数码已入库' } } as const
+  await startCollecting(app, '套标签码')
+  await scan(app, carton)
+  await answer(app, '知道了')
+  await page.route(`**${SUBMISSION}`, (route) => route.abort(), { times: 1 })
+  await chooseAction(app, '任务提交')
+  await expect(page.getByText('操作可能已生效')).toBeVisible()
+  await expect(button(app, '提交')).toBeVisible()
+  await expect(button(app, '继续采集')).toBeHidden()
+
+  await app.order(refusal)
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText('提交失败')
+  await answer(app, '知道了')
+  await expect(button(app, '继续采集')).toBeVisible()
+
+  await app.order({ path: SUBMISSION, lose: true })
+  await button(app, '提交').click()
+  await expect(button(app, '继续采集')).toBeHidden()
+  await app.order(refusal)
+  await button(app, '提交').click()
+  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  expect(Object.keys(await collectedCodes(app))).toEqual([carton])
 })

@@ -1,6 +1,7 @@
 import { store } from '@/store'
 import { randomId } from '@/utils/randomId'
 import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { forgetAttempt } from '@/utils/TaskManager/booking'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
 
 /** A task is stored together with the table of its codes, or not at all. */
@@ -28,11 +29,15 @@ export const tasksWith = (Status: InCollectTask['Status']) =>
 export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, 'TotalCount'>) =>
   count > 0 && count >= Number(TotalCount)
 
+/** Of set labels only those of the top level are scanned. */
+export const isOfLabelSets = ({ CodeType }: InCollectTask) => CodeType === '套标签码'
+
 /** Deletes a task with all its codes. */
 export const deleteTask = (TaskID: string) =>
   SqlHelper.ExecuteSql([
     sql`DELETE FROM InCollectTask WHERE TaskID = ${TaskID}`,
     sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
+    ...forgetAttempt(TaskID),
   ])
 
 type TaskFields = Omit<

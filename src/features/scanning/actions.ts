@@ -1,5 +1,6 @@
 import { askText, deliverScan, masked, type usePage } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
+import { unansweredTasks } from '@/utils/TaskManager/booking'
 
 /** A typed code takes the road of every scan. */
 export async function typeCode() {
@@ -15,16 +16,17 @@ export async function typeCode() {
 }
 
 /**
- * Submits what is collected, the last scan included. The page closes when nothing is left to do on it,
- * as after a success.
+ * Submits what is collected, the last scan included. The page closes after a success, and when the
+ * answer was lost: what may be booked is not changed any more.
  */
 export async function submitAndClose(
   { betweenScans, close }: ReturnType<typeof usePage>,
+  TaskID: string,
   submit: () => Promise<boolean>,
 ) {
   await masked('核验中...', () => betweenScans(async () => {}))
   // A scan that comes between its masks and dialogs waits, and is refused by the next of them.
   await betweenScans(async () => {
-    if (await submit()) close()
+    if ((await submit()) || (await unansweredTasks()).has(TaskID)) close()
   })
 }

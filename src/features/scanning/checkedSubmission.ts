@@ -2,7 +2,8 @@ import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/pageFunctions'
 import { ServerFailure } from '@/utils/request'
-import { affirmAttempt, denyAttempt, hasOpenAttempt } from '@/utils/TaskManager/booking'
+import { affirmAttempt, denyAttempt, hasOpenAttempt, say } from '@/utils/TaskManager/booking'
+import { tellFailure } from './refusals'
 
 const BAD_CODE = -2
 
@@ -54,8 +55,11 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
   return result !== undefined && (await road.confirm(result)) === true
 }
 
-/** The refusal proves that the earlier attempt has booked the task. */
-async function closeBooked<Result>({ TaskID, close }: Road<Result>, proof: string) {
+/** Tells that a refusal proves the earlier attempt to have booked the task. True once that is noted. */
+export async function closeBooked(
+  { TaskID, close }: Pick<Road<unknown>, 'TaskID' | 'close'>,
+  proof: string,
+) {
   await affirmAttempt(TaskID)
   const way = await choose({
     title: '上次提交已生效',
@@ -82,8 +86,9 @@ const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
 
 async function tellRefusal(failure: ServerFailure, removeCode?: Road<unknown>['removeCode']) {
   const code = refusedCode(failure)
-  if (!code) return toast(failure.reason)
+  if (!code) return tellFailure(failure)
   vibration.long()
+  say(failure.ResDesc)
   const way = await choose({
     title: '核验异常',
     message: failure.ResDesc,

@@ -33,7 +33,7 @@ interface Booking<Reply> {
  * True once the user has closed the notice of its success; false when the servers may have booked
  * the task while this device does not know it. A refusal fails.
  */
-export async function book<Reply>({
+async function book<Reply>({
   post,
   record,
   reload,
@@ -71,7 +71,7 @@ async function recordSuccess(statements: Statement[]): Promise<boolean> {
 }
 
 /** A submission that the servers must not book twice. */
-interface NotedBooking<Request> extends Pick<Booking<unknown>, 'spoken'> {
+interface NotedBooking<Request> extends Pick<Booking<unknown>, 'spoken' | 'message'> {
   post: (request: Request) => Promise<unknown>
   /** What this device keeps of its success. */
   record: (request: Request, reply: unknown) => Statement[]
@@ -88,13 +88,14 @@ export function notedBooking<Request extends { TaskID: string }>(booking: NotedB
     ...booking.record(request, reply),
   ]
   return {
-    /** As `book` does. */
+    /** As `book` does; the caller tells a refusal. */
     submit: (request: Request): Promise<boolean | undefined> =>
       book({
         post: () => postNoted(request, () => booking.post(request)),
         record: (reply) => record(request, reply),
         reload: (reply) => booking.reload(request, reply),
         spoken: booking.spoken,
+        message: booking.message,
       }),
     /** Records that the last attempt, whose answer was lost, has booked the task. */
     async recordAttempt(TaskID: string) {

@@ -6,18 +6,18 @@ import { ShowToast } from '../QLib/feedback'
 import { Post } from '../request'
 import { SqlHelper, sql, table } from '../SqlHelper'
 import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from '../taskTables'
-import { book, fromDevice, say } from './booking'
+import { fromDevice, notedBooking, say } from './booking'
 
-/** Submits a task of set labels. True once the user has closed the notice of its success. */
-export async function SubmitLevelPreCodeTask(task: InCollectTask): Promise<boolean> {
+/** Submits a task of set labels. True once the user has closed the notice of its success; a refusal fails. */
+export async function SubmitLevelPreCodeTask(task: InCollectTask): Promise<boolean | undefined> {
   const codes = table(inCodeTable(task.TaskID))
   const labels = await readCodes<Required<SetLabel>>(sql`SELECT Code, Stack FROM ${codes}`)
   if (!labels) return false
-  return submit(task, usesPallets(task) ? labels : labels.map(({ Code }) => ({ Code })))
+  return storing(usesPallets(task) ? labels : labels.map(({ Code }) => ({ Code }))).submit(task)
 }
 
 /** Submits any other task, whose codes must all be packed up to the top level. */
-export async function SubmitNomalCodeTask(task: InCollectTask): Promise<boolean> {
+export async function SubmitNomalCodeTask(task: InCollectTask): Promise<boolean | undefined> {
   const codes = table(inCodeTable(task.TaskID))
   const rows = await readCodes<CodeRow>(sql`SELECT Code, PCode, Level, Stack FROM ${codes}`)
   if (!rows) return false
@@ -30,7 +30,7 @@ export async function SubmitNomalCodeTask(task: InCollectTask): Promise<boolean>
     return false
   }
   if (!usesPallets(task)) for (const row of rows) row.Stack = ''
-  return submit(task, CodeRecursionToTree(topLevel, rows))
+  return storing(CodeRecursionToTree(topLevel, rows)).submit(task)
 }
 
 const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
@@ -47,19 +47,22 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   }
 }
 
-async function submit(task: InCollectTask, Codes: CodeNode[] | SetLabel[]) {
-  const { TaskID } = task
-  const isDone = await book({
-    post: () => Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, Codes)),
-    record: () => [
+/** Only the task is noted with an attempt: its codes stay as they were sent until the answer has come. */
+const storing = (Codes: CodeNode[] | SetLabel[] = []) =>
+  notedBooking<InCollectTask>({
+    post: (task) =>
+      Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, Codes), {
+        custom: { hideToast: true },
+      }),
+    record: ({ TaskID }) => [
       sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`,
     ],
-    reload: () => events.emit('SubmitInCollectd', task),
+    reload: (task) => events.emit('SubmitInCollectd', task),
     spoken: '采集任务提交成功',
     message: '入库采集任务提交成功!',
   })
-  return isDone === true
-}
+
+export const { recordAttempt } = storing()
 
 function submission(task: InCollectTask, Codes: CodeNode[] | SetLabel[]): InCollectSubmission {
   const { TaskID, BatchNo, ProductNum, ProductPackageID, CodeType, Type } = task

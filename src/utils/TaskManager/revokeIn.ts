@@ -31,11 +31,11 @@ export async function CheckProductRevokeInTask(
 
 const takingBack = notedBooking<RevokeInResult>({
   post: (result) =>
-    Post('/api/Collect/SubmitProductStorageRevokeCollectTask', {
-      ...result,
-      IsFromCode: 1,
-      ...fromDevice(),
-    }),
+    Post(
+      '/api/Collect/SubmitProductStorageRevokeCollectTask',
+      { ...result, IsFromCode: 1, ...fromDevice() },
+      { custom: { hideToast: true } },
+    ),
   record({ TaskID, Type, Products }) {
     const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
     return [

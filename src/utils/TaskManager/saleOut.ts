@@ -25,11 +25,11 @@ export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult
 
 const shipment = notedBooking<SaleOutResult>({
   post: (result) =>
-    Post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', {
-      ...result,
-      IsFromCode: 1,
-      ...fromDevice(),
-    }),
+    Post(
+      '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
+      { ...result, IsFromCode: 1, ...fromDevice() },
+      { custom: { hideToast: true } },
+    ),
   record: (result, reply) => [
     ...recordGoods(result),
     ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
@@ -97,7 +97,11 @@ const holdCodes = (
 
 const batchShipment = notedBooking<BatchSaleOut>({
   post: (task) =>
-    Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }),
+    Post(
+      '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo',
+      { ...task, ...fromDevice() },
+      { custom: { hideToast: true } },
+    ),
   record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
   reload: () => events.emit('ReLoadUnfinishedPlans'),
   spoken: '销售出库采集任务提交成功',
