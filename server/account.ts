@@ -43,6 +43,12 @@ export const authentication: Handlers<Visit> = {
   },
 }
 
+/** The company's settings; its public pages are on this server. */
+const settingsOf = ({ world, origin }: Visit): Record<string, string> => ({
+  H5Host: origin,
+  ...settings(world),
+})
+
 export const account: Handlers = {
   '/api/store/StoreAndAccountInfo': (_, { world, origin, member }) => {
     const { StaffPhoneNum, StaffID, StaffName, RoleNames, GroupNames } = member
@@ -65,19 +71,19 @@ export const account: Handlers = {
       },
     }
   },
-  '/api/store/StoreSettingByKey': ({ SKey }, { world }) => {
-    const SValue = settings(world)[SKey]
+  '/api/store/StoreSettingByKey': ({ SKey }, visit) => {
+    const SValue = settingsOf(visit)[SKey]
     return SValue === undefined ? null : { SKey, SValue }
   },
-  '/api/store/StoreSettingByKeys': ({ SKeys }, { world }) =>
+  '/api/store/StoreSettingByKeys': ({ SKeys }, visit) =>
     SKeys.split(',').flatMap((SKey) => {
-      const SValue = settings(world)[SKey]
+      const SValue = settingsOf(visit)[SKey]
       return SValue === undefined ? [] : { SKey, SValue }
     }),
-  '/api/Store/StoreSettingObjByKeys': ({ SKeys }, { world }) =>
+  '/api/Store/StoreSettingObjByKeys': ({ SKeys }, visit) =>
     Object.fromEntries(
       SKeys.split(',').flatMap((key) => {
-        const value = settings(world)[key]
+        const value = settingsOf(visit)[key]
         return value === undefined ? [] : [[key, value]]
       }),
     ),

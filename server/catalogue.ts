@@ -1,16 +1,107 @@
-import { productPackages, products } from './company/products'
-import type { Handlers } from './handlers'
+import type { Product, ProductPackage } from '../src/records/catalogue'
+import { packedFrom, productPackages, products } from './company/products'
+import { workmanships } from './company/workmanships'
+import { type Handlers, Refusal } from './handlers'
+import { kept, newNumber } from './kept'
 import { page } from './paging'
+import { stockAt } from './stock'
+import type { World } from './world'
+
+const product = kept(products, 'ProductID', {
+  ProductID: (visit) => `P${newNumber(visit)}`,
+  // Printed codes carry it: no other product ever gets it.
+  ProductNum: newNumber,
+  WorkmanshipModelWeight: () => 0,
+  IsDel: () => 0,
+})
+
+const specification = kept(productPackages, 'ProductPackageID', {
+  ProductPackageID: (visit) => `G${newNumber(visit)}`,
+  PackageNum: newNumber,
+  PackageRatio: () => '',
+  PackageWeight: () => 0,
+})
+
+const withWorkmanship = (world: World, row: Product): Product => ({
+  ...row,
+  WorkmanshipModelWeight:
+    workmanships(world).find(({ WorkmanshipID }) => WorkmanshipID === row.WorkmanshipID)
+      ?.ModelWeight ?? 0,
+})
+
+const levelOf = ({ PackageLevel }: ProductPackage) => Number.parseInt(PackageLevel, 10)
+
+const packagesOf = (world: World, id: string) =>
+  productPackages(world)
+    .filter(({ ProductID }) => ProductID === id)
+    .sort((one, other) => levelOf(one) - levelOf(other))
+
+/** The next smaller package that one holds. */
+function innerOf(world: World, size: ProductPackage): ProductPackage | undefined {
+  if (levelOf(size) === 1) return undefined
+  const inner = packagesOf(world, size.ProductID).find(
+    (other) =>
+      other.ProductPackageID === size.ParentPackageID && levelOf(other) === levelOf(size) - 1,
+  )
+  if (!inner || !(size.ParentCount > 0)) throw new Refusal(-1, '上级规格或数量无效')
+  return inner
+}
+
+/** Works a package out from what it holds, and then all larger ones. */
+function measure(world: World, size: ProductPackage) {
+  Object.assign(size, packedFrom(size, innerOf(world, size)))
+  for (const outer of productPackages(world))
+    if (outer.ParentPackageID === size.ProductPackageID) measure(world, outer)
+  return null
+}
 
 export const catalogue: Handlers = {
   '/api/Product/Products': (query, { world }) => {
-    const found = products(world).filter(({ IsDel }) => IsDel === (query.IsDel ?? 0))
-    return page(found, query, ['Name', 'Brand', 'Type'])
+    const found = product.list(world).filter(({ IsDel }) => IsDel === (query.IsDel ?? 0))
+    const rows = found.map((row) => withWorkmanship(world, row))
+    return page(rows, query, ['Name', 'Brand', 'Type'])
   },
-  '/api/Product/ProductPackages': ({ ProductID, IsMax }, { world }) => {
-    const own = productPackages(world).filter((item) => item.ProductID === ProductID)
-    if (!IsMax) return own
-    const held = new Set(own.map(({ ParentPackageID }) => ParentPackageID))
-    return own.filter(({ ProductPackageID }) => !held.has(ProductPackageID))
+  '/api/Product/QuerySigleProductInfo': (query, visit) =>
+    withWorkmanship(visit.world, product.read(query, visit)),
+  '/api/product/CreateProduct': (sent, visit) => {
+    if (!sent.Name) throw new Refusal(-1, '产品名称不能为空')
+    const { StaffName, StaffID } = visit.member
+    const creator = { Adminer: StaffName, AdminerID: String(StaffID) }
+    return product.create({ ...sent, ...(sent.AdminerID ? {} : creator) }, visit)
+  },
+  '/api/product/ModifyProduct': product.modify,
+  // Goods and bills go on naming it.
+  '/api/product/DelProduct': (query, visit) => {
+    product.read(query, visit).IsDel = 1
+    return null
+  },
+  '/api/Product/ProductPackages': ({ ProductID, Level, IsMax }, { world }) => {
+    const all = packagesOf(world, ProductID)
+    const held = new Set(all.map(({ ParentPackageID }) => ParentPackageID))
+    return all.filter(
+      ({ ProductPackageID, PackageLevel }) =>
+        (!Level || PackageLevel === Level) && (!IsMax || !held.has(ProductPackageID)),
+    )
+  },
+  '/api/Product/SingleProductPackageByID': specification.read,
+  '/api/Product/CreateProductPackage': (sent, visit) => {
+    innerOf(visit.world, sent as ProductPackage)
+    const size = specification.create(sent, visit)
+    size.PackageID = size.ProductPackageID
+    return measure(visit.world, size)
+  },
+  '/api/Product/ModifyProductPackage': (sent, visit) => {
+    const stored = specification.read(sent, visit)
+    const fixed = { PackageLevel: stored.PackageLevel, ProductID: stored.ProductID }
+    innerOf(visit.world, { ...stored, ...sent, ...fixed })
+    return measure(visit.world, specification.modify({ ...sent, ...fixed }, visit))
+  },
+  '/api/product/DelProductPackage': (query, visit) => {
+    const { ProductPackageID } = query
+    if (productPackages(visit.world).some((size) => size.ParentPackageID === ProductPackageID))
+      throw new Refusal(-1, '该规格已被更大的包装使用，请先删除更大的包装')
+    if (stockAt(visit.world, { ItemID: ProductPackageID }).length)
+      throw new Refusal(-1, '该规格已有库存记录，不能删除')
+    return specification.remove(query, visit)
   },
 }

@@ -1,4 +1,5 @@
 import type { Path } from '../src/records'
+import type { StoreInfo } from '../src/records/account'
 import type { Update, UpdatePlatform } from '../src/records/update'
 
 /** What goes wrong with the next calls of a path. */
@@ -28,6 +29,8 @@ export interface Control {
   faults?: Fault[]
   /** Company settings to change. */
   settings?: Record<string, string>
+  /** What else the company is, such as a maker of pesticides. */
+  company?: Partial<StoreInfo>
   /** Versions to name as the latest. */
   updates?: Partial<Record<UpdatePlatform, Update>>
   /** Name of a state to read. */

@@ -107,3 +107,26 @@ test('gives an uploaded file back under the address it answers', async () => {
   expect(stored.headers.get('Content-Type')).toBe('image/png')
   expect(await stored.text()).toBe('picture')
 })
+
+test('shows consumers a product, unless the company keeps it to itself', async () => {
+  const { post, login, headers } = phone('public')
+  await login()
+  const host = (await post('/api/store/StoreSettingByKey', { SKey: 'H5Host' })).ResData
+  const { SValue } = host as { SValue: string }
+  const visit = async () => (await fetch(`${SValue}/t/HXG001?p=1001`, { headers })).text()
+  expect(await visit()).toContain('核桃桃酥')
+  await post('/api/product/ModifyProduct', { ProductID: 'P1001', H5Show: 0 })
+  expect(await visit()).not.toContain('核桃桃酥')
+})
+
+test('reads a licence from a picture that shows one', async () => {
+  const { send, post } = phone('licences')
+  const read = async (size: number) => {
+    const form = new FormData()
+    form.set('file', new File(['x'.repeat(size)], '1.jpg'))
+    const { ResData: ImgUrl } = await send('/img/upload', form)
+    return post('/api/Data/BizLicenseOCR', { ImgUrl })
+  }
+  expect(await read(5000)).toMatchObject({ ResCode: 0, ResData: { Name: '北泉杂粮加工有限公司' } })
+  expect(await read(10)).toMatchObject({ ResCode: -1 })
+})

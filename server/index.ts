@@ -10,6 +10,7 @@ import type { Control, ControlReply, Fault } from './control'
 import { clickedScans, demoCodesPage } from './demoCodes'
 import { Refusal, type Visit } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
+import { productPage } from './productPage'
 import { latestVersions } from './updates'
 import { keepFile, storedFile } from './uploads'
 import { pageHtml } from './webPages'
@@ -31,8 +32,10 @@ export const servers: Connect.NextHandleFunction = (request, response, next) => 
     world: worldOf(request.headers.cookie),
     origin: `http://${request.headers.host}`,
   }
-  const { pathname } = new URL(request.url ?? '/', visit.origin)
+  const { pathname, searchParams } = new URL(request.url ?? '/', visit.origin)
   const [path] = /\/(api\/\w+\/\w+|(img|file)\/upload)$/i.exec(pathname) ?? []
+  const [, shop] = /^\/t\/(\w+)$/.exec(pathname) ?? []
+  const product = searchParams.get('p')
   const [, page] = /^\/stand-in\/([\w./-]+)$/.exec(pathname) ?? []
 
   if (request.method === 'POST' && path) answerCall(path, visit, request, response).catch(next)
@@ -40,6 +43,7 @@ export const servers: Connect.NextHandleFunction = (request, response, next) => 
     answerControl(visit, request, response).catch(next)
   else if (page === 'geocoder')
     sendJson(response, { result: { formatted_address: company(visit.world).StoreAddress } })
+  else if (shop && product) sendHtml(response, productPage(visit, shop, product))
   else if (page) sendPage(page, visit, response, next).catch(next)
   else next()
 }
@@ -111,6 +115,7 @@ async function answerControl({ world }: Visit, request: IncomingMessage, respons
   const order = (await readBody(request)) as Control
   world.faults.push(...(order.faults ?? []))
   Object.assign(settings(world), order.settings)
+  Object.assign(company(world), order.company)
   Object.assign(latestVersions(world), order.updates)
   const reply: ControlReply = {
     calls: world.calls,
@@ -118,6 +123,9 @@ async function answerControl({ world }: Visit, request: IncomingMessage, respons
   }
   sendJson(response, reply)
 }
+
+const sendHtml = (response: ServerResponse, html: string) =>
+  void response.setHeader('Content-Type', 'text/html; charset=utf-8').end(html)
 
 async function sendPage(
   name: string,
@@ -127,7 +135,7 @@ async function sendPage(
 ) {
   const html = name === 'codes' ? await demoCodesPage(visit) : pageHtml(name)
   const file = storedFile(visit, name)
-  if (html) response.setHeader('Content-Type', 'text/html; charset=utf-8').end(html)
+  if (html) sendHtml(response, html)
   else if (file)
     response.setHeader('Content-Type', file.type).end(Buffer.from(await file.arrayBuffer()))
   else next()

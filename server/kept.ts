@@ -18,16 +18,20 @@ export function kept<Row extends object, Id extends keyof Row>(
     if (!row) throw new Refusal(-1, '记录不存在，可能已被删除')
     return row
   }
+  const added = new WeakMap<Row, number>()
   const open = (sent: Partial<Row>) =>
     Object.fromEntries(Object.entries(sent).filter(([field]) => !(field in owned))) as Partial<Row>
 
   return {
+    /** All of them; what people have added comes first, the latest before the others. */
+    list: (world: World): Row[] =>
+      rows(world).toSorted((one, other) => (added.get(other) ?? 0) - (added.get(one) ?? 0)),
     read: (query: Pick<Row, Id>, { world }: Signed): Row => find(query, world),
     create(sent: Partial<Row>, visit: Signed): Row {
       const fields = Object.keys(owned) as (keyof Row)[]
       const filled = Object.fromEntries(fields.map((field) => [field, owned[field]?.(visit)]))
       const row = { ...open(sent), ...filled } as Row
-      rows(visit.world).push(row)
+      added.set(row, rows(visit.world).push(row))
       return row
     },
     modify: (sent: Partial<Row> & Pick<Row, Id>, { world }: Signed): Row =>

@@ -9,12 +9,15 @@ import { money } from './money'
 import { notices } from './notices'
 import { companyRecords } from './organisations'
 import { people } from './people'
+import { pesticides } from './pesticides'
+import { publicData } from './publicData'
 import { report } from './report'
 import { saleOut } from './saleOut'
 import { stockOperations } from './stock/operations'
 import { supply } from './supply'
 import { trace } from './trace'
 import { updates } from './updates'
+import { workmanship } from './workmanship'
 
 /** Every area names its operations here. */
 const terminal: Handlers = {
@@ -28,11 +31,13 @@ const terminal: Handlers = {
   ...equipment,
   ...money,
   ...people,
+  ...pesticides,
   ...report,
   ...saleOut,
   ...stockOperations,
   ...supply,
   ...trace,
+  ...workmanship,
 }
 
 type Handler<Context> = (request: unknown, context: Context) => unknown
@@ -48,5 +53,9 @@ function finder<Context>(handlers: Handlers<Context>) {
   return (path: string) => byPath.get(rooted(path).toLowerCase())
 }
 
-export const authenticationOperation = finder<Visit>({ ...authentication, ...updates })
+export const authenticationOperation = finder<Visit>({
+  ...authentication,
+  ...publicData,
+  ...updates,
+})
 export const terminalOperation = finder<Signed>(terminal)

@@ -39,6 +39,10 @@ export function pageHtml(name: string): string | undefined {
   return htmlPage(title, text.map((line) => `<p>${line}</p>`).join('\n'))
 }
 
+/** What people have typed, as text of a page. */
+export const escaped = (text: string) =>
+  text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`)
+
 export const htmlPage = (title: string, body: string, style = '') => `<!doctype html>
 <html lang="zh-CN">
 <meta charset="utf-8">

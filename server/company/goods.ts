@@ -96,9 +96,9 @@ export function unitsIn(world: World, ProductPackageID: string): number {
   return size?.ParentPackageID ? size.ParentCount * unitsIn(world, size.ParentPackageID) : 1
 }
 
-/** The specification of a product on one level. */
+/** The first specification of a product on one level. */
 export const packageOf = (world: World, number: number, level: number) =>
-  packagesOf(world, number)[level - 1]
+  packagesOf(world, number).filter(({ PackageLevel }) => PackageLevel === `${level}级`)[0]
 
 const batchNo = (goods: Opening) =>
   `${dayjs().subtract(goods.daysAgo, 'day').format('YYYYMMDD')}${goods.product}`

@@ -1,6 +1,8 @@
 import type { Product, ProductPackage } from '../../src/records/catalogue'
+import { $c } from '../../src/utils/exact'
 import { worldState } from '../world'
 import { staff } from './staff'
+import { workmanships } from './workmanships'
 
 type Goods = [name: string, type: string, days: number, weight: number, unit: string, ratio: string]
 
@@ -25,10 +27,17 @@ const goods: Goods[] = [
     '1托盘:30箱:6盒:14袋',
   ],
 ]
+const tags = [
+  '{"执行标准":"GB/T 20977","储存条件":"阴凉干燥处","口味":"核桃"}',
+  '{"执行标准":"GB/T 20977","储存条件":""}',
+  // Cut off by an old import: no list may fail on it.
+  '{"执行标准":"GB/T 2097',
+]
 const brands = ['禾溪谷', '晨麦', '小满集']
 
 export const products = worldState('products', (world) => {
   const { StaffName, StaffID } = staff(world)[0]
+  const recipes = workmanships(world)
   return brands.flatMap((Brand, brand) =>
     goods.map(([Name, Type, Expire], index): Product => {
       const number = 1001 + brand * goods.length + index
@@ -41,15 +50,15 @@ export const products = worldState('products', (world) => {
         ExpireUnit: '天',
         Adminer: StaffName,
         AdminerID: String(StaffID),
-        WorkmanshipID: '',
-        WorkmanshipName: '',
+        WorkmanshipID: brand ? '' : (recipes[index]?.WorkmanshipID ?? ''),
+        WorkmanshipName: brand ? '' : (recipes[index]?.Name ?? ''),
         WorkmanshipModelWeight: 0,
         BatchPrefix: '',
         H5Show: 1,
         DocUrls: '',
         CertificateID: 0,
         Remark: '',
-        CustomTags: '',
+        CustomTags: brand ? '' : (tags[index] ?? ''),
         IsDel: 0,
         ProductNum: number,
       }
@@ -61,28 +70,39 @@ export const productPackages = worldState('productPackages', (world) =>
   products(world).flatMap((product, index) => packagesOf(product, goods[index % goods.length])),
 )
 
+/** A package with what follows from the next smaller one that it holds. */
+export function packedFrom(size: ProductPackage, inner?: ProductPackage): ProductPackage {
+  const { PackageUnit, ParentCount, Weight } = size
+  if (!inner) return { ...size, PackageRatio: `1${PackageUnit}`, PackageWeight: Weight }
+  return {
+    ...size,
+    Weight: inner.Weight,
+    WeightUnit: inner.WeightUnit,
+    PackageRatio: `1${PackageUnit}:${ParentCount}${inner.PackageRatio.slice(1)}`,
+    PackageWeight: $c(inner.PackageWeight).multiply(ParentCount).value,
+  }
+}
+
 /** A product's specifications from the smallest unit up, each holding the one before. */
 function packagesOf({ ProductID, ProductNum }: Product, [, , , Weight, WeightUnit, ratio]: Goods) {
   const parts = ratio.split(':').reverse()
   const packages: ProductPackage[] = []
   for (const [index, part] of parts.entries()) {
     const inner = packages[index - 1]
-    const count = inner ? Number.parseInt(parts[index - 1], 10) : 0
-    const PackageUnit = part.replace(/\d+/, '')
     const PackageNum = ProductNum * 10 + index + 1
-    packages.push({
+    const size: ProductPackage = {
       ProductPackageID: `G${PackageNum}`,
       PackageID: `G${PackageNum}`,
       ProductID,
       PackageLevel: `${index + 1}级` as ProductPackage['PackageLevel'],
       ParentPackageID: inner?.ProductPackageID ?? '',
       ParentLevelID: inner?.ProductPackageID ?? '',
-      ParentCount: count,
+      ParentCount: inner ? Number.parseInt(parts[index - 1], 10) : 0,
       Weight,
       WeightUnit,
-      PackageUnit,
-      PackageRatio: [`1${PackageUnit}`, ...parts.slice(0, index).reverse()].join(':'),
-      PackageWeight: inner ? inner.PackageWeight * count : Weight,
+      PackageUnit: part.replace(/\d+/, ''),
+      PackageRatio: '',
+      PackageWeight: 0,
       PackageNum,
       BarCode: index ? '' : `690000${ProductNum}000`,
       BatchSuffix: '',
@@ -92,7 +112,8 @@ function packagesOf({ ProductID, ProductNum }: Product, [, , , Weight, WeightUni
       PackageMaterial: '',
       MaterialsJson: '[]',
       Remark: '',
-    })
+    }
+    packages.push(packedFrom(size, inner))
   }
   return packages
 }

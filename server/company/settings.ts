@@ -21,4 +21,9 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   // Off, batches that quality control has locked may leave.
   QualityLock: '1',
   OutRealTimeCheck: '0',
+  // Tags that every product and every material carries.
+  ProductTags: '执行标准,储存条件',
+  StorageTags: '产地,供货周期',
+  MaterielMultiLevel: '1',
+  UseStoreStandardCode: '1',
 }))

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation } from './operations'
 
 export interface Product {
   ProductID: string
@@ -8,12 +8,15 @@ export interface Product {
   /** Shelf life, counted in `ExpireUnit`. */
   Expire: number
   ExpireUnit: '天' | '月'
+  /** Who is in charge; whoever has created it unless the form says otherwise. */
   Adminer: string
   AdminerID: string
   WorkmanshipID: string
   WorkmanshipName: string
+  /** Kilograms of output for which the workmanship states its amounts. */
   WorkmanshipModelWeight: number
   BatchPrefix: string
+  /** 1 when consumers may see it on its public page. */
   H5Show: 0 | 1
   /** Addresses of pictures, joined by ",". */
   DocUrls: string
@@ -55,11 +58,52 @@ export interface ProductPackage {
   Remark: string
 }
 
+/** A code that a maker of pesticides gives its packages. */
+export interface StandardCode {
+  ID: string
+  /** From 1 to 999; it never changes. */
+  StandardCode: string
+  StandardName: string
+  StandardDesc: string
+}
+
+/** The registration of a pesticide. */
+export interface StoreCertificate {
+  ID: number
+  Num: string
+  Name: string
+  NumLast6: string
+  Holder: string
+  PotionType: string
+  TotalContent: string
+  RegType: string
+  Toxicity: string
+  ExpireSTime: string
+  ExpireETime: string
+  Remark: string
+}
+
+/** A company that makes or packs pesticides for this one. */
+export interface DelegationCompany {
+  ID: number
+  CompanyName: string
+  ProductionLicenceNo: string
+  ExpireDate: string
+  Remark: string
+}
+
+type PackageId = Pick<ProductPackage, 'ProductID' | 'ProductPackageID'>
+
 export interface CatalogueOperations {
   '/api/Product/Products': PagedOperation<Product, { IsDel?: number; ByStorage?: number }>
+  '/api/Product/QuerySigleProductInfo': Operation<{ ProductID: string }, Product>
+  '/api/product/CreateProduct': Operation<Partial<Product>, unknown>
+  '/api/product/ModifyProduct': Operation<Change<Product, 'ProductID'>, unknown>
+  '/api/product/DelProduct': Operation<{ ProductID: string }, unknown>
   '/api/Product/ProductPackages': Operation<
     {
       ProductID: string
+      Level?: ProductPackage['PackageLevel']
       /** Leaves out the consumables. */
       NoMaterials?: 1
       /** Only specifications that no other one holds. */
@@ -67,4 +111,27 @@ export interface CatalogueOperations {
     },
     ProductPackage[]
   >
+  '/api/Product/SingleProductPackageByID': Operation<
+    PackageId & { PackageID?: string },
+    ProductPackage
+  >
+  '/api/Product/CreateProductPackage': Operation<Partial<ProductPackage>, unknown>
+  '/api/Product/ModifyProductPackage': Operation<
+    Change<ProductPackage, 'ProductPackageID'>,
+    unknown
+  >
+  '/api/product/DelProductPackage': Operation<PackageId, unknown>
+  '/api/store/QueryStoreStandardCodes': PagedOperation<StandardCode>
+  '/api/store/CreateStoreStandardCode': Operation<Partial<StandardCode>, unknown>
+  '/api/store/ModifyStoreStandardName': Operation<{ Code: string; Name: string }, unknown>
+  '/api/store/DelStoreStandardCode': Operation<{ Code: string }, unknown>
+  '/api/store/QueryCertificates': PagedOperation<StoreCertificate>
+  '/api/Store/QuerySingleCertificateByID': Operation<{ ID: number }, StoreCertificate>
+  '/api/store/CreateCertificate': Operation<Partial<StoreCertificate>, unknown>
+  '/api/store/ModifyStoreCertificate': Operation<Change<StoreCertificate, 'ID'>, unknown>
+  '/api/store/DelStoreCertificateByID': Operation<{ ID: number }, unknown>
+  '/api/store/QueryDelegationCompanys': PagedOperation<DelegationCompany>
+  '/api/store/CreateDelegationCompany': Operation<Partial<DelegationCompany>, unknown>
+  '/api/store/ModifyStoreDelegationCompany': Operation<Change<DelegationCompany, 'ID'>, unknown>
+  '/api/store/DelStoreDelegationCompany': Operation<{ ID: number }, unknown>
 }

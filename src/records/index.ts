@@ -15,6 +15,7 @@ import type { SaleOutOperations } from './saleOut'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
 import type { UpdateOperations } from './update'
+import type { WorkmanshipOperations } from './workmanship'
 
 /** Every operation of the servers, by its path. An area's file declares its own and is named here. */
 export interface Operations
@@ -34,7 +35,8 @@ export interface Operations
     SaleOutOperations,
     SupplyOperations,
     TraceOperations,
-    UpdateOperations {}
+    UpdateOperations,
+    WorkmanshipOperations {}
 
 export type Path = keyof Operations
 export type Request<P extends Path> = Operations[P]['request']

@@ -1,4 +1,4 @@
-import type { PagedOperation } from './operations'
+import type { Change, Nothing, Operation, PagedOperation } from './operations'
 
 export interface Supplier {
   ID: number
@@ -16,6 +16,21 @@ export interface Supplier {
   StoreRemark: string
   /** All that was ever bought from the supplier. */
   TotalAmount: number
+}
+
+/** A company as the public library or its photographed licence tells it; most fields may be empty. */
+export interface PublicSupplier {
+  Name: string
+  Person: string
+  RegNum: string
+  SCNum: string
+  Address: string
+  BizLicenseImgUrl: string
+  SCImg: string
+  /** "长期", or two dates such as 2015年3月4日 joined by "至", of which the last may be "长期". */
+  Period: string
+  SetDate: string
+  Business: string
 }
 
 /** How a material is packed: `StorageItemLevel` says how many of the levels it uses. */
@@ -59,4 +74,23 @@ export interface StorageItem extends StorageItemPackage {
 
 export interface SupplyOperations {
   '/api/Storage/SuppliersIncludeTotalPurchase': PagedOperation<Supplier>
+  '/api/Storage/CreateSupplier': Operation<Partial<Supplier>, unknown>
+  '/api/Storage/EditSupplier': Operation<Change<Supplier, 'ID'>, unknown>
+  '/api/Storage/DelSupplier': Operation<{ ID: number }, unknown>
+  /** On the authentication server, as the next one. */
+  '/api/Data/QuerySuppliers': PagedOperation<PublicSupplier>
+  '/api/Data/BizLicenseOCR': Operation<{ ImgUrl: string }, PublicSupplier>
+  '/api/Storage/StorageItems': PagedOperation<
+    StorageItem,
+    {
+      Status?: StorageItem['Status']
+      Type?: string
+      /** Material types to leave out, joined by ",". */
+      ExcludeItemType?: string
+    }
+  >
+  '/api/Storage/StorageItemTypes': Operation<Nothing, string[]>
+  '/api/storage/CreateStorageItem': Operation<Partial<StorageItem>, unknown>
+  '/api/storage/ModifyStorageItem': Operation<Change<StorageItem, 'ItemID'>, unknown>
+  '/api/Storage/ChangeStorageItemStatus': Operation<Pick<StorageItem, 'ItemID' | 'Status'>, unknown>
 }
