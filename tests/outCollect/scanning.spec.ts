@@ -82,6 +82,22 @@ test('a code that the servers refuse is looked at, taken out and replaced by ano
   expect(await app.calls(SHIP)).toHaveLength(1)
 })
 
+test('a refused code that came with its package is named, and goes with it', async ({
+  app,
+  page,
+}) => {
+  const bag = openingCode(0, 0, 1, 0)
+  const refuse = { code: -2, text: `追溯码 ${bag} 已报损`, data: { Code: bag } }
+  await startShipping(app)
+  await scan(app, first, second)
+  await answer(app, '知道了')
+  await app.order({ path: '/api/Collect/CheckProductSaleOutCollectTaskInfo', refuse })
+  await chooseAction(app, '任务提交')
+  await expect(page.getByRole('alertdialog')).toContainText(`随任务中的 ${first} 一起提交`)
+  await answer(app, `删除 ${first}`)
+  await expect(app.front.getByText('1/2 盒')).toBeVisible()
+})
+
 test('a shipment whose answer was lost is not booked a second time', async ({ app, page }) => {
   await startShipping(app)
   await scanAtOnce(app, first, second)

@@ -10,7 +10,7 @@ import { openAttempt } from '@/utils/TaskManager/booking'
 import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
 import { type OutTask, outCodeTable, type SaleLine } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
-import { dropCode, isMixed, storeCounts } from './tasks'
+import { dropCode, findCode, isMixed, storeCounts } from './tasks'
 
 /** Why a task can't be submitted yet: its first line that holds more or less than it asks for. */
 export function refuseCounts(task: OutTask): string | undefined {
@@ -64,10 +64,13 @@ export function submitTask(task: OutTask, refusalTitle = '提交提示'): Promis
     },
     isBooked: (code) => isSoldTo(task.Saler, code),
     confirm: (result) => confirmShipment(result, isMixed(task) ? [] : task.Products),
-    async removeCode(code) {
-      await dropCode(task, code)
-      ShowToast('删除成功,请重新提交', 'tts')
-      events.emit('ReLoadUnfinishedPlans')
+    removal: {
+      find: (code) => findCode(task, code),
+      async remove(code) {
+        await dropCode(task, code)
+        ShowToast('删除成功,请重新提交', 'tts')
+        events.emit('ReLoadUnfinishedPlans')
+      },
     },
     close: () => recordAttempt(TaskID),
   })

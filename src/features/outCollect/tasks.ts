@@ -3,6 +3,7 @@ import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import {
   CollectModel,
+  type OutCodeRow,
   type OutCollectTask,
   type OutTask,
   outCodeTable,
@@ -79,6 +80,13 @@ const storeLines = ({ TaskID, Products }: OutTask) =>
   SqlHelper.ExecuteSql(
     sql`UPDATE OutCollectTask SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`,
   )
+
+export const findCode = async ({ TaskID, Products: [line] }: OutTask, Code: string) =>
+  line.Codes?.length
+    ? line.Codes.find((code) => code.Code === Code)
+    : SqlHelper.QuerySqlFirst<OutCodeRow>(
+        sql`SELECT * FROM ${table(outCodeTable(TaskID))} WHERE Code = ${Code}`,
+      )
 
 /** Takes a code out, be it in the task's table or, for a mixed scan, in its line. */
 export async function dropCode(task: OutTask, Code: string) {

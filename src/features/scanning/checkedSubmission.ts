@@ -3,9 +3,15 @@ import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/pageFunctions'
 import { ServerFailure } from '@/utils/request'
 import { affirmAttempt, denyAttempt, hasOpenAttempt, say } from '@/utils/TaskManager/booking'
+import { collectedWith, type Find } from './packages'
 import { tellFailure } from './refusals'
 
 const BAD_CODE = -2
+
+interface Removal {
+  find: Find
+  remove: (code: string) => Promise<unknown>
+}
 
 /** How a task with its codes is booked: the servers check it, the user confirms what they would do. */
 interface Road<Result> {
@@ -18,8 +24,8 @@ interface Road<Result> {
   isBooked: (code: string) => Promise<boolean>
   /** True once the user has confirmed the result and it is booked. */
   confirm: (result: Result) => Promise<boolean | undefined>
-  /** Takes a code that the servers refuse out of the task; never one that may be booked already. */
-  removeCode?: (code: string) => Promise<unknown>
+  /** Takes what the servers refuse out of the task; never what may be booked already. */
+  removal?: Removal
   /** Notes that an earlier attempt has booked the task. */
   close: () => Promise<unknown>
 }
@@ -49,7 +55,8 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     const isBooked = async () => !!code && road.isBooked(code).catch(() => false)
     if (isRepeated && (await masked('核验中...', isBooked)))
       return closeBooked(road, failure.ResDesc)
-    await tellRefusal(failure, isRepeated ? undefined : road.removeCode)
+    if (code) await tellBadCode(code, failure.ResDesc, isRepeated ? undefined : road.removal)
+    else await tellFailure(failure)
     return false
   }
   return result !== undefined && (await road.confirm(result)) === true
@@ -84,17 +91,18 @@ const lookUp = (Code: string) => ToUrl('/pages/Collect/CodeCheck', { Code })
 const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
   ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
 
-async function tellRefusal(failure: ServerFailure, removeCode?: Road<unknown>['removeCode']) {
-  const code = refusedCode(failure)
-  if (!code) return tellFailure(failure)
+async function tellBadCode(code: string, problem: string, removal?: Removal) {
+  const collected = removal && (await masked('核验中...', () => collectedWith(code, removal.find)))
+  const isInside = collected !== undefined && collected !== code
+  const removeIt = isInside ? `删除 ${collected}` : '删除此码'
   vibration.long()
-  say(failure.ResDesc)
+  say(problem)
   const way = await choose({
     title: '核验异常',
-    message: failure.ResDesc,
-    buttons: ['知道了', ...(removeCode ? (['删除此码'] as const) : []), '去看看'],
-    danger: '删除此码',
+    message: isInside ? `${problem}\n此码随任务中的 ${collected} 一起提交` : problem,
+    buttons: ['知道了', ...(collected ? [removeIt] : []), '去看看'],
+    danger: removeIt,
   })
   if (way === '去看看') lookUp(code)
-  if (way === '删除此码') await removeCode?.(code)
+  if (way === removeIt && collected) await removal?.remove(collected)
 }
