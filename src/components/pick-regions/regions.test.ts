@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { columnsAt, type DefaultRegion, positionsOf } from './regions'
+import { columnsAt, type DefaultRegion, positionsOf, streetOf } from './regions'
 import provinces from './regions.json'
 
 const namesAt = (positions: number[]) =>
@@ -24,4 +24,17 @@ test.each<[string, DefaultRegion, string[]]>([
 test('a position beyond a shorter list counts as the first', () => {
   const columns = columnsAt(provinces, [0, 5, 0])
   expect(columns.map(([first]) => first.name)).toEqual(['北京市', '市辖区', '东城区'])
+})
+
+test.each([
+  ['浙江省杭州市西湖区文三路90号花园小区', '文三路90号花园小区'],
+  ['北京市市辖区朝阳区建国路88号', '建国路88号'],
+  ['北京市朝阳区望京小区3号楼', '望京小区3号楼'],
+  ['杭州市西湖区文三路', '文三路'],
+  ['重庆市县城口县土城路', '土城路'],
+  ['县前街12号市场', '县前街12号市场'],
+  ['东区3号楼', '东区3号楼'],
+  ['浙江省', ''],
+])('the street of %s is %s', (address, street) => {
+  expect(streetOf(address, provinces)).toBe(street)
 })

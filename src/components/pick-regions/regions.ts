@@ -8,6 +8,8 @@ export interface Region {
 /** Province, city and county: a six-digit division code, or their names or parts of them. */
 export type DefaultRegion = string | (string | null | undefined)[] | null
 
+export const loadProvinces = async (): Promise<Region[]> => (await import('./regions.json')).default
+
 /** The lists of the picker's three columns; a position beyond its list counts as the first. */
 export function columnsAt(provinces: Region[], positions: number[]): Region[][] {
   const below = (regions: Region[], position: number) =>
@@ -36,4 +38,23 @@ export function positionsOf(
     regions = regions[position].childs ?? []
   }
   return positions
+}
+
+const below = (regions: Region[]) => regions.flatMap(({ childs = [] }) => childs)
+
+/** "县" stands for a level only before one of its counties: 县前街 is a street. */
+const begins = (address: string, { name, childs = [] }: Region) =>
+  address.startsWith(name) &&
+  (name.length > 1 || childs.some((region) => address.startsWith(name + region.name)))
+
+/** An address without the region that it begins with. Its province or its city may be left out. */
+export function streetOf(address: string, provinces: Region[]): string {
+  let street = address
+  let regions = provinces
+  for (;;) {
+    const region = [...regions, ...below(regions)].find((region) => begins(street, region))
+    if (!region) return street
+    street = street.slice(region.name.length)
+    regions = region.childs ?? []
+  }
 }
