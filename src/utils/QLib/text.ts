@@ -7,5 +7,5 @@ export const IfNOE = <Value, Fallback>(value: Value, fallback: Fallback) => valu
 
 export const CutStr = (text: Text, length: number): string => (text ?? '').slice(0, length)
 
-/** The date part of a date-time text. */
-export const ShowDate = (text: Text): string => CutStr(text, 10)
+/** The date part of a date-time text. Servers write a missing date as the first day of all. */
+export const ShowDate = (text: Text): string => CutStr(text, 10).replace('0001-01-01', '')
