@@ -63,6 +63,8 @@ test('several people are ticked over several pages', async ({ app, page }) => {
   await page.getByRole('checkbox', { name: '石建军', checked: true }).tap()
   await expect(members).toHaveCount(1)
   await expect(members).not.toHaveText('石建军')
+  await page.getByRole('button', { name: '完成(1)' }).tap()
+  await expect(page.getByRole('checkbox')).toHaveCount(0)
 })
 
 test('a dealer is chosen below a customer', async ({ app, page }) => {

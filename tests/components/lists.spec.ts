@@ -30,6 +30,7 @@ test('a failed query is offered again, and no page is skipped', async ({ app, pa
   await more.click()
   await expect(cards).toHaveCount(30)
   await expect(more).toBeHidden()
+  await expect(app.front.getByText('共30条')).toBeVisible()
   expect((await app.calls(customers)).map(({ PageNum }) => PageNum)).toEqual([1, 1, 1, 2, 2, 3])
 })
 
