@@ -85,7 +85,8 @@ export const productOf = (world: World, number: number) => {
   return product
 }
 
-const packagesOf = (world: World, number: number) => {
+/** The specifications of a product, the smallest first. */
+export const packagesOf = (world: World, number: number) => {
   const { ProductID } = productOf(world, number)
   return productPackages(world).filter((size) => size.ProductID === ProductID)
 }

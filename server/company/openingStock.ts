@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { ProductPackage } from '../../src/records/catalogue'
 import type { StockLine } from '../stock'
 import type { World } from '../world'
 import {
@@ -7,7 +8,7 @@ import {
   daysAgo,
   FIRST_LINE,
   opening,
-  packageOf,
+  packagesOf,
   productOf,
   unitsIn,
 } from './goods'
@@ -63,58 +64,78 @@ function boughtMaterials(world: World): Opening[] {
   return [...lines, { ...lines[1], ...waiting }]
 }
 
-/** The batches whose codes are known, and goods that were made before codes. */
+/** Packages of a product that were made together. */
+interface Made {
+  number: number
+  plan: string
+  batch: string
+  time: string
+  count: number
+  left: number
+  store: number
+}
+
+/** The batches whose codes are known, and goods that were made without any. */
 function madeGoods(world: World): Opening[] {
-  const coded = batches(world).map((batch, index) => ({
-    number: batch.ProductNum,
-    plan: batch.PlanID,
-    batch: batch.BatchNo,
-    made: batch.StartTime,
-    count: batch.Output,
-    left: opening[index].isSold ? 0 : batch.Output,
-    store: batch.WarehouseID ?? 0,
-  }))
+  const coded = batches(world).map(
+    (batch, index): Made => ({
+      number: batch.ProductNum,
+      plan: batch.PlanID,
+      batch: batch.BatchNo,
+      time: batch.StartTime,
+      count: batch.Output,
+      left: opening[index].isSold ? 0 : batch.Output,
+      store: batch.WarehouseID ?? 0,
+    }),
+  )
   const numbers = new Set(coded.map(({ number }) => number))
   const stores = warehouses(world).filter(({ Type }) => Type === '成品库')
   const uncoded = products(world)
     .filter(({ ProductNum }) => !numbers.has(ProductNum))
-    .flatMap(({ ProductNum, Expire }, index) =>
-      // Fresh; soon to expire; expired.
-      [3, index % 3 === 0 && Expire - 5, index % 6 === 1 && Expire + 4].flatMap((days, age) => {
-        if (!days) return []
-        const batch = `${dayjs().subtract(days, 'day').format('YYYYMMDD')}${ProductNum}`
+    .flatMap(({ ProductNum: number, Expire }, index) => {
+      const [isExpiring, isExpired] = [index % 3 === 0, index % 6 === 1]
+      const ages = [3, ...(isExpiring ? [Expire - 5] : []), ...(isExpired ? [Expire + 4] : [])]
+      return ages.map((days, age): Made => {
+        const batch = `${dayjs().subtract(days, 'day').format('YYYYMMDD')}${number}`
         return {
-          number: ProductNum,
-          plan: `PP${batch}`,
-          batch,
-          made: daysAgo(days, '08:30:00'),
+          ...{ number, batch, plan: `PP${batch}`, time: daysAgo(days, '08:30:00') },
           count: 30 + index,
           left: age ? 2 + (index % 4) : 24 + index,
           store: stores[index % 3].ID,
         }
-      }),
-    )
-  return [...coded, ...uncoded].map(({ number, plan, batch, made, count, left, store }) => {
-    const sizes = [1, 2, 3, 4].flatMap((level) => packageOf(world, number, level) ?? [])
-    const largest = sizes[sizes.length - 1]
-    const size = unitsIn(world, largest.ProductPackageID)
-    const product = productOf(world, number)
-    return {
-      ItemSource: 'ProductItem',
-      ItemID: largest.ProductPackageID,
-      BatchNo: batch,
-      WarehouseID: store,
-      PurchaseCount: count * size,
-      SurplusCount: left * size,
-      SingleAmount: makingCost(product.Type, largest.Weight, largest.WeightUnit),
-      BillNo: plan,
-      BillTime: made,
-      ProductionDate: made,
-      ExpireDate: dayjs(made).add(product.Expire, 'day').format('YYYY-MM-DD 00:00:00'),
-      SupplierID: null,
-      Remark: '',
-    }
-  })
+      })
+    })
+  const all = [...coded, ...uncoded]
+  // Of some, packages of the next smaller size lie there too.
+  const smaller = all.filter((_, index) => index % 5 === 0)
+  return [
+    ...all.map((made) => lineOf(world, made, packagesOf(world, made.number).slice(-1)[0])),
+    ...smaller.flatMap((made) =>
+      packagesOf(world, made.number)
+        .slice(-2, -1)
+        .map((size) => lineOf(world, made, size)),
+    ),
+  ]
+}
+
+function lineOf(world: World, made: Made, size: ProductPackage): Opening {
+  const units = unitsIn(world, size.ProductPackageID)
+  const { Type, Expire } = productOf(world, made.number)
+  return {
+    ItemSource: 'ProductItem',
+    ItemID: size.ProductPackageID,
+    BatchNo: made.batch,
+    WarehouseID: made.store,
+    PurchaseCount: made.count * units,
+    SurplusCount: made.left * units,
+    SingleAmount: makingCost(Type, size.Weight, size.WeightUnit),
+    BillNo: made.plan,
+    BillTime: made.time,
+    ProductionDate: made.time,
+    ExpireDate: dayjs(made.time).add(Expire, 'day').format('YYYY-MM-DD 00:00:00'),
+    SupplierID: null,
+    Remark: '',
+  }
 }
 
 /** What lies in stock before anything happens. */

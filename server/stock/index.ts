@@ -64,18 +64,17 @@ export const stock = worldState('stock', openingStock)
 /** Every change, the newest first. */
 export const stockLogs = worldState('stockLogs', (world) =>
   stock(world)
-    .map(
-      ({ ID, PurchaseCount, BillNo, BillTime, SupplierID }, index): StockLog => ({
-        ID: 7001 + index,
-        StorageID: ID,
-        CountChange: PurchaseCount,
-        Desc: SupplierID ? '采购入库' : '生产入库',
-        BillNo,
-        Loger: '韩大海',
-        LogTime: BillTime,
-      }),
-    )
-    .sort((one, other) => (one.LogTime < other.LogTime ? 1 : -1)),
+    .flatMap(({ ID, ItemSource, PurchaseCount, SurplusCount, BillNo, BillTime }): StockLog[] => {
+      const [came, went] =
+        ItemSource === 'StorageItem' ? ['采购入库', '生产领料'] : ['生产入库', '销售出库']
+      const log = { ID: 2 * ID, StorageID: ID, Loger: '韩大海', LogTime: BillTime }
+      const gone = PurchaseCount - SurplusCount
+      return [
+        ...(gone ? [{ ...log, ID: log.ID + 1, CountChange: -gone, Desc: went, BillNo: '' }] : []),
+        { ...log, CountChange: PurchaseCount, Desc: came, BillNo },
+      ]
+    })
+    .sort((one, other) => other.LogTime.localeCompare(one.LogTime)),
 )
 
 export const total = (counts: number[]) =>

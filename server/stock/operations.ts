@@ -1,4 +1,5 @@
 import type { Handlers } from '../handlers'
+import { applications } from './applications'
 import { productStock } from './goods'
 import { productBills } from './goodsBills'
 import { materialBills } from './materialBills'
@@ -6,6 +7,7 @@ import { materialStock } from './materials'
 import { pickingLists } from './pickings'
 
 export const stockOperations: Handlers = {
+  ...applications,
   ...materialBills,
   ...materialStock,
   ...pickingLists,

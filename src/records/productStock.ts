@@ -136,6 +136,19 @@ export interface ProductStorageTransferBill
   TransferTotalAmount: number
 }
 
+/** Goods that one organisation asks of another. Counts are in packages. */
+export interface ProductStorageTransferApplyBill
+  extends StockBill<
+      StoredPackage & { ID: number; TransferCount: number; Price: number; Remark: string }
+    >,
+    Omit<Transferred, 'Transfer' | 'TransferID'> {
+  /** -1 waits for its audit, 0 in audit, 1 approved, 2 transferred, -2 refused, -3 withdrawn. */
+  BillStatus: -3 | -2 | -1 | 0 | 1 | 2
+  Applyer: string
+  TransferCount: number
+  TransferTotalAmount: number
+}
+
 /** A line of a bill that is being made: the row that was chosen, and what happens to it. */
 type Line<Fields> = ProductStorageGroup & Fields & { Remark?: string }
 
@@ -203,6 +216,10 @@ export interface ProductStockOperations {
   '/api/Bill/QueryProductStorageCheckBillsIncludeItems': PagedOperation<ProductStorageCheckBill>
   '/api/Bill/QueryProductStorageBreakageBillsIncludeItems': PagedOperation<ProductStorageBreakageBill>
   '/api/Bill/QueryProductStorageTransferBillsIncludeItems': PagedOperation<ProductStorageTransferBill>
+  '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItems': PagedOperation<
+    ProductStorageTransferApplyBill,
+    { BillStatus?: number; OutStoreID?: number | string }
+  >
   '/api/Bill/QueryProductStorageCheckBillItems': PagedOperation<
     ProductStorageCheckBillItem,
     BillItemsWhere
