@@ -4,6 +4,7 @@ import { type Handlers, Refusal } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
 import { costOf, stock } from './stock'
+import { withStock } from './stock/materials'
 import type { World } from './world'
 
 const supplier = kept(suppliers, 'ID', { ID: newNumber, TotalAmount: () => 0 })
@@ -53,6 +54,7 @@ export const supply: Handlers = {
           (!query.Type || ItemType === query.Type) &&
           !excluded.includes(ItemType),
       )
+      .map((row) => withStock(world, row))
     return page(found, query, ['ItemName', 'ItemBrand', 'ItemType', 'ItemCode'])
   },
   '/api/Storage/StorageItemTypes': (_, { world }) => [

@@ -2,9 +2,8 @@ import dayjs from 'dayjs'
 import type {
   StoragePurchaseItem,
   StoragePurchaseRevokeItem,
-  StoredItem,
 } from '../../src/records/materialStock'
-import type { StorageItem } from '../../src/records/supply'
+import type { StorageItem, StoredItem } from '../../src/records/supply'
 import { materials } from '../company/materials'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'

@@ -9,14 +9,7 @@ import type {
   StockBillHead,
   Transferred,
 } from './stock'
-import type { StorageItem, StorageItemPackage } from './supply'
-
-/** A material with what there is of it. Counts of materials are in their smallest unit. */
-export interface StoredItem extends StorageItem {
-  SurplusCount: number
-  /** What was ever bought. */
-  TotalCount: number
-}
+import type { StorageItem, StorageItemPackage, StoredItem } from './supply'
 
 /** What lists show of the material itself. */
 export interface StoredMaterial

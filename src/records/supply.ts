@@ -72,6 +72,13 @@ export interface StorageItem extends StorageItemPackage {
   StoreID: number
 }
 
+/** A material with what there is of it. Counts of materials are in their smallest unit. */
+export interface StoredItem extends StorageItem {
+  SurplusCount: number
+  /** What was ever bought. */
+  TotalCount: number
+}
+
 export interface SupplyOperations {
   '/api/Storage/SuppliersIncludeTotalPurchase': PagedOperation<Supplier>
   '/api/Storage/CreateSupplier': Operation<Partial<Supplier>, unknown>
@@ -81,7 +88,7 @@ export interface SupplyOperations {
   '/api/Data/QuerySuppliers': PagedOperation<PublicSupplier>
   '/api/Data/BizLicenseOCR': Operation<{ ImgUrl: string }, PublicSupplier>
   '/api/Storage/StorageItems': PagedOperation<
-    StorageItem,
+    StoredItem,
     {
       Status?: StorageItem['Status']
       Type?: string
