@@ -1,0 +1,52 @@
+import { type App, expect, test } from '../harness'
+import { answer } from '../inCollect/steps'
+
+const account = ({ front }: App) => front.getByRole('article').filter({ hasText: '门店现金' })
+const way = ({ page }: App, name: string) => page.getByRole('menuitem', { name }).click()
+
+/** Some carry an icon before their name. */
+const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+
+async function book(app: App, direction: string, amount: string) {
+  await account(app).click()
+  await way(app, '手动记账')
+  await app.front.getByPlaceholder('输入记录类型').fill('零用')
+  await app.front.getByRole('radio', { name: direction }).click()
+  await app.front.getByPlaceholder('输入金额').fill(amount)
+  await button(app, '手工记账').click()
+}
+
+test('an account holds what its entries leave, each booked once', async ({ app, page }) => {
+  await app.open('/pages/Company/StoreAccounts')
+  await button(app, '新增').click()
+  await app.front.getByPlaceholder('输入账号类型').fill('门店现金')
+  await app.front.getByPlaceholder('输入账户号码').fill('XJ-02')
+  await app.front.getByPlaceholder('输入账户初始资金').fill('1000')
+  await button(app, '保存信息').click()
+  await expect(account(app)).toContainText('账户余额：1,000')
+
+  await book(app, '支付', '0.10')
+  await expect(account(app)).toContainText('账户余额：999.9')
+  await account(app).click()
+  await way(app, '编辑')
+  await app.front.getByLabel('账户备注').fill('柜台抽屉')
+  await button(app, '保存信息').click()
+  await expect(account(app)).toContainText('柜台抽屉')
+  await expect(account(app)).toContainText('账户余额：999.9')
+
+  await book(app, '支付', '0.20')
+  await expect(account(app)).toContainText('账户余额：999.7')
+  await app.order({ path: '/api/store/RecordStoreAccountLog', lose: true })
+  await book(app, '收款', '0.30')
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '手工记账').click()
+  await answer(app, '去核对')
+  await expect(app.front.getByRole('article')).toHaveCount(3)
+  await expect(app.front.getByRole('article').first()).toContainText('+0.3')
+  await expect(app.front.getByText('盈余')).toHaveText('盈余 0')
+  await page.goBack()
+  await button(app, '手工记账').click()
+  await answer(app, '已生效，关闭')
+  await expect(account(app)).toContainText('账户余额：1,000')
+  expect(await app.calls('/api/store/RecordStoreAccountLog')).toHaveLength(3)
+})

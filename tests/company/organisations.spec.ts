@@ -1,0 +1,49 @@
+import { expect, test } from '../harness'
+import { answer, button, openEntry } from '../inCollect/steps'
+
+test('a new organisation is known at once, and sees the dealers linked to it', async ({
+  app,
+  page,
+}) => {
+  const way = (name: string) => page.getByRole('menuitem', { name }).click()
+  const cards = app.front.getByRole('article')
+  await app.login('jituan')
+  await button(app, '关闭').click()
+  await page.getByRole('button', { name: '应用' }).click()
+  await button(app, '企业资料').click()
+  await app.front.getByText('组织信息').click()
+  await button(app, '新增').click()
+  await app.front.getByPlaceholder('请输入组织名称').fill('西塘配货中心')
+  await app.front.getByRole('radio', { name: '配货中心' }).click()
+  await app.front.getByPlaceholder('选择销售区域').click()
+  await app.front.getByRole('checkbox', { name: '四川省' }).click()
+  await button(app, '关闭').click()
+  await button(app, '确认创建').click()
+
+  const centre = cards.filter({ hasText: '西塘配货中心' })
+  await centre.click()
+  await way('关联经销商')
+  await expect(cards.first()).toContainText('区域关联:四川省')
+  const byRegion = await cards.count()
+  await button(app, '新增').click()
+  const dealer = app.front.getByRole('checkbox').first()
+  const name = (await dealer.locator('strong').textContent()) ?? ''
+  await dealer.click()
+  await app.front.getByPlaceholder('关键字查询').fill('四川省')
+  await button(app, '搜索').click()
+  await expect(dealer).toContainText('四川省')
+  await button(app, '提交关联配置').click()
+  const linked = cards.filter({ hasText: name })
+  await expect(linked).toContainText('独立关联')
+  await linked.click()
+  await way('解除关联关系')
+  await answer(app, '确定解除')
+  await expect(linked).toHaveCount(0)
+  await expect(cards).toHaveCount(byRegion)
+
+  await page.goBack()
+  await page.goBack()
+  await openEntry(app, '库房管理')
+  await app.front.getByPlaceholder('选择组织').click()
+  await expect(app.front.getByText('西塘配货中心')).toBeVisible()
+})

@@ -1,0 +1,142 @@
+import type { Browser } from '@playwright/test'
+import { App, expect, test } from '../harness'
+import { answer, button } from '../inCollect/steps'
+
+/** Another phone with the same servers. */
+async function colleague({ page }: App, browser: Browser) {
+  const context = await browser.newContext()
+  await context.addCookies(await page.context().cookies())
+  return new App(await context.newPage())
+}
+
+async function openMenu(app: App, name: string) {
+  await app.page.getByRole('button', { name: '应用' }).click()
+  await button(app, name).click()
+}
+
+const card = ({ front }: App, name: string) => front.getByRole('article').filter({ hasText: name })
+const way = ({ page }: App, name: string) => page.getByRole('menuitem', { name }).click()
+const tick = ({ front }: App, name: string) => front.getByText(name, { exact: true }).click()
+
+test('a new colleague may do what the role grants, until it is taken away', async ({
+  app,
+  browser,
+}) => {
+  await app.control({ settings: { PwdSecurityLevel: '3' } })
+  await app.login()
+  await openMenu(app, '企业资料')
+  await app.front.getByText('角色信息').click()
+  const roles = app.page
+  await button(app, '新增').click()
+  await roles.getByPlaceholder('角色名称,不可重复').fill('巡检,质检')
+  await answer(app, '确认添加')
+  await expect(roles.getByText('名称中不能有逗号')).toBeVisible()
+  await button(app, '新增').click()
+  await roles.getByPlaceholder('角色名称,不可重复').fill('巡检')
+  await answer(app, '确认添加')
+  await expect(roles.getByText('新增角色成功')).toBeVisible()
+
+  const role = app.front.locator('header').filter({ hasText: '巡检' })
+  const openRights = async () => {
+    const list = app.front.locator('main')
+    // Its people are drawn as the list is scrolled.
+    await expect(async () => {
+      await list.evaluate((element) => element.scrollTo(0, element.scrollHeight))
+      await expect(role).toBeVisible({ timeout: 300 })
+    }).toPass()
+    await role.getByRole('button', { name: '权限' }).click()
+  }
+  const saveRights = async () => {
+    await app.front.getByRole('button', { name: '保存[巡检]' }).click()
+    await answer(app, '确')
+    await expect(app.page.getByText('保存成功')).toBeVisible()
+    await app.page.goBack()
+  }
+  await openRights()
+  await app.front.getByLabel('展开入出采集').click()
+  await tick(app, '溯源查询')
+  await tick(app, '采集配置')
+  await saveRights()
+  await app.page.goBack()
+  await app.front.getByText('员工信息').click()
+
+  await button(app, '新增').click()
+  await app.front.getByPlaceholder('请输入员工姓名').fill('苏小满')
+  await app.front.getByPlaceholder('请输入员工手机号码').fill('1390000')
+  await button(app, '确认创建').click()
+  await expect(app.front.getByText('手机号码不正确')).toBeVisible()
+  await app.front.getByPlaceholder('请输入员工手机号码').fill('13700000001')
+  await button(app, '确认创建').click()
+  await app.front.getByPlaceholder('关键字查询').fill('苏小满')
+  await button(app, '搜索').click()
+  await card(app, '苏小满').click()
+  await way(app, '配置角色')
+  await button(app, '巡检').click()
+  await button(app, '保存').click()
+  await answer(app, '确')
+  await expect(card(app, '苏小满')).toContainText('巡检')
+
+  await card(app, '苏小满').click()
+  await way(app, '创建账号')
+  const password = app.front.getByPlaceholder('输入初始密码')
+  await expect(app.front.getByText('3,必须包含不少于3位数字')).toBeVisible()
+  await password.fill('Abc12(')
+  await app.front.getByRole('button', { name: '完成添加' }).click()
+  await expect(app.page.getByText('请按照规范设置密码')).toBeVisible()
+  await expect(password).toHaveAttribute('type', 'password')
+  await password.fill('Abc123(')
+  await app.front.getByRole('button', { name: '完成添加' }).click()
+  await expect(app.page.getByText('员工登录密码设置成功')).toBeVisible()
+
+  const phone = await colleague(app, browser)
+  await phone.login('13700000001', 'Abc123(')
+  await phone.page.getByRole('button', { name: '应用' }).click()
+  const entries = phone.front.locator('.entries').getByRole('button')
+  await expect(entries).toHaveText(['溯源查询', '采集配置'])
+
+  await app.page.goBack()
+  await app.front.getByText('角色信息').click()
+  await openRights()
+  await app.front.getByLabel('展开入出采集').click()
+  await tick(app, '采集配置')
+  await saveRights()
+  await phone.page.reload()
+  await phone.page.getByRole('button', { name: '应用' }).click()
+  await expect(entries).toHaveText(['溯源查询'])
+
+  await app.page.goBack()
+  await app.front.getByText('员工信息').click()
+  await app.front.getByPlaceholder('关键字查询').fill('苏小满')
+  await button(app, '搜索').click()
+  await card(app, '苏小满').click()
+  await way(app, '员工离职')
+  await answer(app, '确')
+  await expect(app.front.getByText('查无数据')).toBeVisible()
+  await phone.page.getByRole('button', { name: '首页' }).click()
+  await phone.front.getByRole('button', { name: '通知' }).click()
+  await expect(phone.page.getByText('登录凭证已失效')).toBeVisible()
+})
+
+test('administrators keep their role when they get another', async ({ app }) => {
+  await app.open('/pages/Company/Roles')
+  await app.front.getByRole('button', { name: '沈清和' }).click()
+  await expect(button(app, '超级管理员')).toHaveCount(0)
+  await button(app, '财务').click()
+  await button(app, '保存').click()
+  await answer(app, '确')
+  await expect(app.front.getByRole('button', { name: '沈清和' })).toHaveCount(2)
+  expect(await app.calls('/api/Store/ModifyStaffRoles')).toMatchObject([{ RoleIDs: '1,3' }])
+})
+
+test('who changes the rights of the own role comes back to the new menu', async ({ app }) => {
+  await app.login('weihu')
+  await openMenu(app, '企业资料')
+  await app.front.getByText('角色信息').click()
+  await app.front.getByRole('button', { name: '权限' }).first().click()
+  await tick(app, '供应链')
+  await app.front.getByRole('button', { name: '保存[管理]' }).click()
+  await answer(app, '确')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
+  await openMenu(app, '企业资料')
+  await expect(button(app, '供应链')).toHaveCount(0)
+})
