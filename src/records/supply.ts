@@ -86,7 +86,7 @@ export interface SupplyOperations {
   '/api/Storage/DelSupplier': Operation<{ ID: number }, unknown>
   /** On the authentication server, as the next one. */
   '/api/Data/QuerySuppliers': PagedOperation<PublicSupplier>
-  '/api/Data/BizLicenseOCR': Operation<{ ImgUrl: string }, PublicSupplier>
+  '/api/Data/BizLicenseOCR': Operation<{ ImgUrl: string; IsSupplier?: 0 }, PublicSupplier>
   '/api/Storage/StorageItems': PagedOperation<
     StoredItem,
     {
