@@ -31,7 +31,7 @@ import {
   total,
 } from './index'
 import { pick } from './pickings'
-import type { Wares } from './wares'
+import { asItem, type Wares } from './wares'
 
 /** What a bill says of an item. Counts are in smallest units. */
 interface BillItem {
@@ -90,6 +90,8 @@ interface SentShare {
 
 const MILLIONTHS = 1e6
 
+const inCents = (amount: number) => Math.round(amount * 100) / 100
+
 /** Reads a line whose counts are those of the screens. */
 export function readLine(
   world: World,
@@ -125,6 +127,24 @@ interface Movement extends Line {
   shares: Share[]
 }
 
+/** What every line moves; a refusal names the item that it is about. */
+function movementsOf<Sent extends Line>(
+  { world }: Signed,
+  { ItemSource }: Wares<unknown>,
+  lines: Sent[],
+  move: (line: Sent) => Movement,
+) {
+  return lines.map((line) => {
+    try {
+      return move(line)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      const { ItemName } = asItem(world, { ItemSource, ItemID: line.ItemID })
+      throw new Refusal(error.code, `【${ItemName}】${error.message}`)
+    }
+  })
+}
+
 /** Books a bill: its stock moves as a whole or not at all. */
 function post(
   visit: Signed,
@@ -150,13 +170,19 @@ function post(
     const parts =
       kind === '盘点' ? lines.map((own) => ({ line: own, count: own.SurplusCount })) : shares
     if (kind !== '调拨' || ItemSource !== 'ProductItem')
-      return { ...item, ID: newNumber(visit), BatchNo: '', count: line.count, cost: costOf(parts) }
+      return {
+        ...item,
+        ID: newNumber(visit),
+        BatchNo: '',
+        count: line.count,
+        cost: inCents(costOf(parts)),
+      }
     return shares.map((share) => ({
       ...item,
       ID: newNumber(visit),
       BatchNo: share.line.BatchNo,
       count: share.count,
-      cost: costOf([share]),
+      cost: inCents(costOf([share])),
     }))
   })
   const { BillTime } = head
@@ -185,11 +211,11 @@ const negative = (share: Share) => ({ ...share, count: -share.count })
 /** Sets stock to what was counted. */
 export function check(
   visit: Signed,
-  { ItemSource }: Wares<unknown>,
-  head: StockBillHead & Checked,
+  wares: Wares<unknown>,
+  head: StockBillHead & Pick<Checked, 'Checker'>,
   counted: Line[],
 ) {
-  const movements = counted.map((line): Movement => {
+  const movements = movementsOf(visit, wares, counted, (line) => {
     const lines = ownStock(visit, line.ItemID)
     const gain = total([line.count, -sums(lines).SurplusCount])
     if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
@@ -198,29 +224,29 @@ export function check(
     const lost = taken({ ...line, count: -gain }, lines, head.DeductionModel)
     return { ...lost, count: line.count, shares: lost.shares.map(negative) }
   })
-  const bill = { kind: '盘点', ItemSource, head, staff: head.Checker } as const
+  const bill = { kind: '盘点', ItemSource: wares.ItemSource, head, staff: head.Checker } as const
   return post(visit, bill, movements, (shares, cause) => book(visit.world, shares, cause))
 }
 
 /** Writes off what is broken. */
 export function breakage(
   visit: Signed,
-  { ItemSource }: Wares<unknown>,
-  head: StockBillHead & Broken,
+  wares: Wares<unknown>,
+  head: StockBillHead & Pick<Broken, 'Breakager'>,
   broken: Line[],
 ) {
-  const movements = broken.map((line) =>
+  const movements = movementsOf(visit, wares, broken, (line) =>
     taken(line, ownStock(visit, line.ItemID), head.DeductionModel),
   )
-  const bill = { kind: '报损', ItemSource, head, staff: head.Breakager } as const
+  const bill = { kind: '报损', ItemSource: wares.ItemSource, head, staff: head.Breakager } as const
   return post(visit, bill, movements, (shares, cause) => takeOut(visit.world, shares, cause))
 }
 
 /** Moves stock to another warehouse. */
 export function transfer(
   visit: Signed,
-  { ItemSource }: Wares<unknown>,
-  head: StockBillHead & Transferred,
+  wares: Wares<unknown>,
+  head: StockBillHead & Pick<Transferred, 'Transfer' | 'OutWarehouseID' | 'InWarehouseID'>,
   moved: Line[],
 ) {
   const { world } = visit
@@ -228,27 +254,35 @@ export function transfer(
   const isKnown = (id: number) => warehouses(world).some(({ ID }) => ID === id)
   if (!isKnown(route.out) || !isKnown(route.in)) throw new Refusal(-1, '请选择调拨库房')
   if (route.out === route.in) throw new Refusal(-1, '调拨库房不能相同')
-  const movements = moved.map((line) => {
+  const movements = movementsOf(visit, wares, moved, (line) => {
     const lines = stockAt(world, { ItemID: line.ItemID, WarehouseID: route.out })
     return taken(line, lines, head.DeductionModel)
   })
-  const bill = { kind: '调拨', ItemSource, head, staff: head.Transfer, route } as const
+  const bill = {
+    kind: '调拨',
+    ItemSource: wares.ItemSource,
+    head,
+    staff: head.Transfer,
+    route,
+  } as const
   return post(visit, bill, movements, (shares, cause) => moveStock(world, shares, route.in, cause))
 }
 
 /** Takes stock for use without a plan; every line says from which batches. */
-export const pickFreely = (
+export function pickFreely(
   visit: Signed,
-  { ItemSource }: Wares<unknown>,
-  lines: (Line & { picked: Picked })[],
-) =>
-  pick(
-    visit,
-    lines.map(({ picked: { PickingTime, Pickinger }, ...line }) => ({
-      ItemSource,
-      ...taken(line, ownStock(visit, line.ItemID), 'Config'),
-      PickingType: '自由领料',
-      PickingTime,
-      Pickinger,
-    })),
+  wares: Wares<unknown>,
+  lines: (Line & { picked: Omit<Picked, 'PickingerID'> })[],
+) {
+  const movements = movementsOf(visit, wares, lines, (line) =>
+    taken(line, ownStock(visit, line.ItemID), 'Config'),
   )
+  return pick(
+    visit,
+    movements.map((movement, index) => {
+      const { PickingTime, Pickinger } = lines[index].picked
+      const { ItemSource } = wares
+      return { ...movement, ItemSource, PickingType: '自由领料', PickingTime, Pickinger }
+    }),
+  )
+}

@@ -4,6 +4,7 @@ import { productStock } from './goods'
 import { productBills } from './goodsBills'
 import { materialBills } from './materialBills'
 import { materialStock } from './materials'
+import './openingBills'
 import { pickingLists } from './pickings'
 
 export const stockOperations: Handlers = {
