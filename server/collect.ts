@@ -154,7 +154,7 @@ function entriesOf(
 }
 
 function enterBatch(world: World, task: InCollectSubmission, size: ProductPackage) {
-  const { BatchNo, ProductNum, PlanCreateTime, PlanRealOutPut, FactoryID, PipelineID } = task
+  const { BatchNo, ProductNum, PlanCreateTime, Codes, FactoryID, PipelineID } = task
   const same = batches(world).findIndex(({ PlanID }) => PlanID === task.TaskID)
   if (same >= 0) batches(world).splice(same, 1)
   batches(world).push({
@@ -163,7 +163,7 @@ function enterBatch(world: World, task: InCollectSubmission, size: ProductPackag
     ProductNum,
     ProductPackageName: ProductPackageName(size),
     PackageUnit: size.PackageUnit,
-    Output: PlanRealOutPut,
+    Output: Codes.length,
     StartTime: PlanCreateTime,
     Factory: factories(world).find((other) => other.FactoryID === FactoryID)?.FactoryName ?? '',
     Pipeline: pipelines(world).find((other) => other.PipelineID === PipelineID)?.PipelineName ?? '',

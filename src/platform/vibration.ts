@@ -5,17 +5,24 @@ import { Haptics } from '@capacitor/haptics'
 interface Vibration {
   short(): void
   long(): void
+  /** All is well, and something else comes next. */
+  twice(): void
 }
 
 const phone: Vibration = {
   short: () => void Haptics.vibrate({ duration: 15 }),
   long: () => void Haptics.vibrate({ duration: 400 }),
+  twice() {
+    Haptics.vibrate({ duration: 100 })
+    setTimeout(() => Haptics.vibrate({ duration: 100 }), 250)
+  },
 }
 
 // Safari has no `vibrate`, although the DOM types promise one.
 const browser: Vibration = {
   short: () => void navigator.vibrate?.(15),
   long: () => void navigator.vibrate?.(400),
+  twice: () => void navigator.vibrate?.([100, 150, 100]),
 }
 
 export const vibration = Capacitor.isNativePlatform() ? phone : browser

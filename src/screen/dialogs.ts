@@ -36,6 +36,8 @@ export interface TextQuestion {
   placeholder: string
   /** From top to bottom; a tap on any of them closes the dialog. */
   buttons: string[]
+  /** The button that Enter presses. */
+  enter?: number
   /** A scan answers the question too. */
   takesScans?: boolean
   /** What is typed is a password. */

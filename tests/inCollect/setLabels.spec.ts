@@ -19,6 +19,7 @@ test('set labels are collected on pallets without a connection, and submitted wh
   context,
 }) => {
   await startCollecting(app, '套标签码')
+  await expect(app.front.getByRole('status')).toHaveText('请扫描3级包装码')
   await context.setOffline(true)
   await scan(app, label(2, 1))
   await expect(page.getByRole('alertdialog')).toContainText('您需要扫描[3级]码')

@@ -88,7 +88,7 @@ export function levelCollection(task: InCollectTask): Collection {
         break
       case 'full':
         ScanTips.value = `${level}级码已采足${BaseLevelCount}${unit}，请采集${level + 1}级包装码`
-        vibration.long()
+        vibration.twice()
         ShowToast(ScanTips.value, 'appendtts')
         break
       case 'nextPackage':

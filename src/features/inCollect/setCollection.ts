@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { refuseLevel, refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { events } from '@/screen'
 import { store } from '@/store'
@@ -10,6 +10,7 @@ import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
 import { useCodeTable } from './codeTable'
 import type { Collection } from './collection'
 import type { LevelCount } from './levels'
+import { isCollected } from './tasks'
 
 /** Set labels: the server knows what each holds, so only the labels of the top level are scanned. */
 export function setCollection(task: InCollectTask): Collection {
@@ -33,7 +34,9 @@ export function setCollection(task: InCollectTask): Collection {
   return {
     RealCount,
     TaskCodes,
-    ScanTips: ref('列表显示最近10条扫码记录'),
+    ScanTips: computed(() =>
+      isCollected(RealCount.value, task) ? '采集目标已完成' : `请扫描${topLevel}级包装码`,
+    ),
     find,
     load: () => Promise.all([countCodes(), LoadTop10Codes()]),
     refuseLevel: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),

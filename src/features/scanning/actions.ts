@@ -9,9 +9,10 @@ export async function typeCode() {
     message: '请输入数码内容',
     placeholder: '在此输入追溯码数字或字符',
     buttons: ['确定', '取消'],
+    enter: 0,
   })
   if (!answer || !('button' in answer) || answer.button !== 0) return
-  if (answer.text.trim()) deliverScan(answer.text)
+  if (answer.text) deliverScan(answer.text)
   else ShowToast('请输入有效的追溯码', 'tts')
 }
 

@@ -53,7 +53,7 @@ export function useCorrections<Row extends { Code: string }>(
     const answer = await askText({ ...question, takesScans: true })
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
-    if (isTyped && !answer.text.trim()) {
+    if (isTyped && !answer.text) {
       ShowToast('请输入有效的追溯码', 'tts')
       return true
     }

@@ -90,7 +90,7 @@ export function useLineScanning<Line extends ScannedLine>({
   /** What becomes of a scanned code. */
   async function take(Code: string) {
     const line = openLine.value
-    if (!line) return ShowToast('请选择扫码产品', 'tts')
+    if (!line) return refuseScan('请选择扫码产品')
     if (limitsCount && line.CollectCount === wanted(line)) {
       openLine.value = undefined
       alarm('扫码提示', `采集数量已满足任务${purpose}需求`)

@@ -6,6 +6,9 @@ import { ShowModal } from './feedback'
 /** Codes of stock and materials, which are kept whole whatever their length. */
 const wholeCode = /^(PS|SI|LS|ps|si|ls)\../
 
+/** Tells codes of storage places and material batches, which stand on no package. */
+export const isPlaceCode = (code: string) => /^(ps|si|is|ls)\./i.test(code)
+
 /**
  * The trace code in a scanned or typed text. When there is none, the user is told and the result is
  * empty. Mode 1 takes codes of any length.
