@@ -54,7 +54,7 @@ test('a bill is kept for the device that has marked it', () => {
   const result = first(CHECK, mixed(BillNo, ...demoCodes.boxes))
   expect(() => first(SHIP, { ...result, ...device })).toThrow('其他设备')
   second(SHIP, { ...result, ...device, SyncDeviceID: 'B' })
-  expect(() => second(CHECK, mixed(BillNo, demoCodes.bag))).toThrow('已发货')
+  expect(() => second(CHECK, mixed(BillNo, demoCodes.bag))).toThrow('已提交')
 })
 
 test('a check refuses a code whose package is in the task too', () => {

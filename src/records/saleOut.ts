@@ -1,5 +1,17 @@
 import type { Operation, PagedOperation } from './operations'
 
+/** What the items of sale bills and return bills share. */
+export interface BillItem {
+  ProductID: string
+  Name: string
+  Brand: string
+  /** The number that the product's codes carry. */
+  ProductNum: number
+  ProductPackageID: string
+  ProductPackageName: string
+  PackageUnit: string
+}
+
 /** A sale bill that waits for a device to collect its codes. */
 export interface SaleTask {
   BillNo: string
@@ -14,15 +26,7 @@ export interface SaleTask {
   Items: SaleTaskItem[]
 }
 
-export interface SaleTaskItem {
-  ProductID: string
-  Name: string
-  Brand: string
-  /** The number that the product's codes carry. */
-  ProductNum: number
-  ProductPackageID: string
-  ProductPackageName: string
-  PackageUnit: string
+export interface SaleTaskItem extends BillItem {
   /** Packages to ship. */
   SaleCount: number
   DemandItemID: number | string | null
@@ -117,12 +121,33 @@ export interface BatchSaleOut {
   Products: { ProductID: string; CollectCount: number; OutItemJson: string }[]
 }
 
+/** A return bill that waits for a device to collect its codes. */
+export interface ReturnBill {
+  BillNo: string
+  BillTime: string
+  Customer: string
+  CustomerID: number
+  Contact: string
+  ContactTel: string
+  ContactAddress: string
+  /** Where the goods go. */
+  WarehouseName: string
+  WarehouseID: number
+  StoreRemark: string
+  Items: ReturnBillItem[]
+}
+
+export interface ReturnBillItem extends BillItem {
+  /** Packages to take back. */
+  RevokeCount: number
+}
+
 export interface RevokeInCheck extends CodeCheck {
   CreateTime: string
   Customer: string
   CustomerID: number
   WarehouseName: string
-  WarehouseID: number
+  WarehouseID: number | null
 }
 
 export interface RevokeInLine {
@@ -160,6 +185,13 @@ export interface SaleOutOperations {
     string | number
   >
   '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': Operation<BatchSaleOut & FromDevice, unknown>
+  '/api/Collect/QueryProductStorageRevokeTasks': PagedOperation<ReturnBill, { DeviceID?: string }>
+  /** Keeps a return bill for one device. */
+  '/api/collect/ProductStorageRevokeTaskMarkSync': Operation<
+    { BillNo: string; DeviceID: string },
+    unknown
+  >
+  '/api/collect/ProductStorageRevokeTaskCancleMarkSync': Operation<{ BillNo: string }, unknown>
   '/api/Collect/CheckProductStorageRevokeCollectTaskInfo': Operation<RevokeInCheck, RevokeInResult>
   '/api/Collect/SubmitProductStorageRevokeCollectTask': Operation<
     Submission<RevokeInResult>,

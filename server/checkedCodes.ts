@@ -1,0 +1,58 @@
+import type { Product, ProductPackage } from '../src/records/catalogue'
+import { readCode } from '../src/records/codeLayout'
+import { packageOf, productOf } from './company/goods'
+import { products } from './company/products'
+import { Refusal } from './handlers'
+import { batchOf, isWithin, type LedgerEntry, ledger } from './ledger'
+import type { World } from './world'
+
+export const badCode = (Code: string, problem: string) =>
+  new Refusal(-2, `追溯码 ${Code} ${problem}`, { Code })
+
+/** Refuses a code that nobody has ever collected. */
+export function knownCode(world: World, Code: string): LedgerEntry {
+  const entry = ledger(world)[Code]
+  if (entry) return entry
+  const { ProductNum } = readCode(Code)
+  const isOurs = products(world).some((product) => product.ProductNum === ProductNum)
+  throw badCode(Code, ProductNum && !isOurs ? '不属于本企业' : '没有入库记录')
+}
+
+/** Refuses a package that lies in another one of them. */
+export function refuseNested(world: World, codes: Set<string>) {
+  const inner = [...codes].find((code) => isWithin(world, ledger(world)[code].PCode, codes))
+  if (inner) throw badCode(inner, '的外包装也在任务中，请勿重复采集')
+}
+
+/** Packages of one specification, by the batches that they come from. */
+export interface CheckedGoods {
+  product: Product
+  size: ProductPackage
+  count: number
+  batches: { BatchNo: string; ExpireDate: string; count: number }[]
+}
+
+export function goodsOf(world: World, codes: Iterable<string>): CheckedGoods[] {
+  const goods = new Map<string, LedgerEntry[]>()
+  for (const code of codes) {
+    const entry = ledger(world)[code]
+    const kind = `${entry.ProductNum} ${entry.Level}`
+    const same = goods.get(kind)
+    if (same) same.push(entry)
+    else goods.set(kind, [entry])
+  }
+  return [...goods.values()].map((entries) => {
+    const [{ ProductNum, Level }] = entries
+    const first = new Map(entries.map((entry) => [entry.BatchNo, entry]))
+    return {
+      product: productOf(world, ProductNum),
+      size: packageOf(world, ProductNum, Level),
+      count: entries.length,
+      batches: [...first].map(([BatchNo, entry]) => ({
+        BatchNo,
+        ExpireDate: batchOf(world, entry)?.ExpireDate ?? '',
+        count: entries.filter((other) => other.BatchNo === BatchNo).length,
+      })),
+    }
+  })
+}
