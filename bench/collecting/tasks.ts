@@ -1,6 +1,6 @@
 import { CalcCodeCount } from '@/features/inCollect/levels'
 import { storeTask } from '@/features/inCollect/tasks'
-import { storeTask as storeOutTask } from '@/features/outCollect/tasks'
+import { shipping } from '@/features/outCollect/shipping'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import {
   type InCollectTask,
@@ -32,14 +32,14 @@ async function producing(codes: number) {
 const LINES = 50
 
 /** Codes of fifty products in turn. */
-async function shipping(codes: number) {
+async function leaving(codes: number) {
   const line = { ScanCodeLevel: 1, SaleCount: 1_000_000, CollectCount: 0 }
   const Products = Array.from(
     { length: LINES },
     (_, number) => ({ ...line, ProductNum: number, ProductPackageID: `G${number}` }) as SaleLine,
   )
   const task = { TaskID, CollectModel: 1, Products } as OutTask
-  await storeOutTask(task)
+  await shipping.tasks.store(task)
   await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
       (Code, ProductNum, ProductPackageID, Stack)
     WITH RECURSIVE serial(number) AS
@@ -57,7 +57,7 @@ export const kinds = {
     view: () => import('@/pages/Collect/DoNomalCodeTask.vue'),
   },
   shipping: {
-    store: shipping,
+    store: leaving,
     path: '/pages/Collect/DoSigleOutCollectTask',
     view: () => import('@/pages/Collect/DoSigleOutCollectTask.vue'),
   },

@@ -16,8 +16,10 @@ export interface AppEvents {
   OutCollectOver: string[]
   /** Codes held back from a shipment have been sent again. */
   ReLoadDelaySaleCodeTask: undefined
-  /** A return-in task has been submitted. */
+  /** A return-in task has been stored, changed or submitted on this device. */
   ReLoadUnProductRevokePlans: undefined
+  /** Scanning screens have closed and left these return-in tasks changed. */
+  ProductRevokeCollectOver: string[]
   ReloadStaffs: undefined
   ReloadStoreOrgs: undefined
   ReloadOrgCustomers: undefined

@@ -33,6 +33,19 @@ export function insert<Field extends string>(name: string, record: RecordOf<Fiel
   }
 }
 
+/** Changes the record whose `key` is that of the one given. */
+export function update<Field extends string>(
+  name: string,
+  key: Field,
+  record: RecordOf<Field>,
+): Statement {
+  const fields = Object.keys(record) as Field[]
+  return {
+    sql: `UPDATE ${quoted(name)} SET ${fields.map((field) => `${quoted(field)} = ?`)} WHERE ${quoted(key)} = ?`,
+    values: [...fields, key].map((field) => record[field]?.toString()),
+  }
+}
+
 type Template = keyof typeof TableTpl
 
 export const createTable = (template: Template, name: string = template): Statement[] =>

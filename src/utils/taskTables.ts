@@ -69,8 +69,11 @@ export interface OutCollectTask {
   ProductsJson: string
 }
 
-/** A product line of an out-collection task. Before its submission a mixed scan has one with a count alone. */
-export interface SaleLine {
+/**
+ * A product line of a task that collects goods on their way to a customer or back. Before its
+ * submission a mixed scan has one with a count alone.
+ */
+export interface TaskLine {
   ProductID: string
   ProductName: string
   ProductBrand: string
@@ -82,19 +85,51 @@ export interface SaleLine {
   PackageUnit: string
   /** The package level whose codes the line takes. */
   ScanCodeLevel: number
-  /** Packages to ship. */
-  SaleCount: number
+  /** Packages to ship, or to take back. */
+  SaleCount?: number
+  RevokeCount?: number
   CollectCount: number
-  PackageWeight: number
-  /** Only of a sale bill's line. */
-  DemandItemID?: number | string | null
+  PackageWeight?: number
   /** Of a mixed scan that has no table for its codes. */
   Codes?: ScannedCode[]
+}
+
+export interface SaleLine extends TaskLine {
+  SaleCount: number
+  /** Only of a sale bill's line. */
+  DemandItemID?: number | string | null
 }
 
 /** A task with its lines in place of their text. */
 export interface OutTask extends Omit<OutCollectTask, 'ProductsJson'> {
   Products: SaleLine[]
+}
+
+export interface ProductRevokeInCollectTask {
+  TaskID: string
+  CreateTime: string
+  Customer: string
+  CustomerID: number
+  Status: ValueOf<typeof TaskStatus>
+  Type: ValueOf<typeof TaskType>
+  CollectModel?: ValueOf<typeof CollectModel>
+  /** Only of a return bill. */
+  Contact?: string
+  ContactTel?: string
+  ContactAddress?: string
+  /** Where the goods go. */
+  WarehouseName: string
+  WarehouseID: number | null
+  /** JSON text of the product lines. */
+  ProductsJson: string
+}
+
+export interface ReturnLine extends TaskLine {
+  RevokeCount: number
+}
+
+export interface ReturnTask extends Omit<ProductRevokeInCollectTask, 'ProductsJson'> {
+  Products: ReturnLine[]
 }
 
 /** Codes that the servers held back from a shipment. */
@@ -190,6 +225,21 @@ export const TableTpl = {
     "Contact" TEXT,
     "ContactTel" TEXT,
     "ContactAddress" TEXT,
+    "ProductsJson" TEXT
+  )`,
+  ProductRevokeInCollectTask: `CREATE TABLE IF NOT EXISTS "ProductRevokeInCollectTask" (
+    "TaskID" text NOT NULL PRIMARY KEY,
+    "CreateTime" INTEGER,
+    "Customer" TEXT,
+    "CustomerID" INTEGER,
+    "Status" INTEGER,
+    "Type" INTEGER,
+    "CollectModel" integer,
+    "Contact" TEXT,
+    "ContactTel" TEXT,
+    "ContactAddress" TEXT,
+    "WarehouseName" TEXT,
+    "WarehouseID" INTEGER,
     "ProductsJson" TEXT
   )`,
   DelaySaleCode: `CREATE TABLE IF NOT EXISTS "DelaySaleCode" (

@@ -1,16 +1,7 @@
 import { demoCodes } from '../../server/company/goods'
-import { type App, expect, test } from '../harness'
+import { expect, test } from '../harness'
 import { answer, button, scan } from '../inCollect/steps'
-import { openTasks } from './steps'
-
-async function addProduct(app: App, [product, size, count]: [string, string, string]) {
-  await app.front.getByRole('searchbox').fill(product)
-  await button(app, '搜索').click()
-  await app.front.getByRole('radio', { name: product }).first().click()
-  await app.front.getByRole('radio', { name: size }).click()
-  await app.front.getByPlaceholder('填入数量').fill(count)
-  await button(app, '确定').click()
-}
+import { addProduct, openTasks } from './steps'
 
 test('a task is made for a customer, edited, and loses the codes of a product taken out', async ({
   app,
@@ -48,18 +39,18 @@ test('a task is made for a customer, edited, and loses the codes of a product ta
 
   await button(app, '编辑').click()
   await goods('红枣糕').click()
-  await button(app, '删除').click()
+  await page.getByRole('menuitem', { name: '删除' }).click()
   await answer(app, '确定')
   await app.front.getByText('添加产品').click()
   await addProduct(app, ['红枣糕', '2级', '3'])
   await answer(app, '添加完成,核对清单')
   await goods('2盒').click()
-  await button(app, '修改数量').click()
+  await page.getByRole('menuitem', { name: '修改数量' }).click()
   await app.front.getByPlaceholder('填入数量').fill('1')
   await button(app, '确定').click()
   await button(app, '创建精确采集').click()
   const task = app.front.getByRole('article')
-  await expect(task).toContainText('0/3 盒')
+  await expect(task).toContainText('1/3 盒')
   await expect(task).toContainText('1/1 盒')
   await expect(task).toContainText('0/5 袋')
 

@@ -17,7 +17,7 @@ export async function openBills(app: App) {
 
 export async function choosePreciseTask(app: App) {
   await app.front.getByText(customer).click()
-  await button(app, '同步为精确采集任务').click()
+  await app.page.getByRole('menuitem', { name: '同步为精确采集任务' }).click()
   await answer(app, '确认同步')
 }
 
@@ -39,3 +39,13 @@ export async function startShipping(app: App) {
 /** The packages collected so far and those that the open line asks for. */
 export const expectCount = ({ front }: App, count: string) =>
   expect(front.getByRole('button', { expanded: true })).toContainText(count)
+
+/** Chooses one of the company's own products and its package for a new line, and counts the packages. */
+export async function addProduct(app: App, [product, size, count]: [string, string, string]) {
+  await app.front.getByRole('searchbox').fill(product)
+  await button(app, '搜索').click()
+  await app.front.getByRole('radio', { name: `【禾溪谷】 ${product}` }).click()
+  await app.front.getByRole('radio', { name: size }).click()
+  await app.front.getByPlaceholder('填入数量').fill(count)
+  await button(app, '确定').click()
+}

@@ -1,9 +1,6 @@
-import { takeTask } from '@/features/scanning/taking'
+import { lineOf } from '@/features/lineTasks/bills'
 import type { SaleTask } from '@/records/saleOut'
-import { store } from '@/store'
-import { Post } from '@/utils/request'
 import { type OutTask, TaskStatus, TaskType } from '@/utils/taskTables'
-import { isOnDevice, storeTask } from './tasks'
 
 /** The task that a sale bill becomes. */
 export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): OutTask => ({
@@ -18,33 +15,16 @@ export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): O
   ContactTel: bill.ContactTel,
   ContactAddress: bill.ContactAddress,
   Products: bill.Items.map((item) => ({
-    ProductID: item.ProductID,
-    ProductName: item.Name,
-    ProductBrand: item.Brand,
-    ProductNum: item.ProductNum,
-    PackageUnit: item.PackageUnit,
-    ProductPackage: item.ProductPackageName,
-    ProductPackageID: item.ProductPackageID,
-    ProductPackageRatio: /^...([^(]*)\(/.exec(item.ProductPackageName)?.[1] ?? '',
-    ScanCodeLevel: Number.parseInt(item.ProductPackageName, 10),
+    ...lineOf(item),
     SaleCount: item.SaleCount,
-    CollectCount: 0,
     DemandItemID: item.DemandItemID,
     PackageWeight: item.PackageWeight,
   })),
 })
 
-/** Keeps the bill for this device and stores its task; true when both are done. */
-export function takeBill(task: OutTask): Promise<boolean> {
-  const { TaskID: BillNo } = task
-  const DeviceID = store.DeviceInfo.deviceId ?? ''
-  return takeTask({
-    mark: () => Post('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID }),
-    store: () => storeTask(task),
-    isOnDevice: () => isOnDevice(BillNo),
-    release: () => releaseBill(BillNo),
-  })
-}
-
-export const releaseBill = (BillNo: string) =>
-  Post('/api/collect/ProductSaleTaskCancleMarkSync', { BillNo })
+/** Who gets the goods of a task or bill. */
+export const recipient = (to: Pick<OutTask, 'Contact' | 'ContactTel' | 'ContactAddress'>) => ({
+  收件人: to.Contact || '--',
+  联系方式: to.ContactTel || '--',
+  收件地址: to.ContactAddress || '--',
+})

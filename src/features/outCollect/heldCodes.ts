@@ -6,7 +6,7 @@ import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
 import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
-import { confirmShipment, heldBack, isSoldTo } from './submission'
+import { confirmShipment, heldBack, isSoldTo } from './shipping'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */
 export interface HeldCodes extends DelaySaleCodeRow {

@@ -12,7 +12,7 @@ import { refuseCode, tellComplete } from './refusals'
 
 const SHOWN = 10
 
-interface Task<Line> {
+export interface LineScanning<Line> {
   lines: Line[]
   codeTable: string
   /** Packages that a line asks for. */
@@ -25,6 +25,8 @@ interface Task<Line> {
   marksPallets?: Readonly<Ref<boolean>>
   /** A last word on a code that is right in every other way; it tells the user itself. */
   mayTake?: (code: string, line: Line) => Promise<boolean>
+  /** Says that a code is collected already; without it, the code may be deleted at once. */
+  onRepeat?: () => unknown
 }
 
 /** Collects codes line by line: the open line takes the scans. */
@@ -36,7 +38,8 @@ export function useLineScanning<Line extends ScannedLine>({
   limitsCount,
   marksPallets,
   mayTake,
-}: Task<Line>) {
+  onRepeat,
+}: LineScanning<Line>) {
   const codes = table(codeTable)
   const openLine = shallowRef<Line>()
   /** The latest codes of the open line, newest first. */
@@ -100,7 +103,8 @@ export function useLineScanning<Line extends ScannedLine>({
     if (refusal) return refuseScan(refusal)
     const known = await find(Code)
     if (known) {
-      corrections.tellRepeat(known)
+      if (onRepeat) onRepeat()
+      else corrections.tellRepeat(known)
       return
     }
     if (mayTake && !(await mayTake(Code, line))) return

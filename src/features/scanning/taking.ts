@@ -1,4 +1,5 @@
 import { ask, pageBelow, replacePage, toast, type usePage } from '@/screen'
+import { ServerFailure } from '@/utils/request'
 
 interface Taking {
   /** Keeps the published task for this device; refused when another one has it. */
@@ -10,7 +11,13 @@ interface Taking {
 
 /** Makes a published task one of this device; true when it is marked and stored. */
 export async function takeTask({ mark, store, isOnDevice, release }: Taking): Promise<boolean> {
-  await mark()
+  try {
+    await mark()
+  } catch (failure) {
+    // The servers may keep it for this device all the same.
+    if (failure instanceof ServerFailure && failure.isUnanswered) await release()
+    throw failure
+  }
   try {
     await store()
     return true

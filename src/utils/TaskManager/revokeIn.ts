@@ -2,18 +2,15 @@ import type { RevokeInResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { Post } from '../request'
 import { sql } from '../SqlHelper'
-import { TaskStatus, TaskType } from '../taskTables'
+import { type ReturnTask, TaskStatus, TaskType } from '../taskTables'
 import { fromDevice, notedBooking } from './booking'
 import { checkCodes, type LineToCheck } from './codeChecks'
 
-export interface RevokeInTask {
-  TaskID: string
-  CreateTime: string
-  Type: number
-  Customer: string
-  CustomerID: number
-  WarehouseName: string
-  WarehouseID: number
+export interface RevokeInTask
+  extends Pick<
+    ReturnTask,
+    'TaskID' | 'CreateTime' | 'Type' | 'Customer' | 'CustomerID' | 'WarehouseName' | 'WarehouseID'
+  > {
   Products: LineToCheck[]
 }
 
@@ -49,3 +46,4 @@ const takingBack = notedBooking<RevokeInResult>({
 
 /** Has the checked return booked. */
 export const SubmitProductRevokeInTask = takingBack.submit
+export const recordReturn = takingBack.recordAttempt

@@ -1,0 +1,37 @@
+import { events, toast, usePage } from '@/screen'
+import { useForm } from '@/utils/form'
+import { ShowDate } from '@/utils/QLib/text'
+import { randomId } from '@/utils/randomId'
+import type { TaskKind } from './taskKind'
+import type { LineTask } from './taskStore'
+
+/** The form of a new task, or of the one that the page's parameter names. */
+export function useTaskForm<Task extends LineTask>(
+  { tasks, changed }: TaskKind<Task>,
+  initial: Task,
+  checks: (task: Task) => [holds: unknown, otherwise: string][],
+) {
+  const page = usePage<{ TaskID: string }>()
+  const { TaskID } = page.params
+
+  async function load(): Promise<Task> {
+    page.setTitle('编辑任务')
+    const task = await tasks.read(TaskID as string)
+    if (!task) throw new Error(`There is no task ${TaskID}`)
+    return { ...task, CreateTime: ShowDate(task.CreateTime) }
+  }
+
+  async function save(task: Task) {
+    const what = TaskID ? '编辑' : '创建'
+    try {
+      await (TaskID ? tasks.edit(task) : tasks.store({ ...task, TaskID: randomId() }))
+    } catch (error) {
+      toast(`${what}失败`)
+      throw error
+    }
+    events.emit(changed)
+    toast(`${what}成功`)
+  }
+
+  return useForm<Task>(initial, { load: !!TaskID && load, checks, save, closeAfter: 0 })
+}

@@ -1,0 +1,67 @@
+import { type Ref, ref } from 'vue'
+import { mayDelete } from '@/features/scanning/deletion'
+import { vibration } from '@/platform/vibration'
+import { usePage } from '@/screen'
+import { action } from '@/utils/action'
+import { Post } from '@/utils/request'
+import { unansweredTasks } from '@/utils/TaskManager/booking'
+import { TaskStatus, TaskType } from '@/utils/taskTables'
+import { submitTask } from './submission'
+import type { TaskKind } from './taskKind'
+import type { LineTask } from './taskStore'
+
+/** The number of a tab is the status of its tasks. */
+export const tabs = ['未完成任务', '已完成任务']
+
+/** The tasks of one kind on this device, for the page that lists them. */
+export function useTaskList<Task extends LineTask>(kind: TaskKind<Task>) {
+  const page = usePage()
+  /** By their status. */
+  const tasks = ref([]) as Ref<Task[][]>
+  /** Those that have been submitted without an answer. */
+  const unanswered = ref(new Set<string>())
+
+  const readUnanswered = async () => {
+    unanswered.value = await unansweredTasks()
+  }
+
+  async function load(status: Task['Status']) {
+    if (status === TaskStatus.unfinished) await readUnanswered()
+    tasks.value[status] = await kind.tasks.withStatus(status)
+  }
+
+  const reload = () =>
+    Promise.all([
+      load(TaskStatus.unfinished),
+      tasks.value[TaskStatus.submitted] && load(TaskStatus.submitted),
+    ])
+
+  page.on(kind.changed, reload)
+  page.on(kind.left, async (ids) => {
+    await readUnanswered()
+    for (const TaskID of ids) {
+      const task = tasks.value[TaskStatus.unfinished]?.find((other) => other.TaskID === TaskID)
+      if (task) Object.assign(task, await kind.tasks.read(TaskID))
+    }
+  })
+
+  const deleteTasks = action('删除中...', kind.tasks.remove)
+
+  /** Deletes tasks with all their codes. Bills that wait for their goods are free for others then. */
+  async function remove(removed: Task[], question = '确定删除此采集任务?') {
+    const isUnanswered = removed.some(({ TaskID }) => unanswered.value.has(TaskID))
+    vibration.long()
+    if (!(await mayDelete(question, isUnanswered)) || !(await deleteTasks(removed))) return
+    reload()
+    const taken = removed.filter(
+      ({ Type, Status }) => Type === TaskType.fromServer && Status === TaskStatus.unfinished,
+    )
+    await Promise.all(taken.map(({ TaskID }) => Post(kind.release, { BillNo: TaskID })))
+  }
+
+  async function submit(task: Task) {
+    if (!(await submitTask(kind, task))) await load(TaskStatus.unfinished)
+  }
+
+  return { tasks, unanswered, readUnanswered, load, reload, remove, submit }
+}

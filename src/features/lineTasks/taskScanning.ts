@@ -1,0 +1,62 @@
+import { computed, reactive } from 'vue'
+import { submitAndClose } from '@/features/scanning/actions'
+import { type LineScanning, useLineScanning } from '@/features/scanning/lineScanning'
+import { events, takeOver, usePage } from '@/screen'
+import { outCodeTable } from '@/utils/taskTables'
+import { submitTask } from './submission'
+import { type TaskKind, wantedBy } from './taskKind'
+import type { LineTask } from './taskStore'
+
+/** Collects the codes of the task that a list has handed over to this page. */
+export function useTaskScanning<Task extends LineTask>(
+  kind: TaskKind<Task>,
+  options: Pick<
+    LineScanning<Task['Products'][number]>,
+    'marksPallets' | 'mayTake' | 'onRepeat'
+  > = {},
+) {
+  const page = usePage<{ pk: string }>()
+  const task = reactive(takeOver<Task>(page.params.pk ?? '') as Task) as Task
+  const { TaskID, Products: lines } = task
+  const codeTable = outCodeTable(TaskID)
+  const wanted = wantedBy(kind)
+
+  const scanning = useLineScanning<Task['Products'][number]>({
+    lines,
+    codeTable,
+    wanted,
+    purpose: kind.purpose,
+    limitsCount: kind.isStrict(),
+    ...options,
+  })
+
+  page.onLoad(async () => {
+    await scanning.load()
+    if (lines.length === 1) scanning.ExpandMenu(lines[0])
+  })
+  page.onUnload(() =>
+    page.betweenScans(async () => {
+      await kind.tasks.storeCounts(TaskID)
+      events.emit(kind.left, [TaskID])
+    }),
+  )
+
+  async function submit() {
+    const isDone = await submitTask(kind, task, '扫码提示')
+    // A code that the servers refused may be gone.
+    if (!isDone) await scanning.load()
+    return isDone
+  }
+
+  return {
+    ...scanning,
+    task,
+    codeTable,
+    customer: kind.customer(task),
+    wanted,
+    isComplete: computed(
+      () => lines.length > 0 && lines.every((line) => line.CollectCount === wanted(line)),
+    ),
+    submit: () => submitAndClose(page, TaskID, submit),
+  }
+}

@@ -1,0 +1,149 @@
+import { countLines, isOfLine } from '@/features/scanning/lineCounts'
+import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
+import { forgetAttempt } from '@/utils/TaskManager/booking'
+import {
+  type OutCodeRow,
+  outCodeTable,
+  type TaskLine,
+  TaskStatus,
+  TaskType,
+} from '@/utils/taskTables'
+
+/** A task that collects the codes of goods on their way to a customer or back. */
+export interface LineTask {
+  TaskID: string
+  CreateTime: string
+  Status: 0 | 1
+  Type: -1 | 0 | 1
+  Products: TaskLine[]
+}
+
+export const isMixed = ({ Type }: Pick<LineTask, 'Type'>) => Type === TaskType.mixedScan
+
+/** All that is collected for a task: packages, or codes of a mixed scan. */
+export const collectedCount = ({ Products }: LineTask) =>
+  Products.reduce((sum, { CollectCount }) => sum + Number(CollectCount), 0)
+
+export type TaskStore<Task extends LineTask> = ReturnType<typeof taskStore<Task>>
+
+/** The tasks of one kind on this device; `hasCodes` tells which of them collect code by code. */
+export function taskStore<Task extends LineTask>(
+  name: 'OutCollectTask' | 'ProductRevokeInCollectTask',
+  hasCodes: (task: Task) => boolean = () => true,
+) {
+  const tasks = table(name)
+
+  const toRow = ({ Products, ...columns }: Task): Record<string, string | number | null> => ({
+    ...columns,
+    ProductsJson: JSON.stringify(Products),
+  })
+
+  async function readRow({ ProductsJson, ...columns }: { ProductsJson: string }): Promise<Task> {
+    const task = { ...columns, Products: JSON.parse(ProductsJson) } as unknown as Task
+    await countCodes(task)
+    return task
+  }
+
+  /**
+   * The stored counts are a copy, and the app may have been ended before it was written. Those of a
+   * submitted task are final: settings by which they were counted may change.
+   */
+  async function countCodes(task: Task) {
+    const { TaskID, Status, Products } = task
+    if (!hasCodes(task) || Status !== TaskStatus.unfinished) return
+    const codes = outCodeTable(TaskID)
+    if (!isMixed(task)) await countLines(Products, codes)
+    else if (!Products[0].Codes?.length)
+      Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
+  }
+
+  const sameTask = (TaskID: string) => sql`SELECT * FROM ${tasks} WHERE TaskID = ${TaskID}`
+
+  /** Undefined when the task is gone. */
+  async function read(TaskID: string): Promise<Task | undefined> {
+    const row = await SqlHelper.QuerySqlFirst<{ ProductsJson: string }>(sameTask(TaskID))
+    return row ? readRow(row) : undefined
+  }
+
+  const storeLines = ({ TaskID, Products }: Task) =>
+    SqlHelper.ExecuteSql(
+      sql`UPDATE ${tasks} SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`,
+    )
+
+  /** Counts the codes of a task afresh and keeps the counts with it as it is stored. */
+  async function storeCounts(TaskID: string) {
+    const task = await read(TaskID)
+    if (task) await storeLines(task)
+  }
+
+  return {
+    read,
+    storeCounts,
+
+    /** The newest first. */
+    async withStatus(Status: Task['Status']): Promise<Task[]> {
+      const rows = await SqlHelper.QuerySql<{ ProductsJson: string }>(
+        sql`SELECT * FROM ${tasks} WHERE Status = ${Status} ORDER BY rowid DESC`,
+      )
+      return Promise.all(rows.map(readRow))
+    },
+
+    /** A task is stored together with the table of its codes, or not at all. */
+    store: (task: Task) =>
+      SqlHelper.ExecuteSql([
+        insert(name, toRow(task)),
+        ...createTable('CodeTable', outCodeTable(task.TaskID)),
+      ]),
+
+    /** The codes of lines that are gone go with them. */
+    async edit(task: Task) {
+      const stored = (await read(task.TaskID))?.Products ?? []
+      const gone = stored.filter((line) => !task.Products.some((other) => isOfLine(other, line)))
+      const codes = table(outCodeTable(task.TaskID))
+      return SqlHelper.ExecuteSql([
+        update(name, 'TaskID', toRow(task)),
+        ...gone.map(
+          ({ ProductNum, ProductPackageID }) => sql`DELETE FROM ${codes}
+            WHERE ProductNum = ${ProductNum} AND ProductPackageID = ${ProductPackageID}`,
+        ),
+      ])
+    },
+
+    findCode: async ({ TaskID, Products: [line] }: Task, Code: string) =>
+      line.Codes?.length
+        ? line.Codes.find((code) => code.Code === Code)
+        : SqlHelper.QuerySqlFirst<OutCodeRow>(
+            sql`SELECT * FROM ${table(outCodeTable(TaskID))} WHERE Code = ${Code}`,
+          ),
+
+    /** Takes a code out, be it in the task's table or, for a mixed scan, in its line. */
+    async dropCode(task: Task, Code: string) {
+      const [line] = task.Products
+      if (line.Codes?.length) {
+        line.Codes = line.Codes.filter((code) => code.Code !== Code)
+        line.CollectCount = line.Codes.length
+        return storeLines(task)
+      }
+      const codes = table(outCodeTable(task.TaskID))
+      await SqlHelper.ExecuteSql(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
+      return storeCounts(task.TaskID)
+    },
+
+    /** Deletes tasks with all their codes. */
+    remove: (removed: Pick<Task, 'TaskID'>[]) =>
+      SqlHelper.ExecuteSql(
+        removed.flatMap(({ TaskID }) => [
+          sql`DELETE FROM ${tasks} WHERE TaskID = ${TaskID}`,
+          sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
+          ...forgetAttempt(TaskID),
+        ]),
+      ),
+
+    isOnDevice: async (TaskID: string) =>
+      (await SqlHelper.QuerySqlFirst(sameTask(TaskID))) !== null,
+
+    /** The servers know only the device: its users could book the same goods twice. */
+    isWithAnyUser: async (TaskID: string) =>
+      (await SqlHelper.QueryAllUsers(sameTask(TaskID))).length > 0,
+  }
+}
