@@ -12,6 +12,7 @@ import { people } from './people'
 import { pesticides } from './pesticides'
 import { publicData } from './publicData'
 import { report } from './report'
+import { returns } from './returns'
 import { saleOut } from './saleOut'
 import { stockOperations } from './stock/operations'
 import { supply } from './supply'
@@ -33,6 +34,7 @@ const terminal: Handlers = {
   ...people,
   ...pesticides,
   ...report,
+  ...returns,
   ...saleOut,
   ...stockOperations,
   ...supply,

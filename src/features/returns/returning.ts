@@ -1,0 +1,38 @@
+import type { TaskKind } from '@/features/lineTasks/taskKind'
+import { taskStore } from '@/features/lineTasks/taskStore'
+import type { RevokeInResult } from '@/records/saleOut'
+import { CodeState } from '@/records/trace'
+import { showView } from '@/screen'
+import { Post } from '@/utils/request'
+import { createTable, SqlHelper } from '@/utils/SqlHelper'
+import { CheckProductRevokeInTask, recordReturn } from '@/utils/TaskManager/revokeIn'
+import type { ReturnTask } from '@/utils/taskTables'
+import ConfirmReturn from './ConfirmReturn.vue'
+
+/** Goods that come back from a customer into a warehouse. */
+export const returning: TaskKind<ReturnTask, RevokeInResult> = {
+  tasks: taskStore<ReturnTask>('ProductRevokeInCollectTask'),
+  customer: ({ Customer }) => Customer,
+  wanted: 'RevokeCount',
+  purpose: '退货',
+  isStrict: () => true,
+  changed: 'ReLoadUnProductRevokePlans',
+  left: 'ProductRevokeCollectOver',
+  listPage: '/pages/Collect/ProductRevokeInCollect',
+  formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
+  mark: '/api/collect/ProductStorageRevokeTaskMarkSync',
+  release: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
+  check: CheckProductRevokeInTask,
+  confirm: (result) => showView<boolean>(ConfirmReturn, { result }),
+  isBooked: ({ WarehouseName }, code) => liesIn(WarehouseName, code),
+  recordAttempt: recordReturn,
+}
+
+/** The databases of users begin without a table for these tasks. */
+export const prepareReturns = () => SqlHelper.ExecuteSql(createTable('ProductRevokeInCollectTask'))
+
+async function liesIn(warehouse: string, Code: string): Promise<boolean> {
+  const quiet = { custom: { hideToast: true } }
+  const info = await Post('/api/TraceCode/QueryCodeInfo', { Code }, quiet)
+  return info?.Code?.Status === CodeState.collected && info.WarehouseName === warehouse
+}
