@@ -22,7 +22,7 @@ export interface Wares<Shown> {
 export function packed(world: World, id: string): StoredPackage {
   const size = productPackages(world).find(({ ProductPackageID }) => ProductPackageID === id)
   const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
-  if (!size || !product) throw new Error(`There is no package ${id}`)
+  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
   return {
     ProductID: product.ProductID,
     ProductPackageID: id,
