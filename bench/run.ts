@@ -11,11 +11,12 @@ interface Figure {
 
 const figures = import.meta.glob<Figure>('./figures/*.ts', { eager: true })
 
-/** Prints a line for each figure; tells whether all keep within their bounds. */
-export async function run() {
+/** Prints a line for each figure, or for those whose file names hold a text; tells whether all are good. */
+export async function run(part = '') {
   const browser = await chromium.launch({ executablePath: findChromium() })
   let isGood = true
-  for (const { name, bound, measure } of Object.values(figures)) {
+  for (const [file, { name, bound, measure }] of Object.entries(figures)) {
+    if (!file.includes(part)) continue
     const value = await measure(browser)
     console.log(`${value <= bound ? '✓' : '✗'} ${name}: ${value.toFixed(2)} (at most ${bound})`)
     isGood &&= value <= bound

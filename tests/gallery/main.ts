@@ -2,16 +2,12 @@
 // listed by itself and opens under /tests/gallery/#<Name>; <Name> must not be the tag that it shows.
 // Any page of the app opens by its address, too: /tests/gallery/#pages/Company/Warehouse
 import { type Component, h } from 'vue'
-import { LoadMenuActions } from '@/features/start/menus'
-import { loadOrgs, loadPlatformConfig } from '@/features/start/platformSettings'
 import { launch } from '@/launch'
 import { pages as appPages } from '@/pages'
 import { openPage } from '@/screen'
 import { start } from '@/start'
-import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
-import { Post } from '@/utils/request'
-import { openUserDatabase } from '@/utils/userDatabase'
 import Contents from './Contents.vue'
+import { signIn } from './signIn'
 
 const views = import.meta.glob<{ default: Component }>('./pages/*.vue')
 const appViews = import.meta.glob<{ default: Component }>('../../src/pages/**/*.vue')
@@ -23,26 +19,6 @@ const pages = Object.fromEntries([
   ...names.map((name) => [`/${name}`, { title: name, refresh: true }]),
   ...Object.entries(appPages),
 ])
-
-async function signIn() {
-  const device = { DeviceID: 'gallery', DeviceName: 'gallery' }
-  const { Token, TSHost } = await Post(
-    '/api/StoreAccount/login',
-    { AccountName: 'demo', AccountPwd: 'demo', ...device },
-    { custom: { auth: true } },
-  )
-  SetToken(Token)
-  SetServerHost(TSHost)
-  const { StoreInfo, AccountInfo } = await Post('/api/store/StoreAndAccountInfo', {
-    DeviceBrand: '',
-    DeviceModel: '',
-  })
-  SetStoreInfo(StoreInfo)
-  SetAccountInfo(AccountInfo)
-  await Promise.all([loadPlatformConfig(), loadOrgs()])
-  await LoadMenuActions()
-  openUserDatabase(AccountInfo)
-}
 
 async function open() {
   await launch()

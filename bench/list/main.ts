@@ -1,0 +1,23 @@
+// One list of the app, opened by a tap on a page that holds nothing else.
+import { h } from 'vue'
+// There already, as after the first pages of the app.
+import '@/components'
+import { launch } from '@/launch'
+import Warehouse from '@/pages/Company/Warehouse.vue'
+import { openPage } from '@/screen'
+import { start } from '@/start'
+import { signIn } from '../../tests/gallery/signIn'
+
+const views = {
+  '/': () => h('button', { onClick: () => openPage('/list') }, '库房管理'),
+  '/list': Warehouse,
+}
+
+async function open() {
+  await launch()
+  await signIn()
+  const view = (path: string) => async () => ({ default: views[path as keyof typeof views] })
+  await start({ pages: { '/': {}, '/list': {} }, tabs: [], defaultTitle: '' }, view, '/')
+}
+
+open()
