@@ -87,4 +87,5 @@ export const groups = teams('GroupNames', [
   '销售一部',
   '销售二部',
   '信息部',
+  '清河基地二期速冻面点与节令礼盒临时支援加工分拣贴标班组',
 ])
