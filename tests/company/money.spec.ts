@@ -1,15 +1,11 @@
 import { type App, expect, test } from '../harness'
-import { answer } from '../inCollect/steps'
+import { answer, button, card, choose } from './steps'
 
-const account = ({ front }: App) => front.getByRole('article').filter({ hasText: '门店现金' })
-const way = ({ page }: App, name: string) => page.getByRole('menuitem', { name }).click()
-
-/** Some carry an icon before their name. */
-const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+const account = (app: App) => card(app, '门店现金')
 
 async function book(app: App, direction: string, amount: string) {
   await account(app).click()
-  await way(app, '手动记账')
+  await choose(app, '手动记账')
   await app.front.getByPlaceholder('输入记录类型').fill('零用')
   await app.front.getByRole('radio', { name: direction }).click()
   await app.front.getByPlaceholder('输入金额').fill(amount)
@@ -28,7 +24,7 @@ test('an account holds what its entries leave, each booked once', async ({ app, 
   await book(app, '支付', '0.10')
   await expect(account(app)).toContainText('账户余额：999.9')
   await account(app).click()
-  await way(app, '编辑')
+  await choose(app, '编辑')
   await app.front.getByLabel('账户备注').fill('柜台抽屉')
   await button(app, '保存信息').click()
   await expect(account(app)).toContainText('柜台抽屉')

@@ -1,11 +1,11 @@
 import { expect, test } from '../harness'
-import { answer, button, openEntry } from '../inCollect/steps'
+import { openEntry } from '../inCollect/steps'
+import { answer, button, choose } from './steps'
 
 test('a new organisation is known at once, and sees the dealers linked to it', async ({
   app,
   page,
 }) => {
-  const way = (name: string) => page.getByRole('menuitem', { name }).click()
   const cards = app.front.getByRole('article')
   await app.login('jituan')
   await button(app, '关闭').click()
@@ -22,7 +22,7 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
 
   const centre = cards.filter({ hasText: '西塘配货中心' })
   await centre.click()
-  await way('关联经销商')
+  await choose(app, '关联经销商')
   await expect(cards.first()).toContainText('区域关联:四川省')
   const byRegion = await cards.count()
   await button(app, '新增').click()
@@ -36,7 +36,7 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
   const linked = cards.filter({ hasText: name })
   await expect(linked).toContainText('独立关联')
   await linked.click()
-  await way('解除关联关系')
+  await choose(app, '解除关联关系')
   await answer(app, '确定解除')
   await expect(linked).toHaveCount(0)
   await expect(cards).toHaveCount(byRegion)

@@ -1,6 +1,6 @@
 import type { Browser } from '@playwright/test'
 import { App, expect, test } from '../harness'
-import { answer, button } from '../inCollect/steps'
+import { answer, button, card, choose } from './steps'
 
 /** Another phone with the same servers. */
 async function colleague({ page }: App, browser: Browser) {
@@ -14,8 +14,6 @@ async function openMenu(app: App, name: string) {
   await button(app, name).click()
 }
 
-const card = ({ front }: App, name: string) => front.getByRole('article').filter({ hasText: name })
-const way = ({ page }: App, name: string) => page.getByRole('menuitem', { name }).click()
 const tick = ({ front }: App, name: string) => front.getByText(name, { exact: true }).click()
 
 test('a new colleague may do what the role grants, until it is taken away', async ({
@@ -47,7 +45,7 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
     await role.getByRole('button', { name: '权限' }).click()
   }
   const saveRights = async () => {
-    await app.front.getByRole('button', { name: '保存[巡检]' }).click()
+    await button(app, '保存[巡检]').click()
     await answer(app, '确')
     await expect(app.page.getByText('保存成功')).toBeVisible()
     await app.page.goBack()
@@ -70,22 +68,22 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
   await app.front.getByPlaceholder('关键字查询').fill('苏小满')
   await button(app, '搜索').click()
   await card(app, '苏小满').click()
-  await way(app, '配置角色')
+  await choose(app, '配置角色')
   await button(app, '巡检').click()
   await button(app, '保存').click()
   await answer(app, '确')
   await expect(card(app, '苏小满')).toContainText('巡检')
 
   await card(app, '苏小满').click()
-  await way(app, '创建账号')
+  await choose(app, '创建账号')
   const password = app.front.getByPlaceholder('输入初始密码')
   await expect(app.front.getByText('3,必须包含不少于3位数字')).toBeVisible()
   await password.fill('Abc12(')
-  await app.front.getByRole('button', { name: '完成添加' }).click()
+  await button(app, '完成添加').click()
   await expect(app.page.getByText('请按照规范设置密码')).toBeVisible()
   await expect(password).toHaveAttribute('type', 'password')
   await password.fill('Abc123(')
-  await app.front.getByRole('button', { name: '完成添加' }).click()
+  await button(app, '完成添加').click()
   await expect(app.page.getByText('员工登录密码设置成功')).toBeVisible()
 
   const phone = await colleague(app, browser)
@@ -109,7 +107,7 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
   await app.front.getByPlaceholder('关键字查询').fill('苏小满')
   await button(app, '搜索').click()
   await card(app, '苏小满').click()
-  await way(app, '员工离职')
+  await choose(app, '员工离职')
   await answer(app, '确')
   await expect(app.front.getByText('查无数据')).toBeVisible()
   await phone.page.getByRole('button', { name: '首页' }).click()
@@ -119,12 +117,12 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
 
 test('administrators keep their role when they get another', async ({ app }) => {
   await app.open('/pages/Company/Roles')
-  await app.front.getByRole('button', { name: '沈清和' }).click()
+  await button(app, '沈清和').click()
   await expect(button(app, '超级管理员')).toHaveCount(0)
   await button(app, '财务').click()
   await button(app, '保存').click()
   await answer(app, '确')
-  await expect(app.front.getByRole('button', { name: '沈清和' })).toHaveCount(2)
+  await expect(button(app, '沈清和')).toHaveCount(2)
   expect(await app.calls('/api/Store/ModifyStaffRoles')).toMatchObject([{ RoleIDs: '1,3' }])
 })
 
@@ -132,9 +130,9 @@ test('who changes the rights of the own role comes back to the new menu', async 
   await app.login('weihu')
   await openMenu(app, '企业资料')
   await app.front.getByText('角色信息').click()
-  await app.front.getByRole('button', { name: '权限' }).first().click()
+  await button(app, '权限').first().click()
   await tick(app, '供应链')
-  await app.front.getByRole('button', { name: '保存[管理]' }).click()
+  await button(app, '保存[管理]').click()
   await answer(app, '确')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
   await openMenu(app, '企业资料')

@@ -1,7 +1,6 @@
 import { type App, expect, test } from '../harness'
-import { answer } from '../inCollect/steps'
+import { answer, button, card, choose } from './steps'
 
-const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 const field = ({ front }: App, name: string) => front.getByLabel(name, { exact: true })
 const picture = (bytes: number) => ({
   name: 'licence.jpg',
@@ -43,7 +42,7 @@ test('what the company shows to consumers is kept, and its mall opens without "h
 }) => {
   await app.open('/pages/Company/CompanyInfo')
   await button(app, '更多操作').click()
-  await page.getByRole('menuitem', { name: '企业附加信息' }).click()
+  await choose(app, '企业附加信息')
   await app.front.locator('[accept="video/*"]').evaluate((input: HTMLInputElement) => {
     const picked = new DataTransfer()
     picked.items.add(new File([new Uint8Array(21 * 1024 * 1024)], '车间.mp4'))
@@ -62,8 +61,8 @@ test('what the company shows to consumers is kept, and its mall opens without "h
 
 test('a check of equipment is registered with its picture', async ({ app, page }) => {
   await app.open('/pages/Company/Equipment')
-  await app.front.getByRole('article').filter({ hasText: '封口机' }).click()
-  await page.getByRole('menuitem', { name: '维保检修' }).click()
+  await card(app, '封口机').click()
+  await choose(app, '维保检修')
   await button(app, '保存').click()
   await expect(page.getByText('设备维检人员不可为空')).toBeVisible()
   await field(app, '维检人员').fill('清河食品机械厂 周师傅')
