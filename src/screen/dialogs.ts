@@ -68,9 +68,15 @@ export async function choose<Way extends string>(question: {
  * Offers what can be done with a record, and does what is chosen. A way that is `false` is shown and
  * can't be chosen.
  */
-export async function offer(title: string, ways: Record<string, (() => unknown) | false>) {
-  const disabled = Object.keys(ways).filter((name) => !ways[name])
-  const chosen = await showView<string>(OfferSheet, { title, ways: Object.keys(ways), disabled })
+export async function offer(
+  title: string,
+  ways: Record<string, (() => unknown) | false>,
+  /** In small letters below the ways that have one. */
+  notes: Record<string, string> = {},
+) {
+  const names = Object.keys(ways)
+  const disabled = names.filter((name) => !ways[name])
+  const chosen = await showView<string>(OfferSheet, { title, ways: names, disabled, notes })
   const way = chosen !== undefined && ways[chosen]
   if (way) await way()
 }

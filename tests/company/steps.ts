@@ -10,4 +10,4 @@ export const card = ({ front }: App, name: string) =>
 
 /** Chooses what to do with a record. */
 export const choose = ({ page }: App, name: string) =>
-  page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+  page.getByRole('dialog').getByRole('button', { name }).click()
