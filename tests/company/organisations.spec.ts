@@ -42,6 +42,7 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
   await expect(cards).toHaveCount(byRegion)
 
   await page.goBack()
+  await expect(centre).toBeVisible()
   await page.goBack()
   await openEntry(app, '库房管理')
   await app.front.getByPlaceholder('选择组织').click()

@@ -126,6 +126,17 @@ test('administrators keep their role when they get another', async ({ app }) => 
   expect(await app.calls('/api/Store/ModifyStaffRoles')).toMatchObject([{ RoleIDs: '1,3' }])
 })
 
+test('a role that the app asks for by its name is not deleted unawares', async ({ app, page }) => {
+  await app.open('/pages/Company/Roles')
+  const role = app.front.locator('header').filter({ hasText: '仓管' })
+  await role.getByRole('button', { name: '删除' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('没有这个名称的角色时')
+  await answer(app, '取消')
+  await role.getByRole('button', { name: '重命名' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('没有这个名称的角色时')
+  expect(await app.calls('/api/Store/DeleteStoreRole')).toEqual([])
+})
+
 test('who changes the rights of the own role comes back to the new menu', async ({ app }) => {
   await app.login('weihu')
   await openMenu(app, '企业资料')
