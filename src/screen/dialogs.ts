@@ -1,5 +1,6 @@
 import ChoiceDialog from './ChoiceDialog.vue'
 import ColumnDialog from './ColumnDialog.vue'
+import CountDialog from './CountDialog.vue'
 import OfferSheet from './OfferSheet.vue'
 import { showView } from './views'
 
@@ -50,6 +51,22 @@ export type TextAnswer = { button: number; text: string } | { scanned: string }
 export function askText(question: TextQuestion) {
   return showView<TextAnswer>(ColumnDialog, question)
 }
+
+export interface CountQuestion {
+  title: string
+  message?: string
+  placeholder?: string
+  unit?: string
+  /** Stands in the field at first. */
+  start?: number
+  /** Takes no decimals. */
+  whole?: boolean
+  /** Says why a count can't be taken; the question stays open then. */
+  refuse?: (count: number) => string | false | undefined
+}
+
+/** Asks for a number of something, 0 or more. Undefined when the user gives it up. */
+export const askCount = (question: CountQuestion) => showView<number>(CountDialog, question)
 
 /** Lets the user choose among several ways to go on. Undefined when the dialog was closed without a button. */
 export async function choose<Way extends string>(question: {

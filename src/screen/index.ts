@@ -4,6 +4,7 @@ export {
   type Answer,
   agrees,
   ask,
+  askCount,
   askText,
   choose,
   offer,
