@@ -17,7 +17,7 @@ export async function openBills(app: App) {
 
 export async function choosePreciseTask(app: App) {
   await app.front.getByText(customer).click()
-  await app.page.getByRole('menuitem', { name: '同步为精确采集任务' }).click()
+  await app.page.getByRole('button', { name: '同步为精确采集任务' }).click()
   await answer(app, '确认同步')
 }
 

@@ -16,7 +16,7 @@ test('a bill is taken once, given up with others, and may be taken again', async
   await choosePreciseTask(app)
   await expect(page.getByText('此任务已同步过')).toBeVisible()
   await app.front.getByText('中原区刘丽娜便利店').click()
-  await page.getByRole('menuitem', { name: '同步为批次采集任务' }).click()
+  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
   await answer(app, '确认同步')
   await answer(app, '返回')
 
