@@ -1,7 +1,7 @@
 import { toString as qrPicture } from 'qrcode'
 import { makeCode } from '../src/records/codeLayout'
 import { CodeState } from '../src/records/trace'
-import { demoCodes } from './company/goods'
+import { demoCodes, openingCode } from './company/goods'
 import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Visit } from './handlers'
@@ -45,6 +45,11 @@ const shipping: Group[] = [
       ['质检锁定', demoCodes.locked],
     ],
   },
+]
+
+const returning: Group[] = [
+  { title: '退货单需要的2袋', codes: demoCodes.soldBags.map((code) => ['袋', code]) },
+  { title: '不能退货的', codes: [['没有售出', openingCode(3, 0, 1)]] },
 ]
 
 const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
@@ -130,6 +135,9 @@ ${await section(freshCarton(world))}
 <h2>销售采集</h2>
 <p>在应用中同步只要2盒核桃桃酥的线上任务。质检锁定的码会留作销售异常码，${isLocked ? `${unlock} 后可再次提交` : '现已解除锁定，可再次提交'}。</p>
 ${await section(shipping)}
+<h2>退货采集</h2>
+<p>在应用中同步只要2袋绿豆饼的线上退货任务。提交后，它们回到库房，可以再次销售。</p>
+${await section(returning)}
 <h2>溯源查询</h2>
 ${await section(lookUps(world))}
 </main>

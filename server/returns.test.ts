@@ -8,7 +8,7 @@ import { testServers } from './testServers'
 const CHECK = '/api/Collect/CheckProductStorageRevokeCollectTaskInfo'
 const SUBMIT = '/api/Collect/SubmitProductStorageRevokeCollectTask'
 const device = { IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
-const bag = openingCode(4, 0, 1, 0)
+const [bag, other] = demoCodes.soldBags
 
 const returned = (TaskID: string, WarehouseID: number, ...codes: string[]) =>
   ({
@@ -34,7 +34,7 @@ test('what was sold comes back once into the chosen warehouse, a carton with wha
   const placeOf = (code: string) => lineOf(world, ledger(world)[code]).WarehouseID
   expect(placeOf(bag)).toBe(first)
   expect(placeOf(demoCodes.sold)).toBe(second)
-  expect(placeOf(openingCode(4, 0, 1, 1))).toBe(second)
+  expect(placeOf(other)).toBe(second)
 })
 
 test.each([

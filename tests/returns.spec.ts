@@ -1,10 +1,10 @@
-import { openingCode } from '../server/company/goods'
+import { demoCodes, openingCode } from '../server/company/goods'
 import { type App, expect, test } from './harness'
 import { answer, button, chooseAction, openEntry, scan } from './inCollect/steps'
 import { addProduct, expectCount } from './outCollect/steps'
 
 /** Of the carton that was sold long ago, and of one in stock. */
-const [first, second] = [0, 1].map((number) => openingCode(4, 0, 1, number))
+const [first, second] = demoCodes.soldBags
 const neverSold = openingCode(3, 0, 1, 0)
 const otherProduct = openingCode(0, 1, 1, 0)
 

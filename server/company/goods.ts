@@ -74,6 +74,8 @@ export const demoCodes = {
   locked: openingCode(1, 0, 2, 0),
   otherProduct: openingCode(2, 0, 2, 0),
   sold: openingCode(4, 0, 2),
+  /** Two bags of that carton, as the smallest return bill asks. */
+  soldBags: [openingCode(4, 0, 1, 0), openingCode(4, 0, 1, 1)],
   /** Of no product of this company. */
   foreign: makeCode({ ProductNum: 9999, Level: 2, serial: 1 }),
   unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),

@@ -3,7 +3,7 @@ import { expect, test } from '../harness'
 import { answer, button, scan } from '../inCollect/steps'
 import { addProduct, openTasks } from './steps'
 
-test('a task is made for a customer, edited, and loses the codes of a product taken out', async ({
+test('a task is made for a customer and edited; a product put back keeps its codes', async ({
   app,
   page,
 }) => {
