@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test'
 import { median } from '../median'
 import { site } from '../site'
 
-export type Kind = 'producing' | 'shipping'
+export type Kind = 'producing' | 'shipping' | 'returning'
 
 const ROUNDS = 20
 /** A box with its ten bags. */

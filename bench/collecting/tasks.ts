@@ -1,14 +1,11 @@
 import { CalcCodeCount } from '@/features/inCollect/levels'
 import { storeTask } from '@/features/inCollect/tasks'
+import type { TaskKind } from '@/features/lineTasks/taskKind'
+import type { LineTask } from '@/features/lineTasks/taskStore'
 import { shipping } from '@/features/outCollect/shipping'
+import { prepareReturns, returning } from '@/features/returns/returning'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import {
-  type InCollectTask,
-  inCodeTable,
-  type OutTask,
-  outCodeTable,
-  type SaleLine,
-} from '@/utils/taskTables'
+import { type InCollectTask, inCodeTable, outCodeTable, type TaskLine } from '@/utils/taskTables'
 
 export const TaskID = 'bench'
 
@@ -32,22 +29,25 @@ async function producing(codes: number) {
 const LINES = 50
 
 /** Codes of fifty products in turn. */
-async function leaving(codes: number) {
-  const line = { ScanCodeLevel: 1, SaleCount: 1_000_000, CollectCount: 0 }
-  const Products = Array.from(
-    { length: LINES },
-    (_, number) => ({ ...line, ProductNum: number, ProductPackageID: `G${number}` }) as SaleLine,
-  )
-  const task = { TaskID, CollectModel: 1, Products } as OutTask
-  await shipping.tasks.store(task)
-  await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
+const moving =
+  <Task extends LineTask>(kind: TaskKind<Task>) =>
+  async (codes: number) => {
+    const line = { ScanCodeLevel: 1, [kind.wanted]: 1_000_000, CollectCount: 0 }
+    const Products = Array.from(
+      { length: LINES },
+      (_, number) => ({ ...line, ProductNum: number, ProductPackageID: `G${number}` }) as TaskLine,
+    )
+    const task = { TaskID, CollectModel: 1, Products } as unknown as Task
+    await prepareReturns()
+    await kind.tasks.store(task)
+    await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
       (Code, ProductNum, ProductPackageID, Stack)
     WITH RECURSIVE serial(number) AS
       (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
     SELECT printf('F%015d', number), number % ${LINES}, 'G' || (number % ${LINES}), '0'
     FROM serial`)
-  return task
-}
+    return task
+  }
 
 /** A task of each kind, and the screen on which its codes are scanned. */
 export const kinds = {
@@ -57,8 +57,13 @@ export const kinds = {
     view: () => import('@/pages/Collect/DoNomalCodeTask.vue'),
   },
   shipping: {
-    store: leaving,
+    store: moving(shipping),
     path: '/pages/Collect/DoSigleOutCollectTask',
     view: () => import('@/pages/Collect/DoSigleOutCollectTask.vue'),
+  },
+  returning: {
+    store: moving(returning),
+    path: '/pages/Collect/DoProductRevokeInCollectTask',
+    view: () => import('@/pages/Collect/DoProductRevokeInCollectTask.vue'),
   },
 }
