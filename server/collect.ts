@@ -1,104 +1,69 @@
-import dayjs from 'dayjs'
 import type { ProductPackage } from '../src/records/catalogue'
 import type { CodeNode, InCollectSubmission, ProduceTask, SetLabel } from '../src/records/collect'
+import { PlanType } from '../src/records/produce'
 import { CodeState } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { now } from './clock'
-import { batches, productOf } from './company/goods'
-import { factories, pipelines, warehouses } from './company/places'
+import { batches, expiryOf, productOf } from './company/goods'
+import { factories, pipelines, warehouseName } from './company/places'
+import type { Plan } from './company/plans'
 import { productPackages, products } from './company/products'
-import { makingCost } from './company/trade'
 import { type Handlers, Refusal } from './handlers'
 import { enterCodes, type LedgerEntry, loadOf } from './ledger'
 import { page } from './paging'
-import { addLine, bringIn, stock, total } from './stock'
-import { type World, worldState } from './world'
+import { outputLine } from './produce/output'
+import { finishStep, listPlans, planOf } from './produce/plans'
+import { bringIn, total } from './stock'
+import type { World } from './world'
 
-interface Plan {
-  task: ProduceTask
-  /** The device that has taken the plan. */
-  holder?: string
-  submitted?: boolean
+/** A plan as the devices see it that collect its codes. */
+function taskOf(world: World, plan: Plan): ProduceTask {
+  const size = productPackages(world).find(
+    ({ ProductPackageID }) => ProductPackageID === plan.ProductPackageID,
+  )
+  const product = products(world).find(({ ProductID }) => ProductID === plan.ProductID)
+  return {
+    PlanID: plan.ProducePlanID,
+    CreateTime: plan.CreateTime,
+    BatchNo: plan.BatchNo,
+    ProductNum: product?.ProductNum ?? 0,
+    ProductName: plan.ProductName,
+    ProductBrand: plan.ProductBrand,
+    ProductID: plan.ProductID,
+    ProductPackageNum: size?.PackageNum ?? 0,
+    ProductPackage: plan.ProductPackageName,
+    ProductPackageID: plan.ProductPackageID,
+    ProductPackageRatio: size?.PackageRatio ?? null,
+    PackageUnit: plan.PackageUnit,
+    Factory: plan.FactoryName,
+    FactoryID: plan.FactoryID,
+    Pipeline: plan.PipelineName,
+    PipelineID: Number(plan.PipelineID),
+    Warehouse: plan.Warehouse || null,
+    WarehouseID: plan.WarehouseID,
+    CollectCount: plan.PlanWeight || null,
+    IsUseStack: 0,
+  }
 }
 
-/** Planned packages by the number of their product; the first makes nine codes. */
-const planned: [ProductNum: number, count: number | null][] = [
-  [1001, 1],
-  [1002, 20],
-  [1012, 2],
-  [1003, 60],
-  [1005, 1],
-  [1006, 30],
-  [1007, 40],
-  [1004, null],
-  [1008, 12],
-  [1009, 15],
-  [1010, 80],
-  [1013, 5],
-]
+const isToCollect = (plan: Plan) =>
+  plan.PlanType === PlanType.collected && plan.PlanStatus >= 0 && !plan.done.设备传码
 
-/** A plan may leave the warehouse to whoever collects it. */
-const WITHOUT_WAREHOUSE = 1002
-
-const plans = worldState('producePlans', (world) =>
-  planned.map(([number, count], index): Plan => {
-    const product = products(world).find(({ ProductNum }) => ProductNum === number)
-    if (!product) throw new Error(`There is no product ${number}`)
-    const size = productPackages(world)
-      .filter(({ ProductID }) => ProductID === product.ProductID)
-      .slice(-1)[0]
-    const pipeline = pipelines(world)[index % pipelines(world).length]
-    const factory = factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)
-    const stores = warehouses(world).filter(({ Type }) => Type === '成品库')
-    const store = number === WITHOUT_WAREHOUSE ? undefined : stores[index % stores.length]
-    const date = dayjs().subtract(index, 'hour')
-    return {
-      task: {
-        PlanID: `PP${date.format('YYMMDD')}${1001 + index}`,
-        CreateTime: date.format('YYYY-MM-DD HH:mm:ss'),
-        BatchNo: `${date.format('YYYYMMDD')}${String(index + 1).padStart(2, '0')}`,
-        ProductNum: product.ProductNum,
-        ProductName: product.Name,
-        ProductBrand: product.Brand,
-        ProductID: product.ProductID,
-        ProductPackageNum: size.PackageNum,
-        ProductPackage: ProductPackageName(size),
-        ProductPackageID: size.ProductPackageID,
-        ProductPackageRatio: size.PackageRatio,
-        PackageUnit: size.PackageUnit,
-        Factory: factory?.FactoryName ?? null,
-        FactoryID: pipeline.FactoryID,
-        Pipeline: pipeline.PipelineName,
-        PipelineID: pipeline.PipelineID,
-        Warehouse: store?.Name ?? null,
-        WarehouseID: store?.ID ?? null,
-        CollectCount: count,
-        IsUseStack: 0,
-      },
-    }
-  }),
-)
-
-function planOf(world: World, PlanID: string): Plan {
-  const plan = plans(world).find(({ task }) => task.PlanID === PlanID)
-  if (!plan) throw new Refusal(-1, '生产计划不存在')
-  return plan
-}
-
-const isHeldByOther = ({ holder }: Plan, device: string) =>
-  holder !== undefined && holder !== device
+/** The device that has taken a plan keeps it, as does the one that was named for it. */
+const isHeldByOther = ({ holder, SyncDeviceID }: Plan, device: string) =>
+  ![device, '', undefined].includes(holder || SyncDeviceID)
 
 export const collect: Handlers = {
   '/api/Collect/QueryProduceTasks': (query, { world, device }) => {
-    const open = plans(world).filter(
-      (plan) => !plan.submitted && !isHeldByOther(plan, query.DeviceID ?? device),
+    const open = listPlans(world).filter(
+      (plan) => isToCollect(plan) && !isHeldByOther(plan, query.DeviceID ?? device),
     )
-    const tasks = open.map(({ task }) => task)
+    const tasks = open.map((plan) => taskOf(world, plan))
     return page(tasks, query, ['BatchNo', 'ProductName', 'ProductBrand', 'PlanID'])
   },
   '/api/collect/TaskMarkSync': ({ PlanID, DeviceID }, { world }) => {
     const plan = planOf(world, PlanID)
-    if (plan.submitted) throw new Refusal(-1, '该计划已完成采集')
+    if (!isToCollect(plan)) throw new Refusal(-1, '该计划已完成采集或已作废')
     if (isHeldByOther(plan, DeviceID)) throw new Refusal(-1, '该计划已被其他设备同步')
     plan.holder = DeviceID
     return null
@@ -111,17 +76,27 @@ export const collect: Handlers = {
     plan.holder = undefined
     return null
   },
-  '/api/Collect/SubmitProductInCollectTaskInfo': (task, { world, member }) => {
+  '/api/Collect/SubmitProductInCollectTaskInfo': (task, visit) => {
+    const { world, member } = visit
     const plan = task.PlanID === undefined ? undefined : planOf(world, task.PlanID)
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
     }
     const size = packageOfTask(world, task)
     const codes = entriesOf(task, Number.parseInt(size.PackageLevel, 10))
-    enterCodes(world, codes)
-    enterBatch(world, task, size)
-    enterStock(world, task, codes, member.StaffName)
-    if (plan) plan.submitted = true
+    const enter = () => {
+      enterCodes(world, codes)
+      enterBatch(world, task, size)
+      enterStock(world, task, codes, member.StaffName)
+    }
+    // A task whose answer was lost may come again.
+    if (!plan || plan.done.设备传码) enter()
+    else finishStep(visit, plan, '设备传码', {}, enter)
+    if (plan) {
+      const { WarehouseID } = task
+      const Warehouse = warehouseName(world, WarehouseID)
+      Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut: task.Codes.length })
+    }
     return null
   },
 }
@@ -168,14 +143,9 @@ function enterBatch(world: World, task: InCollectSubmission, size: ProductPackag
     Factory: factories(world).find((other) => other.FactoryID === FactoryID)?.FactoryName ?? '',
     Pipeline: pipelines(world).find((other) => other.PipelineID === PipelineID)?.PipelineName ?? '',
     WarehouseID: task.WarehouseID,
-    ExpireDate: expiryOf(world, task),
+    ExpireDate: expiryOf(productOf(world, ProductNum), PlanCreateTime),
   })
 }
-
-const expiryOf = (world: World, { ProductNum, PlanCreateTime }: InCollectSubmission) =>
-  dayjs(PlanCreateTime)
-    .add(productOf(world, ProductNum).Expire, 'day')
-    .format('YYYY-MM-DD 00:00:00')
 
 /** A task that comes again brings its goods once. */
 function enterStock(
@@ -184,23 +154,8 @@ function enterStock(
   codes: [string, LedgerEntry][],
   Loger: string,
 ) {
-  const { TaskID: BillNo, ProductPackageID, BatchNo, WarehouseID, PlanCreateTime } = task
-  const { Weight, WeightUnit } = packageOfTask(world, task)
-  const line =
-    stock(world).find((other) => other.BillNo === BillNo) ??
-    addLine(world, {
-      ItemSource: 'ProductItem',
-      ItemID: ProductPackageID,
-      BatchNo,
-      WarehouseID: WarehouseID ?? 0,
-      SingleAmount: makingCost(productOf(world, task.ProductNum).Type, Weight, WeightUnit),
-      BillNo,
-      BillTime: now(),
-      ProductionDate: PlanCreateTime,
-      ExpireDate: expiryOf(world, task),
-      SupplierID: null,
-      Remark: '',
-    })
+  const { TaskID: BillNo, PlanCreateTime: date } = task
+  const line = outputLine(world, { ...task, BillNo, date })
   for (const [, entry] of codes) entry.StorageID = line.ID
   const packages = codes.filter(([, { PCode }]) => !PCode).map(([code]) => code)
   const counts = loadOf(world, packages).shares.map(({ count }) => count)

@@ -26,7 +26,7 @@ export function kept<Row extends object, Id extends keyof Row>(
     /** All of them; what people have added comes first, the latest before the others. */
     list: (world: World): Row[] =>
       rows(world).toSorted((one, other) => (added.get(other) ?? 0) - (added.get(one) ?? 0)),
-    read: (query: Pick<Row, Id>, { world }: Signed): Row => find(query, world),
+    read: (query: Pick<Row, Id>, { world }: Pick<Signed, 'world'>): Row => find(query, world),
     create(sent: Partial<Row>, visit: Signed): Row {
       const fields = Object.keys(owned) as (keyof Row)[]
       const filled = Object.fromEntries(fields.map((field) => [field, owned[field]?.(visit)]))

@@ -10,6 +10,8 @@ import { notices } from './notices'
 import { companyRecords } from './organisations'
 import { people } from './people'
 import { pesticides } from './pesticides'
+import './produce/openingWork'
+import { produce } from './produce/operations'
 import { publicData } from './publicData'
 import { report } from './report'
 import { returns } from './returns'
@@ -33,6 +35,7 @@ const terminal: Handlers = {
   ...money,
   ...people,
   ...pesticides,
+  ...produce,
   ...report,
   ...returns,
   ...saleOut,

@@ -1,10 +1,8 @@
 import dayjs from 'dayjs'
 import type { Period } from '../src/records/report'
-import { ProductPackageName } from '../src/utils/QLib/packages'
-import { productPackages, products } from './company/products'
-import { staff } from './company/staff'
 import { orders, total } from './company/trade'
 import type { Handlers } from './handlers'
+import { listPlans, stepsOf } from './produce/plans'
 import { statistics } from './statistics'
 import { oldStock } from './stock/report'
 import type { World } from './world'
@@ -19,15 +17,6 @@ function ordersOf(period: Period, world: World) {
   }[period]
   return orders(world).filter(({ date }) => date.startsWith(start))
 }
-
-/** The largest package of the product with a name. */
-function packageName(world: World, name: string) {
-  const product = products(world).find(({ Name }) => Name === name)
-  const sizes = productPackages(world).filter(({ ProductID }) => ProductID === product?.ProductID)
-  return ProductPackageName(sizes[sizes.length - 1])
-}
-
-const steps = ['包装', '冷却', '烘烤', '成型', '配料']
 
 export const report: Handlers = {
   '/api/report/DateSaleAmounts': ({ Type }, { world }) => {
@@ -52,20 +41,16 @@ export const report: Handlers = {
     oldStock(world, 'StorageItem', 'expiring'),
   '/api/report/StorageItemExpired': (_, { world }) => oldStock(world, 'StorageItem', 'expired'),
   '/api/report/ProductItemExpired': (_, { world }) => oldStock(world, 'ProductItem', 'expired'),
-  '/api/report/ProducePlans': (_, { world }) => {
-    const workers = staff(world).filter(({ RoleNames }) => RoleNames?.includes('生产'))
-    const names = new Set(ordersOf('昨日', world).map(({ product }) => product.Name))
-    return [...names].slice(0, steps.length).map((ProductName, index) => {
-      const start = dayjs().subtract(9 - index, 'hour')
-      return {
-        ProductName,
-        ProductPackageName: packageName(world, ProductName),
-        BatchNo: `${start.format('YYYYMMDD')}0${index + 1}`,
-        CreateTime: start.format('YYYY-MM-DD HH:mm:ss'),
-        Actioner: workers[index].StaffName,
-        StepName: steps[index],
-        ActionTimeStr: `${8 - index}小时${15 + index * 10}分钟`,
-      }
-    })
-  },
+  '/api/report/ProducePlans': (_, { world }) =>
+    listPlans(world)
+      .filter(({ PlanStatus }) => PlanStatus === 1 || PlanStatus === 2)
+      .map((plan) => {
+        const [last] = stepsOf(plan)
+          .filter(({ Status }) => Status)
+          .slice(-1)
+        const { StepName, Actioner, ActionTime } = last
+        const minutes = dayjs(ActionTime).diff(plan.CreateTime, 'minute')
+        const ActionTimeStr = `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
+        return { ...plan, StepName, Actioner, ActionTimeStr }
+      }),
 }

@@ -1,4 +1,4 @@
-import { formulaSteps, formulas, produceMaterials, workmanships } from './company/workmanships'
+import { formulas, produceMaterials, stepsOf, workmanships } from './company/workmanships'
 import type { Handlers } from './handlers'
 import { page } from './paging'
 
@@ -7,12 +7,10 @@ export const workmanship: Handlers = {
     page(workmanships(world), query, ['Name', 'Desc']),
   '/api/produce/QueryProduceFormulaGroupByWorkmanshipID': ({ WorkmanshipID }, { world }) =>
     Object.fromEntries(
-      formulaSteps(world)
-        .filter((step) => step.WorkmanshipID === WorkmanshipID)
-        .map((step) => [
-          JSON.stringify(step),
-          formulas(world).filter(({ StepID }) => StepID === step.StepID),
-        ]),
+      stepsOf(world, WorkmanshipID).map((step) => [
+        JSON.stringify(step),
+        formulas(world).filter(({ StepID }) => StepID === step.StepID),
+      ]),
     ),
   '/api/produce/ProduceMaterialsByWorkmanshipID': ({ WorkmanshipID }, { world }) =>
     produceMaterials(world).filter((line) => line.WorkmanshipID === WorkmanshipID),

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { Product } from '../../src/records/catalogue'
 import { makeCode } from '../../src/records/codeLayout'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
@@ -86,6 +87,12 @@ export const productOf = (world: World, number: number) => {
   if (!product) throw new Error(`There is no product ${number}`)
   return product
 }
+
+/** When goods of a product that were made on a date are too old. */
+export const expiryOf = ({ Expire, ExpireUnit }: Product, made: string) =>
+  dayjs(made)
+    .add(Expire, ExpireUnit === '月' ? 'month' : 'day')
+    .format('YYYY-MM-DD 00:00:00')
 
 /** The specifications of a product, the smallest first. */
 export const packagesOf = (world: World, number: number) => {

@@ -37,16 +37,19 @@ function boughtMaterials(world: World): Opening[] {
   const stores = warehouses(world).filter(({ Type }) => Type === '原料库')
   const beside = warehouses(world).find(({ Type }) => Type === '线边仓')
   const bought = materials(world).filter(({ ItemID }) => usualPrices.get(ItemID))
-  const lines = bought.flatMap((material, index) =>
-    (material.Level2To1Count === 3 ? smallPurchases : purchases).map(
+  const lines = bought.flatMap((material, index) => {
+    const price = usualPrices.get(material.ItemID) ?? 0
+    // Boxes and bags come by the thousand.
+    const times = price < 5 ? 100 : 1
+    return (material.Level2To1Count === 3 ? smallPurchases : purchases).map(
       ([days, count, left]): Opening => ({
         ItemSource: 'StorageItem',
         ItemID: material.ItemID,
         BatchNo: `YL${dayjs().subtract(days, 'day').format('YYYYMMDD')}`,
         WarehouseID: stores[index % 3 === 2 ? 1 : 0].ID,
-        PurchaseCount: count,
-        SurplusCount: left,
-        SingleAmount: usualPrices.get(material.ItemID) ?? 0,
+        PurchaseCount: count * times,
+        SurplusCount: left * times,
+        SingleAmount: price,
         BillNo: billNo('CG', index + 1, days),
         BillTime: daysAgo(days, '15:10:00'),
         ProductionDate: daysAgo(days + DAYS_FROM_MAKER),
@@ -57,8 +60,8 @@ function boughtMaterials(world: World): Opening[] {
         SupplierID: suppliers(world)[index].ID,
         Remark: '',
       }),
-    ),
-  )
+    )
+  })
   // Some flour waits beside the line that uses it.
   const waiting = { WarehouseID: beside?.ID ?? 0, PurchaseCount: 3, SurplusCount: 3 }
   return [...lines, { ...lines[1], ...waiting }]

@@ -1,23 +1,32 @@
 import type { Product, ProductPackage } from '../../src/records/catalogue'
 import { $c } from '../../src/utils/exact'
-import { worldState } from '../world'
+import { type World, worldState } from '../world'
+import { materials } from './materials'
 import { staff } from './staff'
 import { workmanships } from './workmanships'
 
-type Goods = [name: string, type: string, days: number, weight: number, unit: string, ratio: string]
+type Goods = [
+  name: string,
+  type: string,
+  days: number,
+  weight: number,
+  unit: string,
+  ratio: string,
+  recipe: string,
+]
 
 const goods: Goods[] = [
-  ['核桃桃酥', '糕点', 180, 500, 'g', '1箱:2盒:3袋'],
-  ['红枣糕', '糕点', 90, 300, 'g', '1箱:10盒:5袋'],
-  ['绿豆饼', '糕点', 120, 250, 'g', '1箱:20袋'],
-  ['全麦吐司', '面包', 7, 400, 'g', '1袋'],
-  ['原味酸奶', '乳制品', 21, 200, 'ml', '1托盘:40箱:4提:6杯'],
-  ['黑豆豆浆', '饮料', 270, 250, 'ml', '1箱:24盒'],
-  ['山楂汁', '饮料', 365, 1, 'l', '1箱:12瓶'],
-  ['酱香牛肉', '熟食', 180, 200, 'g', '1箱:5盒:10袋'],
-  ['五香卤蛋', '熟食', 150, 35, 'g', '1箱:8盒:30枚'],
-  ['即食燕麦片', '谷物', 540, 1, 'kg', '1箱:12袋'],
-  ['八宝杂粮米', '谷物', 365, 5, 'kg', '1袋'],
+  ['核桃桃酥', '糕点', 180, 500, 'g', '1箱:2盒:3袋', '桃酥烘焙工艺'],
+  ['红枣糕', '糕点', 90, 300, 'g', '1箱:10盒:5袋', '枣糕蒸制工艺'],
+  ['绿豆饼', '糕点', 120, 250, 'g', '1箱:20袋', '绿豆饼压制工艺'],
+  ['全麦吐司', '面包', 7, 400, 'g', '1袋', '吐司烘焙工艺'],
+  ['原味酸奶', '乳制品', 21, 200, 'ml', '1托盘:40箱:4提:6杯', '酸奶发酵工艺'],
+  ['黑豆豆浆', '饮料', 270, 250, 'ml', '1箱:24盒', '豆浆熬煮工艺'],
+  ['山楂汁', '饮料', 365, 1, 'l', '1箱:12瓶', '果汁调配工艺'],
+  ['酱香牛肉', '熟食', 180, 200, 'g', '1箱:5盒:10袋', '卤制工艺'],
+  ['五香卤蛋', '熟食', 150, 35, 'g', '1箱:8盒:30枚', '卤制工艺'],
+  ['即食燕麦片', '谷物', 540, 1, 'kg', '1箱:12袋', '谷物分装工艺'],
+  ['八宝杂粮米', '谷物', 365, 5, 'kg', '1袋', '谷物分装工艺'],
   [
     '有机燕麦核桃蔓越莓低温慢烤无蔗糖高膳食纤维早餐代餐即食谷物脆片家庭分享装大礼包装',
     '谷物',
@@ -25,6 +34,7 @@ const goods: Goods[] = [
     50,
     'g',
     '1托盘:30箱:6盒:14袋',
+    '谷物分装工艺',
   ],
 ]
 const tags = [
@@ -39,7 +49,7 @@ export const products = worldState('products', (world) => {
   const { StaffName, StaffID } = staff(world)[0]
   const recipes = workmanships(world)
   return brands.flatMap((Brand, brand) =>
-    goods.map(([Name, Type, Expire], index): Product => {
+    goods.map(([Name, Type, Expire, , , , recipe], index): Product => {
       const number = 1001 + brand * goods.length + index
       return {
         ProductID: `P${number}`,
@@ -50,8 +60,8 @@ export const products = worldState('products', (world) => {
         ExpireUnit: '天',
         Adminer: StaffName,
         AdminerID: String(StaffID),
-        WorkmanshipID: brand ? '' : (recipes[index]?.WorkmanshipID ?? ''),
-        WorkmanshipName: brand ? '' : (recipes[index]?.Name ?? ''),
+        WorkmanshipID: recipes.find(({ Name }) => Name === recipe)?.WorkmanshipID ?? '',
+        WorkmanshipName: recipe,
         WorkmanshipModelWeight: 0,
         BatchPrefix: '',
         H5Show: 1,
@@ -67,7 +77,9 @@ export const products = worldState('products', (world) => {
 })
 
 export const productPackages = worldState('productPackages', (world) =>
-  products(world).flatMap((product, index) => packagesOf(product, goods[index % goods.length])),
+  products(world).flatMap((product, index) =>
+    packagesOf(world, product, goods[index % goods.length]),
+  ),
 )
 
 /** A package with what follows from the next smaller one that it holds. */
@@ -83,13 +95,28 @@ export function packedFrom(size: ProductPackage, inner?: ProductPackage): Produc
   }
 }
 
+const consumables: Record<string, string> = { 箱: '五层瓦楞纸箱', 袋: '食品级铝箔自立袋' }
+
+/** What a package itself is made of. */
+const consumablesOf = (world: World, unit: string) =>
+  JSON.stringify(
+    materials(world)
+      .filter(({ ItemName }) => ItemName === consumables[unit])
+      .map(({ ItemID }) => ({ ItemID, Count: 1 })),
+  )
+
 /** A product's specifications from the smallest unit up, each holding the one before. */
-function packagesOf({ ProductID, ProductNum }: Product, [, , , Weight, WeightUnit, ratio]: Goods) {
+function packagesOf(
+  world: World,
+  { ProductID, ProductNum }: Product,
+  [, , , Weight, WeightUnit, ratio]: Goods,
+) {
   const parts = ratio.split(':').reverse()
   const packages: ProductPackage[] = []
   for (const [index, part] of parts.entries()) {
     const inner = packages[index - 1]
     const PackageNum = ProductNum * 10 + index + 1
+    const unit = part.replace(/\d+/, '')
     const size: ProductPackage = {
       ProductPackageID: `G${PackageNum}`,
       PackageID: `G${PackageNum}`,
@@ -100,7 +127,7 @@ function packagesOf({ ProductID, ProductNum }: Product, [, , , Weight, WeightUni
       ParentCount: inner ? Number.parseInt(parts[index - 1], 10) : 0,
       Weight,
       WeightUnit,
-      PackageUnit: part.replace(/\d+/, ''),
+      PackageUnit: unit,
       PackageRatio: '',
       PackageWeight: 0,
       PackageNum,
@@ -110,7 +137,7 @@ function packagesOf({ ProductID, ProductNum }: Product, [, , , Weight, WeightUni
       PackageSize: '',
       PackageGrossWeight: 0,
       PackageMaterial: '',
-      MaterialsJson: '[]',
+      MaterialsJson: consumablesOf(world, unit),
       Remark: '',
     }
     packages.push(packedFrom(size, inner))

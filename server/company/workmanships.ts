@@ -4,15 +4,26 @@ import type {
   ProduceMaterial,
   ProduceWorkmanship,
 } from '../../src/records/workmanship'
-import { worldState } from '../world'
+import { $c } from '../../src/utils/exact'
+import { type World, worldState } from '../world'
 import { materials } from './materials'
 import { factoryOrg } from './organisations'
 import { staff } from './staff'
+
+const MODEL_WEIGHT = 50
+/** The bill of materials is for that many feedings. */
+const FEEDINGS = 5
 
 const recipes = [
   ['桃酥烘焙工艺', '和面、成型、烘烤，表面金黄即可出炉'],
   ['枣糕蒸制工艺', '枣泥打发后上屉蒸制'],
   ['绿豆饼压制工艺', ''],
+  ['吐司烘焙工艺', '中种法发酵，切片前充分冷却'],
+  ['酸奶发酵工艺', ''],
+  ['豆浆熬煮工艺', '煮沸后保持8分钟'],
+  ['果汁调配工艺', ''],
+  ['卤制工艺', '老汤每日过滤'],
+  ['谷物分装工艺', ''],
 ]
 
 export const workmanships = worldState('workmanships', (world) => {
@@ -24,21 +35,40 @@ export const workmanships = worldState('workmanships', (world) => {
       Desc,
       Responsibler: StaffName,
       ResponsibleID: String(StaffID),
-      ModelWeight: 100,
+      ModelWeight: MODEL_WEIGHT,
       Creater: StaffName,
       StoreID: factoryOrg,
     }),
   )
 })
 
+/** The steps of a workmanship in the order of their numbers. */
+export const stepsOf = (world: World, WorkmanshipID: string) =>
+  formulaSteps(world)
+    .filter((step) => step.WorkmanshipID === WorkmanshipID)
+    .sort((one, other) => Number(one.StepIndex) - Number(other.StepIndex))
+
+const WATER = '一级饮用水'
+const water = {
+  ...{ ItemID: 'Custom_Water', ItemName: WATER, ItemType: '水', ItemBrand: '水厂' },
+  ...{ Unit: '升', Weight: 1, WeightUnit: 'L' },
+}
+
 /** A material is named; a control point tells what is to be watched. */
 type Entry = [name: string, count: number, action: string] | [watch: string, remark: string]
 
 const steps: [recipe: number, name: string, ...entries: Entry[]][] = [
-  [0, '配料', ['低筋小麦粉', 2, '加料'], ['白砂糖', 0.5, '加料'], ['核桃仁', 1.5, '粉碎']],
-  [0, '和面', ['无盐黄油', 3, '搅拌'], ['面团温度', '保持在24℃至26℃之间']],
+  [0, '配料', ['低筋小麦粉', 0.4, '加料'], ['白砂糖', 0.04, '加料'], ['核桃仁', 0.1, '粉碎']],
+  [0, '和面', [WATER, 2, '加水'], ['无盐黄油', 0.2, '搅拌'], ['面团温度', '保持在24℃至26℃之间']],
   [0, '烘烤', ['炉温', '上火180℃，下火160℃，烘烤22分钟']],
-  [1, '打发', ['去核红枣', 4, '打浆'], ['鲜鸡蛋', 2, '打发']],
+  [1, '打发', ['去核红枣', 0.4, '打浆'], ['鲜鸡蛋', 0.2, '打发']],
+  [2, '压制', ['白砂糖', 0.04, '搅拌'], ['低筋小麦粉', 0.2, '压制']],
+  [3, '和面', ['全麦粉', 0.3, '搅拌'], ['无盐黄油', 0.1, '搅拌']],
+  [4, '发酵', ['生牛乳', 0.05, '发酵'], ['白砂糖', 0.02, '加料']],
+  [5, '磨浆', ['黑豆', 0.1, '磨浆'], [WATER, 8, '加水']],
+  [6, '调配', ['山楂', 0.2, '榨汁'], ['白砂糖', 0.02, '加料']],
+  [7, '卤制', ['牛腱子肉', 1, '卤制'], ['鲜鸡蛋', 0.1, '卤制']],
+  [8, '分装', ['燕麦粒', 0.2, '分装'], ['八宝杂粮', 0.2, '分装']],
 ]
 
 const stepID = (index: number) => String(3101 + index)
@@ -58,7 +88,8 @@ export const formulas = worldState('formulas', (world) =>
   steps.flatMap(([recipe, , ...entries], step) =>
     entries.map((entry, index): ProduceFormula => {
       const [name, count, action] = entry
-      const material = materials(world).find(({ ItemName }) => ItemName === name)
+      const material =
+        name === WATER ? water : materials(world).find(({ ItemName }) => ItemName === name)
       const own = {
         FormulaID: String(3201 + step * 10 + index),
         WorkmanshipID: String(301 + recipe),
@@ -75,7 +106,8 @@ export const formulas = worldState('formulas', (world) =>
       const { ItemID, ItemName, ItemType, ItemBrand, Unit, Weight, WeightUnit } = material
       return {
         ...own,
-        ...{ ItemSource: 'StorageItem', ItemID, ItemName, ItemType, ItemBrand },
+        ItemSource: name === WATER ? 'CustomItem' : 'StorageItem',
+        ...{ ItemID, ItemName, ItemType, ItemBrand },
         ...{ Unit, Weight, WeightUnit },
         FormulaCount: Number(count),
         Action: action ?? '',
@@ -92,7 +124,7 @@ export const produceMaterials = worldState('produceMaterials', (world) =>
       ({ FormulaID, StepID, ItemSource, FormulaCount, Action, ...item }): ProduceMaterial => ({
         ...item,
         MaterialID: `B${FormulaID}`,
-        UseCount: FormulaCount,
+        UseCount: $c(FormulaCount).multiply(FEEDINGS).value,
       }),
     ),
 )

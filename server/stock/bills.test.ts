@@ -86,7 +86,7 @@ test('goods are counted by packages: a loss leaves, a gain comes to the batch th
 
 test('a transfer takes from the warehouse that it names, and tells two of the same name apart', () => {
   const { post, item, batches } = materials('低筋小麦粉')
-  const [{ ID, WarehouseID }, second] = batches()
+  const [{ ID, WarehouseID, SurplusCount: oldest }, second] = batches()
   const transfer = (out: number, into: number, OutItemJson = '') =>
     post('/api/bill/CreateStorageTransferBill', {
       ...{ ...head(OutItemJson ? 'Config' : 'CreateTime'), ...route(out, into) },
@@ -101,7 +101,7 @@ test('a transfer takes from the warehouse that it names, and tells two of the sa
   expect(bill).toMatchObject({ OutWarehouseName: '原料库', InWarehouseName: '原料库' })
   expect(bill.OutStoreID).not.toBe(bill.InStoreID)
   const there = batches().filter((batch) => batch.WarehouseID === places.otherMaterials)
-  expect(there.map(({ SurplusCount }) => SurplusCount)).toEqual([12, 8])
+  expect(there.map(({ SurplusCount }) => SurplusCount)).toEqual([oldest, 20 - oldest])
   expect(batches().some((batch) => batch.ID === ID)).toBe(false)
 })
 

@@ -115,7 +115,7 @@ export function readLine(
 }
 
 /** What the user's organisation has of an item. */
-const ownStock = ({ world, member }: Signed, ItemID: string) =>
+export const ownStock = ({ world, member }: Signed, ItemID: string) =>
   stockAt(world, {
     ItemID,
     StoreID: settings(world).EnableStoreOrg === '1' ? member.CurrentStoreID : undefined,
@@ -228,6 +228,14 @@ export function check(
   return post(visit, bill, movements, (shares, cause) => book(visit.world, shares, cause))
 }
 
+/** The parts of the own stock that give up what lines want. */
+export const takenFromOwn = (
+  visit: Signed,
+  wares: Wares<unknown>,
+  lines: Line[],
+  model: DeductionModel,
+) => movementsOf(visit, wares, lines, (line) => taken(line, ownStock(visit, line.ItemID), model))
+
 /** Writes off what is broken. */
 export function breakage(
   visit: Signed,
@@ -235,9 +243,7 @@ export function breakage(
   head: StockBillHead & Pick<Broken, 'Breakager'>,
   broken: Line[],
 ) {
-  const movements = movementsOf(visit, wares, broken, (line) =>
-    taken(line, ownStock(visit, line.ItemID), head.DeductionModel),
-  )
+  const movements = takenFromOwn(visit, wares, broken, head.DeductionModel)
   const bill = { kind: '报损', ItemSource: wares.ItemSource, head, staff: head.Breakager } as const
   return post(visit, bill, movements, (shares, cause) => takeOut(visit.world, shares, cause))
 }
@@ -274,9 +280,7 @@ export function pickFreely(
   wares: Wares<unknown>,
   lines: (Line & { picked: Omit<Picked, 'PickingerID'> })[],
 ) {
-  const movements = movementsOf(visit, wares, lines, (line) =>
-    taken(line, ownStock(visit, line.ItemID), 'Config'),
-  )
+  const movements = takenFromOwn(visit, wares, lines, 'Config')
   return pick(
     visit,
     movements.map((movement, index) => {

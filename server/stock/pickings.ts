@@ -1,15 +1,24 @@
-import type { Picked, Picking } from '../../src/records/stock'
+import type { DeductionModel, Picked, Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { page } from '../paging'
 import { type World, worldState } from '../world'
 import { storage } from './goods'
-import { costOf, groups, type Share, stock, takeOut, total } from './index'
+import {
+  type Allotment,
+  costOf,
+  groups,
+  type Share,
+  shareOut,
+  stock,
+  takeOut,
+  total,
+} from './index'
 import { purchased } from './materials'
 import { asItem, inPackages, packed } from './wares'
 
-interface PickedItem extends Picking {
+export interface PickedItem extends Picking {
   /** Where it came from, in smallest units. */
   taken: { StorageID: number; count: number }[]
 }
@@ -18,11 +27,12 @@ interface PickedItem extends Picking {
 export const pickings = worldState<PickedItem[]>('pickings', () => [])
 
 /** Something to take from stock, with the parts that give it. */
-export interface Pickable extends Partial<Picked>, Pick<Picking, 'ItemSource' | 'ItemID'> {
+export interface Pickable
+  extends Partial<Picked & Pick<Picking, 'ProducePlanID' | 'Action' | 'Remark'>>,
+    Pick<Picking, 'ItemSource' | 'ItemID' | 'PickingType'> {
+  /** Smallest units. */
+  count: number
   shares: Share[]
-  PickingType: string
-  ProducePlanID?: string
-  Remark?: string
 }
 
 /** Takes all of it, or nothing. What goes to a plan is used up bit by bit, all else at once. */
@@ -36,10 +46,9 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
     items.flatMap(({ shares }) => shares),
     { Desc: PickingType, BillNo: ProducePlanID, Loger },
   )
-  const picked = items.map(({ shares, ...item }): PickedItem => {
+  const picked = items.map(({ shares, count, ...item }): PickedItem => {
     const { size, ...goods } = asItem(world, item)
-    const units = total(shares.map(({ count }) => count))
-    const PickingCount = $c(units).divide(size).value
+    const PickingCount = $c(count).divide(size).value
     return {
       ...goods,
       ID: newNumber(visit),
@@ -55,6 +64,7 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
       Pickinger: Loger,
       Status: 0,
       ProducePlanID,
+      Action: item.Action ?? '',
       StoreID: member.CurrentStoreID,
       Remark: item.Remark ?? '',
       taken: shares.map(({ line, count }) => ({ StorageID: line.ID, count })),
@@ -64,8 +74,16 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   return picked
 }
 
+/** What a plan was given, unless it was abolished. */
+export const pickingsOf = (world: World, { ProducePlanID }: Pick<Picking, 'ProducePlanID'>) =>
+  pickings(world).filter((item) => item.ProducePlanID === ProducePlanID && item.Status === 0)
+
+/** What of it nobody has used yet. */
+export const leftOf = ({ PickingCount, PutCount }: Picking) =>
+  $c(PickingCount).subtract(PutCount).value
+
 /** The lines from which a plan got an item, with the smallest units that each has given. */
-function givenTo(
+export function givenTo(
   world: World,
   { ItemID, ProducePlanID }: { ItemID: string; ProducePlanID: string },
 ) {
@@ -75,6 +93,23 @@ function givenTo(
   return groups(taken, ({ StorageID }) => StorageID).flatMap((same) => {
     const line = stock(world).find(({ ID }) => ID === same[0].StorageID)
     return line ? { line, count: total(same.map(({ count }) => count)) } : []
+  })
+}
+
+/** Says which lines take back a part of what they have given to a plan; refuses more than that. */
+export function sharesBack(
+  world: World,
+  item: PickedItem,
+  { count, allotted }: { count: number; allotted: Allotment[] },
+  model: DeductionModel,
+): Share[] {
+  const given = givenTo(world, item)
+  const room = given.map((share) => ({ ...share.line, SurplusCount: share.count }))
+  return shareOut(room, count, model, allotted).map((share) => {
+    if (share.count > share.line.SurplusCount)
+      throw new Refusal(-1, `【${item.ItemName}】批次入库数量不能大于领料数量`)
+    const [{ line }] = given.filter((other) => other.line.ID === share.line.ID)
+    return { ...share, line }
   })
 }
 

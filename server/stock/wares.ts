@@ -70,11 +70,20 @@ export const material: Wares<StoredMaterial> = {
   size: () => 1,
 }
 
-/** What lies in stock in the words that goods and materials share. */
+const water = {
+  ...{ ItemName: '一级饮用水', ItemType: '水', ItemBrand: '水厂', Specification: '' },
+  ...{ Unit: '升', Weight: 1, WeightUnit: 'L', size: 1 },
+}
+
+export const waresOf = (ItemSource: Picking['ItemSource']): Wares<unknown> =>
+  ItemSource === 'ProductItem' ? goods : material
+
+/** What is used, in the words that goods and materials share. */
 export function asItem(
   world: World,
   { ItemSource, ItemID }: Pick<Picking, 'ItemSource' | 'ItemID'>,
 ) {
+  if (ItemSource === 'CustomItem') return water
   if (ItemSource === 'StorageItem')
     return { ...measured(world, ItemID), Specification: '', size: 1 }
   const item = packed(world, ItemID)

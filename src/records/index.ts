@@ -9,6 +9,7 @@ import type { MoneyOperations } from './money'
 import type { NoticeOperations } from './notice'
 import type { OrganisationOperations } from './organisations'
 import type { PeopleOperations } from './people'
+import type { ProduceOperations } from './produce'
 import type { ProductStockOperations } from './productStock'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
@@ -30,6 +31,7 @@ export interface Operations
     OrganisationOperations,
     PeopleOperations,
     MaterialStockOperations,
+    ProduceOperations,
     ProductStockOperations,
     ReportOperations,
     SaleOutOperations,

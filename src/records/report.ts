@@ -1,4 +1,5 @@
 import type { Nothing, Operation } from './operations'
+import type { PlanStep, ProducePlan } from './produce'
 
 export type Period = '今日' | '昨日' | '本月' | '上月'
 
@@ -58,14 +59,10 @@ export interface ExpiringProduct extends ExpiredProduct {
   MinDate: string
 }
 
-/** A production plan in progress. */
-export interface ProducePlan {
-  ProductName: string
-  BatchNo: string
-  ProductPackageName: string
-  CreateTime: string
-  Actioner: string
-  StepName: string
+/** A production plan in progress, with the last step that is done. */
+export interface PlanInProgress
+  extends Pick<ProducePlan, 'ProductName' | 'BatchNo' | 'ProductPackageName' | 'CreateTime'>,
+    Pick<PlanStep, 'StepName' | 'Actioner'> {
   ActionTimeStr: string
 }
 
@@ -109,5 +106,5 @@ export interface ReportOperations {
   '/api/report/StorageItemExpiringSoon': Operation<Nothing, ExpiringMaterial[]>
   '/api/report/StorageItemExpired': Operation<Nothing, ExpiredMaterial[]>
   '/api/report/ProductItemExpired': Operation<Nothing, ExpiredProduct[]>
-  '/api/report/ProducePlans': Operation<Nothing, ProducePlan[]>
+  '/api/report/ProducePlans': Operation<Nothing, PlanInProgress[]>
 }

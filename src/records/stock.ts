@@ -55,7 +55,8 @@ export interface BillItemsWhere {
 /** What was taken from stock for use, with or without a production plan. */
 export interface Picking {
   ID: number
-  ItemSource: 'ProductItem' | 'StorageItem'
+  /** Water is a `CustomItem`: nobody keeps stock of it. */
+  ItemSource: 'ProductItem' | 'StorageItem' | 'CustomItem'
   /** The material, or the package specification. */
   ItemID: string
   ItemName: string
@@ -81,6 +82,8 @@ export interface Picking {
   Status: number
   /** Empty without a plan. */
   ProducePlanID: string
+  /** What the plan does with it, such as mixing. */
+  Action: string
   StoreID: number
   Remark: string
 }

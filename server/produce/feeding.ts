@@ -1,0 +1,107 @@
+import {
+  type FedItem,
+  PlanStatus,
+  type ProducePlanFormulas,
+  type THLog,
+} from '../../src/records/produce'
+import { $c } from '../../src/utils/exact'
+import { now } from '../clock'
+import { plans } from '../company/plans'
+import { formulas, stepsOf } from '../company/workmanships'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { kept, newNumber } from '../kept'
+import { page } from '../paging'
+import { total } from '../stock'
+import { leftOf, pickingsOf } from '../stock/pickings'
+import { worldState } from '../world'
+import { recipeOf } from './picking'
+import { finishStep, ownPlan } from './plans'
+
+interface Fed extends FedItem {
+  ProducePlanID: string
+  StepID: string
+  PipelineName: string
+  /** Of the feeding that it belongs to. */
+  feeding: string
+}
+
+const feedings = worldState<Fed[]>('feedings', () => [])
+
+/** Puts some of what a plan has picked into production, as often as it says or not at all. */
+function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
+  const { world, member } = visit
+  const fed = items.filter(({ StepCount }) => StepCount !== 0)
+  if (!fed.length) throw new Refusal(-1, '没有投料项目')
+  if (!Number.isInteger(times) || times < 1) throw new Refusal(-1, '投料次数无效')
+  const plan = ownPlan(visit, fed[0].ProducePlanID)
+  if (!plan.done.领料 || plan.done.生产) throw new Refusal(-1, '当前任务不能投料')
+  const held = pickingsOf(world, plan)
+  for (const item of held) {
+    const counts = fed.filter(({ ItemID }) => ItemID === item.ItemID).map((one) => one.StepCount)
+    if ($c(total(counts)).multiply(times).value > leftOf(item))
+      throw new Refusal(-1, `【${item.ItemName}】投料数量超过领料余量`)
+  }
+  const records = fed.map((sent) => {
+    const formula = formulas(world).find(({ FormulaID }) => FormulaID === sent.FormulaID)
+    const item = held.find(({ ItemID }) => ItemID === sent.ItemID)
+    if (!formula || !item || !(sent.StepCount > 0)) throw new Refusal(-1, '投料项目或数量无效')
+    return { sent, formula, item }
+  })
+  for (let time = 0; time < times; time++) {
+    const feeding = `${now().slice(5, 16)} [${newNumber(visit)}]`
+    for (const { sent, formula, item } of records) {
+      item.PutCount = total([item.PutCount, sent.StepCount])
+      feedings(world).push({
+        ...formula,
+        ...{ ProducePlanID: plan.ProducePlanID, PipelineName: sent.PipelineName, feeding },
+        ...{ StepCount: sent.StepCount, Creater: member.StaffName, Remark: sent.FormulaRemark },
+      })
+    }
+  }
+  plan.PlanStatus = PlanStatus.producing
+  return null
+}
+
+const climate = worldState<THLog[]>('climate', () => [])
+const reading = kept(climate, 'ID', { ID: newNumber })
+
+export const production: Handlers = {
+  '/api/Produce/QueryProduceFormulaSteps': (query, { world }) =>
+    stepsOf(world, recipeOf(world, query).recipe?.WorkmanshipID ?? ''),
+  '/api/produce/QueryProduceStepFormula': ({ ProducePlanID, FormulaStepID }, { world }) => {
+    const held = pickingsOf(world, { ProducePlanID })
+    return formulas(world)
+      .filter(({ StepID, ItemSource }) => StepID === FormulaStepID && ItemSource !== 'Control')
+      .map(({ FormulaCount, ...item }) => {
+        const picked = held.find(({ ItemID }) => ItemID === item.ItemID)
+        const { PickingCount = 0, PutCount: SumPutCount = 0 } = picked ?? {}
+        return { ...item, StepCount: FormulaCount, PickingCount, SumPutCount }
+      })
+  },
+  '/api/produce/SaveProducePlanFormulas': (items, visit) => feed(visit, items, 1),
+  '/api/produce/BatchSaveProducePlanFormulas': ({ Count, Items }, visit) =>
+    feed(visit, Items, Count),
+  '/api/Produce/QueryProducePlanFormulasGroupByPipelineTimes': (query, { world }) => {
+    const lines: Record<string, Record<string, Fed[]>> = {}
+    for (const fed of feedings(world)) {
+      if (fed.ProducePlanID !== query.ProducePlanID || fed.StepID !== query.FormulaStepID) continue
+      lines[fed.PipelineName] ??= {}
+      lines[fed.PipelineName][fed.feeding] ??= []
+      lines[fed.PipelineName][fed.feeding].push(fed)
+    }
+    return lines
+  },
+  '/api/Produce/SavePlanProduceOverStep': (sent, visit) =>
+    finishStep(visit, ownPlan(visit, sent.ProducePlanID), '生产', sent),
+
+  '/api/Ledger/CreateTHLog': (sent, visit) => {
+    const plan = plans(visit.world).find(({ ProducePlanID }) => ProducePlanID === sent.ProduceID)
+    const Actioner = sent.Actioner || visit.member.StaffName
+    return reading.create({ ...sent, Actioner, ProduceBatchNo: plan?.BatchNo ?? '' }, visit)
+  },
+  '/api/Ledger/QueryTHLogs': (query, { world }) => {
+    const { ProduceID } = query
+    const found = reading.list(world).filter((log) => !ProduceID || log.ProduceID === ProduceID)
+    return page(found, query, ['Area', 'Actioner', 'CheckResult'], 'CheckTime')
+  },
+}

@@ -1,0 +1,103 @@
+import dayjs from 'dayjs'
+import type { Path, Reply, Request } from '../../src/records'
+import type { StepName } from '../../src/records/produce'
+import { warehouses } from '../company/places'
+import { type Plan, plans } from '../company/plans'
+import { staff } from '../company/staff'
+import type { Signed } from '../handlers'
+import { pickingLists } from '../stock/pickings'
+import { worldState } from '../world'
+import { produce } from './operations'
+
+/** How far some plans have come, by their product and how their output enters stock. */
+const progress: [ProductID: string, PlanType: Plan['PlanType'], steps: number][] = [
+  ['P1001', 1, 4],
+  ['P1002', 0, 1],
+  ['P1007', 0, 2],
+  ['P1010', 0, 4],
+  ['P1003', 0, 5],
+]
+
+const MINUTES_A_STEP = 11
+
+const operations = { ...pickingLists, ...produce }
+
+/** Plans on their way, as people would have worked them off. */
+export const openingWork = worldState('openingWork', (world) => {
+  const [member] = staff(world).filter(({ RoleNames }) => RoleNames === '生产')
+  const visit: Signed = { world, member, device: '', origin: '' }
+  const post = <P extends Path>(path: P, request: Request<P>) =>
+    (operations[path] as (request: Request<P>, visit: Signed) => Reply<P>)(request, visit)
+
+  function pick({ ProducePlanID }: Plan) {
+    const taken = { ProducePlanID, DeductionModel: 'CreateTime', OutItemJson: '' } as const
+    const lines = post('/api/produce/CheckPicking', { ProducePlanID })
+    post(
+      '/api/produce/ProducePlanPicking',
+      lines.map((line) => ({ ...line, ...taken, RecommendAcount: line.PickingCount })),
+    )
+  }
+
+  function produceAll({ ProducePlanID, ProductID, PipelineID, PipelineName }: Plan) {
+    const line = { ProducePlanID, PipelineID: String(PipelineID), PipelineName, FormulaRemark: '' }
+    for (const { StepID } of post('/api/Produce/QueryProduceFormulaSteps', { ProductID })) {
+      const step = { ProducePlanID, FormulaStepID: StepID }
+      const items = post('/api/produce/QueryProduceStepFormula', step)
+      const fed = items.map((item) => ({ ...item, ...line, StepCount: item.PickingCount }))
+      if (fed.length) post('/api/produce/SaveProducePlanFormulas', fed)
+    }
+    post('/api/Produce/SavePlanProduceOverStep', finished(ProducePlanID, '生产'))
+  }
+
+  const finished = (ProducePlanID: string, StepName: StepName) => ({
+    ...{ ProducePlanID, StepName, StepIndex: 0, Remark: '' },
+  })
+
+  function packAll({ ProducePlanID }: Plan) {
+    const query = { ProducePlanID, ItemType: '包材' }
+    const used = post('/api/produce/QueryProducePlanPickings', query).ArrayData
+    const JsonContent = JSON.stringify(
+      used.map((item) => ({ ...item, UsedCount: item.PickingCount })),
+    )
+    post('/api/Produce/SavePlanPackage', { ...finished(ProducePlanID, '包装'), JsonContent })
+  }
+
+  const check = ({ ProducePlanID, BatchNo, CreateTime }: Plan) =>
+    post('/api/produce/SaveProduceDetection', {
+      ...finished(ProducePlanID, '质检'),
+      DetectionID: 0,
+      FactoryReportNo: `ZJ${BatchNo}`,
+      FactoryReportDate: CreateTime,
+      FactoryReportResult: '合格',
+      FactoryReportDocs: '',
+      ThirdPartyReportNo: '',
+      ThirdPartyName: '',
+      ThirdPartyReportDate: '0001-01-01 00:00:00',
+      ThirdPartyReportResult: '',
+      ThirdPartyReportDocs: '',
+    })
+
+  function verify({ ProducePlanID, PlanWeight }: Plan) {
+    const [store] = warehouses(world).filter(({ Type }) => Type === '成品库')
+    const [keeping] = warehouses(world).filter(({ Type }) => Type === '留样库')
+    post('/api/produce/SavePlanCheck', {
+      ...finished(ProducePlanID, '核验入库'),
+      ...{ OutRecordType: 'Input', PlanRealOutPut: PlanWeight },
+      ...{ Warehouse: store.Name, WarehouseID: store.ID },
+      ...{ RetentionCount: 500, RetentionUnit: 'g', RetentionExpireMonth: 6 },
+      ...{ RetentionWarehouse: keeping.Name, RetentionWarehouseID: keeping.ID },
+      ...{ GiveBackModel: '', JsonContent: '[]' },
+    })
+  }
+
+  for (const [ProductID, PlanType, steps] of progress) {
+    const [plan] = plans(world).filter(
+      (one) => one.ProductID === ProductID && one.PlanType === PlanType,
+    )
+    for (const work of [pick, produceAll, packAll, check, verify].slice(0, steps)) work(plan)
+    for (const [index, step] of Object.values(plan.done).entries())
+      step.ActionTime = dayjs(plan.CreateTime)
+        .add(index * MINUTES_A_STEP, 'minute')
+        .format('YYYY-MM-DD HH:mm:ss')
+  }
+})

@@ -1,0 +1,170 @@
+import dayjs from 'dayjs'
+import {
+  type GivenBack,
+  PlanType,
+  type ProductOutput,
+  type ProductSample,
+  type Verification,
+} from '../../src/records/produce'
+import { $c } from '../../src/utils/exact'
+import { now } from '../clock'
+import { expiryOf, unitsIn } from '../company/goods'
+import { warehouseName } from '../company/places'
+import { type Plan, plans } from '../company/plans'
+import { productPackages, products } from '../company/products'
+import { makingCost } from '../company/trade'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { page } from '../paging'
+import { addLine, book, bringIn, logsOf, type StockLine, stock, stockAt, total } from '../stock'
+import { readLine } from '../stock/bills'
+import { storage } from '../stock/goods'
+import { leftOf, type PickedItem, pickingsOf, sharesBack } from '../stock/pickings'
+import { inPackages, waresOf } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { finishStep, ownPlan } from './plans'
+
+interface Made {
+  ProductPackageID: string
+  BatchNo: string
+  WarehouseID: number | null
+  /** When it was made, and the plan or task that did it. */
+  date: string
+  BillNo: string
+  Remark?: string
+}
+
+/** Where in stock the goods of a plan or a task belong. */
+export function outputLine(world: World, made: Made): StockLine {
+  const known = stock(world).find(({ BillNo }) => BillNo === made.BillNo)
+  if (known) return known
+  const size = productPackages(world).find((one) => one.ProductPackageID === made.ProductPackageID)
+  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
+  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
+  return addLine(world, {
+    ItemSource: 'ProductItem',
+    ItemID: made.ProductPackageID,
+    BatchNo: made.BatchNo,
+    WarehouseID: made.WarehouseID ?? 0,
+    SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
+    BillNo: made.BillNo,
+    BillTime: now(),
+    ProductionDate: made.date,
+    ExpireDate: expiryOf(product, made.date),
+    SupplierID: null,
+    Remark: made.Remark ?? '',
+  })
+}
+
+const samples = worldState<ProductSample[]>('samples', () => [])
+
+/** Keeps a part of a batch; how long it keeps counts from the day on which it was made. */
+function keepSample(visit: Signed, plan: Plan, sent: Verification) {
+  const product = products(visit.world).find(({ ProductID }) => ProductID === plan.ProductID)
+  samples(visit.world).unshift({
+    ID: newNumber(visit),
+    ...{ ProducePlanID: plan.ProducePlanID, ProductID: plan.ProductID, Name: plan.ProductName },
+    ...{ ProduceBatchNo: plan.BatchNo, ProductPackageName: plan.ProductPackageName },
+    ...{ Type: plan.ProductType, Brand: plan.ProductBrand },
+    ...{ RetentionCount: sent.RetentionCount, RetentionUnit: sent.RetentionUnit },
+    ProductionDate: plan.CreateTime,
+    ExpireDate: product ? expiryOf(product, plan.CreateTime) : '',
+    RetentionExpireDate: dayjs(plan.CreateTime)
+      .add(sent.RetentionExpireMonth, 'month')
+      .format('YYYY-MM-DD 00:00:00'),
+    Warehouse: sent.RetentionWarehouse,
+    Creater: visit.member.StaffName,
+    StoreID: plan.StoreID,
+    Remark: sent.Remark,
+  })
+}
+
+/** What a plan gives back of what it still holds, with the lines that take it. */
+function returnsOf(world: World, items: PickedItem[], sent: Verification) {
+  const given: GivenBack[] = JSON.parse(sent.JsonContent)
+  return given.map(({ ItemID, GiveBackCount, GBJson }) => {
+    const item = items.find((other) => other.ItemID === ItemID)
+    if (!item || !(GiveBackCount > 0 && GiveBackCount <= leftOf(item)))
+      throw new Refusal(-1, `【${item?.ItemName ?? ItemID}】归还数量无效`)
+    const wares = waresOf(item.ItemSource)
+    const read = readLine(world, wares, ItemID, GiveBackCount, { OutItemJson: GBJson })
+    const shares = sharesBack(world, item, read, sent.GiveBackModel || 'CreateTime')
+    return { item, GiveBackCount, shares }
+  })
+}
+
+/** Brings in what was made, and gives back or writes off what production has left over. */
+function verify(visit: Signed, plan: Plan, sent: Verification) {
+  const { world, member } = visit
+  const isCounted = plan.PlanType !== PlanType.collected
+  if (isCounted && !(sent.PlanRealOutPut > 0)) throw new Refusal(-1, '请输入产出数量')
+  if (isCounted && !warehouseName(world, sent.WarehouseID))
+    throw new Refusal(-1, '请选择产出入库库房')
+  const items = pickingsOf(world, plan)
+  const returns = returnsOf(world, items, sent)
+  const cause = { BillNo: plan.ProducePlanID, Loger: member.StaffName }
+  book(
+    world,
+    returns.flatMap(({ shares }) => shares),
+    { ...cause, Desc: '生产退料' },
+  )
+  for (const { item, GiveBackCount } of returns) item.GiveBackCount = GiveBackCount
+  for (const item of items) item.LossCount = $c(leftOf(item)).subtract(item.GiveBackCount).value
+
+  plan.PlanRealOutPutRemark = sent.PlanRealOutPutRemark ?? ''
+  keepSample(visit, plan, sent)
+  // Devices have brought in what they have collected.
+  if (!isCounted) return
+  const { WarehouseID, Warehouse, PlanRealOutPut } = sent
+  Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut })
+  const { ProductPackageID, BatchNo, ProducePlanID: BillNo, CreateTime: date } = plan
+  const Remark = plan.PlanRealOutPutRemark
+  const line = outputLine(world, { ProductPackageID, BatchNo, WarehouseID, date, BillNo, Remark })
+  const count = $c(PlanRealOutPut).multiply(unitsIn(world, ProductPackageID)).value
+  bringIn(world, [{ line, count }], { ...cause, Desc: '生产入库' })
+}
+
+export const planOutput: Handlers = {
+  '/api/produce/SavePlanCheck': (sent, visit) => {
+    const plan = ownPlan(visit, sent.ProducePlanID)
+    return finishStep(visit, plan, '核验入库', sent, () => verify(visit, plan, sent))
+  },
+  '/api/produce/QuerySingleProductSampleByProducePlanID': ({ ProducePlanID }, { world }) =>
+    samples(world).find((one) => one.ProducePlanID === ProducePlanID) ?? null,
+  '/api/produce/QueryProductSamples': (query, { world }) => {
+    const { ProductID } = query
+    const found = samples(world).filter((one) => !ProductID || one.ProductID === ProductID)
+    return page(found, query, ['Name', 'ProduceBatchNo', 'Warehouse'], 'ProductionDate')
+  },
+
+  '/api/Product/QueryProductStorages': (query, { world }) => {
+    const lines = stockAt(world, { ItemSource: 'ProductItem' })
+    const rows = lines
+      .map((line) => storage(world, line))
+      .sort((one, other) => other.ProductionDate.localeCompare(one.ProductionDate))
+    const found = page(rows, query, ['Name', 'ProduceBatchNo', 'Brand'], 'ProductionDate')
+    const withOrigin = (row: (typeof rows)[number]): ProductOutput => {
+      const own = lines.filter(({ ID }) => ID === row.StorageID)
+      const [{ log }] = logsOf(world, own).slice(-1)
+      const { PurchaseCount: StorageCount, ...goods } = row
+      return { ...goods, StorageCount, Source: log.Desc, Creater: log.Loger, Remark: own[0].Remark }
+    }
+    return { ...found, ArrayData: found.ArrayData.map(withOrigin) }
+  },
+  '/api/Product/ModifyProductStorageRellayOut': ({ StorageID, ReallyOutCount }, visit) => {
+    const { world, member } = visit
+    const line = stock(world).find(({ ID }) => ID === StorageID)
+    if (!line) throw new Refusal(-1, '库存记录不存在')
+    if (line.PurchaseCount !== line.SurplusCount)
+      throw new Refusal(-1, '该批次产品已有出库，不能核对产量')
+    const wares = waresOf(line.ItemSource)
+    const { count } = readLine(world, wares, line.ItemID, ReallyOutCount, {})
+    if (count < 0) throw new Refusal(-1, '产量不能小于0')
+    const change = total([count, -line.PurchaseCount])
+    const cause = { Desc: '产量核对', BillNo: line.BillNo, Loger: member.StaffName }
+    if (change) bringIn(world, [{ line, count: change }], cause)
+    const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === line.BillNo)
+    if (plan) plan.PlanRealOutPut = inPackages(world, line.ItemID, count)
+    return null
+  },
+}

@@ -1,0 +1,174 @@
+import dayjs from 'dayjs'
+import { PlanStatus, type PlanStep, PlanType, type StepName } from '../../src/records/produce'
+import { now } from '../clock'
+import { type Plan, plans } from '../company/plans'
+import { products } from '../company/products'
+import { settings } from '../company/settings'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { kept, newNumber, ownOrganisation } from '../kept'
+import { page } from '../paging'
+import { book } from '../stock'
+import { givenTo, pickingsOf } from '../stock/pickings'
+import type { World } from '../world'
+
+const order: StepName[] = ['创建', '领料', '生产', '包装', '质检', '设备传码', '核验入库']
+
+const stepNames = (plan: Plan) =>
+  order.filter((name) => name !== '设备传码' || plan.PlanType === PlanType.collected)
+
+export const stepsOf = (plan: Plan) =>
+  stepNames(plan).map((StepName, index): PlanStep => {
+    const done = plan.done[StepName]
+    return {
+      StepID: `${plan.ProducePlanID}.${index + 1}`,
+      StepIndex: index + 1,
+      StepName,
+      Status: done ? 1 : 0,
+      Actioner: done?.Actioner ?? '',
+      ActionTime: done?.ActionTime ?? '',
+    }
+  })
+
+const creation = ({ member }: Signed): Plan['done'] => ({
+  创建: { Actioner: member.StaffName, ActionTime: now(), Remark: '', Json: '' },
+})
+
+const plan = kept(plans, 'ProducePlanID', {
+  ProducePlanID: (visit) => `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`,
+  PlanStatus: () => PlanStatus.created,
+  PlanRealOutPut: () => 0,
+  PlanRealOutPutRemark: () => '',
+  WarehouseID: () => null,
+  Warehouse: () => '',
+  Creater: ({ member }) => member.StaffName,
+  StoreID: ownOrganisation,
+  done: creation,
+  holder: () => undefined,
+})
+
+/** The newest first. */
+export const listPlans = plan.list
+
+export const planOf = (world: World, ProducePlanID: string) =>
+  plan.read({ ProducePlanID }, { world })
+
+/** A plan that the user's organisation may work on. */
+export function ownPlan(visit: Signed, ProducePlanID: string): Plan {
+  const found = plan.read({ ProducePlanID }, visit)
+  const isDivided = settings(visit.world).EnableStoreOrg === '1'
+  if (isDivided && found.StoreID !== visit.member.CurrentStoreID)
+    throw new Refusal(-1, '不能操作其他组织的生产任务')
+  return found
+}
+
+/** A plan that can still become another one, or none. */
+function freshPlan(visit: Signed, id: string): Plan {
+  const found = ownPlan(visit, id)
+  if (found.PlanStatus !== PlanStatus.created) throw new Refusal(-1, '任务已领料，不能再编辑或删除')
+  assertFree(found)
+  return found
+}
+
+/** Whoever collects codes for a plan needs it as it is. */
+function assertFree({ holder, done }: Plan) {
+  if (done.设备传码) throw new Refusal(-1, '任务的数码已采集入库，不能再变更')
+  if (holder) throw new Refusal(-1, '任务正由设备采集，请先在设备上放弃该任务')
+}
+
+/**
+ * Does the work of a step and notes it as done: once, and after the steps before it. Only devices
+ * send their codes whenever they have them.
+ */
+export function finishStep(
+  { member }: Signed,
+  plan: Plan,
+  name: StepName,
+  { Remark = '', JsonContent = '' } = {},
+  work = () => {},
+) {
+  if (plan.PlanStatus < 0) throw new Refusal(-1, '任务已作废')
+  if (plan.done[name]) throw new Refusal(-1, `【${name}】已完成，不能重复提交`)
+  const names = stepNames(plan)
+  const open = names.slice(0, names.indexOf(name)).find((other) => !plan.done[other])
+  if (open && name !== '设备传码') throw new Refusal(-1, `请先完成【${open}】`)
+  work()
+  plan.done[name] = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
+  if (name === '领料') plan.PlanStatus = PlanStatus.picked
+  else if (name === '核验入库') plan.PlanStatus = PlanStatus.finished
+  else if (plan.done.领料) plan.PlanStatus = PlanStatus.producing
+  return null
+}
+
+/** What a plan takes over from its product, whose batches may have a prefix of their own. */
+function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Partial<Plan> {
+  const product = products(world).find((other) => other.ProductID === ProductID)
+  if (!product) throw new Refusal(-1, '产品不存在')
+  const { BatchPrefix, Type, Brand } = product
+  return {
+    ProductType: Type,
+    ProductBrand: Brand,
+    BatchNo: BatchNo.startsWith(BatchPrefix) ? BatchNo : BatchPrefix + BatchNo,
+  }
+}
+
+const searched: (keyof Plan)[] = ['BatchNo', 'ProductName', 'ProducePlanID', 'Remark']
+
+export const planLists: Handlers = {
+  '/api/produce/QueryProducePlans': (query, { world }) => {
+    const { ExcludePlanStatus, PlanStatus: wanted, ProductPackageID } = query
+    const found = listPlans(world).filter(
+      (one) =>
+        one.PlanStatus !== ExcludePlanStatus &&
+        (!wanted || wanted.split(',').includes(String(one.PlanStatus))) &&
+        (!ProductPackageID || one.ProductPackageID === ProductPackageID),
+    )
+    return page(found, query, searched, 'CreateTime')
+  },
+  '/api/produce/QuerySingleProducePlan': plan.read,
+  '/api/produce/CreateProducePlan': (sent, visit) =>
+    plan.create({ ...sent, ...ofProduct(visit.world, sent) }, visit),
+  '/api/produce/ModifyProducePlan': (sent, visit) => {
+    const stored = freshPlan(visit, sent.ProducePlanID)
+    return plan.modify({ ...sent, ...ofProduct(visit.world, { ...stored, ...sent }) }, visit)
+  },
+  '/api/Produce/DelProducePlan': (query, visit) => {
+    freshPlan(visit, query.ProducePlanID)
+    return plan.remove(query, visit)
+  },
+  '/api/Produce/CopyPlan': ({ ProducePlanID, PlanBatchNo }, visit) => {
+    const { done, holder, ...copied } = ownPlan(visit, ProducePlanID)
+    const today = { CreateTime: now(), TraceData: dayjs().format('YYYY-MM-DD 00:00:00') }
+    const BatchNo = PlanBatchNo || dayjs().format('YYYYMMDD')
+    const sent = { ...copied, ...today, BatchNo }
+    return plan.create({ ...sent, ...ofProduct(visit.world, sent) }, visit)
+  },
+  '/api/Produce/AbolitionPlan': (query, visit) => {
+    const found = ownPlan(visit, query.ProducePlanID)
+    const items = pickingsOf(visit.world, found)
+    if (found.PlanStatus !== PlanStatus.picked || items.some(({ PutCount }) => PutCount > 0))
+      throw new Refusal(-1, '只有已领料且未投料的任务可以作废')
+    assertFree(found)
+    const shares = items.flatMap((item) => givenTo(visit.world, item))
+    const Loger = visit.member.StaffName
+    book(visit.world, shares, { Desc: '任务作废退料', BillNo: found.ProducePlanID, Loger })
+    for (const item of items) Object.assign(item, { Status: -1, GiveBackCount: item.PickingCount })
+    found.PlanStatus = PlanStatus.abolished
+    return null
+  },
+  '/api/produce/QueryProducePlanActions': (query, { world }) => {
+    const found = listPlans(world)
+      .filter(
+        (one) =>
+          one.PlanStatus >= 0 &&
+          (!query.IsPickinged || one.done.领料) &&
+          (!query.ProductPlanID || one.ProducePlanID === query.ProductPlanID),
+      )
+      .map((one) => ({
+        ...one,
+        PlanSteps: stepsOf(one),
+        Type: one.ProductType,
+        Brand: one.ProductBrand,
+      }))
+    return page(found, query, searched)
+  },
+}

@@ -1,0 +1,66 @@
+import type { ProduceDetection, UsedPackaging } from '../../src/records/produce'
+import { type Handlers, Refusal } from '../handlers'
+import { kept, newNumber } from '../kept'
+import { page } from '../paging'
+import { pickingsOf } from '../stock/pickings'
+import { worldState } from '../world'
+import { finishStep, listPlans, ownPlan, planOf, stepsOf } from './plans'
+
+const report = kept(
+  worldState<ProduceDetection[]>('detections', () => []),
+  'ID',
+  { ID: newNumber },
+)
+
+export const packingAndQuality: Handlers = {
+  '/api/produce/QueryProducePlanStepByID': ({ StepID }, { world }) => {
+    const plan = planOf(world, StepID.split('.')[0])
+    const step = stepsOf(plan).find((other) => other.StepID === StepID)
+    if (!step) throw new Refusal(-1, '生产步骤不存在')
+    const { Remark = '', Json: JsonContent = '[]' } = plan.done[step.StepName] ?? {}
+    return { ...step, Remark, JsonContent }
+  },
+  '/api/Produce/SavePlanPackage': (sent, visit) => {
+    const plan = ownPlan(visit, sent.ProducePlanID)
+    const used: UsedPackaging[] = JSON.parse(sent.JsonContent)
+    return finishStep(visit, plan, '包装', sent, () => {
+      const items = pickingsOf(visit.world, plan).map((item) => ({
+        item,
+        count: used.find(({ ItemID }) => ItemID === item.ItemID)?.UsedCount ?? 0,
+      }))
+      const wrong = items.find(({ item, count }) => !(count >= 0 && count <= item.PickingCount))
+      if (wrong) throw new Refusal(-1, `【${wrong.item.ItemName}】使用数量无效`)
+      // What production has fed is used already.
+      for (const { item, count } of items) item.PutCount = Math.max(item.PutCount, count)
+    })
+  },
+
+  '/api/produce/QuerySingleProduceDetection': ({ ProducePlanID }, { world }) => {
+    const found = report.list(world).find((one) => one.ProducePlanID === ProducePlanID)
+    if (!found) throw new Refusal(-1, '该任务没有质检报告')
+    return found
+  },
+  '/api/produce/SaveProduceDetection': ({ DetectionID, StepIndex, StepName, ...sent }, visit) => {
+    const plan = ownPlan(visit, sent.ProducePlanID)
+    if (DetectionID) return report.modify({ ...sent, ID: DetectionID }, visit)
+    return finishStep(visit, plan, '质检', sent, () => void report.create(sent, visit))
+  },
+  '/api/Produce/QueryProduceDetections': (query, { world }) => {
+    const { ProductID } = query
+    const type = query.Type ?? query.ExtType
+    const reports = report.list(world)
+    const found = listPlans(world).flatMap((plan) =>
+      reports
+        .filter(({ ProducePlanID }) => ProducePlanID === plan.ProducePlanID)
+        .map((one) => ({
+          ...plan,
+          ...one,
+          ProductionDate: plan.CreateTime,
+        })),
+    )
+    const wanted = found.filter(
+      (one) => (!ProductID || one.ProductID === ProductID) && (!type || one.ProductType === type),
+    )
+    return page(wanted, query, ['ProductName', 'BatchNo', 'FactoryReportNo'], 'FactoryReportDate')
+  },
+}
