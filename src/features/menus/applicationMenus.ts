@@ -17,7 +17,7 @@ export function applicationMenus(): ApplicationMenu[] {
     menus
       .find((menu) => menu.MenuName === '企业资料')
       ?.GroupSubs.find((group) => group.heading === '基础信息')
-      ?.entries.push({ MenuName: '组织信息', Icon: 'icon-earth-line  text-green' })
+      ?.entries.push({ MenuName: '组织信息', Icon: 'icon-earth-line' })
   }
   return menus
 }
