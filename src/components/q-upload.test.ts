@@ -6,7 +6,7 @@ import { feedback } from '@/screen/feedback'
 /** Each upload waits here until the test answers it. */
 const uploads: { name: string; store(): void; fail(): void }[] = []
 
-vi.mock('@/utils/QLib/pictures', () => ({ ShowImg: vi.fn() }))
+vi.mock('@/utils/QLib/pictures', () => ({ BrowseImgs: vi.fn() }))
 vi.mock('@/utils/QLib/files', () => ({
   fileUrl: (address: string) => `http:${address}`,
   UploadFilePromise: ({ name }: File, signal: AbortSignal) =>

@@ -9,6 +9,8 @@ interface Pictures {
   save(address: string): Promise<void>
   /** To another app or person, by the system's own choice of them. */
   share(address: string): Promise<void>
+  /** Both at once, for a picture that the app has made. A browser only downloads it. */
+  saveAndShare(address: string): Promise<void>
 }
 
 async function load(address: string): Promise<File> {
@@ -35,6 +37,10 @@ const phone: Pictures = {
     })
     await Share.share({ files: [uri], dialogTitle: '分享给好友' }).catch(cancelled)
   },
+  saveAndShare(address) {
+    phone.share(address).catch(console.warn)
+    return phone.save(address)
+  },
 }
 
 const browser: Pictures = {
@@ -47,6 +53,7 @@ const browser: Pictures = {
     if (navigator.canShare?.({ files })) await navigator.share({ files }).catch(cancelled)
     else download(picture)
   },
+  saveAndShare: (address) => browser.save(address),
 }
 
 export const pictures = Capacitor.isNativePlatform() ? phone : browser

@@ -22,6 +22,20 @@ export function ShowImg(
   })
 }
 
+/** The same with what can be done with any picture; `remove` makes it one that can be deleted. */
+export function BrowseImgs(addresses: string[], index: number, remove?: (picture: number) => void) {
+  const ways = {
+    ...(remove && { 删除图片: remove }),
+    保存到手机: (picture: number) => SaveImg(addresses[picture]),
+    分享给好友: (picture: number) => pictures.share(fileUrl(addresses[picture])),
+  }
+  ShowImg(addresses, index, Object.keys(ways).join(), (picture, action, close) => {
+    const [name, act] = Object.entries(ways)[action]
+    act(picture)
+    if (name !== '分享给好友') close()
+  })
+}
+
 /** Saves a picture to the phone's photo album. */
 export async function SaveImg(address: string) {
   showLoading('保存中...')

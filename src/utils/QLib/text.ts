@@ -9,3 +9,12 @@ export const CutStr = (text: Text, length: number): string => (text ?? '').slice
 
 /** The date part of a date-time text. Servers write a missing date as the first day of all. */
 export const ShowDate = (text: Text): string => CutStr(text, 10).replace('0001-01-01', '')
+
+/** What a record keeps as JSON text. `otherwise` where there is none or it can't be read. */
+export function fromJson<Value>(text: Text, otherwise: Value): Value {
+  try {
+    return JSON.parse(text || 'null') ?? otherwise
+  } catch {
+    return otherwise
+  }
+}
