@@ -23,22 +23,12 @@ export interface AppEvents {
   ReloadStaffs: undefined
   ReloadStoreOrgs: undefined
   ReloadOrgCustomers: undefined
-  /** Bills of goods, and then those of materials, have been made. */
-  CreateProductStorageCheckBill: undefined
-  CreateProductStorageBreakageBill: undefined
-  CreateProductStorageTransferBill: undefined
-  CreateProductStoragePickings: undefined
-  CreateStorageCheckBill: undefined
-  CreateStorageBreakageBill: undefined
-  CreateStorageTransferBill: undefined
-  CreateCustomStoragePickings: undefined
+  reload_products: undefined
+  reload_packages: undefined
+  ReloadSuppliers: undefined
+  ReloadStorageItems: undefined
   /** Adds a menu entry to the shortcuts on Home. */
   Shortcut: { Title: string; Name: string; Icon: string }
 }
 
 export type ScanRequester = (text: string) => void
-
-/** The events that only say what has happened. */
-export type Signal = {
-  [Name in keyof AppEvents]: AppEvents[Name] extends undefined ? Name : never
-}[keyof AppEvents]
