@@ -197,7 +197,7 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Product/CreateProductStorageBrokenBill': { title: '新增产品报损' },
   '/pages/Product/CreateProductStorageTransferBill': { title: '库房产品调拨' },
   '/pages/Product/CreateProductStoragePickings': { title: '产品自由领料' },
-  '/pages/Product/ProductStorageDestroy': { title: '产品销毁记录', buttons: [add] },
+  '/pages/Product/ProductStorageDestroy': { title: '产品销毁记录' },
   '/pages/Product/ProductStorageLog': { title: '产品库存日志', buttons: [filter] },
   '/pages/Product/CreateProductStorageScanCheckBill': { title: '产品扫码盘点', buttons: [more] },
   '/pages/Product/CreateProductStorageScanBrokenBill': { title: '产品扫码报损', buttons: [more] },

@@ -23,6 +23,15 @@ export interface AppEvents {
   ReloadStaffs: undefined
   ReloadStoreOrgs: undefined
   ReloadOrgCustomers: undefined
+  /** Bills of goods, and then those of materials, have been made. */
+  CreateProductStorageCheckBill: undefined
+  CreateProductStorageBreakageBill: undefined
+  CreateProductStorageTransferBill: undefined
+  CreateProductStoragePickings: undefined
+  CreateStorageCheckBill: undefined
+  CreateStorageBreakageBill: undefined
+  CreateStorageTransferBill: undefined
+  CreateCustomStoragePickings: undefined
   reload_products: undefined
   reload_packages: undefined
   ReloadSuppliers: undefined
@@ -32,3 +41,8 @@ export interface AppEvents {
 }
 
 export type ScanRequester = (text: string) => void
+
+/** The events that only say what has happened. */
+export type Signal = {
+  [Name in keyof AppEvents]: AppEvents[Name] extends undefined ? Name : never
+}[keyof AppEvents]

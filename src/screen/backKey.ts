@@ -1,5 +1,5 @@
 import { feedback } from './feedback'
-import { back, frontPage, isRoot } from './pageStack'
+import { frontPage, leavePage } from './pageStack'
 
 /**
  * One press of Back: closes the topmost thing that is open, else the page. False when there is
@@ -17,10 +17,7 @@ export function pressBack(): boolean {
     overlay.close()
     return true
   }
-  if ([...page.handlers.back].reverse().some((handler) => handler() === true)) return true
-  if (isRoot(page)) return false
-  back()
-  return true
+  return leavePage(page)
 }
 
 const isGuard = () => history.state?.guard === true

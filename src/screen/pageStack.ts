@@ -181,6 +181,14 @@ export function closePage(page: LivePage, answer?: unknown) {
   stack.splice(position, 1)
 }
 
+/** Closes a page for the user, unless it keeps itself open. False for the last one. */
+export function leavePage(page: LivePage): boolean {
+  if ([...page.handlers.back].reverse().some((handler) => handler() === true)) return true
+  if (isRoot(page)) return false
+  closePage(page)
+  return true
+}
+
 export function back() {
   if (frontPage.value) closePage(frontPage.value)
 }

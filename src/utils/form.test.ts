@@ -33,6 +33,7 @@ const views: Record<string, Component> = {
         ],
         load,
         save,
+        hasWork: ({ Name }) => Name !== '',
       },
     )
     return () => h(UploadGrid)
@@ -155,4 +156,29 @@ test('a popup takes one record after the other, each as it was given', async () 
   expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['桃酥', '米饼'])
   await vi.advanceTimersByTimeAsync(1000)
   expect(frontPage.value?.path).toBe('/form')
+})
+
+test('Back asks before it drops work, but not what was saved', async () => {
+  const dialog = () => document.querySelector('[role=alertdialog]')
+  const tap = (name: string) =>
+    [...document.querySelectorAll('button')]
+      .find((one) => one.textContent?.trim() === name)
+      ?.click()
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  tap('继续填写')
+  await vi.advanceTimersByTimeAsync(0)
+  expect([frontPage.value?.path, dialog()]).toEqual(['/form', null])
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  tap('仍然离开')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(frontPage.value?.path).toBe('/list')
+
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  await form.submit()
+  pressBack()
+  expect(frontPage.value?.path).toBe('/list')
 })

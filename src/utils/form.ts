@@ -9,7 +9,7 @@ import {
   shallowRef,
   watch,
 } from 'vue'
-import { choose, toast, usePage, waitFor } from '@/screen'
+import { agrees, choose, toast, usePage, waitFor } from '@/screen'
 import { action } from './action'
 import { ToUrl } from './pageFunctions'
 import { type Reading, useReading } from './reading'
@@ -43,6 +43,8 @@ interface FormOptions<Fields> {
   /** Stores the fields. When it fails, the form stays as it was typed. */
   save: (fields: Fields) => Promise<unknown>
   saved?: (fields: Fields) => unknown
+  /** Whether the fields hold work that Back must not drop without a question. */
+  hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
   listPage?: string
   /** Milliseconds from the success until the page closes. */
@@ -69,6 +71,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     confirm,
     saving = '提交中...',
     saved,
+    hasWork = () => false,
     closeAfter = 500,
   } = options
   const page = usePage()
@@ -91,6 +94,23 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     isSaved = false
     isUnanswered = false
     isOpen.value = true
+  }
+
+  page.onBackPress(() => {
+    if (isSaved || !hasWork(fields.value)) return false
+    askToLeave()
+    return true
+  })
+
+  async function askToLeave() {
+    const isLeaving = await agrees({
+      message: '所填内容尚未提交，离开后将丢失',
+      confirmText: '仍然离开',
+      cancelText: '继续填写',
+      danger: 'confirm',
+      main: 'cancel',
+    })
+    if (isLeaving) page.close()
   }
 
   const uploads = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
@@ -156,6 +176,8 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   async function submit() {
     if (isBusy || isSaved) return
     isBusy = true
+    // A field checks what was typed in it as it is left; some browsers leave it where it is.
+    ;(document.activeElement as HTMLElement | null)?.blur?.()
     try {
       await submitOnce()
     } finally {

@@ -22,11 +22,13 @@ export const quantityText = (units: number, measure: Measure) =>
  * Smallest units of a typed count. What reads like all that is there means exactly that, and else
  * the whole number of units that reads like it, if there is one.
  */
-export function inUnits(typed: number | string, measure: Measure, there?: number): number {
+export function inUnits(typed: number | string, { size }: Measure, there?: number): number {
   const count = $c(typed)
-  const readsLikeIt = (units: number) => inPackages(units, measure) === count.value
+  const places = Math.max(2, count.toString().split('.')[1]?.length ?? 0)
+  const readsLikeIt = (units: number) =>
+    FomatFloat($c(units).divide(size).value, places) === count.value
   if (there !== undefined && readsLikeIt(there)) return there
-  const exact = count.multiply(measure.size).value
+  const exact = count.multiply(size).value
   const whole = Math.round(exact)
   return readsLikeIt(whole) ? whole : exact
 }

@@ -1,7 +1,18 @@
-import { type ShallowRef, shallowRef } from 'vue'
+import { computed, type Ref, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { ask, askText, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
+import { askText, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
 import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { mayDeleteCode } from './deletion'
+import { refusePlace, tellRepeat } from './refusals'
+
+/** What the next code is for, when it is not to be collected. */
+export interface Detour {
+  /** Says which code is wanted; empty while codes are collected. */
+  prompt: Readonly<Ref<string>>
+  end(): void
+  /** Uses a code; false when it is to be collected. */
+  takeCode(code: string): Promise<boolean>
+}
 
 /** Codes that were collected and may be corrected. */
 export interface CollectedCodes<Row extends { Code: string }> {
@@ -17,20 +28,15 @@ export interface CollectedCodes<Row extends { Code: string }> {
   refuseCorrection?(): string | undefined
 }
 
-/** What the next code is for, when it is not to be collected. */
 type Correction<Row> = { kind: 'delete' } | { kind: 'replace'; old?: Row }
 
-export interface Corrections<Row = unknown> {
-  correction: Readonly<ShallowRef<Correction<Row> | undefined>>
-  end(): void
+export interface Corrections<Row = unknown> extends Detour {
   DeleteCodeAction(): unknown
   ReplaceCodeAction(): unknown
   /** Asks first. */
   DoDeleteCode(code: Row): Promise<void>
   /** Offers to take out a code that is scanned a second time. */
   tellRepeat(known: Row): Promise<void>
-  /** Uses a code for the correction under way; false when there is none. */
-  takeCode(code: string): Promise<boolean>
 }
 
 const newCodeQuestion = {
@@ -44,6 +50,12 @@ export function useCorrections<Row extends { Code: string }>(
 ): Corrections<Row> {
   const page = usePage()
   const correction = shallowRef<Correction<Row>>()
+  const prompt = computed(() => {
+    const current = correction.value
+    if (!current) return ''
+    if (current.kind === 'delete') return '下一个码将被删除'
+    return current.old ? '请扫描新码' : '请扫描旧码'
+  })
 
   /**
    * Asks for a code, to be scanned or typed, which then takes the road of every scan. False when the
@@ -88,28 +100,7 @@ export function useCorrections<Row extends { Code: string }>(
     )
 
   async function DoDeleteCode({ Code }: Row) {
-    vibration.long()
-    const answer = await ask({
-      title: '重要提示',
-      message: '您将删除此数码！！！',
-      cancelText: '确定删除',
-      confirmText: '取消操作',
-      danger: 'cancel',
-    })
-    if (answer === 'cancelled') await page.betweenScans(() => DeleteCode(Code))
-  }
-
-  async function tellRepeat(known: Row) {
-    vibration.long()
-    events.emit('tts', { txt: '重复扫码' })
-    const answer = await ask({
-      title: '校验异常',
-      message: '重复采集，您是否需要删除历史采集的这个码',
-      cancelText: '忽略',
-      confirmText: '删除此码',
-      danger: 'confirm',
-    })
-    if (answer === 'confirmed') await DoDeleteCode(known)
+    if (await mayDeleteCode()) await page.betweenScans(() => DeleteCode(Code))
   }
 
   async function DeleteCode(code: string) {
@@ -173,7 +164,7 @@ export function useCorrections<Row extends { Code: string }>(
       if (!isGoingOn) end()
       return
     }
-    const refusal = codes.refuseReplacement(code, old)
+    const refusal = refusePlace(code) ?? codes.refuseReplacement(code, old)
     if (refusal) return refuseScan(refusal)
     await codes.replace(old, code)
     end()
@@ -181,12 +172,14 @@ export function useCorrections<Row extends { Code: string }>(
   }
 
   return {
-    correction,
+    prompt,
     end,
     DeleteCodeAction,
     DoDeleteCode,
     ReplaceCodeAction,
-    tellRepeat,
+    async tellRepeat(known) {
+      if (await tellRepeat()) await DoDeleteCode(known)
+    },
     async takeCode(code) {
       const current = correction.value
       if (!current) return false

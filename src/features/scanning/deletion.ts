@@ -1,3 +1,4 @@
+import { vibration } from '@/platform/vibration'
 import { ask } from '@/screen'
 
 /** Whether the user agrees to lose the codes of what is deleted, be it booked already or not. */
@@ -8,4 +9,17 @@ export async function mayDelete(question: string, isUnanswered = false): Promise
     danger: 'confirm',
   })
   return answer === 'confirmed'
+}
+
+/** Whether the user agrees to take a collected code out. */
+export async function mayDeleteCode(): Promise<boolean> {
+  vibration.long()
+  const answer = await ask({
+    title: '重要提示',
+    message: '您将删除此数码！！！',
+    cancelText: '确定删除',
+    confirmText: '取消操作',
+    danger: 'cancel',
+  })
+  return answer === 'cancelled'
 }

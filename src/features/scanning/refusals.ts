@@ -1,5 +1,6 @@
-import { toast } from '@/screen'
-import { CodePL } from '@/utils/QLib/codes'
+import { vibration } from '@/platform/vibration'
+import { agrees, events, toast } from '@/screen'
+import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { alarm } from '@/utils/QLib/feedback'
 import { ServerFailure } from '@/utils/request'
 
@@ -14,6 +15,9 @@ export const refuseLevel = (level: number, expected: number) =>
     ? `此二维码是[${level}级]码,无法录入！\r\n您需要扫描[${expected}级]码`
     : undefined
 
+export const refusePlace = (code: string) =>
+  isPlaceCode(code) ? '此码不是产品包装码，无法录入！' : undefined
+
 /** Why a code can't be collected for a line; one that tells neither product nor level can. */
 export function refuseCode(
   code: string,
@@ -26,6 +30,19 @@ export function refuseCode(
     (CheckLevel && Level !== 0 && refuseLevel(Level, line.ScanCodeLevel)) ||
     undefined
   )
+}
+
+/** Says that a code is collected already. True when the user wants it taken out. */
+export function tellRepeat(): Promise<boolean> {
+  vibration.long()
+  events.emit('tts', { txt: '重复扫码' })
+  return agrees({
+    title: '校验异常',
+    message: '重复采集，您是否需要删除历史采集的这个码',
+    cancelText: '忽略',
+    confirmText: '删除此码',
+    danger: 'confirm',
+  })
 }
 
 /** Says that a task has what it asks for. More codes are taken all the same. */

@@ -80,10 +80,22 @@ function setUnits(row: AllocationRow, units: number, measure: Measure) {
 export const allocated = (rows: AllocationRow[]): number =>
   rows.reduce((sum, { units }) => sum.add(units), $c(0)).value
 
-export function type(row: AllocationRow, typed: string, measure: Measure) {
+/** What the other rows leave of the wanted quantity. */
+const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted: number) =>
+  $c(wanted).subtract(allocated(rows)).add(row.units).value
+
+/** What reads like all that is missing is that, and else what reads like all that the batch has. */
+export function type(
+  row: AllocationRow,
+  typed: string,
+  rows: AllocationRow[],
+  { wanted, measure }: Pick<Allocation, 'wanted' | 'measure'>,
+) {
+  const missing = missingBeside(row, rows, wanted)
   row.typed = typed
   const isCount = typed.trim() !== '' && Number(typed) >= 0
-  row.units = isCount ? inUnits(typed, measure, row.batch.limit) : 0
+  const isRest = isCount && inUnits(typed, measure, missing) === missing
+  row.units = isRest ? missing : isCount ? inUnits(typed, measure, row.batch.limit) : 0
 }
 
 /** Brings a row back to what its batch has and what is still wanted; says what was too much. */

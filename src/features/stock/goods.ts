@@ -1,15 +1,52 @@
-import type { ProductStorage, StoredPackage } from '@/records/productStock'
+import { mapRows, type WantedPage } from '@/components/chooser/choosing'
+import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import { CurrentStoreID, ToPackageName } from '@/utils/pageFunctions'
 import { ShowDate } from '@/utils/QLib/text'
-import type { Measure } from '@/utils/quantity'
+import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
-import { type Allocation, type Batch, movements } from './allocation'
+import { type Allocation, type Batch, movements, type Share } from './allocation'
+import type { Ware } from './wares'
 
 /** Goods are counted in the package in which they lie in stock. */
 export const measureOfGoods = ({ PackageUnit }: Pick<StoredPackage, 'PackageUnit'>): Measure => ({
   unit: PackageUnit,
   size: 1,
 })
+
+export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> => ({
+  row,
+  ID: row.ProductPackageID,
+  name: row.Name,
+  packing: ToPackageName(row.ProductPackageName),
+  type: row.Type,
+  brand: row.Brand,
+  measure: measureOfGoods(row),
+  weight: row.PackageWeight,
+  weightUnit: row.LiteWeightUnit,
+  stock: row.SurplusCount,
+})
+
+/** What can be put on a bill: all that there is, or what lies in a warehouse. */
+export const queryGoods = (wanted: WantedPage & { WarehouseID?: number }) =>
+  mapRows(
+    Post('/api/Product/QueryProductStoragesGroupByPackage', {
+      ...wanted,
+      ItemType: '',
+      StoreID: wanted.WarehouseID ? undefined : CurrentStoreID(),
+    }),
+    goodsWare,
+  )
+
+/** As bills send it. */
+export const goodsShares = (shares?: Share[], isGain = false) =>
+  shares &&
+  JSON.stringify(
+    shares.map(({ ID: StorageID, units, remark }) =>
+      isGain
+        ? { StorageID, InCount: units, InRemark: remark }
+        : { StorageID, OutCount: units, OutRemark: remark },
+    ),
+  )
 
 interface WantedGoods extends Pick<StoredPackage, 'ProductPackageID'> {
   ProductID?: string
@@ -30,7 +67,7 @@ export async function goodsBatches(
     HaveSurplus: isOut ? 1 : undefined,
   })
   return rows.map((row) => ({
-    ...batchOfGoods(row, { 原库存: `${row.SurplusCount} ${row.PackageUnit}` }),
+    ...batchOfGoods(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
     limit: isOut ? row.SurplusCount : undefined,
   }))
 }

@@ -1,0 +1,79 @@
+import { ref, watch } from 'vue'
+import { vibration } from '@/platform/vibration'
+import { events, toast, usePage } from '@/screen'
+import { store } from '@/store'
+import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { Post, ServerFailure } from '@/utils/request'
+import type { TaskLine } from '@/utils/taskTables'
+
+/** How codes are taken when goods leave stock. The user may switch it while scanning. */
+export function useScanModes() {
+  const page = usePage()
+  /** New codes stand for whole pallets. */
+  const IsUseStack = ref(store.SysConfig.IsUseStack)
+  /** Whether the company has codes checked while they are scanned, and whether it is done now. */
+  const offersRealTimeCheck = ref(false)
+  const OutRealTimeCheck = ref(false)
+
+  page.onLoad(async () => {
+    if (IsUseStack.value) {
+      toast('当前采集已启用托盘扫码标记\n右上角[更多选项]可临时关闭', { duration: 3000 })
+      events.emit('tts', { txt: '已开启默认托盘标记', append: true })
+    }
+    const settings = await Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'OutRealTimeCheck' })
+    offersRealTimeCheck.value = OutRealTimeCheck.value = settings.OutRealTimeCheck === '1'
+  })
+
+  watch(IsUseStack, (isOn) =>
+    ShowToast(isOn ? '已开启默认托盘标记' : '已关闭默认托盘标记', 'appendtts'),
+  )
+  watch(OutRealTimeCheck, (isOn) =>
+    ShowToast(isOn ? '已开启实时校验' : '已关闭实时校验', 'appendtts'),
+  )
+
+  /** Asks the servers about a code while that is switched on; of a mixed scan there is no line. */
+  async function RealTimeCheck(Code: string, line?: Pick<TaskLine, 'ProductNum'>) {
+    if (!OutRealTimeCheck.value) return true
+    const problem = await askServer(Code, line)
+    if (problem) alarm('实时校验异常', problem, `${line ? '' : '实时'}校验异常,请及时处理`)
+    else if (page.isFront.value) return true
+    // The task may have been submitted from its list meanwhile.
+    else refuseScan('已离开采集页面，此码未保存，请重新扫描')
+    return false
+  }
+
+  const switcher = (flag: typeof IsUseStack) => () => {
+    vibration.long()
+    flag.value = !flag.value
+  }
+
+  return {
+    IsUseStack,
+    OutRealTimeCheck,
+    RealTimeCheck,
+    /** The menu of a scanning screen with the switches around its other entries. */
+    menu: (actions: Record<string, () => unknown>) => ({
+      启停托盘扫码标记: switcher(IsUseStack),
+      ...actions,
+      ...(offersRealTimeCheck.value && { 启停实时校验: switcher(OutRealTimeCheck) }),
+    }),
+  }
+}
+
+async function askServer(
+  Code: string,
+  line?: Pick<TaskLine, 'ProductNum'>,
+): Promise<string | undefined> {
+  try {
+    const { ProductNum } = await Post(
+      '/api/Collect/RealTimeCheckCode',
+      { Code },
+      { custom: { hideToast: true } },
+    )
+    const isOfLine = !line || Number(ProductNum) === Number(line.ProductNum)
+    return isOfLine ? undefined : '此二维码非当前任务产品,无法录入！'
+  } catch (failure) {
+    if (!(failure instanceof ServerFailure)) throw failure
+    return failure.reason
+  }
+}

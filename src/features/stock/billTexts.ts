@@ -1,0 +1,28 @@
+import type { Movement } from './allocation'
+import type { BillWord } from './lines'
+import { type Ware, weighed } from './wares'
+
+/** What a bill says to the user, as far as its word tells. */
+export const billTexts = (word: BillWord) => {
+  const count = word === '盘点' ? '实际数量' : `${word}数量`
+  return {
+    list: `${word}清单`,
+    none: `请添加${word}项目`,
+    choose: `选择要${word}的项目`,
+    listed: ({ name }: Ware) => `【${name}】已添加到${word}清单 请勿重复添加`,
+    askCount: ({ name }: Ware) => `输入【${name}】${word === '盘点' ? '实际库存数量' : count}`,
+    known: (ware: Ware) => `当前记录库存量 ${weighed(ware)}`,
+    count,
+    badCount: `输入无效，请重新输入有效的${count}`,
+    remark: '备注',
+    time: `${word}时间`,
+    staff: `${word}员工`,
+    submit: `提交${word}结果`,
+    byHand: '请在列表中点击【配置出库】按钮 手动选择配置出库项目',
+    share: (_: Movement) => '配置出库',
+    unshared: ({ name }: Ware, _: Movement) => `请配置【${name}】出库批次数量`,
+    saved: `${word}完成`,
+  }
+}
+
+export type BillTexts = ReturnType<typeof billTexts>

@@ -1,0 +1,37 @@
+import type { Fact, Toned } from '@/components/Facts.vue'
+import type { Picking } from '@/records/stock'
+import { $c } from '@/utils/exact'
+
+/** What lists show of a record, as a `RecordCard` takes it. */
+export interface Card {
+  title: string
+  state?: Toned | string
+  facts: Record<string, Fact>
+}
+
+type StockLogEntry = { Type: string; CountChange: number }
+
+/** A change in the colour of its sign. */
+export const signed = (change: number, text: number | string = change): Toned => ({
+  text: change > 0 ? `+${text}` : text,
+  tone: change > 0 ? 'good' : change < 0 ? 'bad' : undefined,
+})
+
+/** An entry of a stock log: the kind of change in the servers' words, and by how much. */
+export function changeOf({ Type, CountChange }: StockLogEntry, text: string): Toned {
+  const change = signed(CountChange, text)
+  return { ...change, text: `${Type} ${change.text}` }
+}
+
+export function checkResult(line: { SurplusCount: number; CheckCount: number }): Toned {
+  if (line.CheckCount > line.SurplusCount) return { text: '盘盈', tone: 'good' }
+  if (line.CheckCount < line.SurplusCount) return { text: '盘亏', tone: 'bad' }
+  return { text: '盘平' }
+}
+
+/** All that was used up has its cost, in production or lost. */
+export const pickingCost = ({ SingleAmount, PutCount, LossCount }: Picking) =>
+  $c(PutCount).add(LossCount).multiply(SingleAmount).value.toFixed(2)
+
+/** Without the century and the seconds. */
+export const shortTime = (time: string) => time.slice(2, 16)

@@ -1,0 +1,144 @@
+import type {
+  BatchProductStorageItem,
+  ProductItemLog,
+  ProductStorageBreakageBillItem,
+  ProductStorageCheckBillItem,
+  ProductStorageTransferBillItem,
+  StoredPackage,
+  WarehouseProductStorageItem,
+} from '@/records/productStock'
+import type { Picking } from '@/records/stock'
+import { CheckShowOrg, ToOrgName, ToPackageName } from '@/utils/pageFunctions'
+import { FomatFloat, NumFormat, UnitTransform } from '@/utils/QLib/numbers'
+import { ShowDate } from '@/utils/QLib/text'
+import { type Card, changeOf, checkResult, pickingCost } from './card'
+
+type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight' | 'LiteWeightUnit'>
+
+const weight = (count: number, { PackageWeight, LiteWeightUnit }: Packed) =>
+  `(${UnitTransform(Math.abs(count) * PackageWeight, LiteWeightUnit)})`
+
+/** Packages with what they weigh, such as 12箱(60kg). */
+export const packagesText = (count: number, item: Packed) =>
+  `${FomatFloat(count, 4)}${item.PackageUnit}${weight(count, item)}`
+
+/** The same with separators, for the lines of bills. */
+const lineText = (count: number, item: Packed) =>
+  `${NumFormat(count)}${item.PackageUnit}${weight(count, item)}`
+
+const goods = (item: Pick<StoredPackage, 'ProductPackageName' | 'Type' | 'Brand'>) => ({
+  生产规格: ToPackageName(item.ProductPackageName),
+  类型: item.Type,
+  品牌: item.Brand,
+})
+
+const batchStates: Record<number, Card['state']> = {
+  1: { text: '正常', tone: 'good' },
+  2: { text: '临期', tone: 'warn' },
+  0: { text: '过期', tone: 'bad' },
+  [-1]: { text: '已召回', tone: 'bad' },
+}
+
+export const batchOfProduct = (batch: BatchProductStorageItem): Card => ({
+  title: batch.ProduceBatchNo,
+  state: packagesText(batch.SurplusCount, batch),
+  facts: {
+    ...goods(batch),
+    批次产量: packagesText(batch.PurchaseCount, batch),
+    批次状态: batchStates[batch.Status] ?? batch.Status,
+    过期时间: ShowDate(batch.MinExpireDate),
+  },
+})
+
+export const productInWarehouse = (stock: WarehouseProductStorageItem): Card => ({
+  title: stock.Warehouse || '暂无',
+  state: packagesText(stock.SurplusCount, stock),
+  facts: {
+    ...goods(stock),
+    库房总量: packagesText(stock.PurchaseCount, stock),
+    最早过期: ShowDate(stock.MinExpireDate),
+  },
+})
+
+export const productLog = (log: ProductItemLog): Card => ({
+  title: log.Name,
+  state: changeOf(log, packagesText(log.CountChange, log)),
+  facts: {
+    ...goods({ ...log, Type: log.ProductType }),
+    操作员工: log.Loger,
+    操作描述: log.Desc,
+    操作时间: log.LogTime,
+    归属库房: log.WarehouseName || '暂无',
+    关联单号: log.CorrelationBillNo || '暂无',
+    归属组织: CheckShowOrg() && ToOrgName(log.StoreID),
+  },
+})
+
+export const checkedProduct = (line: ProductStorageCheckBillItem): Card => ({
+  title: line.Name,
+  state: checkResult(line),
+  facts: {
+    ...goods(line),
+    记录库存数量: lineText(line.SurplusCount, line),
+    盘点库存数量: lineText(line.CheckCount, line),
+    货品价值: line.TotalCost,
+    盘点员工: line.Checker,
+    盘点时间: line.CreateTime,
+    备注信息: line.Remark || '暂无',
+  },
+})
+
+export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
+  title: line.Name,
+  facts: {
+    ...goods(line),
+    记录库存数量: lineText(line.SurplusCount, line),
+    报损库存数量: { text: lineText(line.BreakageCount, line), tone: 'bad' },
+    库存均价: line.StorageAvgAmount || '暂无',
+    损失金额: line.TotalCost,
+    报损员工: line.Breakager,
+    报损时间: line.CreateTime,
+    备注信息: line.Remark || '暂无',
+  },
+})
+
+export const transferredProduct = (line: ProductStorageTransferBillItem): Card => ({
+  title: line.Name,
+  facts: {
+    ...goods(line),
+    调拨数量: { text: lineText(line.TransferCount, line), tone: 'bad' },
+    调出库房: line.OutWarehouseName,
+    调入库房: line.InWarehouseName,
+    货品价值: line.TotalCost,
+    调拨员工: line.Transfer,
+    调拨时间: line.CreateTime,
+    备注信息: line.Remark || '暂无',
+  },
+})
+
+export function pickedProduct(picking: Picking): Card {
+  const { Unit, Weight, WeightUnit } = picking
+  const count = (units: number) =>
+    `${FomatFloat(units, 4)} ${Unit}(${UnitTransform(units * Weight, WeightUnit)})`
+  return {
+    title: picking.ItemName,
+    state: picking.PickingType,
+    facts: {
+      规格: ToPackageName(picking.Specification) || `${Weight}${WeightUnit}/${Unit}`,
+      类型: picking.ItemType,
+      品牌: picking.ItemBrand === '-' ? '未配置' : picking.ItemBrand,
+      领料数量: {
+        text: count(picking.PickingCount),
+        tone: picking.Status === -1 ? 'void' : undefined,
+      },
+      生产投料: count(picking.PutCount),
+      损耗: count(picking.LossCount),
+      退料: count(picking.GiveBackCount),
+      领料单价: picking.SingleAmount.toFixed(2),
+      生产成本: pickingCost(picking),
+      领料员工: picking.Pickinger,
+      归属组织: CheckShowOrg() && ToOrgName(picking.StoreID),
+      备注信息: picking.Remark || '暂无',
+    },
+  }
+}

@@ -1,0 +1,38 @@
+import { $c } from '@/utils/exact'
+import { inUnits } from '@/utils/quantity'
+import type { Movement, Share } from './allocation'
+import type { Ware } from './wares'
+
+/** What a bill does with stock. */
+export type BillWord = '盘点' | '报损' | '调拨' | '领料'
+
+/** What a bill says of a ware. */
+export interface BillLine<Row = unknown> {
+  ware: Ware<Row>
+  /** In packages, as it was typed: what is there by a check, else what is taken. */
+  count: number
+  Remark?: string
+  /** How the user has shared out what was taken then. */
+  allotment?: { taken: number; shares: Share[] }
+}
+
+export const unitsOf = ({ ware, count }: Pick<BillLine, 'ware' | 'count'>) =>
+  inUnits(count, ware.measure, ware.stock)
+
+/** What leaves stock. Below 0 it comes in: a check has found more than there should be. */
+export const takenBy = (word: BillWord, line: BillLine) =>
+  word === '盘点' ? $c(line.ware.stock).subtract(unitsOf(line)).value : unitsOf(line)
+
+export const movementOf = (word: BillWord, line: BillLine): Movement =>
+  word === '盘点' ? (takenBy(word, line) > 0 ? '盘亏' : '盘盈') : word
+
+/** Whether a bill can say so of a ware. */
+export function accepts(word: BillWord, ware: Ware, count: number) {
+  if (!(count >= 0)) return false
+  const units = unitsOf({ ware, count })
+  return word === '盘点' || (units > 0 && units <= ware.stock)
+}
+
+/** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
+export const sharesOf = (word: BillWord, line: BillLine) =>
+  line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined

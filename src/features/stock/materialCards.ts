@@ -1,0 +1,171 @@
+import type {
+  BatchStorageItem,
+  StorageAcceptance,
+  StorageBreakageBillItem,
+  StorageCheckBillItem,
+  StorageItemLog,
+  StoragePicking,
+  StoragePurchaseItem,
+  StoragePurchaseRevokeItem,
+  StorageTransferBillItem,
+  StoredMaterial,
+  WarehouseStorageItem,
+} from '@/records/materialStock'
+import { $c } from '@/utils/exact'
+import { CheckShowOrg, ToOrgName } from '@/utils/pageFunctions'
+import { NumFormat } from '@/utils/QLib/numbers'
+import { StorageItemPackageCountUnit, StorageItemPackageName } from '@/utils/QLib/packages'
+import { ShowDate } from '@/utils/QLib/text'
+import { type Card, changeOf, checkResult, pickingCost, shortTime } from './card'
+
+export const weightText = (count: number, { Weight, WeightUnit }: StoredMaterial) =>
+  `${NumFormat($c(count).multiply(Weight).value)} ${WeightUnit}`
+
+/** Materials are counted in their largest package. */
+export const countText = (units: number, item: StoredMaterial) =>
+  StorageItemPackageCountUnit(units, item) ?? ''
+
+const material = (item: StoredMaterial) => ({
+  规格: StorageItemPackageName(item),
+  类型: item.ItemType,
+  品牌: item.ItemBrand,
+})
+
+export const purchase = (batch: StoragePurchaseItem): Card => ({
+  title: batch.BillNo,
+  state: batch.Status === 1 ? { text: '正常', tone: 'good' } : { text: '过期', tone: 'bad' },
+  facts: {
+    库存序号: batch.ID,
+    批次号: batch.BatchNo,
+    采购数量: countText(batch.PurchaseCount, batch),
+    采购计量: weightText(batch.PurchaseCount, batch),
+    剩余数量: countText(batch.SurplusCount, batch),
+    剩余计量: weightText(batch.SurplusCount, batch),
+    保质期: `${Number(batch.ExpireMon)} 个月`,
+    单价: batch.SingleAmount,
+    单据日期: ShowDate(batch.BillTime),
+    过期日期: ShowDate(batch.ExpireDate),
+    备注信息: batch.Remark,
+  },
+})
+
+const inStock = (title: string, stock: BatchStorageItem | WarehouseStorageItem): Card => ({
+  title,
+  state: countText(stock.SurplusCount, stock),
+  facts: {
+    名称: stock.ItemName,
+    ...material(stock),
+    采购数量: countText(stock.PurchaseCount, stock),
+    最早到期: ShowDate(stock.MinExpireDate),
+  },
+})
+
+export const batchOfMaterial = (batch: BatchStorageItem) => inStock(batch.BatchNo, batch)
+export const materialInWarehouse = (stock: WarehouseStorageItem) =>
+  inStock(stock.WarehouseName, stock)
+
+export const acceptance = (check: StorageAcceptance): Card => ({
+  title: check.ItemName,
+  state: check.Desc,
+  facts: {
+    库存序号: check.StorageID,
+    ...material(check),
+    采购数量: countText(check.PurchaseCount, check),
+    采购计量: weightText(check.PurchaseCount, check),
+    操作员工: check.Loger,
+    操作时间: shortTime(check.AcceptanceTime) || '---',
+    关联单号: check.CorrelationBillNo,
+    采购批次: check.BatchNo,
+    备注信息: check.StoreRemark || '暂无',
+  },
+})
+
+export const returnedMaterial = (item: StoragePurchaseRevokeItem): Card => ({
+  title: item.ItemName,
+  state: countText(item.RevokeCount, item),
+  facts: {
+    库存序号: item.StorageID,
+    ...material(item),
+    退货计量: weightText(item.RevokeCount, item),
+    操作时间: shortTime(item.CreateTime) || '---',
+    退货单号: item.RevokeBillNo,
+    备注信息: item.RevokeRemark || '暂无',
+  },
+})
+
+export const materialLog = (log: StorageItemLog): Card => ({
+  title: log.ItemName,
+  state: changeOf(log, countText(log.CountChange, log)),
+  facts: {
+    ...material(log),
+    变更计量: weightText(log.CountChange, log),
+    库存序号: log.StorageID,
+    操作员工: log.Loger,
+    操作描述: log.Desc,
+    操作时间: log.LogTime,
+    归属库房: log.WarehouseName || '暂无',
+    关联单号: log.CorrelationBillNo || '暂无',
+    备注: log.StoreRemark || '暂无',
+    归属组织: CheckShowOrg() && ToOrgName(log.StoreID),
+  },
+})
+
+export const checkedMaterial = (line: StorageCheckBillItem): Card => ({
+  title: line.ItemName,
+  state: checkResult(line),
+  facts: {
+    ...material(line),
+    记录库存: countText(line.SurplusCount, line),
+    库存计量: weightText(line.SurplusCount, line),
+    盘点数量: countText(line.CheckCount, line),
+    盘点计量: weightText(line.CheckCount, line),
+    盘点员工: line.Checker,
+    盘点时间: shortTime(line.CreateTime),
+    备注信息: line.Remark || '暂无',
+  },
+})
+
+export const brokenMaterial = (line: StorageBreakageBillItem): Card => ({
+  title: line.ItemName,
+  state: { text: countText(line.BreakageCount, line), tone: 'bad' },
+  facts: {
+    ...material(line),
+    库存均价: line.StorageAvgAmount,
+    损失金额: $c(line.BreakageCount).multiply(line.StorageAvgAmount).value,
+    报损员工: line.Breakager,
+    报损时间: shortTime(line.CreateTime),
+    备注信息: line.Remark || '暂无',
+  },
+})
+
+export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
+  title: line.ItemName,
+  facts: {
+    ...material(line),
+    调出库房: line.OutWarehouseName,
+    调入库房: line.InWarehouseName,
+    调拨数量: {
+      text: countText(line.TransferCount, line),
+      tone: 'bad',
+    },
+    调拨计量: weightText(line.TransferCount, line),
+    调拨时间: line.CreateTime,
+  },
+})
+
+export const pickedMaterial = (picking: StoragePicking): Card => ({
+  title: picking.ItemName,
+  state: picking.PickingType,
+  facts: {
+    ...material(picking),
+    领料单价: picking.SingleAmount.toFixed(2),
+    领料数量: countText(picking.PickingCount, picking),
+    投料: countText(picking.PutCount, picking),
+    损耗: countText(picking.LossCount, picking),
+    退料: countText(picking.GiveBackCount, picking),
+    成本: pickingCost(picking),
+    领料时间: picking.PickingTime,
+    归属组织: CheckShowOrg() && ToOrgName(picking.StoreID),
+    备注信息: picking.Remark || '暂无',
+  },
+})

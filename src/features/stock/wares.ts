@@ -1,0 +1,25 @@
+import { $c } from '@/utils/exact'
+import { UnitTransform } from '@/utils/QLib/numbers'
+import { type Measure, quantityText } from '@/utils/quantity'
+
+/** Goods or a material in stock, in words that both share. Quantities are in smallest units. */
+export interface Ware<Row = unknown> {
+  /** As the servers gave it, for the bill that is sent. */
+  row: Row
+  ID: string
+  name: string
+  /** How it is packed. */
+  packing: string
+  type: string
+  /** "-" when it has none. */
+  brand: string
+  measure: Measure
+  /** Of a smallest unit. */
+  weight: number
+  weightUnit: string
+  stock: number
+}
+
+/** A quantity in packages, with its weight. */
+export const weighed = ({ measure, weight, weightUnit, stock }: Ware, units = stock) =>
+  `${quantityText(units, measure)}(${UnitTransform($c(units).multiply(weight).value, weightUnit)})`
