@@ -1,7 +1,7 @@
 import { group } from './company/group'
 import { menusOf } from './company/menus'
 import { company, factoryOrg } from './company/organisations'
-import { settings } from './company/settings'
+import { settings, settingTitles } from './company/settings'
 import { passwords, staff } from './company/staff'
 import { type Handlers, Refusal, type Signed, type Visit } from './handlers'
 import { type World, worldState } from './world'
@@ -76,10 +76,9 @@ export const account: Handlers = {
     return SValue === undefined ? null : { SKey, SValue }
   },
   '/api/store/StoreSettingByKeys': ({ SKeys }, visit) =>
-    SKeys.split(',').flatMap((SKey) => {
-      const SValue = settingsOf(visit)[SKey]
-      return SValue === undefined ? [] : { SKey, SValue }
-    }),
+    Object.entries(settingsOf(visit))
+      .filter(([SKey]) => SKeys.split(',').includes(SKey))
+      .map(([SKey, SValue]) => ({ SKey, SValue, Title: settingTitles[SKey] })),
   '/api/Store/StoreSettingObjByKeys': ({ SKeys }, visit) =>
     Object.fromEntries(
       SKeys.split(',').flatMap((key) => {

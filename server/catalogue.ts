@@ -63,6 +63,11 @@ export const catalogue: Handlers = {
   },
   '/api/Product/QuerySigleProductInfo': (query, visit) =>
     withWorkmanship(visit.world, product.read(query, visit)),
+  '/api/Product/QuerySigleProductInfoByNum': ({ ProductNum }, { world }) => {
+    const found = products(world).find((row) => row.ProductNum === Number(ProductNum))
+    if (!found) throw new Refusal(-1, '产品不存在')
+    return withWorkmanship(world, found)
+  },
   '/api/product/CreateProduct': (sent, visit) => {
     if (!sent.Name) throw new Refusal(-1, '产品名称不能为空')
     const { StaffName, StaffID } = visit.member
@@ -84,6 +89,11 @@ export const catalogue: Handlers = {
     )
   },
   '/api/Product/SingleProductPackageByID': specification.read,
+  '/api/Product/SingleProductPackageByNum': ({ PackageNum }, { world }) => {
+    const found = productPackages(world).find((size) => size.PackageNum === Number(PackageNum))
+    if (!found) throw new Refusal(-1, '产品规格不存在')
+    return found
+  },
   '/api/Product/CreateProductPackage': (sent, visit) => {
     innerOf(visit.world, sent as ProductPackage)
     const size = specification.create(sent, visit)

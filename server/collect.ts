@@ -2,18 +2,20 @@ import type { ProductPackage } from '../src/records/catalogue'
 import type { CodeNode, InCollectSubmission, ProduceTask, SetLabel } from '../src/records/collect'
 import { PlanType } from '../src/records/produce'
 import { CodeState } from '../src/records/trace'
+import { $c } from '../src/utils/exact'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { now } from './clock'
-import { batches, expiryOf, productOf } from './company/goods'
+import { printedCode } from './codes/printed'
+import { batches, expiryOf, productOf, unitsIn } from './company/goods'
 import { factories, pipelines, warehouseName } from './company/places'
 import type { Plan } from './company/plans'
 import { productPackages, products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
-import { enterCodes, type LedgerEntry, loadOf } from './ledger'
+import { enterCodes, type LedgerEntry } from './ledger'
 import { page } from './paging'
 import { outputLine } from './produce/output'
 import { finishStep, listPlans, planOf } from './produce/plans'
-import { bringIn, total } from './stock'
+import { bringIn } from './stock'
 import type { World } from './world'
 
 /** A plan as the devices see it that collect its codes. */
@@ -82,13 +84,7 @@ export const collect: Handlers = {
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
     }
-    const size = packageOfTask(world, task)
-    const codes = entriesOf(task, Number.parseInt(size.PackageLevel, 10))
-    const enter = () => {
-      enterCodes(world, codes)
-      enterBatch(world, task, size)
-      enterStock(world, task, codes, member.StaffName)
-    }
+    const enter = () => enterGoods(world, task, member.StaffName)
     // A task whose answer was lost may come again.
     if (!plan || plan.done.设备传码) enter()
     else finishStep(visit, plan, '设备传码', {}, enter)
@@ -101,14 +97,47 @@ export const collect: Handlers = {
   },
 }
 
-function packageOfTask(world: World, { ProductPackageID }: InCollectSubmission): ProductPackage {
+interface Made
+  extends Pick<
+    InCollectSubmission,
+    | 'TaskID'
+    | 'PlanCreateTime'
+    | 'BatchNo'
+    | 'ProductNum'
+    | 'ProductPackageID'
+    | 'FactoryID'
+    | 'PipelineID'
+    | 'WarehouseID'
+    | 'Codes'
+  > {
+  /** In packages, where fewer were filled than there are codes. */
+  Output?: number
+}
+
+/** Brings in what was made, with its codes. */
+export function enterGoods(world: World, made: Made, Loger: string) {
+  const size = packageOfTask(world, made)
+  const codes = entriesOf(world, made, Number.parseInt(size.PackageLevel, 10))
+  enterCodes(world, codes)
+  enterBatch(world, made, size)
+  enterStock(world, made, codes, Loger)
+}
+
+function packageOfTask(world: World, { ProductPackageID }: Made): ProductPackage {
   const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
   if (!size) throw new Refusal(-1, '产品规格不存在')
   return size
 }
 
+/** What lies in a package: of a set of labels only the outermost was scanned. */
+const inside = (world: World, code: CodeNode | SetLabel): (CodeNode | SetLabel)[] =>
+  'Nodes' in code && code.Nodes
+    ? code.Nodes
+    : (printedCode(world, code.Code)?.inside ?? []).map((Code) => ({ Code, Stack: code.Stack }))
+
 function entriesOf(
-  { ProductNum, BatchNo, TaskID, Codes }: InCollectSubmission,
+  world: World,
+  { ProductNum, BatchNo, TaskID, Codes }: Made,
   top: number,
 ): [string, LedgerEntry][] {
   const common = {
@@ -121,14 +150,15 @@ function entriesOf(
     Time: now(),
   }
   const list = (codes: (CodeNode | SetLabel)[], Level: number, PCode: string) =>
-    codes.flatMap((code): [string, LedgerEntry][] => [
-      [code.Code, { ...common, Level, PCode, Stack: code.Stack ?? '' }],
-      ...('Nodes' in code && code.Nodes ? list(code.Nodes, Level - 1, code.Code) : []),
-    ])
+    codes.flatMap((code): [string, LedgerEntry][] => {
+      if (Level === 0) throw new Refusal(-1, `数码 ${PCode} 的级别与产品规格不符`)
+      const entry = { ...common, Level, PCode, Stack: code.Stack ?? '' }
+      return [[code.Code, entry], ...list(inside(world, code), Level - 1, code.Code)]
+    })
   return list(Codes, top, '')
 }
 
-function enterBatch(world: World, task: InCollectSubmission, size: ProductPackage) {
+function enterBatch(world: World, task: Made, size: ProductPackage) {
   const { BatchNo, ProductNum, PlanCreateTime, Codes, FactoryID, PipelineID } = task
   const same = batches(world).findIndex(({ PlanID }) => PlanID === task.TaskID)
   if (same >= 0) batches(world).splice(same, 1)
@@ -138,7 +168,7 @@ function enterBatch(world: World, task: InCollectSubmission, size: ProductPackag
     ProductNum,
     ProductPackageName: ProductPackageName(size),
     PackageUnit: size.PackageUnit,
-    Output: Codes.length,
+    Output: task.Output ?? Codes.length,
     StartTime: PlanCreateTime,
     Factory: factories(world).find((other) => other.FactoryID === FactoryID)?.FactoryName ?? '',
     Pipeline: pipelines(world).find((other) => other.PipelineID === PipelineID)?.PipelineName ?? '',
@@ -148,17 +178,11 @@ function enterBatch(world: World, task: InCollectSubmission, size: ProductPackag
 }
 
 /** A task that comes again brings its goods once. */
-function enterStock(
-  world: World,
-  task: InCollectSubmission,
-  codes: [string, LedgerEntry][],
-  Loger: string,
-) {
-  const { TaskID: BillNo, PlanCreateTime: date } = task
+function enterStock(world: World, task: Made, codes: [string, LedgerEntry][], Loger: string) {
+  const { TaskID: BillNo, PlanCreateTime: date, ProductPackageID, Output, Codes } = task
   const line = outputLine(world, { ...task, BillNo, date })
   for (const [, entry] of codes) entry.StorageID = line.ID
-  const packages = codes.filter(([, { PCode }]) => !PCode).map(([code]) => code)
-  const counts = loadOf(world, packages).shares.map(({ count }) => count)
-  const count = total([...counts, -line.PurchaseCount])
+  const made = $c(Output ?? Codes.length).multiply(unitsIn(world, ProductPackageID))
+  const count = made.subtract(line.PurchaseCount).value
   if (count) bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger })
 }

@@ -4,13 +4,14 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Connect, Plugin } from 'vite'
 import type { Envelope } from '../src/records'
 import { signedIn, signOut } from './account'
+import { codeDocument } from './codes/documents'
 import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Control, ControlReply, Fault } from './control'
 import { clickedScans, demoCodesPage } from './demoCodes'
 import { Refusal, type Visit } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
-import { productPage } from './productPage'
+import { codePage, productPage } from './productPage'
 import { latestVersions } from './updates'
 import { keepFile, storedFile } from './uploads'
 import { pageHtml } from './webPages'
@@ -36,6 +37,7 @@ export const servers: Connect.NextHandleFunction = (request, response, next) => 
   const [path] = /\/(api\/\w+\/\w+|(img|file)\/upload)$/i.exec(pathname) ?? []
   const [, shop] = /^\/t\/(\w+)$/.exec(pathname) ?? []
   const product = searchParams.get('p')
+  const code = searchParams.get('c')
   const [, page] = /^\/stand-in\/([\w./-]+)$/.exec(pathname) ?? []
 
   if (request.method === 'POST' && path) answerCall(path, visit, request, response).catch(next)
@@ -44,6 +46,8 @@ export const servers: Connect.NextHandleFunction = (request, response, next) => 
   else if (page === 'geocoder')
     sendJson(response, { result: { formatted_address: company(visit.world).StoreAddress } })
   else if (shop && product) sendHtml(response, productPage(visit, shop, product))
+  else if (shop && code)
+    sendHtml(response, codePage(visit, shop, code, request.socket.remoteAddress ?? ''))
   else if (page) sendPage(page, visit, response, next).catch(next)
   else next()
 }
@@ -134,7 +138,7 @@ async function sendPage(
   next: Connect.NextFunction,
 ) {
   const html = name === 'codes' ? await demoCodesPage(visit) : pageHtml(name)
-  const file = storedFile(visit, name)
+  const file = storedFile(visit, name) ?? codeDocument(visit, name)
   if (html) sendHtml(response, html)
   else if (file)
     response.setHeader('Content-Type', file.type).end(Buffer.from(await file.arrayBuffer()))

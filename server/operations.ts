@@ -1,6 +1,7 @@
 import { account, authentication } from './account'
 import { administration } from './administration'
 import { catalogue } from './catalogue'
+import { codeOperations } from './codes/operations'
 import { collect } from './collect'
 import { customer } from './customer'
 import { equipment } from './equipment'
@@ -27,6 +28,7 @@ const terminal: Handlers = {
   ...account,
   ...administration,
   ...catalogue,
+  ...codeOperations,
   ...collect,
   ...customer,
   ...notices,

@@ -1,4 +1,5 @@
 import { certificates, delegationCompanies, standardCodes } from './company/pesticides'
+import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { kept, newNumber } from './kept'
 import { page } from './paging'
@@ -25,6 +26,14 @@ export const pesticides: Handlers = {
     standard.modify({ ...idOf(visit.world, Code), StandardName: Name }, visit),
   '/api/store/DelStoreStandardCode': ({ Code }, visit) =>
     standard.remove(idOf(visit.world, Code), visit),
+  'api/store/QueryCarriedStandardByProductID': (query, { world }) => {
+    const own = products(world).filter(({ ProductID }) => ProductID === query.ProductID)
+    const standards = own.flatMap(({ ProductNum, Name }) => [
+      { CarriedStandardNo: `Q/HXG ${ProductNum}-2024`, Description: `${Name}企业标准` },
+      { CarriedStandardNo: `NY/T ${ProductNum}-2021`, Description: '行业标准' },
+    ])
+    return page(standards, query, ['CarriedStandardNo', 'Description'])
+  },
   '/api/store/QueryCertificates': (query, { world }) =>
     page(certificate.list(world), query, ['Num', 'Name', 'Holder']),
   '/api/Store/QuerySingleCertificateByID': certificate.read,

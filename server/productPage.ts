@@ -1,10 +1,18 @@
+import { codeState, printedCode } from './codes/printed'
+import { noteVerification, verificationsOf } from './codes/verifications'
 import { company } from './company/organisations'
 import { products } from './company/products'
 import type { Visit } from './handlers'
+import { ledger } from './ledger'
 import { escaped, htmlPage } from './webPages'
 
 /** What consumers see of a product when they scan the code that names it. */
-export function productPage({ world }: Visit, StoreNum: string, ProductNum: string): string {
+export function productPage(
+  { world }: Visit,
+  StoreNum: string,
+  ProductNum: string,
+  above = '',
+): string {
   const product = products(world).find((other) => String(other.ProductNum) === ProductNum)
   if (!product || product.IsDel || StoreNum !== company(world).StoreNum)
     return htmlPage('没有找到该产品', '<p>请核对二维码是否完整。</p>')
@@ -20,6 +28,23 @@ export function productPage({ world }: Visit, StoreNum: string, ProductNum: stri
   const lines = Object.entries(facts).filter(([, value]) => value)
   return htmlPage(
     escaped(Name),
-    lines.map(([label, value]) => `<p>${label}：${escaped(String(value))}</p>`).join('\n'),
+    above + lines.map(([label, value]) => `<p>${label}：${escaped(String(value))}</p>`).join('\n'),
   )
+}
+
+/** What consumers see of the package that carries a code. Whoever opens it has verified the code. */
+export function codePage(visit: Visit, StoreNum: string, code: string, address: string): string {
+  const { world } = visit
+  const entry = ledger(world)[code]
+  const isGenuine = (entry || printedCode(world, code)) && codeState(world, code) >= 0
+  if (!isGenuine || StoreNum !== company(world).StoreNum)
+    return htmlPage('没有找到该追溯码', '<p>请谨防假冒，并联系生产企业核实。</p>')
+  noteVerification(world, code, address)
+  const count = verificationsOf(world, code).length
+  const checked = count === 1 ? '您是第一位查验者。' : `已被查验${count}次。`
+  const result = `<p>追溯码 ${escaped(code)} 真实有效，${checked}</p>`
+  const ProductNum = entry?.ProductNum || printedCode(world, code)?.ProductNum
+  return ProductNum
+    ? productPage(visit, StoreNum, String(ProductNum), result)
+    : htmlPage('正品查验', result)
 }

@@ -13,6 +13,7 @@ import { CodeState, type SaleBillInfo } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { badCode, type CheckedGoods, goodsOf, knownCode, refuseNested } from './checkedCodes'
 import { now } from './clock'
+import { isDisabled } from './codes/printed'
 import { customers } from './company/customers'
 import { billNo, packageOf, soldBefore } from './company/goods'
 import { settings } from './company/settings'
@@ -96,6 +97,7 @@ function codeInStock(world: World, Code: string): LedgerEntry {
     throw badCode(Code, `已销售给 ${bill?.Saler}`)
   }
   if (entry.Status !== CodeState.collected) throw badCode(Code, '已报损')
+  if (isDisabled(world, Code)) throw badCode(Code, '所在的码包已禁用')
   return entry
 }
 

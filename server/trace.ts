@@ -4,6 +4,8 @@ import {
   type TracedBatch,
   type TracedProduct,
 } from '../src/records/trace'
+import { batchOfCode, codeState } from './codes/printed'
+import { unusualCodes, verificationsOf } from './codes/verifications'
 import { billNo, daysAgo, demoCodes, soldBefore } from './company/goods'
 import { warehouseName, warehouses } from './company/places'
 import { products } from './company/products'
@@ -47,26 +49,23 @@ function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
 }
 
 /** Things happen to the goods that were sold long ago, and to few others. */
-function historyOf(code: string): Partial<CodeInfo> {
+function historyOf(world: World, code: string): Partial<CodeInfo> {
+  const noted = {
+    NomalExceptions: unusualCodes(world).filter(({ Code }) => Code === code),
+    TrasceLogs: verificationsOf(world, code),
+  }
   if (code !== demoCodes.sold)
     return {
+      ...noted,
       BillCodes: [],
-      NomalExceptions: [],
       SaleExceptions: [],
       CustomerNomalExceptions: [],
       CustomerSaleExceptions: [],
-      TrasceLogs: [],
     }
   return {
+    ...noted,
     BillCodes: [
       { BillType: '调拨', BillNo: billNo('CPDB', 3, 27), CreateTime: daysAgo(27, '09:10:00') },
-    ],
-    NomalExceptions: [
-      {
-        LogTime: daysAgo(26, '08:00:00'),
-        UnusualType: '入库异常',
-        UnusualReason: '入库时未扫描托盘码',
-      },
     ],
     SaleExceptions: [
       { LogTime: daysAgo(20, '14:05:00'), Msg: '疑似窜货', SaleBillNo: soldBefore.BillNo },
@@ -88,15 +87,6 @@ function historyOf(code: string): Partial<CodeInfo> {
         Content: '销售区域超出授权范围',
       },
     ],
-    TrasceLogs: [
-      {
-        TraceTime: daysAgo(10, '19:22:00'),
-        Province: '湖北省',
-        City: '武汉市',
-        District: '江夏区',
-        Address: '文化大道',
-      },
-    ],
   }
 }
 
@@ -112,14 +102,32 @@ export function stockLabels(world: World) {
   }
 }
 
+/** What production has not collected yet tells only what was printed. */
+function unusedCode(world: World, Code: string): CodeInfo {
+  const batch = batchOfCode(world, Code)
+  const printed = batch?.codes.get(Code)
+  if (!batch || !printed) throw new Refusal(-1, '没有找到该追溯码的信息')
+  const { PCode, ProductNum, inside: SubCodes } = printed
+  return {
+    Code: {
+      ...{ Code, PCode, Stack: '', CreateTime: batch.CreateTime, RelatedBillNo: '' },
+      TraceCount: verificationsOf(world, Code).length,
+      Status: codeState(world, Code),
+    },
+    Product: productOf(world, ProductNum),
+    SubCodes,
+    TrasceLogs: verificationsOf(world, Code),
+  }
+}
+
 export const trace: Handlers = {
   '/api/TraceCode/QueryCodeInfo': (query, { world }): CodeInfo => {
     const { Code } = query
     const entry = ledger(world)[Code]
     const StackCodes = onPallet(world, Code)
     if (!entry && StackCodes.length > 0) return { StackCodes }
-    if (!entry) throw new Refusal(-1, '没有找到该追溯码的信息')
-    const { TrasceLogs, BillCodes, ...exceptions } = historyOf(Code)
+    if (!entry) return unusedCode(world, Code)
+    const { TrasceLogs, BillCodes, ...exceptions } = historyOf(world, Code)
     return {
       Code: {
         Code,
@@ -127,7 +135,7 @@ export const trace: Handlers = {
         Stack: entry.Stack,
         CreateTime: entry.Time,
         TraceCount: TrasceLogs?.length ?? 0,
-        Status: entry.Status,
+        Status: codeState(world, Code),
         RelatedBillNo: entry.BillNo,
       },
       WarehouseName:

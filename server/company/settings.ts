@@ -1,5 +1,20 @@
 import { worldState } from '../world'
 
+/** What people can order codes as; each is switched on by itself. */
+const codeTitles = {
+  CodeTypeNomal: '通用追溯码',
+  CodeTypeNomalLevel: '通用级别码',
+  CodeTypeNomalLevel2: '三联标签码',
+  CodeTypeNomalPreLevel: '通用套标码',
+  CodeTypeProduct: '产品追溯码',
+  CodeTypeProductLevel: '产品级别码',
+  CodeTypeProductLevel2: '产品大袋码',
+  CodeTypeProductLevel1: '产品小袋码',
+  CodeTypeProductPreLevel: '预先关联码',
+}
+
+export const settingTitles: Record<string, string | undefined> = codeTitles
+
 /** Company settings by their key; "1" means on. A key that is missing was never set. */
 export const settings = worldState<Record<string, string>>('settings', () => ({
   EnableDealer: '1',
@@ -26,4 +41,8 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   StorageTags: '产地,供货周期',
   MaterielMultiLevel: '1',
   UseStoreStandardCode: '1',
+  CustomCreateCode: '1',
+  CodeToCreatePlan: '1',
+  BatchStartStopChange: '1',
+  ...Object.fromEntries(Object.keys(codeTitles).map((key) => [key, '1'])),
 }))

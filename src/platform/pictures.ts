@@ -58,7 +58,7 @@ const browser: Pictures = {
 
 export const pictures = Capacitor.isNativePlatform() ? phone : browser
 
-function download(picture: File) {
+export function download(picture: File) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(picture)
   link.download = picture.name
@@ -85,6 +85,6 @@ function dataAddress(file: Blob): Promise<string> {
 }
 
 /** Changing one's mind is no failure. */
-function cancelled(error: Error) {
+export function cancelled(error: Error) {
   if (error.name !== 'AbortError' && !/cancel/i.test(error.message)) throw error
 }

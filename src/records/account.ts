@@ -85,6 +85,8 @@ export interface Menu {
 export interface StoreSetting {
   SKey: string
   SValue: string
+  /** The name under which people know it. */
+  Title?: string
 }
 
 export interface AccountOperations {

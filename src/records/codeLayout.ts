@@ -20,14 +20,13 @@ export function readCode(code?: string | null): CodeContent {
     : { ProductNum: 0, Level: 0 }
 }
 
-/** A code of 16 characters for demonstration data; the serial tells codes of one package apart. */
-export function makeCode({ ProductNum, Level, serial }: CodeContent & { serial: number }): string {
+/** A code for demonstration data; the serial tells codes of one package apart. */
+export function makeCode(
+  { ProductNum, Level, serial }: CodeContent & { serial: number },
+  length: 16 | 32 = 16,
+): string {
   const head = `K0${String(ProductNum).length}${ProductNum}${Level}`
-  return (
-    head +
-    serial
-      .toString(36)
-      .toUpperCase()
-      .padStart(16 - head.length, '0')
-  )
+  const room = (length === 32 ? 21 : 16) - head.length
+  // The longer ones begin with the registration of a pesticide.
+  return (head + serial.toString(36).toUpperCase().padStart(room, '0')).padStart(length, '1')
 }

@@ -21,6 +21,8 @@ export interface AppEvents {
   /** Scanning screens have closed and left these return-in tasks changed. */
   ProductRevokeCollectOver: string[]
   ReloadStaffs: undefined
+  /** Codes have been ordered, or taken over by a plan. */
+  ReloadCodeBatches: undefined
   ReloadStoreOrgs: undefined
   ReloadOrgCustomers: undefined
   /** Bills of goods, and then those of materials, have been made. */

@@ -1,5 +1,6 @@
 import type { AccountOperations } from './account'
 import type { CatalogueOperations } from './catalogue'
+import type { CodeBatchOperations } from './codeBatches'
 import type { CollectOperations } from './collect'
 import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
@@ -23,6 +24,7 @@ export interface Operations
   extends AccountOperations,
     CompanyOperations,
     CatalogueOperations,
+    CodeBatchOperations,
     CollectOperations,
     CustomerOperations,
     EquipmentOperations,

@@ -2,7 +2,7 @@ import type { StoragePurchaseItem } from './materialStock'
 import type { Operation } from './operations'
 
 /** Of a code's states, those that a screen names. */
-export const CodeState = { collected: 1, sold: 2, broken: -1 } as const
+export const CodeState = { unused: 0, collected: 1, sold: 2, broken: -1 } as const
 
 /** A disabled code holds its state minus 9. */
 export const codeStateTexts: Record<number, string> = {

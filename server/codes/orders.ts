@@ -1,0 +1,135 @@
+import type { ProductPackage } from '../../src/records/catalogue'
+import { BatchState, CodeKind, DISABLED, type TraceCodeBatch } from '../../src/records/codeBatches'
+import { now } from '../clock'
+import { productPackages, products } from '../company/products'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber, ownOrganisation } from '../kept'
+import { ledger } from '../ledger'
+import { page } from '../paging'
+import type { World } from '../world'
+import { documentOf } from './documents'
+import { type CodeBatch, codeBatches, MOST_CODES, type Packages, print } from './printed'
+import { verifications } from './verifications'
+
+const STEP_TIME = 1000
+
+/** Batches move on by themselves until their codes are there. */
+const stateOf = ({ Status, orderedAt }: CodeBatch) =>
+  Math.min(Status, Math.floor((Date.now() - orderedAt) / STEP_TIME))
+
+function shown(world: World, batch: CodeBatch): TraceCodeBatch {
+  const { codes, orderedAt, documents, ...row } = batch
+  const verified = new Set(verifications(world).map(({ Code }) => Code))
+  const TraceCount = [...verified].filter((code) => codes.has(code)).length
+  return { ...row, Status: stateOf(batch), Count: codes.size, TraceCount }
+}
+
+export function codeBatch(world: World, id: number | string): CodeBatch {
+  const batch = codeBatches(world).find(({ ID }) => ID === Number(id))
+  if (!batch) throw new Refusal(-1, '码包不存在，可能已被删除')
+  return batch
+}
+
+/** A batch whose codes are there. */
+export function finishedBatch(world: World, id: number | string): CodeBatch {
+  const batch = codeBatch(world, id)
+  const state = stateOf(batch)
+  if (state < 0) throw new Refusal(-1, '码包已禁用')
+  if (state < BatchState.exported) throw new Refusal(-1, '码包尚未创建完成，请稍后')
+  return batch
+}
+
+const codesIn = ({ count, inner }: Packages): number => count * (1 + (inner ? codesIn(inner) : 0))
+
+function order(
+  visit: Signed,
+  batch: Pick<TraceCodeBatch, 'Type' | 'Name'> & Partial<TraceCodeBatch>,
+  packages: Packages,
+) {
+  const count = codesIn(packages)
+  if (!Number.isInteger(count) || count <= 0) throw new Refusal(-1, '创建数量无效')
+  if (count > MOST_CODES) throw new Refusal(-1, `一次最多创建${MOST_CODES}个追溯码`)
+  const ID = newNumber(visit)
+  codeBatches(visit.world).unshift({
+    ...{ ProduceModel: '', DelegationComplany: '' },
+    ...batch,
+    ...{ ID, Status: BatchState.exported, orderedAt: Date.now(), documents: new Map() },
+    ...{ Creater: visit.member.StaffName, CreateTime: now(), StoreID: ownOrganisation(visit) },
+    codes: print(ID, packages, batch.Type === CodeKind.pesticide ? 32 : 16),
+  })
+  return null
+}
+
+/** Packages that any product may fill, such as 1:2:3 for cartons of two boxes of three bags each. */
+function relation(text: string, count: number): Packages {
+  const counts = text.split(':').map(Number)
+  if (counts.length < 2 || counts.length > 4 || counts[0] !== 1 || !counts.every((one) => one > 0))
+    throw new Refusal(-1, '级别关系无效')
+  const packages = (Level: number, amount: number): Packages => ({
+    ...{ ProductNum: 0, PackageNum: 0, Level, count: amount },
+    inner: Level > 1 ? packages(Level - 1, counts[counts.length - Level + 1]) : undefined,
+  })
+  return packages(counts.length, count)
+}
+
+/** A product's packages down to the smallest unit. */
+function packed(world: World, id: string, count: number): Packages {
+  const size = productPackages(world).find((other) => other.ProductPackageID === id)
+  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
+  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
+  const { ProductNum } = product
+  const of = ({ PackageNum, PackageLevel, ...one }: ProductPackage, amount: number): Packages => {
+    const inner = productPackages(world).find(
+      (other) => other.ProductPackageID === one.ParentPackageID,
+    )
+    return {
+      ...{ ProductNum, PackageNum, Level: Number.parseInt(PackageLevel, 10), count: amount },
+      inner: inner && of(inner, one.ParentCount),
+    }
+  }
+  return of(size, count)
+}
+
+export const codeOrders: Handlers = {
+  '/api/TraceCode/QueryTraceCodeBatchs': (query, { world }) => {
+    const rows = codeBatches(world).map((batch) => shown(world, batch))
+    return page(rows, query, ['Name', 'Creater'], 'CreateTime')
+  },
+  '/api/TraceCode/DelCodeBatch': ({ BatchID }, { world }) => {
+    const batch = codeBatch(world, BatchID)
+    if ([...batch.codes.keys()].some((code) => ledger(world)[code]))
+      throw new Refusal(-1, '码包中的追溯码已使用，不能删除')
+    codeBatches(world).splice(codeBatches(world).indexOf(batch), 1)
+    return null
+  },
+  '/api/TraceCode/BatchStartStopChange': ({ BatchID, Change }, { world }) => {
+    const batch = codeBatch(world, BatchID)
+    if (Change > 0 === batch.Status < 0) batch.Status += Change * DISABLED
+    return null
+  },
+  '/api/TraceCode/CreateTraceCodeFile': ({ BatchID, CodeType }, { world }) =>
+    documentOf(finishedBatch(world, BatchID), CodeType),
+
+  '/api/TraceCode/CreateNomalTraceCodeBatch': ({ Type, Name, Level, CodeCount }, visit) =>
+    order(
+      visit,
+      { Type, Name },
+      Type === CodeKind.packed
+        ? relation(Level, Number(CodeCount))
+        : { ProductNum: 0, PackageNum: 0, Level: Number(Level), count: Number(CodeCount) },
+    ),
+  '/api/TraceCode/CreateTraceCodeBatchFromProduct': (sent, visit) => {
+    const { Type, Name, Level, CodeCount, ProductNum } = sent
+    const codes = { ProductNum, PackageNum: 0, Level: Number(Level), count: Number(CodeCount) }
+    return order(visit, { Type, Name }, codes)
+  },
+  '/api/TraceCode/CreateTraceCodeBatchFromPreProduct': (sent, visit) => {
+    const { Type, Name, ProductPackageID, CodeCount } = sent
+    return order(visit, { Type, Name }, packed(visit.world, ProductPackageID, Number(CodeCount)))
+  },
+  '/api/TraceCode/CreateTraceCodeBatchFromPesticide': (sent, visit) => {
+    const { Type, Name, ProduceModel, DelegationComplany, ProductPackageID, CodeCount } = sent
+    const batch = { Type, Name, ProduceModel, DelegationComplany: DelegationComplany ?? '' }
+    return order(visit, batch, packed(visit.world, ProductPackageID, CodeCount))
+  },
+}

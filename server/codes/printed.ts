@@ -1,0 +1,112 @@
+import { CodeKind, DISABLED, type TraceCodeBatch } from '../../src/records/codeBatches'
+import { makeCode } from '../../src/records/codeLayout'
+import { CodeState } from '../../src/records/trace'
+import { daysAgo, FIRST_LINE, opening, openingGoods, packageOf, productOf } from '../company/goods'
+import { factoryOrg } from '../company/organisations'
+import { ledger } from '../ledger'
+import { type World, worldState } from '../world'
+
+/** What a code tells by itself. */
+export interface PrintedCode {
+  /** 0 when any product may carry it. */
+  ProductNum: number
+  /** The package specification that it was made for, or 0. */
+  PackageNum: number
+  /** 0 for any level. */
+  Level: number
+  /** The code of the package that it was made to lie in, or empty. */
+  PCode: string
+  /** Those of what was made to lie in this one. */
+  inside: string[]
+}
+
+type Codes = Map<string, PrintedCode>
+
+export interface CodeBatch extends Omit<TraceCodeBatch, 'Count' | 'TraceCount'> {
+  codes: Codes
+  /** In milliseconds. */
+  orderedAt: number
+  /** Where its documents lie, by what they hold. */
+  documents: Map<number | string, string>
+}
+
+/** Packages of one kind, each with all that is to lie in it. */
+export interface Packages extends Pick<PrintedCode, 'ProductNum' | 'PackageNum' | 'Level'> {
+  count: number
+  /** How many of them lie in a package one level up. */
+  inner?: Packages
+}
+
+/** Every batch has room for so many serial numbers. */
+export const MOST_CODES = 100_000
+
+export function print(ID: number, packages: Packages, length?: 16 | 32): Codes {
+  const codes: Codes = new Map()
+  const add = ({ count, inner, ...content }: Packages, PCode: string): string[] =>
+    Array.from({ length: count }, () => {
+      const code = makeCode({ ...content, serial: ID * MOST_CODES + codes.size }, length)
+      const printed: PrintedCode = { ...content, PCode, inside: [] }
+      codes.set(code, printed)
+      if (inner) printed.inside = add(inner, code)
+      return code
+    })
+  add(packages, '')
+  return codes
+}
+
+const openingBatch = (
+  batch: Pick<CodeBatch, 'ID' | 'Type' | 'Name' | 'codes'>,
+  days: number,
+): CodeBatch => ({
+  ...batch,
+  ...{ Status: 3, Creater: '韩大海', CreateTime: daysAgo(days, '10:20:00') },
+  ...{ ProduceModel: '', DelegationComplany: '', StoreID: factoryOrg },
+  ...{ orderedAt: 0, documents: new Map() },
+})
+
+/** The cookies of the first production plan, and how many of them one of the next level holds. */
+const COOKIES = 1001
+const cookieCodes = [600, 200, 100]
+
+/** The newest first: codes that wait for their goods, and those of the goods in stock from the start. */
+export const codeBatches = worldState<CodeBatch[]>('codeBatches', (world) => {
+  const waiting = cookieCodes.map((count, index) => {
+    const Level = index + 1
+    const content = { ProductNum: COOKIES, PackageNum: 0, Level, PCode: '', inside: [] }
+    const codes = Array.from({ length: count }, (_, number): [string, PrintedCode] => [
+      makeCode({ ...content, serial: number + 1 }),
+      content,
+    ])
+    const Name = `${productOf(world, COOKIES).Name}_L${Level}_${count}`
+    const batch = { ID: 8103 - index, Type: CodeKind.productLevel, Name, codes: new Map(codes) }
+    return openingBatch(batch, 2)
+  })
+  const goods = openingGoods(world)
+  const used = opening.map(({ product, cartons, daysAgo: days }, index) => {
+    const codes = goods
+      .filter(([, { StorageID }]) => StorageID === FIRST_LINE + index)
+      .map(([code, { ProductNum, Level, PCode }]): [string, PrintedCode] => {
+        const { PackageNum } = packageOf(world, ProductNum, Level)
+        const inside = goods.flatMap(([other, { PCode: outer }]) => (outer === code ? other : []))
+        return [code, { ProductNum, PackageNum, Level, PCode, inside }]
+      })
+    const Name = `${productOf(world, product).Name}_整箱_${cartons}`
+    const batch = { ID: 8001 + index, Type: CodeKind.packedProduct, Name, codes: new Map(codes) }
+    return openingBatch(batch, days + 5)
+  })
+  return [...waiting, ...used].sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
+})
+
+export const batchOfCode = (world: World, code: string) =>
+  codeBatches(world).find(({ codes }) => codes.has(code))
+
+export const printedCode = (world: World, code: string) => batchOfCode(world, code)?.codes.get(code)
+
+export const isDisabled = (world: World, code: string) =>
+  (batchOfCode(world, code)?.Status ?? 0) < 0
+
+/** A code's state as screens see it: less for one that is disabled. */
+export function codeState(world: World, code: string): number {
+  const state = ledger(world)[code]?.Status ?? CodeState.unused
+  return state >= 0 && isDisabled(world, code) ? state - DISABLED : state
+}

@@ -1,0 +1,44 @@
+import { documents } from '@/platform/documents'
+import { BatchState, CodeKind, documentKinds, type TraceCodeBatch } from '@/records/codeBatches'
+import { choose, toast, waitFor } from '@/screen'
+import { store } from '@/store'
+import { submit } from '@/utils/action'
+
+/** Its codes are still being made, and their number may grow. */
+export const isUnderWay = ({ Status }: TraceCodeBatch) =>
+  Status === BatchState.creating || Status === BatchState.exporting
+
+/** Of some codes a document can hold different things. */
+async function askKind({ Type }: TraceCodeBatch) {
+  if (Type !== CodeKind.product) return Type
+  const kinds = Object.keys(documentKinds) as (keyof typeof documentKinds)[]
+  const kind = await choose({
+    title: '此类型二维码文档有多种类型，请选择',
+    message: '',
+    buttons: [...kinds, '取消下载'],
+  })
+  return kind && kind !== '取消下载' ? documentKinds[kind] : undefined
+}
+
+/** Hands a batch's document to other apps. True once it has come. */
+export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
+  const CodeType = await askKind(batch)
+  if (CodeType === undefined) return false
+  const path = await submit('/api/TraceCode/CreateTraceCodeFile', { BatchID: batch.ID, CodeType })
+  if (!path) return false
+  if (path === 'WAIT') toast('正在后台创建下载文件，请稍后再次点击下载')
+  if (path.startsWith('Error:')) toast(path)
+  if (path === 'WAIT' || path.startsWith('Error:')) return false
+
+  const opening = documents.open(store.ServerHost + path).then(
+    () => true,
+    (error) => {
+      console.warn(error)
+      toast('文档下载失败，请检查网络后重试')
+      return false
+    },
+  )
+  // Whoever goes back meanwhile gets it all the same.
+  await waitFor(opening, () => '文档下载中...')
+  return opening
+}

@@ -1,0 +1,40 @@
+import type { CodeBatchPlan } from '@/records/codeBatches'
+import { toast } from '@/screen'
+import { Post, ServerFailure } from '@/utils/request'
+
+/** The plan that the codes of a batch belong to; "0" for none. */
+export async function planOfCodes(BatchID: number | string): Promise<string> {
+  const first = { BatchID, PageSize: 1, PageNum: 1 }
+  const { ArrayData } = await Post('/api/TraceCode/QueryTraceCodeItems', first)
+  return String(ArrayData[0]?.PlanID ?? 0)
+}
+
+/**
+ * Makes the finished plan that takes over the codes of a batch. It can't be undone, so that a lost
+ * answer is looked for in the codes: never is a plan made twice.
+ */
+export function planMaker(BatchID: string) {
+  let planBefore: string
+  let mayBeMade = false
+  const isMade = async () => (await planOfCodes(BatchID)) !== planBefore
+
+  return {
+    async load() {
+      planBefore = await planOfCodes(BatchID)
+    },
+    async make(Plan: CodeBatchPlan, warehouseID: number | string, warehouseName: string) {
+      if (mayBeMade && (await isMade())) return
+      try {
+        const request = { BatchID, warehouseID, warehouseName, Plan }
+        await Post('/api/produce/CreateProducePlanFromCodeBatch', request)
+      } catch (failure) {
+        if (!(failure instanceof ServerFailure && failure.isUnanswered)) throw failure
+        mayBeMade = true
+        if (await isMade()) return
+        const ResDesc = '网络错误，生产任务没有创建，请再次提交'
+        toast(ResDesc)
+        throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
+      }
+    },
+  }
+}
