@@ -9,6 +9,7 @@ import type { Handlers } from '../handlers'
 import { page } from '../paging'
 import type { World } from '../world'
 import { groups, isThere, logsOf, type StockLine, stockAt, sums } from './index'
+import { callBackPlans } from './sales'
 import { inPackages, packed } from './wares'
 
 const DAYS_TO_EXPIRY = 30
@@ -60,8 +61,9 @@ function linesOf(world: World, ProductID: string, StoreID?: number | string | nu
   return stockAt(world, { StoreID }).filter(({ ItemID }) => own.has(ItemID))
 }
 
-function batchStatus(expiry: string) {
-  const days = dayjs(expiry).diff(dayjs(), 'day', true)
+function batchStatus(world: World, { BatchNo, ExpireDate }: StockLine) {
+  if (callBackPlans(world).some(({ ProduceBatchNo }) => ProduceBatchNo === BatchNo)) return -1
+  const days = dayjs(ExpireDate).diff(dayjs(), 'day', true)
   return days < 0 ? 0 : days < DAYS_TO_EXPIRY ? 2 : 1
 }
 
@@ -96,7 +98,7 @@ export const productStock: Handlers = {
     const batches = groups(lines, ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map((same) => ({
       ...totals(world, same),
       ProduceBatchNo: same[0].BatchNo,
-      Status: batchStatus(same[0].ExpireDate),
+      Status: batchStatus(world, same[0]),
     }))
     return page(batches, query, ['ProduceBatchNo'])
   },

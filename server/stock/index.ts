@@ -1,6 +1,7 @@
 import type { DeductionModel, Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
+import { soldBefore } from '../company/goods'
 import { openingStock } from '../company/openingStock'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
@@ -65,12 +66,16 @@ export const stock = worldState('stock', openingStock)
 export const stockLogs = worldState('stockLogs', (world) =>
   stock(world)
     .flatMap(({ ID, ItemSource, PurchaseCount, SurplusCount, BillNo, BillTime }): StockLog[] => {
-      const [came, went] =
-        ItemSource === 'StorageItem' ? ['采购入库', '生产领料'] : ['生产入库', '销售出库']
+      const [came, went, leftWith] =
+        ItemSource === 'StorageItem'
+          ? ['采购入库', '生产领料', '']
+          : ['生产入库', '销售出库', soldBefore.BillNo]
       const log = { ID: 2 * ID, StorageID: ID, Loger: '韩大海', LogTime: BillTime }
       const gone = PurchaseCount - SurplusCount
       return [
-        ...(gone ? [{ ...log, ID: log.ID + 1, CountChange: -gone, Desc: went, BillNo: '' }] : []),
+        ...(gone
+          ? [{ ...log, ID: log.ID + 1, CountChange: -gone, Desc: went, BillNo: leftWith }]
+          : []),
         { ...log, CountChange: PurchaseCount, Desc: came, BillNo },
       ]
     })

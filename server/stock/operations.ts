@@ -6,6 +6,7 @@ import { materialBills } from './materialBills'
 import { materialStock } from './materials'
 import './openingBills'
 import { pickingLists } from './pickings'
+import { salesRecords } from './sales'
 
 export const stockOperations: Handlers = {
   ...applications,
@@ -14,4 +15,5 @@ export const stockOperations: Handlers = {
   ...pickingLists,
   ...productBills,
   ...productStock,
+  ...salesRecords,
 }

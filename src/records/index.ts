@@ -14,6 +14,7 @@ import type { ProduceOperations } from './produce'
 import type { ProductStockOperations } from './productStock'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
+import type { SalesOperations } from './sales'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
 import type { UpdateOperations } from './update'
@@ -37,6 +38,7 @@ export interface Operations
     ProductStockOperations,
     ReportOperations,
     SaleOutOperations,
+    SalesOperations,
     SupplyOperations,
     TraceOperations,
     UpdateOperations,

@@ -7,11 +7,15 @@ import type {
   StoredPackage,
   WarehouseProductStorageItem,
 } from '@/records/productStock'
+import type { ProductCallBackPlan, ProductStorageRevokeItem, SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
+import { $c } from '@/utils/exact'
 import { CheckShowOrg, ToOrgName, ToPackageName } from '@/utils/pageFunctions'
 import { FomatFloat, NumFormat, UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
+import { quantityText } from '@/utils/quantity'
 import { type Card, changeOf, checkResult, pickingCost } from './card'
+import { measureOfGoods } from './goods'
 
 type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight' | 'LiteWeightUnit'>
 
@@ -139,6 +143,48 @@ export function pickedProduct(picking: Picking): Card {
       领料员工: picking.Pickinger,
       归属组织: CheckShowOrg() && ToOrgName(picking.StoreID),
       备注信息: picking.Remark || '暂无',
+    },
+  }
+}
+
+export const soldProduct = (line: SaleBillItem): Card => ({
+  title: line.BillNo,
+  facts: {
+    ...goods(line),
+    销量: { text: packagesText(line.SaleCount, line), tone: 'bad' },
+    单价: `¥${line.SingleAmount}`,
+    总价: `¥${$c(line.SingleAmount).multiply(line.SaleCount)}`,
+    备注: line.Remark || '暂无',
+  },
+})
+
+export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
+  title: line.SaleBillNo,
+  facts: {
+    ...goods(line),
+    退货单号: line.RevokeBillNo,
+    退货数量: { text: quantityText(line.RevokeCount, measureOfGoods(line)), tone: 'bad' },
+    退货备注: line.RevokeRemark || '暂无',
+  },
+})
+
+export function calledBackProduct(plan: ProductCallBackPlan): Card {
+  const count = (packages: number) => quantityText(packages, measureOfGoods(plan))
+  return {
+    title: plan.BillNo,
+    facts: {
+      ...goods(plan),
+      生产批次: plan.ProduceBatchNo,
+      产量: count(plan.ProduceOutPut),
+      已售: count(plan.SaleCount),
+      库存剩余: count(plan.SurplusCount),
+      已召回: { text: count(plan.CallBackCount), tone: 'bad' },
+      生产成本: plan.ReallyCost,
+      发布者: plan.Publisher,
+      生产时间: ShowDate(plan.ProductionDate) || '暂无',
+      发布时间: plan.RecordTime,
+      过期时间: plan.ExpireDate,
+      召回原因: { text: plan.Reason, tone: 'bad' },
     },
   }
 }
