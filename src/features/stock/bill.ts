@@ -4,7 +4,7 @@ import type { Fact } from '@/components/Facts.vue'
 import type { Signal } from '@/records/events'
 import type { Page } from '@/records/operations'
 import type { DeductionModel } from '@/records/stock'
-import { askCount, choose, events, toast } from '@/screen'
+import { agrees, askCount, choose, events, toast } from '@/screen'
 import { useForm } from '@/utils/form'
 import { formatDate } from '@/utils/QLib/dates'
 import { allocate, type Batch, type Movement, type Share } from './allocation'
@@ -33,7 +33,9 @@ export interface BillHead {
 export interface CountedLine<Row> {
   row: Row
   units: number
-  Remark?: string
+  /** What there was to take. */
+  stock: number
+  Remark: string
   shares?: Share[]
 }
 
@@ -42,6 +44,8 @@ export interface StockBill<Row> {
   word: BillWord
   /** Those that differ from what the word gives. */
   texts?: Partial<BillTexts>
+  /** Whether enough is known to choose something. */
+  mayAdd?: () => boolean
   /** What can be put on the bill. */
   query: (wanted: WantedPage) => Promise<Page<Ware<Row>>>
   /** Why a ware can't, though it is listed. */
@@ -106,6 +110,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     save({ lines, ...head }) {
       const counted = lines.map((line) => ({
         row: line.ware.row,
+        stock: line.ware.stock,
         units: unitsOf(line),
         Remark: line.Remark,
         shares: sharesOf(word, line),
@@ -149,7 +154,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       unit: ware.measure.unit,
       refuse: (typed) => !accepts(word, ware, typed) && '请输入有效的数量数字',
     })
-    if (count !== undefined) fields.value.lines.push({ ware, count })
+    if (count !== undefined) fields.value.lines.push({ ware, count, Remark: ware.remark ?? '' })
   }
 
   function remove(line: BillLine<Row>) {
@@ -157,10 +162,13 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     lines.splice(lines.indexOf(line), 1)
   }
 
-  /** As for another warehouse: the batches are settled anew, too. */
-  function clear() {
+  /** Drops the lines for other stock, if the user agrees. */
+  async function startAnew() {
+    const message = '更换库房将清空已添加的项目，确定更换？'
+    if (fields.value.lines.length && !(await agrees({ message, danger: 'confirm' }))) return false
     fields.value.lines = []
     isByHand.value = !bill.askDeduction
+    return true
   }
 
   async function share(line: BillLine<Row>) {
@@ -178,5 +186,5 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     if (shares) line.allotment = { taken, shares }
   }
 
-  return { ...bill, read, texts, form, isByHand, isMoved, refuse, add, remove, clear, share }
+  return { ...bill, read, texts, form, isByHand, isMoved, refuse, add, remove, startAnew, share }
 }

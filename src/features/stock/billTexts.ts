@@ -8,7 +8,7 @@ export const billTexts = (word: BillWord) => {
   return {
     list: `${word}清单`,
     none: `请添加${word}项目`,
-    choose: `选择要${word}的项目`,
+    choose: () => `选择要${word}的项目`,
     listed: ({ name }: Ware) => `【${name}】已添加到${word}清单 请勿重复添加`,
     askCount: ({ name }: Ware) => `输入【${name}】${word === '盘点' ? '实际库存数量' : count}`,
     known: (ware: Ware) => `当前记录库存量 ${weighed(ware)}`,

@@ -11,7 +11,7 @@ export interface BillLine<Row = unknown> {
   ware: Ware<Row>
   /** In packages, as it was typed: what is there by a check, else what is taken. */
   count: number
-  Remark?: string
+  Remark: string
   /** How the user has shared out what was taken then. */
   allotment?: { taken: number; shares: Share[] }
 }

@@ -1,15 +1,58 @@
+import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { StoragePurchaseItem } from '@/records/materialStock'
-import type { StorageItemPackage } from '@/records/supply'
+import type { StorageItemPackage, StoredItem } from '@/records/supply'
 import { CurrentStoreID } from '@/utils/pageFunctions'
-import { largestPackage } from '@/utils/QLib/packages'
+import { largestPackage, StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
-import type { Allocation, Batch } from './allocation'
+import type { Allocation, Batch, Share } from './allocation'
+import type { Ware } from './wares'
 
 /** Materials are counted in smallest units, and shown and typed in their largest package. */
 export const measureOfMaterial = (item: StorageItemPackage): Measure =>
   largestPackage(item) ?? { unit: item.Unit, size: 1 }
+
+export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
+  row,
+  ID: row.ItemID,
+  name: row.ItemName,
+  packing: StorageItemPackageName(row),
+  type: row.ItemType,
+  brand: row.ItemBrand,
+  measure: measureOfMaterial(row),
+  weight: row.Weight,
+  weightUnit: row.WeightUnit,
+  stock: row.SurplusCount,
+  remark: row.Remark,
+})
+
+export const queryMaterials = (wanted: WantedPage) =>
+  mapRows(
+    Post('/api/Storage/StorageWarehouseItems', {
+      ...wanted,
+      ItemType: '',
+      Status: 0,
+      StoreID: CurrentStoreID(),
+    }),
+    materialWare,
+  )
+
+/** A material with its stock in the user's organisation, or in a warehouse: none if it never lay there. */
+export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: number) {
+  const { ItemID } = row
+  const place = WarehouseID ? { WarehouseID } : { StoreID: CurrentStoreID() }
+  const found = await Post('/api/storage/StorageSingleItemCount', { ItemID, ...place })
+  return materialWare(found ?? { ...row, SurplusCount: 0 })
+}
+
+/** As bills send it. */
+export const materialShares = (shares?: Share[]) =>
+  shares
+    ? JSON.stringify(
+        shares.map(({ ID, units, remark }) => ({ ID, OutCount: units, OutRemark: remark })),
+      )
+    : ''
 
 /** The purchased batches from which a movement can take a material. */
 export async function materialBatches(

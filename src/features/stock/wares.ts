@@ -18,6 +18,10 @@ export interface Ware<Row = unknown> {
   weight: number
   weightUnit: string
   stock: number
+  /** Of a transfer: what there is where it goes. */
+  target?: number
+  /** With which a line of a bill begins. */
+  remark?: string
 }
 
 /** A quantity in packages, with its weight. */

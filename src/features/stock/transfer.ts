@@ -1,0 +1,39 @@
+import { ref, useTemplateRef } from 'vue'
+import type { ListedWarehouse } from '@/components/chooser/warehouses'
+import { askDeduction } from './bill'
+import type { Ware } from './wares'
+
+/** The warehouses of a transfer. */
+export interface Route {
+  from?: ListedWarehouse
+  to?: ListedWarehouse
+}
+
+/** As bills send it: a warehouse goes with its own organisation. */
+export const routeOfBill = ({ from, to }: Route) => ({
+  OutStoreID: from?.StoreID ?? 0,
+  OutWarehouseID: from?.ID ?? 0,
+  OutWarehouseName: from?.Name ?? '',
+  InStoreID: to?.StoreID ?? 0,
+  InWarehouseID: to?.ID ?? 0,
+  InWarehouseName: to?.Name ?? '',
+})
+
+/** What the bills that move stock between warehouses share; the page has `RouteFields` by the name `warehouses`. */
+export function useTransfer() {
+  const route = ref<Route>({})
+  const warehouses = useTemplateRef<{ isComplete(): boolean }>('warehouses')
+  const transfer = {
+    word: '调拨' as const,
+    mayAdd: () => warehouses.value?.isComplete() ?? false,
+    refuse: ({ name, stock }: Ware) => stock <= 0 && `【${name}】没有多余库存数量可供调出`,
+    askDeduction: ({ length }: unknown[]) =>
+      askDeduction(
+        '库存调拨出库提醒',
+        `本次共有【${length}】项库房项目调拨请求
+对于此操作系统需要对原库房做出库处理。由于项目分不同批次采购，所以需要您决定如何出库调拨的项目:`,
+      ),
+    OutWarehouseName: () => route.value.from?.Name ?? '',
+  }
+  return { route, transfer }
+}
