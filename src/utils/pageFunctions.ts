@@ -103,7 +103,8 @@ export function ToPackageName(name?: string | null): string {
 
 type OrgID = number | string | null | undefined
 
-const orgsEnabled = () => store.PlatformConfig.EnableStoreOrg === '1'
+/** Whether the company is divided into organisations. */
+export const orgsEnabled = () => store.PlatformConfig.EnableStoreOrg === '1'
 
 export const ToOrgName = (storeID: OrgID): string =>
   store.Orgs.find((org) => String(org.StoreID) === String(storeID))?.OrgName || '-未知-'
