@@ -1,4 +1,6 @@
+import { randomUUID } from 'node:crypto'
 import { chromium, test } from '@playwright/test'
+import { App } from './harness'
 
 /** A browser that can be killed. Its files outlive it until the test ends. */
 export async function startKillableBrowser() {
@@ -14,5 +16,17 @@ export async function startKillableBrowser() {
       browser?.send('Browser.crash').catch(() => {})
       await ended
     },
+  }
+}
+
+/** Starts the app on one phone, as often as it is killed there. */
+export function killableApp(baseURL: string | undefined) {
+  const world = { name: 'world', value: randomUUID(), url: baseURL }
+  return async () => {
+    const { page, kill } = await startKillableBrowser()
+    await page.context().addCookies([world])
+    // The browser may not have kept the login yet.
+    await page.addInitScript(() => localStorage.clear())
+    return { app: new App(page), kill }
   }
 }

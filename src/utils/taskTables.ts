@@ -90,7 +90,7 @@ export interface TaskLine {
   RevokeCount?: number
   CollectCount: number
   PackageWeight?: number
-  /** Of a mixed scan that has no table for its codes. */
+  /** Of a mixed scan of an older version, which had no table for its codes. */
   Codes?: ScannedCode[]
 }
 

@@ -1,6 +1,5 @@
-import { randomUUID } from 'node:crypto'
-import { App, expect, test } from '../harness'
-import { startKillableBrowser } from '../killableBrowser'
+import { expect, test } from '../harness'
+import { killableApp } from '../killableBrowser'
 import {
   answer,
   bags,
@@ -15,15 +14,7 @@ import {
 test('every code that was shown as collected outlives the app, and so does its package', async ({
   baseURL,
 }) => {
-  const world = { name: 'world', value: randomUUID(), url: baseURL }
-  async function startApp() {
-    const { page, kill } = await startKillableBrowser()
-    await page.context().addCookies([world])
-    // The browser may not have kept the login yet.
-    await page.addInitScript(() => localStorage.clear())
-    return { app: new App(page), kill }
-  }
-
+  const startApp = killableApp(baseURL)
   const first = await startApp()
   try {
     await startCollecting(first.app)

@@ -34,7 +34,7 @@ export function submitTask<Task extends LineTask>(
       return codes.find(({ Code }) => !held.has(Code))?.Code
     },
     async check() {
-      const refusal = refuseCounts(kind, task)
+      const refusal = kind.refuseHead(task) ?? refuseCounts(kind, task)
       if (refusal) {
         await alarm(refusalTitle, refusal)
         return undefined
@@ -51,9 +51,9 @@ export function submitTask<Task extends LineTask>(
     isBooked: (code) => kind.isBooked(task, code),
     confirm: (result) => kind.confirm(result, task),
     removal: {
-      find: (code) => kind.tasks.findCode(task, code),
+      find: (code) => kind.tasks.findCode(TaskID, code),
       async remove(code) {
-        await kind.tasks.dropCode(task, code)
+        await kind.tasks.dropCode(TaskID, code)
         ShowToast('删除成功,请重新提交', 'tts')
         events.emit(kind.changed)
       },

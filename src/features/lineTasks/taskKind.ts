@@ -4,6 +4,8 @@ import type { LineTask, TaskStore } from './taskStore'
 export interface TaskKind<Task extends LineTask = LineTask, Result = unknown> {
   tasks: TaskStore<Task>
   customer(task: Task): string
+  /** What a mixed scan still lacks besides its codes. */
+  refuseHead(task: Task): string | undefined
   /** The field of a line that holds the packages it asks for. */
   wanted: 'SaleCount' | 'RevokeCount'
   /** What the goods are collected for, such as 发货. */

@@ -52,9 +52,25 @@ export function taskStore<Task extends LineTask>(
     const { TaskID, Status, Products } = task
     if (!hasCodes(task) || Status !== TaskStatus.unfinished) return
     const codes = outCodeTable(TaskID)
-    if (!isMixed(task)) await countLines(Products, codes)
-    else if (!Products[0].Codes?.length)
-      Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
+    if (!isMixed(task)) return countLines(Products, codes)
+    if (Products[0].Codes) await moveCodes(task)
+    Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
+  }
+
+  /** Out of the line that held them into a table. */
+  async function moveCodes(task: Task) {
+    const [{ Codes = [], ...line }] = task.Products
+    const codes = outCodeTable(task.TaskID)
+    const isThere = sql`SELECT name FROM sqlite_master WHERE name = ${codes}`
+    task.Products = [line]
+    await SqlHelper.ExecuteSql([
+      ...((await SqlHelper.QuerySqlFirst(isThere)) ? [] : createTable('CodeTable', codes)),
+      ...Codes.map(
+        ({ Code, Stack = '0' }) =>
+          sql`INSERT OR IGNORE INTO ${table(codes)} (Code, Stack) VALUES (${Code}, ${Stack})`,
+      ),
+      storeLines(task),
+    ])
   }
 
   const sameTask = (TaskID: string) => sql`SELECT * FROM ${tasks} WHERE TaskID = ${TaskID}`
@@ -66,14 +82,12 @@ export function taskStore<Task extends LineTask>(
   }
 
   const storeLines = ({ TaskID, Products }: Task) =>
-    SqlHelper.ExecuteSql(
-      sql`UPDATE ${tasks} SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`,
-    )
+    sql`UPDATE ${tasks} SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`
 
   /** Counts the codes of a task afresh and keeps the counts with it as it is stored. */
   async function storeCounts(TaskID: string) {
     const task = await read(TaskID)
-    if (task) await storeLines(task)
+    if (task) await SqlHelper.ExecuteSql(storeLines(task))
   }
 
   return {
@@ -109,24 +123,16 @@ export function taskStore<Task extends LineTask>(
       ])
     },
 
-    findCode: async ({ TaskID, Products: [line] }: Task, Code: string) =>
-      line.Codes?.length
-        ? line.Codes.find((code) => code.Code === Code)
-        : SqlHelper.QuerySqlFirst<OutCodeRow>(
-            sql`SELECT * FROM ${table(outCodeTable(TaskID))} WHERE Code = ${Code}`,
-          ),
+    findCode: (TaskID: string, Code: string) =>
+      SqlHelper.QuerySqlFirst<OutCodeRow>(
+        sql`SELECT * FROM ${table(outCodeTable(TaskID))} WHERE Code = ${Code}`,
+      ),
 
-    /** Takes a code out, be it in the task's table or, for a mixed scan, in its line. */
-    async dropCode(task: Task, Code: string) {
-      const [line] = task.Products
-      if (line.Codes?.length) {
-        line.Codes = line.Codes.filter((code) => code.Code !== Code)
-        line.CollectCount = line.Codes.length
-        return storeLines(task)
-      }
-      const codes = table(outCodeTable(task.TaskID))
-      await SqlHelper.ExecuteSql(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
-      return storeCounts(task.TaskID)
+    async dropCode(TaskID: string, Code: string) {
+      await SqlHelper.ExecuteSql(
+        sql`DELETE FROM ${table(outCodeTable(TaskID))} WHERE Code = ${Code}`,
+      )
+      return storeCounts(TaskID)
     },
 
     /** Deletes tasks with all their codes. */

@@ -14,6 +14,7 @@ import ConfirmShipment from './ConfirmShipment.vue'
 export const shipping: TaskKind<OutTask, SaleOutResult> = {
   tasks: taskStore<OutTask>('OutCollectTask', (task) => task.CollectModel === CollectModel.precise),
   customer: ({ Saler }) => Saler,
+  refuseHead: ({ Saler }) => (Saler ? undefined : '请选择客户信息'),
   wanted: 'SaleCount',
   purpose: '发货',
   isStrict: () => store.SysConfig.SaleOutCheckTaskCount,

@@ -3,18 +3,18 @@ import { ShowToast } from '@/utils/QLib/feedback'
 import { unansweredTasks } from '@/utils/TaskManager/booking'
 
 /** A typed code takes the road of every scan. */
-export async function typeCode() {
-  const answer = await askText({
-    title: '手动录入追溯码',
-    message: '请输入数码内容',
-    placeholder: '在此输入追溯码数字或字符',
-    buttons: ['确定', '取消'],
-    enter: 0,
-  })
+const askForCode = (title: string, message: string, placeholder: string) => async () => {
+  const buttons = ['确定', '取消']
+  const answer = await askText({ title, message, placeholder, buttons, enter: 0 })
   if (!answer || !('button' in answer) || answer.button !== 0) return
   if (answer.text) deliverScan(answer.text)
   else ShowToast('请输入有效的追溯码', 'tts')
 }
+
+/** From the menu. */
+export const typeCode = askForCode('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
+/** From a button of the screen. */
+export const InputCode = askForCode('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
 
 /**
  * Submits what is collected, the last scan included. The page closes after a success, and when the

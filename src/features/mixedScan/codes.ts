@@ -1,0 +1,62 @@
+import { ref, shallowRef } from 'vue'
+
+/** The newest codes that a mixed scan shows unasked. */
+const SHOWN = 10
+
+/** Where the codes of a mixed scan are kept. */
+export interface CodeStore<Row extends { Code: string }> {
+  count(): Promise<number> | number
+  /** The newest first. */
+  latest(count?: number): Promise<Row[]> | Row[]
+  find(Code: string): Promise<Row | null> | Row | null | undefined
+  add(row: Row): unknown
+  remove(Code: string): unknown
+}
+
+export type MixedCodes<Row extends { Code: string }> = ReturnType<typeof useMixedCodes<Row>>
+
+/** Codes of any goods: their number and the newest of them. */
+export function useMixedCodes<Row extends { Code: string }>(store: CodeStore<Row>) {
+  const count = ref(0)
+  const shown = shallowRef<Row[]>([])
+
+  async function load() {
+    count.value = await store.count()
+    shown.value = await store.latest(SHOWN)
+  }
+
+  return {
+    count,
+    shown,
+    load,
+    find: store.find,
+    async showAll() {
+      shown.value = await store.latest()
+    },
+    async add(row: Row) {
+      await store.add(row)
+      count.value++
+      shown.value = [row, ...shown.value.slice(0, SHOWN - 1)]
+    },
+    async remove(Code: string) {
+      await store.remove(Code)
+      await load()
+    },
+    /** Shows what has changed of a stored code. */
+    show(changed: Row) {
+      shown.value = shown.value.map((row) => (row.Code === changed.Code ? changed : row))
+    },
+  }
+}
+
+/** Keeps codes only for as long as their page is open. */
+export function codesInMemory(): CodeStore<{ Code: string }> {
+  const codes = new Map<string, { Code: string }>()
+  return {
+    count: () => codes.size,
+    latest: (count) => [...codes.values()].reverse().slice(0, count),
+    find: (Code) => codes.get(Code),
+    add: (row) => codes.set(row.Code, row),
+    remove: (Code) => codes.delete(Code),
+  }
+}

@@ -1,0 +1,154 @@
+import { type Ref, ref } from 'vue'
+import { submitTask } from '@/features/lineTasks/submission'
+import type { TaskKind } from '@/features/lineTasks/taskKind'
+import type { LineTask } from '@/features/lineTasks/taskStore'
+import { submitAndClose } from '@/features/scanning/actions'
+import { vibration } from '@/platform/vibration'
+import { events, masked, toast, usePage } from '@/screen'
+import { formatTime } from '@/utils/QLib/dates'
+import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { ShowDate } from '@/utils/QLib/text'
+import { randomId } from '@/utils/randomId'
+import { useReading } from '@/utils/reading'
+import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { type OutCodeRow, outCodeTable } from '@/utils/taskTables'
+import { type CodeStore, useMixedCodes } from './codes'
+
+interface Options {
+  /** The task is stored once its customer is known, and takes no codes before; else with its first code. */
+  customerFirst?: boolean
+  /** What becomes of a code that is in the task already. */
+  onRepeat: (known: OutCodeRow) => unknown
+  /** A last word on a new code; it tells the user itself. */
+  mayTake?: (code: string) => Promise<boolean>
+  /** The mark of new codes. */
+  stack?: () => OutCodeRow['Stack']
+}
+
+/** A task of any goods: a new one, or the one that the page's parameter names. */
+export function useMixedTask<Task extends LineTask>(
+  kind: TaskKind<Task>,
+  initial: Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
+  { customerFirst = false, onRepeat, mayTake = async () => true, stack = () => '0' }: Options,
+) {
+  const page = usePage<{ TaskID: string }>()
+  const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
+  const task = ref({ ...initial, TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
+  const codes = useMixedCodes(codesOf(() => task.value.TaskID))
+
+  const reading = useReading(async () => {
+    const { TaskID } = page.params
+    if (!TaskID) return true
+    const stored = await kind.tasks.read(TaskID)
+    if (!stored) throw new Error(`There is no task ${TaskID}`)
+    task.value = { ...stored, CreateTime: ShowDate(stored.CreateTime) }
+    await codes.load()
+    return true
+  })
+
+  /** Stores the task as the form shows it. */
+  async function save() {
+    const { TaskID, Products } = task.value
+    Products[0].CollectCount = codes.count.value
+    try {
+      if (TaskID) await kind.tasks.edit(task.value)
+      else {
+        const added = { ...task.value, TaskID: randomId() }
+        await kind.tasks.store(added)
+        task.value.TaskID = added.TaskID
+      }
+    } catch (error) {
+      vibration.long()
+      toast('保存失败')
+      throw error
+    }
+    events.emit(kind.changed)
+  }
+
+  async function take(Code: string) {
+    if (customerFirst && !kind.customer(task.value)) return refuseScan('请选择客户信息')
+    const known = await codes.find(Code)
+    if (known) {
+      onRepeat(known)
+      return
+    }
+    if (!(await mayTake(Code))) return
+    if (!task.value.TaskID) await save()
+    await codes.add({ Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow)
+    ShowToast('扫描成功', 'tts')
+  }
+
+  /** Keeps the task for later. */
+  async function keep() {
+    const refusal = kind.refuseHead(task.value)
+    if (refusal) return toast(refusal)
+    await masked('保存中...', () => page.betweenScans(save))
+    toast('保存成功')
+    page.close()
+  }
+
+  async function leave() {
+    const { TaskID } = task.value
+    const isEmpty = codes.count.value === 0
+    if (isEmpty && (!TaskID || kind.refuseHead(task.value))) {
+      if (TaskID) await kind.tasks.remove([task.value])
+      events.emit(kind.changed)
+      return page.close()
+    }
+    if (kind.customer(task.value)) return keep()
+    vibration.long()
+    toast('您已扫描过数码，请选择客户信息保存后再退出')
+  }
+
+  page.onBackPress(() => {
+    leave()
+    return true
+  })
+
+  async function submit() {
+    const refusal = kind.refuseHead(task.value)
+    if (refusal) return toast(refusal)
+    if (codes.count.value === 0) {
+      vibration.long()
+      return toast('您没有扫码追溯码,无法提交')
+    }
+    await submitAndClose(page, task.value.TaskID, async () => {
+      await save()
+      const isDone = await submitTask(kind, task.value)
+      // A code that the servers refused may be gone.
+      if (!isDone) await codes.load()
+      return isDone
+    })
+  }
+
+  return {
+    task,
+    codes,
+    reading,
+    take,
+    keep,
+    submit,
+    /** Stores what was chosen, unless the task is still to begin with a code. */
+    async storeHead() {
+      if (customerFirst || task.value.TaskID) await page.betweenScans(save)
+    },
+    async remove({ Code }: OutCodeRow) {
+      await page.betweenScans(() => codes.remove(Code))
+      ShowToast('删除成功', 'tts')
+    },
+  }
+}
+
+/** In the table of a task; one that is not stored yet has none. */
+const codesOf = (TaskID: () => string): CodeStore<OutCodeRow> => {
+  const codes = () => table(outCodeTable(TaskID()))
+  return {
+    count: () => SqlHelper.QueryTableCount(outCodeTable(TaskID())),
+    latest: (count = -1) =>
+      SqlHelper.QuerySql(sql`SELECT * FROM ${codes()} ORDER BY rowid DESC LIMIT ${count}`),
+    find: (Code) =>
+      TaskID() ? SqlHelper.QuerySqlFirst(sql`SELECT * FROM ${codes()} WHERE Code = ${Code}`) : null,
+    add: (row) => SqlHelper.ExecuteSql(insert(outCodeTable(TaskID()), { ...row })),
+    remove: (Code) => SqlHelper.ExecuteSql(sql`DELETE FROM ${codes()} WHERE Code = ${Code}`),
+  }
+}

@@ -1,0 +1,84 @@
+import { demoCodes } from '../server/company/goods'
+import { type App, expect, test } from './harness'
+import { answer, button, openEntry, scan } from './inCollect/steps'
+import { killableApp } from './killableBrowser'
+
+const [box, otherBox] = demoCodes.boxes
+const [bag, otherBag] = demoCodes.soldBags
+const customer = '江夏区王秀英食品商行'
+
+const expectTotal = ({ front }: App, count: number) =>
+  expect(front.getByRole('heading', { name: '扫码总数' })).toHaveText(`扫码总数 ${count}`)
+
+const chooseCustomer = ({ front }: App) => front.getByRole('radio', { name: customer }).click()
+
+async function submit(app: App) {
+  await button(app, '提交').click()
+  await app.page.getByRole('button', { name: '核对无误,确认提交' }).click()
+  await answer(app, '知道了')
+  await expect(app.page.getByText('暂无未完成任务')).toBeVisible()
+  await button(app, '已完成任务').click()
+}
+
+test('mixed tasks outlive the app from their first code on, and are submitted later', async ({
+  baseURL,
+}) => {
+  const start = killableApp(baseURL)
+  const shipping = await start()
+  try {
+    const { app } = shipping
+    await app.login()
+    await openEntry(app, '销售采集')
+    await button(app, '混扫出库').click()
+    await chooseCustomer(app)
+    await expectTotal(app, 0)
+    await scan(app, box, demoCodes.otherProduct)
+    await expectTotal(app, 2)
+  } finally {
+    await shipping.kill()
+  }
+
+  const returning = await start()
+  try {
+    const { app } = returning
+    await app.login()
+    await openEntry(app, '销售采集')
+    await expect(app.front.getByRole('article')).toContainText('已扫2个码')
+    await button(app, '继续采集').click()
+    await expectTotal(app, 2)
+    await scan(app, otherBox)
+    await expectTotal(app, 3)
+    await submit(app)
+    await expect(app.front.getByRole('article')).toContainText('2盒')
+    await app.page.goBack()
+
+    await openEntry(app, '退货采集')
+    await button(app, '混扫入库').click()
+    await scan(app, bag)
+    await expectTotal(app, 1)
+  } finally {
+    await returning.kill()
+  }
+
+  const last = await start()
+  try {
+    const { app } = last
+    await app.login()
+    await openEntry(app, '退货采集')
+    await expect(app.front.getByRole('article')).toContainText('未选择客户')
+    await button(app, '继续采集').click()
+    await expectTotal(app, 1)
+    await scan(app, otherBag)
+    await expectTotal(app, 2)
+    await app.page.goBack()
+    await expect(app.page.getByText('请选择客户信息保存后再退出')).toBeVisible()
+    await app.front.getByPlaceholder('选择退货客户').click()
+    await chooseCustomer(app)
+    await app.front.getByPlaceholder('选择退货入库库房').click()
+    await app.front.getByRole('radio', { name: '成品常温库' }).click()
+    await submit(app)
+    await expect(app.front.getByRole('article')).toContainText('2袋')
+  } finally {
+    await last.kill()
+  }
+})
