@@ -20,6 +20,10 @@ export interface AppEvents {
   ReLoadUnProductRevokePlans: undefined
   /** Scanning screens have closed and left these return-in tasks changed. */
   ProductRevokeCollectOver: string[]
+  /** A production plan has been made or changed. */
+  Reload_Produce: undefined
+  /** A step of a production plan is done, or its record was changed. */
+  StepFinish: undefined
   ReloadStaffs: undefined
   /** Codes have been ordered, or taken over by a plan. */
   ReloadCodeBatches: undefined

@@ -72,6 +72,16 @@ export async function goodsBatches(
   }))
 }
 
+/** The batches from which a plan got a package; what they gave, they can take back. */
+export async function pickedGoods(ItemID: string, ProducePlanID: string): Promise<Batch[]> {
+  const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
+  const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
+  return rows.map((row) => ({
+    ...batchOfGoods(row, { 领料数量: `${row.PickingCount} ${row.PackageUnit}` }),
+    limit: row.PickingCount,
+  }))
+}
+
 export const batchOfGoods = (
   { StorageID, ProduceBatchNo, ExpireDate, ProductPackageName, Warehouse }: ProductStorage,
   facts: Batch['facts'],

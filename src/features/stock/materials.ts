@@ -58,6 +58,7 @@ export const materialShares = (shares?: Share[]) =>
 export async function materialBatches(
   { ItemID, WarehouseID }: { ItemID: string; WarehouseID?: number },
   movement: Allocation['movement'],
+  measureOf = measureOfMaterial,
 ): Promise<Batch[]> {
   const rows = await Post('/api/storage/StoragePurchaseItemByItemID', {
     ItemID,
@@ -67,8 +68,18 @@ export async function materialBatches(
     IsPicking: movement === '领料' ? 1 : '0',
   })
   return rows.map((row) => ({
-    ...batchOfMaterial(row, { 原库存: quantityText(row.SurplusCount, measureOfMaterial(row)) }),
+    ...batchOfMaterial(row, { 原库存: quantityText(row.SurplusCount, measureOf(row)) }),
     limit: row.SurplusCount,
+  }))
+}
+
+/** The batches from which a plan got a material; what they gave, they can take back. */
+export async function pickedMaterials(ItemID: string, ProducePlanID: string): Promise<Batch[]> {
+  const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
+  const rows = await Post('/api/storage/QueryStorageItemPickingLog', query)
+  return rows.map((row) => ({
+    ...batchOfMaterial(row, { 领料数量: `${row.PickingCount} ${row.Unit}` }),
+    limit: row.PickingCount,
   }))
 }
 

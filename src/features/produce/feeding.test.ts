@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import type { FeedingItem } from '@/records/produce'
+import { exceeded, leftOf, withinLeft } from './feeding'
+
+const item = (ItemID: string, StepCount: number, PickingCount: number, SumPutCount = 0) =>
+  ({ ItemID, StepCount, PickingCount, SumPutCount }) as FeedingItem
+
+test('no feeding takes more than is left, also of an item that a step names twice', () => {
+  const flour = item('flour', 0.7, 2.4, 0.3)
+  expect(leftOf(flour)).toBe(2.1)
+  expect(exceeded([flour], 3)).toBeUndefined()
+  expect(exceeded([flour], 4)).toBe(flour)
+  expect(exceeded([flour, flour], 2)).toBe(flour)
+
+  const counts = (items: FeedingItem[]) => withinLeft(items).map(({ StepCount }) => StepCount)
+  expect(counts([item('flour', 2, 2.4, 0.9), item('flour', 2, 2.4, 0.9)])).toEqual([1.5, 0])
+  const everything = [item('flour', Number.POSITIVE_INFINITY, 2.4, 2.1), item('sugar', 1, 1, 1)]
+  expect(counts(everything)).toEqual([0.3, 0])
+})

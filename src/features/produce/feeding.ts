@@ -1,0 +1,25 @@
+import type { FeedingItem } from '@/records/produce'
+import { $c } from '@/utils/exact'
+
+/** What was picked for the plan and is not in production yet, to the last unit. */
+export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
+  $c(PickingCount).subtract(SumPutCount).value
+
+/** The items with no more of each than is left; a step may name one twice. */
+export function withinLeft(items: FeedingItem[]): FeedingItem[] {
+  const left = new Map(items.map((item) => [item.ItemID, leftOf(item)]))
+  return items.map((item) => {
+    const rest = left.get(item.ItemID) ?? 0
+    const StepCount = Math.min(item.StepCount, rest)
+    left.set(item.ItemID, $c(rest).subtract(StepCount).value)
+    return { ...item, StepCount }
+  })
+}
+
+/** The first item of which so many feedings take more than is left. */
+export const exceeded = (items: FeedingItem[], times: number) =>
+  items.find((item) => {
+    const same = items.filter(({ ItemID }) => ItemID === item.ItemID)
+    const once = same.reduce((sum, { StepCount }) => sum.add(StepCount), $c(0))
+    return once.multiply(times).value > leftOf(item)
+  })

@@ -1,0 +1,57 @@
+import { allocate, type Share } from '@/features/stock/allocation'
+import { goodsBatches, pickedGoods } from '@/features/stock/goods'
+import { materialBatches, pickedMaterials } from '@/features/stock/materials'
+import type { Picking } from '@/records/stock'
+import { $c } from '@/utils/exact'
+import { FomatFloat } from '@/utils/QLib/numbers'
+import type { Measure } from '@/utils/quantity'
+
+/** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
+type Item = Pick<
+  Picking,
+  'ItemSource' | 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand' | 'Unit' | 'Weight' | 'WeightUnit'
+>
+
+/** A count with its weight, such as 2.4袋(60kg). */
+export const countText = (
+  count: number | undefined,
+  { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
+) => `${count ?? 0}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
+
+/** What tells an item from others. */
+export const itemFacts = ({
+  ItemType,
+  ItemBrand,
+  Weight,
+  WeightUnit,
+  Unit,
+}: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
+  类型: ItemType,
+  品牌: ItemBrand,
+  规格: `${Weight}${WeightUnit}/${Unit}`,
+})
+
+const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
+
+/** Water comes from the tap: no batch gives it, and none takes it back. */
+export const hasBatches = ({ ItemSource }: Item) => ItemSource !== 'CustomItem'
+
+const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
+
+/** Lets the user say which batches give a plan what it takes. */
+export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
+  allocate({
+    ...{ name: item.ItemName, movement: '领料', measure: measureOf(item), wanted, preset },
+    load: () =>
+      isGoods(item)
+        ? goodsBatches({ ProductPackageID: item.ItemID }, '领料')
+        : materialBatches(item, '领料', measureOf),
+  })
+
+/** Lets the user say which of the batches that gave something get it back. */
+export const giveBackToBatches = (item: Item, plan: string, wanted: number, preset?: Share[]) =>
+  allocate({
+    ...{ name: item.ItemName, movement: '归还', measure: measureOf(item), wanted, preset },
+    load: () =>
+      isGoods(item) ? pickedGoods(item.ItemID, plan) : pickedMaterials(item.ItemID, plan),
+  })

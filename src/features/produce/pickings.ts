@@ -1,0 +1,16 @@
+import type { Request } from '@/records'
+import type { Picking } from '@/records/stock'
+import { Post } from '@/utils/request'
+
+/** Everything that was picked for a plan, however many pages that are. */
+export async function pickingsOf(
+  query: Request<'/api/produce/QueryProducePlanPickings'>,
+): Promise<Picking[]> {
+  const all: Picking[] = []
+  for (let PageNum = 1; ; PageNum++) {
+    const request = { ...query, PageNum, PageSize: 100 }
+    const { ArrayData, TotalCount } = await Post('/api/produce/QueryProducePlanPickings', request)
+    all.push(...ArrayData)
+    if (ArrayData.length === 0 || all.length >= TotalCount) return all
+  }
+}

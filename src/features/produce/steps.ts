@@ -1,0 +1,35 @@
+import type { PlanProgress, PlanStep, StepName } from '@/records/produce'
+import { ask, tell, toast } from '@/screen'
+import { IsSelfOrg, ToUrl } from '@/utils/pageFunctions'
+
+/** The pages that record a step, and what they are to do while it is open. */
+const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
+  生产: ['/pages/Produce/PlanActions', 'Edit'],
+  包装: ['/pages/Produce/PlanPack', 'Edit'],
+  核验入库: ['/pages/Produce/PlanVerify', 'Edit'],
+  质检: ['/pages/Produce/PlanChecking', 'Create'],
+}
+
+/** Shows what was recorded with a step, or records it when it is its turn. */
+export async function openStep(plan: PlanProgress, step: PlanStep) {
+  const { ProducePlanID: PlanID, ProductID, PlanSteps } = plan
+  const { StepName, StepIndex, StepID, ActionTime } = step
+  const isDone = step.Status === 1
+  if (StepName === '创建') return toast(`创建时间：${ActionTime}`)
+  if (StepName === '领料') return isDone && ToUrl('/pages/Produce/PlanPickingLog', { PlanID })
+  if (!isDone) {
+    if (!IsSelfOrg(plan.StoreID)) return
+    const open = lastOpenBefore(PlanSteps, step)
+    if (open) return ask({ message: `请先完成上一步【${open.StepName}】操作！` })
+  }
+  if (StepName === '设备传码')
+    return tell({ message: isDone ? '设备已采集上传！' : '等待设备采集上传中..' })
+  const [page, model] = recorded[StepName] ?? []
+  if (!page || !model) return
+  const Model = isDone ? 'View' : model
+  return ToUrl(page, { PlanID, ProductID, StepIndex, StepID, Model })
+}
+
+/** Devices send their codes out of turn, so the step right before may be done and others not. */
+export const lastOpenBefore = (steps: PlanStep[], { StepIndex }: PlanStep) =>
+  steps.filter((step) => step.StepIndex < StepIndex && step.Status === 0).slice(-1)[0]

@@ -1,0 +1,51 @@
+import type { FinishedStep, StepName } from '@/records/produce'
+import { events, toast, usePage } from '@/screen'
+import { useForm } from '@/utils/form'
+
+interface StepIds {
+  PlanID: string
+  ProductID: string
+  /** Of a step that is done. */
+  StepID: string
+  isEdit: boolean
+}
+
+interface StepOptions<Fields> {
+  load: (ids: StepIds) => Promise<Partial<Fields>>
+  checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
+  confirm?: (fields: Fields) => boolean | Promise<boolean>
+  save: (head: FinishedStep, fields: Fields) => Promise<unknown>
+  /** What the user is told when the step is done. */
+  done: string
+}
+
+/** A page that records a step of a production plan and finishes it, or shows what was recorded. */
+export function useStep<Fields extends object>(
+  StepName: StepName,
+  initial: Fields,
+  { load, save, done, ...options }: StepOptions<Fields & { StepRemark: string }>,
+) {
+  const { params } =
+    usePage<Record<'PlanID' | 'ProductID' | 'StepIndex' | 'StepID' | 'Model', string>>()
+  const { PlanID = '', ProductID = '', StepID = '' } = params
+  const ids = { PlanID, ProductID, StepID, isEdit: params.Model !== 'View' }
+  const form = useForm<Fields & { StepRemark: string }>(
+    { ...initial, StepRemark: '' },
+    {
+      ...options,
+      load: () => load(ids),
+      saving: '请求中...',
+      save(fields) {
+        const StepIndex = Number(params.StepIndex)
+        const Remark = fields.StepRemark
+        return save({ ProducePlanID: PlanID, StepIndex, StepName, Remark }, fields)
+      },
+      saved() {
+        toast(done)
+        events.emit('StepFinish')
+      },
+      listPage: '/pages/Produce/PlanInfo',
+    },
+  )
+  return { form, ...ids }
+}
