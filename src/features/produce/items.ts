@@ -1,5 +1,5 @@
 import { allocate, type Share } from '@/features/stock/allocation'
-import { goodsBatches, pickedGoods } from '@/features/stock/goods'
+import { goodsBatches, goodsShares, pickedGoods } from '@/features/stock/goods'
 import { materialBatches, pickedMaterials } from '@/features/stock/materials'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
@@ -55,3 +55,12 @@ export const giveBackToBatches = (item: Item, plan: string, wanted: number, pres
     load: () =>
       isGoods(item) ? pickedGoods(item.ItemID, plan) : pickedMaterials(item.ItemID, plan),
   })
+
+export const sharesByID = (shares: Share[]) =>
+  JSON.stringify(
+    shares.map(({ ID, units, remark }) => ({ ID, OutCount: units, OutRemark: remark })),
+  )
+
+/** As a picking sends them; empty when the servers choose the batches. */
+export const sharesText = (item: Item, shares?: Share[]) =>
+  (isGoods(item) ? goodsShares(shares) : shares && sharesByID(shares)) ?? ''

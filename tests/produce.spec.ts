@@ -1,0 +1,190 @@
+import type { StockLine } from '../server/stock'
+import { type App, expect, test } from './harness'
+import {
+  answer,
+  bags,
+  boxes,
+  button,
+  carton,
+  chooseAction,
+  scan,
+  startCollecting,
+} from './inCollect/steps'
+
+const card = ({ front }: App, name: string) =>
+  front.getByRole('article').filter({ has: front.page().getByRole('heading', { name }) })
+const way = ({ page }: App, name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+const step = ({ front }: App, name: string) => front.getByRole('listitem').filter({ hasText: name })
+const choice = (app: App, name: string) => app.front.getByRole('radio', { name }).first().click()
+
+/** Answers the question for a number. */
+async function type({ page }: App, count: string) {
+  const dialog = page.getByRole('alertdialog')
+  await dialog.getByRole('textbox').fill(count)
+  await dialog.getByRole('button', { name: '确定' }).click()
+}
+
+/** A plan for 20 cartons of 3 kg, the first of the list. */
+async function makePlan(app: App) {
+  await app.open('/pages/Produce/Plans')
+  await button(app, '新增').click()
+  await app.front.getByLabel('生产产品').click()
+  await choice(app, '【禾溪谷】 核桃桃酥')
+  await choice(app, '3级 1箱')
+  await choice(app, '烘焙车间')
+  await choice(app, '桃酥一线')
+  await app.front.getByPlaceholder('生产计量').fill('60000')
+  await expect(app.front.getByPlaceholder('生产数量')).toHaveValue('20')
+  await button(app, '确认创建').click()
+  await expect(app.front.getByRole('article').first()).toContainText('20箱(60kg)')
+}
+
+async function flour(app: App) {
+  const { state } = await app.control({ state: 'stock' })
+  return (state as StockLine[])
+    .filter(({ ItemID }) => ItemID === 'M2001')
+    .map(({ SurplusCount }) => SurplusCount)
+}
+
+test('a plan takes its flour by hand, and ends as goods in stock', async ({ app, page }) => {
+  await makePlan(app)
+  const before = await flour(app)
+  await app.front.getByRole('article').first().click()
+  await way(app, '生产领料')
+  // Flour and cartons are all that this plan takes.
+  for (const other of ['白砂糖', '核桃仁', '无盐黄油', '食品级铝箔自立袋'])
+    await card(app, other).getByLabel('实际领料').fill('0')
+  await button(app, '提交领料请求').click()
+  await answer(app, '手动从采购项目列表')
+  await button(app, '提交领料请求').click()
+  await expect(page.getByText('请配置【低筋小麦粉】出库批次')).toBeVisible()
+  const share = async (name: string, ...counts: string[]) => {
+    await card(app, name).getByRole('button', { name: '配置出库' }).click()
+    const fields = app.front.getByPlaceholder('输入数量')
+    for (const [index, count] of counts.entries()) await fields.nth(index + 1).fill(count)
+    await button(app, '提交配置结果').click()
+  }
+  await share('低筋小麦粉', '1.1', '1.3')
+  await share('五层瓦楞纸箱', '20')
+  await button(app, '提交领料请求').click()
+  await expect(app.front.getByRole('article').first()).toContainText('已领料')
+
+  await app.front.getByRole('article').first().click()
+  await way(app, '投料生产')
+  await step(app, '包装').click()
+  await expect(page.getByText('请先完成上一步【生产】操作！')).toBeVisible()
+  await answer(app, '确')
+  await step(app, '生产').click()
+  await button(app, '记录配料').click()
+  await card(app, '低筋小麦粉').getByRole('button').click()
+  await type(app, '0.7')
+  await button(app, '批量记录').click()
+  await type(app, '4')
+  await expect(page.getByText('【低筋小麦粉】投料数量超过领料余量')).toBeVisible()
+  await button(app, '批量记录').click()
+  await type(app, '3')
+  await expect(app.front.getByText('第3次投料')).toBeVisible()
+
+  await button(app, '记录温湿度监测').click()
+  await app.front.getByPlaceholder('输入监测位置').fill('和面间')
+  await app.front.getByPlaceholder('输入监测温度').fill('0')
+  await app.front.getByPlaceholder('输入监测湿度').fill('55')
+  await app.front.getByRole('button', { name: '提交温湿度' }).click()
+  await expect(card(app, '和面间')).toContainText('0°C')
+  await button(app, '生产操作完成').click()
+  await answer(app, '确')
+
+  await step(app, '包装').click()
+  await expect(card(app, '五层瓦楞纸箱')).toContainText('20只')
+  await button(app, '包装耗材确认完成').click()
+  await answer(app, '确')
+
+  await step(app, '质检').click()
+  await app.front.getByPlaceholder('输入报告编号').first().fill('ZJ-20')
+  const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('report') }
+  await app.front.locator('input[type=file]').first().setInputFiles(picture)
+  await button(app, '质检完成').click()
+
+  await step(app, '核验入库').click()
+  await app.front.getByPlaceholder('生产数量').fill('19')
+  await app.front.getByLabel('入库库房').click()
+  await choice(app, '成品常温库')
+  await app.front.getByPlaceholder('输入数量').fill('1')
+  await app.front.getByPlaceholder('输入存放期限').fill('6')
+  await app.front.getByLabel('留样库房').click()
+  await choice(app, '留样室')
+  const left = card(app, '低筋小麦粉')
+  await left.getByRole('button', { name: '结余:0.3袋' }).click()
+  await type(app, '0.2')
+  await button(app, '生产核验完成').click()
+  await answer(app, '手动从采购项目列表')
+  await left.getByRole('button', { name: '归还配置' }).click()
+  await app.front.getByPlaceholder('输入数量').nth(1).fill('0.2')
+  await button(app, '提交配置结果').click()
+  await button(app, '生产核验完成').click()
+  await expect(step(app, '核验入库')).toContainText('沈清和')
+
+  const taken = [0, 1.1, 1.1, 0]
+  expect(await flour(app)).toEqual(before.map((count, index) => count - taken[index]))
+  await page.goBack()
+  await expect(app.front.getByRole('article').first()).toContainText('实际产出：19箱(57kg)')
+})
+
+test('an abolished plan gives everything back', async ({ app, page }) => {
+  await makePlan(app)
+  const before = await flour(app)
+  const plan = app.front.getByRole('article').first()
+  await plan.click()
+  await way(app, '生产领料')
+  await button(app, '提交领料请求').click()
+  await answer(app, '自动按照保质到期')
+  await expect(plan).toContainText('已领料')
+  expect(await flour(app)).not.toEqual(before)
+  await plan.click()
+  await way(app, '任务作废')
+  await answer(app, '确')
+  await expect(page.getByText('作废成功')).toBeVisible()
+  expect(await flour(app)).toEqual(before)
+})
+
+test('collected goods are in stock once, however their plan is verified', async ({ app, page }) => {
+  await startCollecting(app)
+  await scan(app, ...bags.slice(0, 3), boxes[0], ...bags.slice(3), boxes[1], carton)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await expect(page.getByText('入库采集任务提交成功!')).toBeVisible()
+
+  await app.open('/pages/Produce/PlanInfo')
+  await step(app, '核验入库').first().click()
+  await expect(app.front.getByPlaceholder('生产数量')).toHaveCount(0)
+  await app.front.getByPlaceholder('输入数量').fill('1')
+  await app.front.getByPlaceholder('输入存放期限').fill('6')
+  await app.front.getByLabel('留样库房').click()
+  await choice(app, '留样室')
+  await button(app, '生产核验完成').click()
+  await expect(step(app, '核验入库').first()).toContainText('沈清和')
+  const { state } = await app.control({ state: 'stock' })
+  const made = (state as StockLine[]).filter(({ BillNo }) => /^PP\d{6}1001$/.test(BillNo))
+  expect(made.map(({ SurplusCount }) => SurplusCount)).toEqual([6])
+})
+
+test('another organisation only looks at a plan', async ({ app, page }) => {
+  await app.control({ settings: { EnableStoreOrg: '1' } })
+  await app.login()
+  await app.front.getByRole('radio', { name: '南湖配货中心' }).click()
+  await page.getByRole('button', { name: '应用' }).click()
+  await button(app, '生产信息').click()
+  await app.front.getByText('生产任务列表').click()
+  const ways = page.getByRole('dialog').getByRole('button')
+  const plan = (state: string) => app.front.getByRole('article').filter({ hasText: state }).first()
+  await plan('已创建').click()
+  await expect(ways).toHaveCount(0)
+  await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
+  await button(app, '搜索').click()
+  await plan('已领料').click()
+  await expect(ways).toHaveText(['领料记录', '查看详情', '取消操作'])
+  await way(app, '查看详情')
+  await step(app, '生产').click()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Produce/PlanInfo')
+})
