@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { reactive } from 'vue'
 import { submitAndClose } from '@/features/scanning/actions'
 import { type LineScanning, useLineScanning } from '@/features/scanning/lineScanning'
 import { events, takeOver, usePage } from '@/screen'
@@ -54,9 +54,6 @@ export function useTaskScanning<Task extends LineTask>(
     codeTable,
     customer: kind.customer(task),
     wanted,
-    isComplete: computed(
-      () => lines.length > 0 && lines.every((line) => line.CollectCount === wanted(line)),
-    ),
     submit: () => submitAndClose(page, TaskID, submit),
   }
 }

@@ -1,4 +1,4 @@
-import { type Ref, ref, shallowRef } from 'vue'
+import { computed, type Ref, ref, shallowRef } from 'vue'
 import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
@@ -7,7 +7,7 @@ import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { useCorrections } from './corrections'
-import { countLines, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
+import { countLines, fillOf, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
 import { refuseCode, tellComplete } from './refusals'
 
 const SHOWN = 10
@@ -44,6 +44,16 @@ export function useLineScanning<Line extends ScannedLine>({
   const openLine = shallowRef<Line>()
   /** The latest codes of the open line, newest first. */
   const LineCodes = ref<OutCodeRow[]>([])
+
+  /** Whether the lines hold what they ask for. Where nothing limits them, more is no hindrance. */
+  const isComplete = computed(
+    () =>
+      lines.some(({ CollectCount }) => CollectCount > 0) &&
+      lines.every((line) => {
+        const fill = fillOf(line.CollectCount, wanted(line))
+        return fill === 'full' || (fill === 'over' && !limitsCount)
+      }),
+  )
 
   async function LoadTop10Codes() {
     const line = openLine.value
@@ -133,6 +143,7 @@ export function useLineScanning<Line extends ScannedLine>({
   return {
     openLine,
     LineCodes,
+    isComplete,
     corrections,
     load,
     ExpandMenu,
