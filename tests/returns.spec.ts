@@ -50,6 +50,7 @@ test('goods come back by a return bill, lie in stock and can be shipped again', 
   await page.goBack()
 
   await openEntry(app, '溯源查询')
+  await expect(app.front.getByText('历史记录')).toBeVisible()
   await scan(app, first)
   await expect(app.front.getByText('已生产采集')).toBeVisible()
   await page.goBack()

@@ -15,7 +15,7 @@ export const answer = ({ page }: App, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name }).click()
 
 export const choosePlan = ({ front }: App, product: string) =>
-  front.getByRole('button', { name: product }).first().click()
+  front.getByRole('article').filter({ hasText: product }).first().click()
 
 /** A plan of one carton with two boxes of three bags each. */
 export const cookies = '核桃桃酥'

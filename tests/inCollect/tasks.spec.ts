@@ -85,6 +85,7 @@ test('a full device gives the plan back and can take it later', async ({ app, pa
   await limitStorage()
   await button(app, '确认创建').click()
   await answer(app, '完成同步')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/InCollect')
   await expect(app.front.getByRole('article')).toContainText(cookies)
 })
 

@@ -44,6 +44,8 @@ export const expectCount = ({ front }: App, count: string) =>
 export async function addProduct(app: App, [product, size, count]: [string, string, string]) {
   await app.front.getByRole('searchbox').fill(product)
   await button(app, '搜索').click()
+  // The rows move when the answer comes.
+  await expect(app.front.getByRole('radio').filter({ hasNotText: product })).toHaveCount(0)
   await app.front.getByRole('radio', { name: `【禾溪谷】 ${product}` }).click()
   await app.front.getByRole('radio', { name: size }).click()
   await app.front.getByPlaceholder('填入数量').fill(count)
