@@ -9,11 +9,11 @@ import {
   shallowRef,
   watch,
 } from 'vue'
-import { agrees, choose, toast, usePage, waitFor } from '@/screen'
+import { agrees, toast, usePage, waitFor } from '@/screen'
 import { action } from './action'
+import { guardAttempts } from './attempts'
 import { ToUrl } from './pageFunctions'
 import { type Reading, useReading } from './reading'
-import { ServerFailure } from './request'
 
 /** How the files that the user has picked for a field are getting to the server. */
 export interface Uploads {
@@ -85,14 +85,16 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   const frame: Form['frame'] = shallowRef()
   let isBusy = false
   let isSaved = false
-  /** The last attempt to save may have succeeded. */
-  let isUnanswered = false
+
+  const newAttempts = () =>
+    guardAttempts({ review: () => ToUrl(options.listPage ?? page.address), finish })
+  let attempts = newAttempts()
 
   /** Shows a popup's fields for a new record, or for the one to edit. */
   function open(record: Partial<Fields> = {}) {
     fill(record)
     isSaved = false
-    isUnanswered = false
+    attempts = newAttempts()
     isOpen.value = true
   }
 
@@ -131,17 +133,6 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     return !someFailed
   }
 
-  async function mayRepeat() {
-    const way = await choose({
-      title: '上次提交没有收到答复',
-      message: '服务器可能已经保存，请先核对，以免重复登记。',
-      buttons: ['去核对', '已生效，关闭', '未生效，再次提交'],
-    })
-    if (way === '去核对') ToUrl(options.listPage ?? page.address)
-    if (way === '已生效，关闭') finish()
-    return way === '未生效，再次提交'
-  }
-
   const save = action(saving, () => options.save(fields.value))
 
   async function submitOnce() {
@@ -154,15 +145,9 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     }
     const failed = checks(fields.value).find(([holds]) => !holds)
     if (failed) return toast(failed[1])
-    if (isUnanswered && !(await mayRepeat())) return
+    if (!(await attempts.mayGoOn())) return
     if (confirm && !(await confirm(fields.value))) return
-    try {
-      await save()
-    } catch (error) {
-      // A refusal may be that of what was saved the time before.
-      isUnanswered ||= error instanceof ServerFailure && error.isUnanswered
-      throw error
-    }
+    await attempts.run(save)
     finish()
   }
 

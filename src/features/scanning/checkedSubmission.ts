@@ -55,8 +55,7 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     const isBooked = async () => !!code && road.isBooked(code).catch(() => false)
     if (isRepeated && (await masked('核验中...', isBooked)))
       return closeBooked(road, failure.ResDesc)
-    if (code) await tellBadCode(code, failure.ResDesc, isRepeated ? undefined : road.removal)
-    else await tellFailure(failure)
+    await tellRefusal(failure, isRepeated ? undefined : road.removal)
     return false
   }
   return result !== undefined && (await road.confirm(result)) === true
@@ -86,10 +85,17 @@ const askAboutAttempt = () =>
     buttons: ['查询数码去向', '未生效，重新核验', '已生效，标记为已提交', '取消'],
   })
 
-const lookUp = (Code: string) => ToUrl('/pages/Collect/CodeCheck', { Code })
+export const lookUp = (Code: string) => ToUrl('/pages/Collect/CodeCheck', { Code })
 
 const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
   ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
+
+/** Says why a check has failed, and offers to take out the code that it refuses. */
+export async function tellRefusal(failure: unknown, removal?: Removal) {
+  const code = failure instanceof ServerFailure && refusedCode(failure)
+  if (code) await tellBadCode(code, failure.ResDesc, removal)
+  else await tellFailure(failure)
+}
 
 async function tellBadCode(code: string, problem: string, removal?: Removal) {
   const collected = removal && (await masked('核验中...', () => collectedWith(code, removal.find)))
