@@ -1,0 +1,45 @@
+import { expect, test } from './harness'
+import { answer, button, openEntry } from './inCollect/steps'
+
+test('stock is that of one organisation, whose warehouses are forgotten with it', async ({
+  app,
+  page,
+}) => {
+  await app.login('jituan')
+  await button(app, '关闭').click()
+  await openEntry(app, '产品及库存')
+  await button(app, '产品库存').click()
+  const org = app.front.getByPlaceholder('选择组织')
+  const warehouse = app.front.getByPlaceholder('选择库房')
+  const card = app.front.getByRole('article').first()
+  await expect(org).toHaveValue('禾溪谷食品清河生产基地')
+  await warehouse.click()
+  await app.front.getByText('成品常温库').click()
+  await expect(warehouse).toHaveValue('成品常温库')
+  await org.click()
+  await app.front.getByText('禾溪谷食品南湖配货中心').click()
+  await expect(warehouse).toHaveValue('')
+  await card.click()
+  await button(app, '库房库存').click()
+  await expect(card).toContainText('南湖')
+  await page.goBack()
+  await expect(org).toHaveValue('禾溪谷食品南湖配货中心')
+})
+
+test('an alarm count is kept to the unit, however it is shown', async ({ app, page }) => {
+  await app.open('/pages/Storage/StorageInfo')
+  await button(app, '辅料').click()
+  const card = app.front.getByRole('article').filter({ hasText: '糖桂花' })
+  await card.getByRole('button', { name: '33.33' }).click()
+  for (const [typed, units] of [
+    ['66.67', 200],
+    ['0.33', 1],
+  ] as const) {
+    await card.getByText('预警数量').click()
+    await page.getByRole('alertdialog').getByRole('textbox').fill(typed)
+    await answer(app, '确定')
+    await expect(card).toContainText(`预警数量${typed}`)
+    const [call] = (await app.calls('/api/storage/ModifyStorageItemAlarmCount')).slice(-1)
+    expect(call.AlarmCount).toBe(units)
+  }
+})
