@@ -2,24 +2,24 @@ import type { Browser } from '@playwright/test'
 import { site } from '../site'
 
 const ROWS = 1000
+const LINES = 5
 const SLOWDOWN = 6
 
-export const name = 'Frames over 50 ms in 100, while a list of 1,000 rows scrolls 1,000 px a second'
+export const name =
+  'Frames over 50 ms in 100, while 1,000 bills of five lines scroll 1,000 px a second'
 export const bound = 5
 
 export async function measure(browser: Browser) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await page.route('**/api/Customer/QureyCustomers', async (route) => {
+  await page.route('**/api/Bill/QueryProductStorageCheckBillsIncludeItems', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
-    const { ArrayData } = reply.ResData
-    reply.ResData.ArrayData = Array.from({ length: ROWS }, (_, ID) => ({
-      ...ArrayData[ID % ArrayData.length],
-      ID,
-    }))
+    const [bill] = reply.ResData.ArrayData
+    const Items = Array.from({ length: LINES }, () => bill.Items[0])
+    reply.ResData.ArrayData = Array.from({ length: ROWS }, () => ({ ...bill, Items }))
     await route.fulfill({ response, json: reply })
   })
-  await page.goto(`${await site('tests/gallery/index.html')}#PagedList`)
+  await page.goto(`${await site('tests/gallery/index.html')}#pages/Product/ProductStorageCheck`)
   await page
     .locator('.card')
     .nth(ROWS - 1)
