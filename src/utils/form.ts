@@ -1,6 +1,7 @@
 import {
   type InjectionKey,
   inject,
+  nextTick,
   onScopeDispose,
   provide,
   type Ref,
@@ -35,8 +36,11 @@ export function reportUploads(state: Readonly<Ref<Uploads>>) {
 interface FormOptions<Fields> {
   /** Reads the record to edit. Nothing can be typed before it is there. */
   load?: false | (() => Promise<Partial<Fields>>)
-  /** What must hold, in the order of the form, each with what is said when it doesn't. */
-  checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
+  /**
+   * What must hold, in the order of the form, each with what is said when it doesn't, and may lead the
+   * user to the field.
+   */
+  checks?: (fields: Fields) => [holds: unknown, otherwise: string, lead?: () => unknown][]
   /** The last question before the fields are stored. It may complete them. */
   confirm?: (fields: Fields) => boolean | Promise<boolean>
   saving?: string
@@ -144,7 +148,12 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
       return
     }
     const failed = checks(fields.value).find(([holds]) => !holds)
-    if (failed) return toast(failed[1])
+    if (failed) {
+      failed[2]?.()
+      // What opens takes older toasts away.
+      await nextTick()
+      return toast(failed[1])
+    }
     if (!(await attempts.mayGoOn())) return
     if (confirm && !(await confirm(fields.value))) return
     await attempts.run(save)
