@@ -26,7 +26,9 @@ export async function readLicence(about: { IsSupplier?: 0 } = {}) {
 async function read(picture: File, about: { IsSupplier?: 0 }): Promise<PublicSupplier> {
   const ImgUrl = await UploadFilePromise(picture)
   const options = { custom: { auth: true, hideToast: true } }
-  return Post('/api/Data/BizLicenseOCR', { ImgUrl, ...about }, options)
+  const company = await Post('/api/Data/BizLicenseOCR', { ImgUrl, ...about }, options)
+  if (!company?.Name) throw new Error('Nothing could be read')
+  return company
 }
 
 function pickPicture() {
