@@ -22,7 +22,11 @@ export class App {
   }
 
   /** Opens any page by its address, such as /pages/Company/Warehouse, signed in as the demo user. */
-  open = (address: string) => this.page.goto(`/tests/gallery/#${address.slice(1)}`)
+  async open(address: string) {
+    // From one address in the gallery to another, the browser would load nothing.
+    await this.page.goto('about:blank')
+    await this.page.goto(`/tests/gallery/#${address.slice(1)}`)
+  }
 
   /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */
   async scan(text: string) {

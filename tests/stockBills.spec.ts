@@ -1,0 +1,182 @@
+import { card, choose } from './company/steps'
+import { type App, expect, test } from './harness'
+import { answer } from './inCollect/steps'
+
+const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+
+/** Opens a list of bills and the form for a new one. */
+async function start(app: App, list: string, way: string) {
+  await app.open(`/pages/${list}`)
+  await button(app, '新增').click()
+  await choose(app, way)
+}
+
+async function choosePlace(app: App, field: string, place: string) {
+  await app.front.getByText(field, { exact: true }).click()
+  await app.front.getByRole('radio', { name: place }).click()
+}
+
+async function add(app: App, name: string, count: string) {
+  await button(app, '新增项目').click()
+  await app.front.getByPlaceholder('关键字查询').last().fill(name)
+  await button(app, '搜索').last().click()
+  await app.front.getByRole('radio', { name }).first().click()
+  await app.page.getByRole('alertdialog').getByRole('textbox').fill(count)
+  await answer(app, '确定')
+}
+
+/** Shares a line out over its first batches. */
+async function share(app: App, name: string, ...counts: string[]) {
+  await card(app, name)
+    .getByRole('button', { name: /配置出库|[出入]库操作/ })
+    .click()
+  const fields = app.front.getByPlaceholder('输入数量')
+  for (const [index, count] of counts.entries()) await fields.nth(index).fill(count)
+  await button(app, '提交配置结果').click()
+  await expect(app.page.getByText(`【${name}】配置完成`)).toBeVisible()
+}
+
+/** What the records of an item say, newest first. */
+async function records(app: App, list: string, name: string, records: string) {
+  await app.open(`/pages/${list}`)
+  await app.front.getByPlaceholder('关键字查询').fill(name)
+  await button(app, '搜索').click()
+  await card(app, name).first().click()
+  await button(app, records).click()
+  return app.front.getByRole('article')
+}
+
+test('a third of a package is counted and broken as it is shown, to exactly nothing', async ({
+  app,
+}) => {
+  const name = '糖桂花'
+  await start(app, 'Storage/StorageCheck', '登记盘点')
+  await add(app, name, '32.67')
+  await expect(card(app, name)).toContainText('盘亏 0.67盒')
+  await button(app, '提交盘点结果').click()
+  await answer(app, '手动从采购项目列表中选择如何出库')
+  await share(app, name, '0.33', '0.33')
+  await app.doubleTap(button(app, '提交盘点结果'))
+  await expect(card(app, name).first()).toContainText(/33\.33\s*32\.67\s*-0\.67\s*盒/)
+  expect(await app.calls('/api/bill/CreateStorageCheckBill')).toHaveLength(1)
+
+  await start(app, 'Storage/StorageBroken', '登记报损')
+  await add(app, name, '32.67')
+  await button(app, '提交报损结果').click()
+  await answer(app, '手动从采购项目列表中选择如何出库')
+  await button(app, '提交报损结果').click()
+  await expect(card(app, name).first()).toContainText('32.67 盒')
+
+  const batches = await records(app, 'Storage/StorageInfo', name, '批次库存')
+  await expect(batches).toHaveCount(2)
+  for (const batch of await batches.all()) await expect(batch).toContainText('0 盒')
+  const log = await records(app, 'Storage/StorageInfo', name, '项目综合日志')
+  await expect(log.filter({ hasText: '报损' })).toHaveCount(2)
+  await expect(log.filter({ hasText: '盘点' })).toHaveCount(2)
+})
+
+test('goods that are lost and found go from and to the batches that the user names', async ({
+  app,
+  page,
+}) => {
+  await start(app, 'Product/ProductStorageCheck', '登记盘点')
+  await add(app, '全麦吐司', '20')
+  await add(app, '绿豆饼', '17')
+  await page.goBack()
+  await answer(app, '继续填写')
+  await button(app, '提交盘点结果').click()
+  await expect(page.getByRole('alertdialog')).toContainText('【2】项是非【盘平】')
+  await answer(app, '手动从生产计划列表中选择如何出库')
+  await share(app, '全麦吐司', '4', '2')
+  await button(app, '提交盘点结果').click()
+  await expect(page.getByText(/请配置【绿豆饼】.*入库操作/)).toBeVisible()
+  await share(app, '绿豆饼', '2')
+
+  // What was shared out for another count has to be shared out anew.
+  await card(app, '全麦吐司').getByLabel('实际数量').fill('21')
+  await button(app, '提交盘点结果').click()
+  await expect(page.getByText(/请配置【全麦吐司】.*出库操作/)).toBeVisible()
+  await card(app, '全麦吐司').getByLabel('实际数量').fill('20')
+
+  await app.order({ path: '/api/bill/CreateProductStorageCheckBill', lose: true })
+  await button(app, '提交盘点结果').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '提交盘点结果').click()
+  await answer(app, '去核对')
+  await expect(card(app, '绿豆饼')).toContainText(/绿豆饼.*15\s*17\s*\+2\s*箱/)
+  await page.goBack()
+  await button(app, '提交盘点结果').click()
+  await answer(app, '已生效，关闭')
+  await expect(card(app, '全麦吐司')).toContainText(/26\s*20\s*-6\s*袋/)
+  expect(await app.calls('/api/bill/CreateProductStorageCheckBill')).toHaveLength(1)
+  const log = await records(app, 'Product/ProductStorage', '全麦吐司', '产品综合日志')
+  await expect(log.first()).toContainText('-2袋')
+  await expect(log.nth(1)).toContainText('-4袋')
+})
+
+test('an emptied count breaks no more than was typed before', async ({ app }) => {
+  await start(app, 'Product/ProductStorageBroken', '登记报损')
+  await add(app, '全麦吐司', '2')
+  await card(app, '全麦吐司').getByLabel('报损数量').fill('')
+  await button(app, '提交报损结果').click()
+  await answer(app, '自动按照保质到期从旧到新依次出库')
+  await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
+  const [{ DeductionModel, Items }] = await app.calls('/api/bill/CreateProductStorageBreakageBill')
+  expect([DeductionModel, Items[0].BreakageCount]).toEqual(['ExpireTime', 2])
+})
+
+for (const { name, kind, places, path, left } of [
+  {
+    name: '全麦吐司',
+    kind: 'Product/ProductStorage',
+    places: ['成品常温库', '清河基地西区3栋', '南湖配货中心C区'],
+    path: '/api/bill/CreateProductStorageTransferBill',
+    left: /^成品库\s*2袋/,
+  },
+  {
+    name: '糖桂花',
+    kind: 'Storage/Storage',
+    places: ['一号原料库', '清河基地东区4栋', '南湖配货中心D区'],
+    path: '/api/bill/CreateStorageTransferBill',
+    left: /^原料库\s*2 盒/,
+  },
+] as const)
+  test(`${name} goes to the other organisation's warehouse of the same name, and some is picked`, async ({
+    app,
+    page,
+  }) => {
+    await app.control({ settings: { EnableStoreOrg: '1' } })
+    const [first, own, other] = places
+    await start(app, `${kind}Transfer`, '登记调拨')
+    await choosePlace(app, '调出库房', first)
+    await choosePlace(app, '调入库房', own)
+    await add(app, name, '5')
+    await button(app, '提交调拨结果').click()
+    await answer(app, '自动按照采购日期从旧到新依次出库')
+    await expect(card(app, name).first()).toContainText('调拨总量')
+
+    await start(app, `${kind}Transfer`, '登记调拨')
+    await choosePlace(app, '调出库房', own)
+    await choosePlace(app, '调入库房', other)
+    await add(app, name, '3')
+    await app.order({ path, refuse: { code: -1, text: '系统繁忙' } })
+    for (const _ of [1, 2]) {
+      await button(app, '提交调拨结果').click()
+      await answer(app, '自动按照采购日期从旧到新依次出库')
+    }
+    await expect(card(app, name).first()).toContainText(/清河.*南湖/)
+    const [, refused, sent] = await app.calls(path)
+    expect(sent).toEqual(refused)
+    expect(sent.OutStoreID).not.toBe(sent.InStoreID)
+
+    await start(app, `${kind}Picking`, /Product/.test(kind) ? '登记领料' : '自由领料')
+    await add(app, name, '1')
+    await button(app, /Product/.test(kind) ? '提交领料结果' : '提交自由领料记录').click()
+    await expect(page.getByText(`请配置【${name}】出库批次数量`)).toBeVisible()
+    await share(app, name, '1')
+    await button(app, /Product/.test(kind) ? '提交领料结果' : '提交自由领料记录').click()
+    await expect(card(app, name).first()).toContainText(/自由领料.*领料数量：1/)
+    const overview = /Product/.test(kind) ? 'Product/ProductStorage' : 'Storage/StorageInfo'
+    const warehouses = await records(app, overview, name, '库房库存')
+    await expect(warehouses.filter({ hasText: left })).toHaveCount(1)
+  })
