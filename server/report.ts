@@ -45,11 +45,10 @@ export const report: Handlers = {
     listPlans(world)
       .filter(({ PlanStatus }) => PlanStatus === 1 || PlanStatus === 2)
       .map((plan) => {
-        const [last] = stepsOf(plan)
-          .filter(({ Status }) => Status)
-          .slice(-1)
+        const done = stepsOf(plan).filter(({ Status }) => Status)
+        const [first, last] = [done[0], done[done.length - 1]]
         const { StepName, Actioner, ActionTime } = last
-        const minutes = dayjs(ActionTime).diff(plan.CreateTime, 'minute')
+        const minutes = dayjs(ActionTime).diff(first.ActionTime, 'minute')
         const ActionTimeStr = `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
         return { ...plan, StepName, Actioner, ActionTimeStr }
       }),

@@ -34,8 +34,11 @@ async function makePlan(app: App) {
   await choice(app, '3级 1箱')
   await choice(app, '烘焙车间')
   await choice(app, '桃酥一线')
-  await app.front.getByPlaceholder('生产计量').fill('60000')
-  await expect(app.front.getByPlaceholder('生产数量')).toHaveValue('20')
+  const weight = app.front.getByPlaceholder('生产计量')
+  await weight.fill('10000')
+  await expect(app.front.getByPlaceholder('生产数量')).toHaveValue('3.33')
+  await expect(weight).toHaveValue('10000')
+  await weight.fill('60000')
   await button(app, '确认创建').click()
   await expect(app.front.getByRole('article').first()).toContainText('20箱(60kg)')
 }

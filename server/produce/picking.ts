@@ -1,7 +1,6 @@
 import type { PickingLine } from '../../src/records/produce'
 import type { Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
-import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { now } from '../clock'
 import type { Plan } from '../company/plans'
 import { productPackages, products } from '../company/products'
@@ -19,8 +18,6 @@ interface Need extends Pick<Picking, 'ItemSource' | 'ItemID' | 'Action'> {
 }
 
 const kilograms: Record<string, number> = { g: 0.001, ml: 0.001, t: 1000 }
-
-const PLACES = 4
 
 /** The recipe of a plan's product: what its steps feed, and the bill of materials. */
 export function recipeOf(world: World, { ProductID }: Pick<Plan, 'ProductID'>) {
@@ -69,7 +66,7 @@ function needsOf(world: World, plan: Plan): Need[] {
     ...packaging(world, plan.ProductPackageID, plan.PlanWeight),
   ]) {
     const count = $c(needs.get(need.ItemID)?.count).add(need.count).value
-    needs.set(need.ItemID, { ...need, count: FomatFloat(count, PLACES) })
+    needs.set(need.ItemID, { ...need, count })
   }
   return [...needs.values()]
 }

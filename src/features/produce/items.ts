@@ -4,7 +4,7 @@ import { materialBatches, pickedMaterials } from '@/features/stock/materials'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
 import { FomatFloat } from '@/utils/QLib/numbers'
-import type { Measure } from '@/utils/quantity'
+import { inUnits, type Measure, quantityText } from '@/utils/quantity'
 
 /** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
 type Item = Pick<
@@ -12,11 +12,24 @@ type Item = Pick<
   'ItemSource' | 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand' | 'Unit' | 'Weight' | 'WeightUnit'
 >
 
+const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
+
+/** What there is of an item, rounded for the eye. */
+export const amountText = (count: number, item: Pick<Item, 'Unit'>) =>
+  quantityText(count, measureOf(item))
+
+/** A typed count of it; what reads like all that is there means exactly that. */
+export const typedCount = (typed: number, there: number, item: Pick<Item, 'Unit'>) =>
+  inUnits(typed, measureOf(item), there)
+
+const PLACES = 4
+
 /** A count with its weight, such as 2.4袋(60kg). */
 export const countText = (
   count: number | undefined,
   { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
-) => `${count ?? 0}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
+) =>
+  `${FomatFloat(count ?? 0, PLACES)}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
 
 /** What tells an item from others. */
 export const itemFacts = ({
@@ -35,8 +48,6 @@ const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
 
 /** Water comes from the tap: no batch gives it, and none takes it back. */
 export const hasBatches = ({ ItemSource }: Item) => ItemSource !== 'CustomItem'
-
-const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
 /** Lets the user say which batches give a plan what it takes. */
 export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
