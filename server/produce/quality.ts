@@ -55,6 +55,8 @@ export const packingAndQuality: Handlers = {
         .map((one) => ({
           ...plan,
           ...one,
+          Type: plan.ProductType,
+          Brand: plan.ProductBrand,
           ProductionDate: plan.CreateTime,
         })),
     )

@@ -198,9 +198,13 @@ export interface ListedDetection
       | 'ProductPackageName'
       | 'PlanRealOutPut'
       | 'PackageUnit'
+      | 'PackageWeight'
+      | 'WeightUnit'
       | 'StoreID'
       | 'ProductID'
     > {
+  Type: string
+  Brand: string
   ProductionDate: string
 }
 

@@ -21,7 +21,11 @@ export function stateOf({ PlanStatus }: ProducePlan): Toned | undefined {
 /** Packages of a plan with their weight, such as 20箱(60kg). */
 export const packagesText = (
   count: number,
-  { PackageUnit, PackageWeight, WeightUnit }: ProducePlan,
+  {
+    PackageUnit,
+    PackageWeight,
+    WeightUnit,
+  }: Pick<ProducePlan, 'PackageUnit' | 'PackageWeight' | 'WeightUnit'>,
 ) => `${count}${PackageUnit}(${UnitTransform($c(count).multiply(PackageWeight).value, WeightUnit)})`
 
 export const nameOf = ({ BatchNo, ProductName }: Pick<ProducePlan, 'BatchNo' | 'ProductName'>) =>

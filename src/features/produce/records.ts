@@ -1,0 +1,35 @@
+import type { Card } from '@/features/stock/card'
+import type { ListedDetection, ProductSample } from '@/records/produce'
+import { CheckShowOrg, ToOrgName, ToPackageName } from '@/utils/pageFunctions'
+import { ShowDate } from '@/utils/QLib/text'
+import { nameOf, packagesText } from './plans'
+
+export const detection = (report: ListedDetection): Card => ({
+  title: nameOf(report),
+  facts: {
+    生产规格: ToPackageName(report.ProductPackageName),
+    类型: report.Type,
+    品牌: report.Brand,
+    生产产量: { text: packagesText(report.PlanRealOutPut, report), tone: 'action' },
+    生产日期: ShowDate(report.ProductionDate),
+    归属组织: CheckShowOrg() && ToOrgName(report.StoreID),
+    备注信息: report.Remark || '暂无',
+  },
+})
+
+export const sample = (kept: ProductSample): Card => ({
+  title: `${kept.Name}(${kept.ProduceBatchNo})`,
+  state: { text: `${kept.RetentionCount}${kept.RetentionUnit}`, tone: 'action' },
+  facts: {
+    生产规格: ToPackageName(kept.ProductPackageName),
+    类型: kept.Type,
+    品牌: kept.Brand,
+    生产日期: ShowDate(kept.ProductionDate) || '--',
+    产品有效期: ShowDate(kept.ExpireDate),
+    留样有效期: ShowDate(kept.RetentionExpireDate),
+    存放位置: kept.Warehouse,
+    操作人: kept.Creater,
+    归属组织: CheckShowOrg() && ToOrgName(kept.StoreID),
+    备注信息: kept.Remark || '暂无',
+  },
+})
