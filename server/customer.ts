@@ -1,5 +1,5 @@
 import type { Customer } from '../src/records/customer'
-import { customers } from './company/customers'
+import { customers, dealersAbove } from './company/customers'
 import type { Handlers } from './handlers'
 import { page } from './paging'
 
@@ -23,7 +23,9 @@ export const customer: Handlers = {
     ),
   '/api/Product/QueryCustomerDealers': (query, { world }) =>
     page(
-      customers(world).filter(({ PID }) => PID === Number(query.CustomerID)),
+      customers(world).filter((dealer) =>
+        dealersAbove(world, dealer).some(({ ID }) => ID === Number(query.CustomerID)),
+      ),
       query,
       searched,
     ),

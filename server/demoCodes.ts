@@ -52,6 +52,13 @@ const returning: Group[] = [
   { title: '不能退货的', codes: [['没有售出', openingCode(3, 0, 1)]] },
 ]
 
+const withDealers: Group[] = [
+  {
+    title: '各级经销商手中的',
+    codes: demoCodes.withDealers.map((code, index) => [`${index + 1}级经销商`, code]),
+  },
+]
+
 const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
   {
     title: '产品',
@@ -138,6 +145,9 @@ ${await section(shipping)}
 <h2>退货采集</h2>
 <p>在应用中同步只要2袋绿豆饼的线上退货任务。提交后，它们回到库房，可以再次销售。</p>
 ${await section(returning)}
+<h2>混扫批量退、混扫批量调货</h2>
+<p>每箱由一级经销商持有，逐级退回本企业，再入库或销售给所选客户。</p>
+${await section(withDealers)}
 <h2>溯源查询</h2>
 ${await section(lookUps(world))}
 </main>

@@ -6,6 +6,7 @@ import { collect } from './collect'
 import { customer } from './customer'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
+import { mixedScans } from './mixedScans'
 import { money } from './money'
 import { notices } from './notices'
 import { companyRecords } from './organisations'
@@ -34,6 +35,7 @@ const terminal: Handlers = {
   ...notices,
   ...companyRecords,
   ...equipment,
+  ...mixedScans,
   ...money,
   ...people,
   ...pesticides,

@@ -53,14 +53,19 @@ export const returns: Handlers = {
   '/api/Collect/SubmitProductStorageRevokeCollectTask': (result, visit) => takeBack(result, visit),
 }
 
-/** Only what was sold can come back. */
+/** Refuses, naming the code, what was never sold: it can't come back. */
+export function soldCode(world: World, Code: string) {
+  const entry = knownCode(world, Code)
+  if (entry.Status !== CodeState.sold) throw badCode(Code, '没有销售记录，不能退货')
+  return entry
+}
+
 function check(world: World, task: RevokeInCheck): RevokeInResult {
   const { TaskID, Customer, CreateTime } = task
   const coming = new Set<string>()
   for (const { ProductNum, Codes } of task.Products) {
     for (const { Code } of Codes) {
-      const entry = knownCode(world, Code)
-      if (entry.Status !== CodeState.sold) throw badCode(Code, '没有销售记录，不能退货')
+      const entry = soldCode(world, Code)
       if (ProductNum && entry.ProductNum !== Number(ProductNum))
         throw badCode(Code, '不是所选产品的数码')
       coming.add(Code)

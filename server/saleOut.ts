@@ -15,7 +15,7 @@ import { badCode, type CheckedGoods, goodsOf, knownCode, refuseNested } from './
 import { now } from './clock'
 import { isDisabled } from './codes/printed'
 import { customers } from './company/customers'
-import { billNo, packageOf, soldBefore } from './company/goods'
+import { billNo, packageOf, salesBefore } from './company/goods'
 import { settings } from './company/settings'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { batchOf, type LedgerEntry, ledger, releaseCodes } from './ledger'
@@ -61,16 +61,16 @@ const bills = published('saleTasks', '销售单', (world) =>
 )
 
 /** What has been sold, the bills of the past included. */
-export const saleBills = worldState<SaleBillInfo[]>('saleBills', (world) => [
-  {
-    BillNo: soldBefore.BillNo,
-    Saler: customers(world)[0].SalerName,
-    BillTime: soldBefore.time,
+export const saleBills = worldState<SaleBillInfo[]>('saleBills', (world) =>
+  salesBefore.map(({ BillNo, time }, index) => ({
+    BillNo,
+    Saler: customers(world).find(({ DealerLevel }) => DealerLevel === index + 1)?.SalerName ?? '',
+    BillTime: time,
     Creater: '秦小雨',
-    RecordTime: soldBefore.time,
+    RecordTime: time,
     BillStatus: 2,
-  },
-])
+  })),
+)
 
 /** The shipments that were checked, by their tasks, with the packages that would leave. */
 const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
@@ -172,11 +172,21 @@ function ship(result: SaleOutResult & FromDevice, { world, member }: Signed): nu
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
   const bill = bills.toBook(world, TaskID, SyncDeviceID)
   const number = saleBills(world).length
-  const BillNo = bill ? TaskID : billNo('CPXS', 100 + number)
-  const cause = { Desc: '销售出库', BillNo, Loger: member.StaffName }
-  releaseCodes(world, codes, CodeState.sold, cause)
+  const BillNo = bill ? TaskID : undefined
+  sell(world, codes, { BillNo, Saler, BillTime, Creater: member.StaffName })
   if (bill) bill.isBooked = true
-  const record = { BillNo, Saler, BillTime, Creater: member.StaffName, RecordTime: now() }
-  saleBills(world).push({ ...record, BillStatus: 2 })
   return 7000 + number
+}
+
+/** Sells packages by a bill, a new one unless it is named. */
+export function sell(
+  world: World,
+  codes: string[],
+  {
+    BillNo = billNo('CPXS', 100 + saleBills(world).length),
+    ...sale
+  }: Pick<SaleBillInfo, 'Saler' | 'BillTime' | 'Creater'> & { BillNo?: string },
+) {
+  releaseCodes(world, codes, CodeState.sold, { Desc: '销售出库', BillNo, Loger: sale.Creater })
+  saleBills(world).push({ BillNo, ...sale, RecordTime: now(), BillStatus: 2 })
 }

@@ -1,5 +1,5 @@
 import type { Customer } from '../../src/records/customer'
-import { worldState } from '../world'
+import { type World, worldState } from '../world'
 import { dateText, personName, phoneNumber } from './names'
 import { staff } from './staff'
 
@@ -19,7 +19,7 @@ const kinds = ['省直辖市经销商', '地市经销商', '县级经销商', '�
 const longName = '长沙市雨花区丰禾农副产品大市场东三区一百二十八号鑫隆盛达食品商贸有限责任公司总店'
 
 /** How many customers each dealer level has. */
-const levels = [38, 30, 12]
+const levels = [38, 30, 12, 6, 3]
 
 export const customers = worldState('customers', (world) => {
   const managers = staff(world).filter(({ RoleNames }) => RoleNames?.includes('销售'))
@@ -70,3 +70,9 @@ export const customers = worldState('customers', (world) => {
   }
   return all
 })
+
+/** Through whom a dealer gets the company's goods, the nearest first. */
+export function dealersAbove(world: World, { PID }: Customer): Customer[] {
+  const above = customers(world).find(({ ID }) => ID === PID)
+  return above ? [above, ...dealersAbove(world, above)] : []
+}

@@ -32,9 +32,12 @@ interface Opening {
   cartons: number
   daysAgo: number
   isLocked?: boolean
-  /** They have left stock already. */
+  /** They have left stock already: a carton to a dealer of each level. */
   isSold?: boolean
 }
+
+/** Dealers of the first level are the company's customers, the others are customers of dealers. */
+export const DEALER_LEVELS = 5
 
 /** What lies in stock before anybody has collected a code. */
 export const opening: Opening[] = [
@@ -42,7 +45,7 @@ export const opening: Opening[] = [
   { product: 1001, cartons: 1, daysAgo: 20, isLocked: true },
   { product: 1002, cartons: 2, daysAgo: 9 },
   { product: 1003, cartons: 3, daysAgo: 6 },
-  { product: 1003, cartons: 1, daysAgo: 30, isSold: true },
+  { product: 1003, cartons: DEALER_LEVELS, daysAgo: 30, isSold: true },
 ]
 
 export const daysAgo = (days: number, time = '00:00:00') =>
@@ -51,8 +54,12 @@ export const daysAgo = (days: number, time = '00:00:00') =>
 export const billNo = (kind: string, number: number, days = 0) =>
   `${kind}.${dayjs().subtract(days, 'day').format('YYYYMMDD')}-${String(number).padStart(4, '0')}`
 
-/** The sale of the goods that have left. */
-export const soldBefore = { BillNo: billNo('CPXS', 1, 25), time: daysAgo(25, '15:20:00') }
+/** The sales of the goods that have left, one to a dealer of each level. */
+export const salesBefore = Array.from({ length: DEALER_LEVELS }, (_, index) => ({
+  BillNo: billNo('CPXS', index + 1, 25),
+  time: daysAgo(25, '15:20:00'),
+}))
+export const [soldBefore] = salesBefore
 
 /** Far from the serials of codes that are still to be printed. */
 const FIRST_SERIAL = 100_000
@@ -77,6 +84,8 @@ export const demoCodes = {
   sold: openingCode(4, 0, 2),
   /** Two bags of that carton, as the smallest return bill asks. */
   soldBags: [openingCode(4, 0, 1, 0), openingCode(4, 0, 1, 1)],
+  /** A carton with a dealer of each level. */
+  withDealers: Array.from({ length: DEALER_LEVELS }, (_, carton) => openingCode(4, carton, 2)),
   /** Of no product of this company. */
   foreign: makeCode({ ProductNum: 9999, Level: 2, serial: 1 }),
   unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),
@@ -153,7 +162,6 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
       TaskID: '',
       StorageID: FIRST_LINE + batch,
       Status: goods.isSold ? CodeState.sold : CodeState.collected,
-      BillNo: goods.isSold ? soldBefore.BillNo : '',
       Time: goods.isSold ? soldBefore.time : daysAgo(goods.daysAgo, '16:00:00'),
     }
     /** The packages of a level in a carton; `inEach` of them in one of the level above. */
@@ -164,6 +172,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
         openingCode(batch, carton, Level, number),
         {
           ...entry,
+          BillNo: goods.isSold ? salesBefore[carton].BillNo : '',
           Level,
           PCode: sizes[Level]
             ? openingCode(batch, carton, Level + 1, Math.floor(number / inEach))

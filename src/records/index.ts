@@ -6,6 +6,7 @@ import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
 import type { EquipmentOperations } from './equipment'
 import type { MaterialStockOperations } from './materialStock'
+import type { MixedScanOperations } from './mixedScan'
 import type { MoneyOperations } from './money'
 import type { NoticeOperations } from './notice'
 import type { OrganisationOperations } from './organisations'
@@ -29,6 +30,7 @@ export interface Operations
     CollectOperations,
     CustomerOperations,
     EquipmentOperations,
+    MixedScanOperations,
     MoneyOperations,
     NoticeOperations,
     OrganisationOperations,

@@ -50,13 +50,14 @@ export function useMixedCodes<Row extends { Code: string }>(store: CodeStore<Row
 }
 
 /** Keeps codes only for as long as their page is open. */
-export function codesInMemory(): CodeStore<{ Code: string }> {
+export function codesInMemory() {
   const codes = new Map<string, { Code: string }>()
   return {
     count: () => codes.size,
-    latest: (count) => [...codes.values()].reverse().slice(0, count),
-    find: (Code) => codes.get(Code),
-    add: (row) => codes.set(row.Code, row),
-    remove: (Code) => codes.delete(Code),
+    latest: (count?: number) => [...codes.values()].reverse().slice(0, count),
+    find: (Code: string) => codes.get(Code),
+    add: (row: { Code: string }) => codes.set(row.Code, row),
+    remove: (Code: string) => codes.delete(Code),
+    clear: () => codes.clear(),
   }
 }

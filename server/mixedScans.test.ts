@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import type { ReturnStep } from '../src/records/mixedScan'
+import { customers } from './company/customers'
+import { demoCodes } from './company/goods'
+import { testServers } from './testServers'
+
+const CHECK = '/api/Collect/CheckReturnInScanMixCodes'
+const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
+const [first, , third] = demoCodes.withDealers.map((Code) => ({ Code }))
+
+test('goods go from dealer to dealer up to the company, and once to their new customer', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const result = post(CHECK, { Codes: [third, first] })
+  const counts = (step: ReturnStep = {}) =>
+    Object.values(step).flatMap((lines) => lines.map(({ Count }) => Count))
+  const { L4To3, L3To2, L2To1, L1To0 } = result
+  expect([L4To3, L3To2, L2To1, L1To0].map(counts)).toEqual([[], [1], [1], [2]])
+
+  const { ID: CustomerID, SalerName: CustomerName } = customers(world)[5]
+  post(TRANSFER, { ...result, CustomerID, CustomerName })
+  const info = post('/api/TraceCode/QueryCodeInfo', third)
+  const bill = { BillNo: info?.Code?.RelatedBillNo ?? '' }
+  expect(post('/api/bill/ProductSaleBillAndItems', bill).BillInfo.Saler).toBe(CustomerName)
+  expect(() => post(TRANSFER, { ...result, CustomerID, CustomerName })).toThrow('不能重复提交')
+})

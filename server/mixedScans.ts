@@ -1,0 +1,87 @@
+import type { MixedGoods, ReturnFlow, ReturnStep } from '../src/records/mixedScan'
+import { ProductPackageName } from '../src/utils/QLib/packages'
+import { goodsOf, refuseNested } from './checkedCodes'
+import { now } from './clock'
+import { customers, dealersAbove } from './company/customers'
+import { billNo } from './company/goods'
+import { company } from './company/organisations'
+import { warehouses } from './company/places'
+import { type Handlers, Refusal, type Signed } from './handlers'
+import { ledger, returnCodes } from './ledger'
+import { soldCode } from './returns'
+import { saleBills, sell } from './saleOut'
+import { type World, worldState } from './world'
+
+/** What each device had checked last: the packages with the bills that had sold them. */
+const checks = worldState<Record<string, Map<string, string>>>('mixedScanChecks', () => ({}))
+
+export const mixedScans: Handlers = {
+  '/api/Collect/CheckReturnInScanMixCodes': ({ Codes }, { world, device }) => {
+    const codes = new Set(Codes.map(({ Code }) => Code))
+    checks(world)[device] = new Map([...codes].map((code) => [code, soldCode(world, code).BillNo]))
+    refuseNested(world, codes)
+    return flowOf(world, codes)
+  },
+  '/api/Collect/SubmitScanMixCodesReturnIn': ({ WarehouseID }, visit) => {
+    takeBack(visit, WarehouseID)
+    return null
+  },
+  '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID }, visit) => {
+    const { world, member } = visit
+    const customer = customers(world).find(({ ID }) => ID === CustomerID)
+    if (!customer) throw new Refusal(-1, '请选择调往客户')
+    const [passage] = warehouses(world).filter(({ Type }) => Type === '成品库')
+    const codes = takeBack(visit, passage.ID)
+    sell(world, codes, { Saler: customer.SalerName, BillTime: now(), Creater: member.StaffName })
+    return null
+  },
+}
+
+/** From each holder up to the company, dealer by dealer. */
+function flowOf(world: World, codes: Set<string>): ReturnFlow {
+  const steps: Record<string, Record<string, string[]>> = {}
+  for (const code of codes) {
+    const bill = saleBills(world).find(({ BillNo }) => BillNo === ledger(world)[code].BillNo)
+    const holder = customers(world).find(({ SalerName }) => SalerName === bill?.Saler)
+    const road = holder ? [holder, ...dealersAbove(world, holder)] : []
+    for (const [index, { SalerName, DealerLevel }] of road.entries()) {
+      const step = `L${DealerLevel}To${DealerLevel - 1}`
+      const title = `${SalerName} 退货至 ${road[index + 1]?.SalerName ?? company(world).StoreName}`
+      steps[step] ??= {}
+      steps[step][title] ??= []
+      steps[step][title].push(code)
+    }
+  }
+  const linesOf = (step: Record<string, string[]>): ReturnStep =>
+    Object.fromEntries(Object.entries(step).map(([title, held]) => [title, lines(world, held)]))
+  return {
+    PackageGroups: lines(world, codes),
+    ...Object.fromEntries(Object.entries(steps).map(([step, moved]) => [step, linesOf(moved)])),
+  }
+}
+
+const lines = (world: World, codes: Iterable<string>) =>
+  goodsOf(world, codes).map(
+    ({ product, size, count }): MixedGoods => ({
+      ProductBrand: product.Brand,
+      ProductName: product.Name,
+      ProductPackageName: ProductPackageName(size),
+      Count: count,
+      PackageUnit: size.PackageUnit,
+    }),
+  )
+
+/** Books what the device had checked, unless one of the packages has moved since. */
+function takeBack({ world, device, member }: Signed, WarehouseID: number): string[] {
+  const checked = checks(world)[device]
+  if (!checked) throw new Refusal(-1, '请先核验扫码')
+  if (!warehouses(world).some(({ ID }) => ID === WarehouseID))
+    throw new Refusal(-1, '请选择退货入库库房')
+  const moved = [...checked].find(([code, BillNo]) => ledger(world)[code].BillNo !== BillNo)
+  if (moved) throw new Refusal(-1, `数码 ${moved[0]} 已退货，不能重复提交`)
+  const codes = [...checked.keys()]
+  const number = 500 + saleBills(world).length
+  const cause = { Desc: '退货入库', BillNo: billNo('CPTH', number), Loger: member.StaffName }
+  returnCodes(world, codes, WarehouseID, cause)
+  return codes
+}

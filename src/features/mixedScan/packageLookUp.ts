@@ -1,0 +1,38 @@
+import { computed, ref } from 'vue'
+import type { Detour } from '@/features/scanning/corrections'
+import { agrees, deliverScan, events, masked, tell, usePage } from '@/screen'
+import { Post } from '@/utils/request'
+
+/** Looks up the package around the next code, which may then be collected in its place. */
+export function usePackageLookUp(): Detour {
+  const page = usePage()
+  const isWaiting = ref(false)
+  const end = () => {
+    isWaiting.value = false
+  }
+
+  page.onTitleButton('小码查大码', () => {
+    isWaiting.value = true
+    events.emit('StartScan', {})
+  })
+
+  async function lookUp(Code: string) {
+    const info = await masked('查询中...', () => Post('/api/TraceCode/QueryCodeInfo', { Code }))
+    const PCode = info?.Code?.PCode
+    const title = '查询提示'
+    if (!PCode) return tell({ title, message: '当前追溯码查询不到父级码' })
+    const message = `当前扫码的父级码为：${PCode}`
+    if (await agrees({ title, message, confirmText: '确认加入扫码列表' })) deliverScan(PCode)
+  }
+
+  return {
+    prompt: computed(() => (isWaiting.value ? '请扫描小码，查询它的大码' : '')),
+    end,
+    async takeCode(code) {
+      if (!isWaiting.value) return false
+      end()
+      lookUp(code)
+      return true
+    },
+  }
+}

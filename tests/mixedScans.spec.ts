@@ -1,0 +1,48 @@
+import { demoCodes, openingCode } from '../server/company/goods'
+import { expect, test } from './harness'
+import { answer, button, openEntry, scan } from './inCollect/steps'
+
+const [first, , third] = demoCodes.withDealers
+const bagOfThird = openingCode(4, 2, 1)
+const buyer = '夷陵区李雅琴副食批发部'
+
+test('goods of two dealers come back step by step and go to another customer, once', async ({
+  app,
+  page,
+}) => {
+  const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
+  const confirm = page.getByRole('button', { name: '核对无误,确认提交' })
+  await app.login()
+  await openEntry(app, '混扫批量调货')
+  await scan(app, first, first, demoCodes.boxes[0])
+  await button(app, '小码查大码').click()
+  await expect(app.front.getByRole('status')).toContainText('请扫描小码')
+  await scan(app, bagOfThird)
+  await expect(page.getByRole('alertdialog')).toContainText(third)
+  await answer(app, '确认加入扫码列表')
+  await expect(app.front.getByRole('listitem')).toHaveText([third, demoCodes.boxes[0], first])
+
+  await button(app, '提交').click()
+  await expect(page.getByText('请选择调往客户')).toBeVisible()
+  await app.front.getByPlaceholder('选择客户').click()
+  await app.front.getByRole('radio', { name: buyer }).click()
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText('没有销售记录')
+  await answer(app, '删除此码')
+  await button(app, '提交').click()
+  await expect(page.locator('section.card')).toContainText([/1\.00/, /1\.00/, /2\.00/, /总:2\.00/])
+  await expect(page.getByText(`汇总后销售至【${buyer}】`)).toBeVisible()
+
+  await app.order({ path: TRANSFER, lose: true })
+  await confirm.click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await confirm.click()
+  await answer(app, '去核对')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/CodeCheck')
+  await expect(app.front.getByText(buyer).first()).toBeVisible()
+  await page.goBack()
+  await confirm.click()
+  await answer(app, '已生效，关闭')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Application')
+  expect(await app.calls(TRANSFER)).toHaveLength(1)
+})
