@@ -14,7 +14,7 @@ test('a material is packed in three levels, tagged, and agreed with a supplier a
   await button(app, '确认').click()
   await field(app, '输入项目名称').fill('高筋小麦粉')
   await field(app, '输入项目品牌').fill('麦香')
-  await app.front.getByRole('radio', { name: '3级' }).click()
+  await button(app, '3级').click()
   const units = field(app, '箱/袋/桶')
   for (const [index, unit] of ['袋', '托', '柜'].entries()) await units.nth(index).fill(unit)
   await field(app, '重量').fill('25')

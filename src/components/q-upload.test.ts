@@ -20,6 +20,7 @@ vi.mock('@/utils/QLib/files', () => ({
     }),
 }))
 const { default: QUpload } = await import('./q-upload.vue')
+const { BrowseImgs } = await import('@/utils/QLib/pictures')
 
 function openGrid(modelValue = '', maxCount = 5) {
   uploads.length = 0
@@ -101,4 +102,12 @@ test('says how many of the picked pictures it takes', async () => {
   await pick(grid, 'b.jpg', 'c.jpg')
   expect(feedback.toast).toBe('最多2张图片，只添加了前1张')
   expect(grid.findAll('img')).toHaveLength(2)
+})
+
+test('a picture can be deleted from where it is shown full screen', async () => {
+  const { grid, values } = openGrid('//files/a.jpg,//files/b.jpg,//files/c.jpg')
+  await grid.find('.van-uploader__preview').trigger('click')
+  const [, , remove] = vi.mocked(BrowseImgs).mock.lastCall ?? []
+  remove?.(1)
+  expect(values()).toEqual(['//files/a.jpg,//files/c.jpg'])
 })
