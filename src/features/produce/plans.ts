@@ -1,6 +1,7 @@
 import type { Tone, Toned } from '@/components/Facts.vue'
 import { PlanStatus, type ProducePlan } from '@/records/produce'
 import { $c } from '@/utils/exact'
+import { IsSelfOrg } from '@/utils/pageFunctions'
 import { UnitTransform } from '@/utils/QLib/numbers'
 
 const states: Record<ProducePlan['PlanStatus'], [text: string, tone: Tone]> = {
@@ -30,3 +31,24 @@ export const packagesText = (
 
 export const nameOf = ({ BatchNo, ProductName }: Pick<ProducePlan, 'BatchNo' | 'ProductName'>) =>
   `[${BatchNo}] ${ProductName}`
+
+export type Way =
+  | '生产领料'
+  | '编辑任务'
+  | '删除任务'
+  | '投料生产'
+  | '查看详情'
+  | '领料记录'
+  | '任务作废'
+  | '复制计划'
+
+/** What the user can do with a plan as it stands; other organisations only look at it. */
+export function waysOf({ PlanStatus: status, StoreID }: ProducePlan): Way[] {
+  if (!IsSelfOrg(StoreID)) {
+    if (status < PlanStatus.picked) return []
+    return status === PlanStatus.picked ? ['领料记录', '查看详情'] : ['领料记录']
+  }
+  if (status === PlanStatus.created) return ['生产领料', '编辑任务', '删除任务']
+  if (status === PlanStatus.picked) return ['投料生产', '领料记录', '任务作废']
+  return [status > PlanStatus.picked ? '查看详情' : '领料记录', '复制计划']
+}
