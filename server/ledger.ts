@@ -113,7 +113,13 @@ export function loadOf(world: World, packages: Iterable<string>): Load {
   return { codes, shares }
 }
 
-const note = (world: World, codes: string[], { BillNo }: Cause, Status: number) => {
+/** What a bill has made of codes. */
+export const noteCodes = (
+  world: World,
+  codes: string[],
+  { BillNo }: Pick<Cause, 'BillNo'>,
+  Status: number,
+) => {
   for (const code of codes) Object.assign(ledger(world)[code], { Status, BillNo, Time: now() })
 }
 
@@ -126,7 +132,7 @@ export function releaseCodes(
 ) {
   const { codes, shares } = loadOf(world, packages)
   takeOut(world, shares, cause)
-  note(world, codes, cause, Status)
+  noteCodes(world, codes, cause, Status)
 }
 
 /** Moves packages from their warehouses into another one. */
@@ -157,7 +163,7 @@ export function returnCodes(
 function settle(world: World, { codes, shares }: Load, WarehouseID: number, cause: Cause) {
   const settled = inWarehouse(world, shares, WarehouseID)
   const lines = new Map(shares.map(({ line }, index) => [line.ID, settled[index].line.ID]))
-  note(world, codes, cause, CodeState.collected)
+  noteCodes(world, codes, cause, CodeState.collected)
   for (const code of codes) {
     const entry = ledger(world)[code]
     entry.StorageID = lines.get(entry.StorageID) ?? entry.StorageID

@@ -3,6 +3,7 @@ import { administration } from './administration'
 import { catalogue } from './catalogue'
 import { codeOperations } from './codes/operations'
 import { collect } from './collect'
+import { corrections } from './corrections'
 import { customer } from './customer'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
@@ -31,6 +32,7 @@ const terminal: Handlers = {
   ...catalogue,
   ...codeOperations,
   ...collect,
+  ...corrections,
   ...customer,
   ...notices,
   ...companyRecords,

@@ -66,7 +66,7 @@ export interface Bill {
 export const stockBills = worldState<Bill[]>('stockBills', () => [])
 
 /** A line of a bill as it was sent, in smallest units. */
-interface Line {
+export interface Line {
   ItemID: string
   count: number
   allotted: Allotment[]

@@ -125,7 +125,18 @@ export interface SaleBillInfo {
   BillStatus: number
 }
 
+/** A code that takes the place of another. */
+export interface CodeReplacement {
+  OldCode: string
+  NewCode: string
+}
+
 export interface TraceOperations {
+  /** Writes off a broken product; another one with a new code takes its place in the batch. */
+  '/api/TraceCode/ProductReplace': Operation<CodeReplacement, unknown>
+  /** Gives a package a new code; what is in it lies under that then. */
+  '/api/TraceCode/PacakgeReplace': Operation<CodeReplacement, unknown>
+  '/api/Bill/CreateProductStorageBreakageBillFromCodes': Operation<{ Codes: string[] }, unknown>
   '/api/TraceCode/QueryCodeInfo': Operation<
     {
       Code: string

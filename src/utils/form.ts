@@ -46,11 +46,12 @@ interface FormOptions<Fields> {
   saving?: string
   /** Stores the fields. When it fails, the form stays as it was typed. */
   save: (fields: Fields) => Promise<unknown>
+  /** Tells of the success. The form closes when that has ended. */
   saved?: (fields: Fields) => unknown
   /** Whether the fields hold work that Back must not drop without a question. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
-  listPage?: string
+  listPage?: string | ((fields: Fields) => string)
   /** Milliseconds from the success until the page closes. */
   closeAfter?: number
 }
@@ -90,8 +91,11 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   let isBusy = false
   let isSaved = false
 
-  const newAttempts = () =>
-    guardAttempts({ review: () => ToUrl(options.listPage ?? page.address), finish })
+  const review = () => {
+    const { listPage = page.address } = options
+    ToUrl(typeof listPage === 'string' ? listPage : listPage(fields.value))
+  }
+  const newAttempts = () => guardAttempts({ review, finish })
   let attempts = newAttempts()
 
   /** Shows a popup's fields for a new record, or for the one to edit. */
@@ -157,12 +161,12 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     if (!(await attempts.mayGoOn())) return
     if (confirm && !(await confirm(fields.value))) return
     await attempts.run(save)
-    finish()
+    await finish()
   }
 
-  function finish() {
+  async function finish() {
     isSaved = true
-    saved?.(fields.value)
+    await saved?.(fields.value)
     if (isOpen.value) isOpen.value = false
     else setTimeout(page.close, closeAfter)
   }

@@ -3,7 +3,7 @@ import { ShowToast } from '@/utils/QLib/feedback'
 import { unansweredTasks } from '@/utils/TaskManager/booking'
 
 /** A typed code takes the road of every scan. */
-const askForCode = (title: string, message: string, placeholder: string) => async () => {
+export const askForCode = (title: string, message: string, placeholder: string) => async () => {
   const buttons = ['确定', '取消']
   const answer = await askText({ title, message, placeholder, buttons, enter: 0 })
   if (!answer || !('button' in answer) || answer.button !== 0) return

@@ -1,0 +1,54 @@
+import { openingCode } from '../server/company/goods'
+import type { LedgerEntry } from '../server/ledger'
+import { expect, test } from './harness'
+import { answer, button, label, openEntry, scan } from './inCollect/steps'
+
+const box = openingCode(0, 0, 2)
+
+test('a box in a carton gets a new code, also when the answer is lost', async ({ app, page }) => {
+  await app.login()
+  await openEntry(app, '包装替换')
+  await scan(app, openingCode(0, 0, 1, 40))
+  await expect(page.getByText('没有找到该追溯码的信息')).toBeVisible()
+  await scan(app, box, box)
+  await expect(page.getByText('替换码无效，与原产品信息不匹配')).toBeVisible()
+  await scan(app, label(3, 7), label(2, 7))
+  await expect(app.front.getByText(label(2, 7))).toBeVisible()
+  await app.screenshot('packageReplace')
+
+  await app.order({ path: '/api/TraceCode/PacakgeReplace', lose: true })
+  await button(app, '提交包装替换请求').click()
+  await answer(app, '确定替换')
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '提交包装替换请求').click()
+  await answer(app, '去核对')
+  await expect(app.front.getByText('已报损')).toBeVisible()
+  await page.goBack()
+  await button(app, '提交包装替换请求').click()
+  await answer(app, '已生效，关闭')
+  await answer(app, '好的')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Application')
+
+  const { state } = await app.control({ state: 'ledger' })
+  const codes = state as Record<string, LedgerEntry>
+  expect(codes[openingCode(0, 0, 1)].PCode).toBe(label(2, 7))
+  expect(codes[label(2, 7)].PCode).toBe(openingCode(0, 0, 3))
+  expect(await app.calls('/api/TraceCode/PacakgeReplace')).toHaveLength(1)
+})
+
+test('broken goods are scanned into a list and written off', async ({ app, page }) => {
+  await app.login()
+  await openEntry(app, '产品报损')
+  await scan(app, box, openingCode(0, 1, 1), box)
+  await expect(page.getByText('当前数码已在清单列表中')).toBeVisible()
+  await expect(app.front.getByText('已扫描 2 个')).toBeVisible()
+  await page.goBack()
+  await answer(app, '继续填写')
+  await app.front.getByRole('button', { name: '移出清单' }).first().click()
+  await app.screenshot('breakage')
+  await button(app, '提交').click()
+  await answer(app, '好的')
+  expect(await app.calls('/api/Bill/CreateProductStorageBreakageBillFromCodes')).toEqual([
+    { Codes: [box] },
+  ])
+})
