@@ -10,9 +10,9 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
   await openEntry(app, '包装替换')
   await scan(app, openingCode(0, 0, 1, 40))
   await expect(page.getByText('没有找到该追溯码的信息')).toBeVisible()
-  await scan(app, box, box)
+  await scan(app, box, label(3, 7))
   await expect(page.getByText('替换码无效，与原产品信息不匹配')).toBeVisible()
-  await scan(app, label(3, 7), label(2, 7))
+  await scan(app, label(2, 7))
   await expect(app.front.getByText(label(2, 7))).toBeVisible()
   await app.screenshot('packageReplace')
 
