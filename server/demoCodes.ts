@@ -1,13 +1,14 @@
 import { toString as qrPicture } from 'qrcode'
 import { makeCode } from '../src/records/codeLayout'
 import { CodeState } from '../src/records/trace'
+import { codeBatches } from './codes/printed'
 import { demoCodes, openingCode } from './company/goods'
 import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Visit } from './handlers'
 import { ledger } from './ledger'
 import { stockLabels } from './trace'
-import { htmlPage } from './webPages'
+import { escaped, htmlPage } from './webPages'
 import type { World } from './world'
 
 const PRODUCT = 1001
@@ -78,6 +79,18 @@ const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
   },
 ]
 
+/** The first codes of what was ordered here, the latest before the others. */
+const ordered = (world: World): Group[] =>
+  codeBatches(world)
+    .filter(({ orderedAt }) => orderedAt > 0)
+    .slice(0, 4)
+    .map(({ Name, codes }) => ({
+      title: escaped(Name),
+      codes: [...codes]
+        .slice(0, 4)
+        .map(([code, { Level }]) => [Level ? `${Level}级码` : '追溯码', code]),
+    }))
+
 const CHANNEL = 'stand-in scanner'
 
 /** Added to the app: a code that is clicked here arrives there as from a scanner that types. */
@@ -119,10 +132,11 @@ svg { position: fixed; top: 24px; right: 24px; width: 360px; }
 export async function demoCodesPage({ world, origin }: Visit): Promise<string> {
   const item = async ([name, code]: [string, string], index: number) => {
     // Some are printed as an address, as on real packages.
-    const text = index % 2 === 1 ? `${origin}/t/${company(world).StoreNum}?c=${code}` : code
+    const address = `${origin}/t/${company(world).StoreNum}?c=${code}`
+    const text = index % 2 === 1 ? address : code
     const picture = await qrPicture(text, { type: 'svg', margin: 4 })
     const state = ledger(world)[code]?.Status === CodeState.sold ? '，已售' : ''
-    return `<details name="code" data-text="${text}"><summary>${name}${state} <code>${code}</code></summary>${picture}</details>`
+    return `<details name="code" data-text="${text}"><summary>${name}${state} <code>${code}</code></summary>${picture}<a href="${address}" target="_blank">像消费者一样查验</a></details>`
   }
   const section = async (groups: Group[]) => {
     const lists = groups.map(async ({ title, codes }) => {
@@ -150,6 +164,9 @@ ${await section(returning)}
 ${await section(withDealers)}
 <h2>溯源查询</h2>
 ${await section(lookUps(world))}
+<h2>自助申码</h2>
+<p>在应用的“申码记录”中申领追溯码，再刷新本页，即可在此看到它们。</p>
+${await section(ordered(world))}
 </main>
 <script>${script}</script>`,
     style,

@@ -5,6 +5,7 @@ import type { Connect, Plugin } from 'vite'
 import type { Envelope } from '../src/records'
 import { signedIn, signOut } from './account'
 import { codeDocument } from './codes/documents'
+import { certificate } from './codes/materials'
 import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Control, ControlReply, Fault } from './control'
@@ -138,7 +139,7 @@ async function sendPage(
   next: Connect.NextFunction,
 ) {
   const html = name === 'codes' ? await demoCodesPage(visit) : pageHtml(name)
-  const file = storedFile(visit, name) ?? codeDocument(visit, name)
+  const file = storedFile(visit, name) ?? codeDocument(visit, name) ?? certificate(name)
   if (html) sendHtml(response, html)
   else if (file)
     response.setHeader('Content-Type', file.type).end(Buffer.from(await file.arrayBuffer()))

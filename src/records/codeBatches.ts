@@ -57,7 +57,8 @@ export interface TraceCodeBatch {
   StoreID: number
 }
 
-type BoundPackage = Pick<
+/** The package that a code is bound to. */
+export type BoundPackage = Pick<
   ProductPackage,
   'PackageLevel' | 'PackageRatio' | 'Weight' | 'WeightUnit' | 'PackageWeight'
 >

@@ -131,6 +131,65 @@ export interface CodeReplacement {
   NewCode: string
 }
 
+/** A sale by which a package went on to a customer or dealer. */
+export interface DealerSale {
+  SalerName: string
+  BillTime: string
+  BillNo: string
+  Attr: { City: string; Address: string }
+}
+
+/** What a sale took of one production batch. */
+export interface BatchSale {
+  BillNo: string
+  SalerName: string
+  OutCount: number
+  PackageUnit: string
+  City: string
+  Warehouse: string
+  CreateTime: string
+}
+
+interface SoldGoods {
+  Brand: string
+  Name: string
+  ProductPackageName: string
+  PackageUnit: string
+}
+
+/** A sale with its transports and what came back. */
+export interface WholeSale {
+  BillInfo?: Pick<SaleBillInfo, 'Saler' | 'BillTime'> | null
+  Items?: (SoldGoods & { SaleCount: number })[]
+  TransportBills?: {
+    BillInfo: {
+      TransportBillNo: string
+      TransportTime: string
+      TransportType: string
+      /** The car's plate or the parcel's number. */
+      CardID: string
+      Responsible: string
+    }
+    Items: (SoldGoods & { Count: number })[]
+  }[]
+  RevokeBills?: {
+    BillInfo: Pick<SaleBillInfo, 'BillNo' | 'BillTime'>
+    BillItems: (SoldGoods & { RevokeCount: number })[]
+  }[]
+}
+
+/** Material that went into a production batch. The pictures' addresses are joined by ",". */
+export interface UsedMaterial {
+  ItemName: string
+  SupplierName: string
+  ItemBrand: string
+  BatchNo: string
+  /** Of the batch's inspections. */
+  ReportImgs: string
+  /** Of the supplier's qualifications. */
+  SCCertImg: string
+}
+
 export interface TraceOperations {
   /** Writes off a broken product; another one with a new code takes its place in the batch. */
   '/api/TraceCode/ProductReplace': Operation<CodeReplacement, unknown>
@@ -154,5 +213,12 @@ export interface TraceOperations {
   '/api/TraceCode/QueryCodeItemsByStack': Operation<{ Stack: string }, { Code: string }[]>
   /** One text for each position, empty where any digit will do. */
   '/api/TraceCode/MatchingQueryCodeInfo': Operation<{ Codes: string[] }, string[]>
+  '/api/TraceCode/QueryCodeDealerSaleInfo': Operation<
+    { Code: string; SaleBillNo: string },
+    DealerSale[]
+  >
+  '/api/TraceCode/QueryBatchSaleInfo': Operation<{ PlanID: string }, BatchSale[]>
+  '/api/TraceCode/ProductMaterialTrace': Operation<{ PlanID: string }, UsedMaterial[]>
+  '/api/bill/ProductSaleBillInfoIncludeAll': Operation<{ BillNo: string }, WholeSale>
   '/api/bill/ProductSaleBillAndItems': Operation<{ BillNo: string }, { BillInfo: SaleBillInfo }>
 }
