@@ -1,5 +1,13 @@
+const byThemselves = (texts: string) =>
+  Object.fromEntries(
+    texts
+      .trim()
+      .split(/\s+/)
+      .map((text) => [text, text]),
+  )
+
 /** Forms in which pesticides are sold: a code and its name. Certificates keep the whole text. */
-export const dosageForms = `
+export const dosageForms = byThemselves(`
   AE-气雾剂 AF-水溶粉剂 AS-水剂 AY-水溶剂 BF-块剂 BJ-笔剂 BR-缓释剂 BS-拌种剂 CC-蟑香 CG-微囊粒剂 CJ-微胶囊剂 CN-微囊剂
   CS-微囊悬浮剂 DC-可分散液剂 DF-干悬浮剂 DL-粉粒剂 DP-粉剂 DPC-粉尘剂 DS-干拌种剂 EA-泡腾粒剂 EB-饵粒 EC-乳油 EL-电热灭蚊液
   ES-种子处理乳剂 ET-电热灭蚊浆 EW-水乳剂 FG-细粒剂 FK-烟雾剂 FP-烟片 FS-种子处理悬浮剂 FSB-悬浮拌种剂 FSC-悬浮种衣剂
@@ -12,9 +20,7 @@ export const dosageForms = `
   TC-原药 TF-原粉 TK-母药 TKD-滴加液 TKL-母液 TKP-母粉 TP-追踪粉剂 ULV-超低容量剂 VA-电热蚊香浆 VM-电热蚊香片 VP-熏蒸剂 WF-湿粉
   WG-水分散粒剂 WJ-可分散粒剂 WN-可溶性浓剂 WP-可湿性粉剂 WS-湿拌种剂 WT-可溶片剂 WTX-可溶性片剂 WZ-水分散片剂 YB-药笔 YC-蝇香
   ZC-种子处理剂 ZF-种子处理可分散粉剂
-`
-  .trim()
-  .split(/\s+/)
+`)
 
 /** What certificates keep of their kind, by its name. */
 export const registrationTypes = {
@@ -25,4 +31,4 @@ export const registrationTypes = {
   'JD-仅供境外使用登记': 'JD',
 }
 
-export const toxicities = ['微毒', '低毒', '中毒', '中等毒', '高毒', '剧毒']
+export const toxicities = byThemselves('微毒 低毒 中毒 中等毒 高毒 剧毒')
