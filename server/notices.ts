@@ -1,8 +1,11 @@
 import dayjs from 'dayjs'
 import type { Notice } from '../src/records/notice'
-import type { Handlers, Signed } from './handlers'
+import { applicationsBefore } from './company/goods'
+import type { Member } from './company/staff'
+import type { Handlers } from './handlers'
+import { newNumber } from './kept'
 import { page } from './paging'
-import { worldState } from './world'
+import { type World, worldState } from './world'
 
 const subjects: Pick<Notice, 'MsgTitle' | 'MsgContent' | 'MsgBillType'>[] = [
   {
@@ -31,30 +34,44 @@ const UNREAD = 3
 /** Each member of the staff has notices of their own, the newest first. */
 const received = worldState<Record<number, Notice[]>>('notices', () => ({}))
 
-function noticesOf({ world, member }: Signed): Notice[] {
+function noticesOf(world: World, member: Member): Notice[] {
   const all = received(world)
   all[member.StaffID] ??= Array.from({ length: 24 }, (_, index) => {
     const time = dayjs().subtract(index * 9 + 1, 'hour')
+    const subject = subjects[index % subjects.length]
+    const round = Math.floor(index / subjects.length)
     return {
       Id: 60001 + index,
       MsgTime: time.format('YYYY-MM-DD HH:mm'),
-      MsgBillNo: `${time.format('YYYYMMDD')}${String(1001 + index)}`,
+      MsgBillNo:
+        subject.MsgBillType === 'ProductTransferBill'
+          ? applicationsBefore[round % applicationsBefore.length]
+          : `${time.format('YYYYMMDD')}${String(1001 + index)}`,
       MsgStatus: index < UNREAD ? 0 : 1,
-      ...subjects[index % subjects.length],
+      ...subject,
     }
   })
   return all[member.StaffID]
 }
 
+export function notify(
+  world: World,
+  member: Member,
+  notice: Omit<Notice, 'Id' | 'MsgTime' | 'MsgStatus'>,
+) {
+  const MsgTime = dayjs().format('YYYY-MM-DD HH:mm')
+  noticesOf(world, member).unshift({ Id: newNumber({ world }), MsgTime, MsgStatus: 0, ...notice })
+}
+
 export const notices: Handlers = {
-  '/api/Customer/QueryStoreNotics': (query, visit) =>
-    page(noticesOf(visit), query, ['MsgTitle', 'MsgBillNo', 'MsgContent']),
-  '/api/Customer/QueryStoreUnReadNoticTitles': (_, visit) =>
-    noticesOf(visit)
+  '/api/Customer/QueryStoreNotics': (query, { world, member }) =>
+    page(noticesOf(world, member), query, ['MsgTitle', 'MsgBillNo', 'MsgContent']),
+  '/api/Customer/QueryStoreUnReadNoticTitles': (_, { world, member }) =>
+    noticesOf(world, member)
       .filter(({ MsgStatus }) => MsgStatus === 0)
       .map(({ MsgTitle }) => MsgTitle),
-  '/api/Customer/ReadStoreNotic': ({ Id }, visit) => {
-    const notice = noticesOf(visit).find((other) => other.Id === Id)
+  '/api/Customer/ReadStoreNotic': ({ Id }, { world, member }) => {
+    const notice = noticesOf(world, member).find((other) => other.Id === Id)
     if (notice) notice.MsgStatus = 1
     return null
   },

@@ -1,5 +1,6 @@
 import { account, authentication } from './account'
 import { administration } from './administration'
+import { auditOperations } from './audits'
 import { catalogue } from './catalogue'
 import { codeOperations } from './codes/operations'
 import { collect } from './collect'
@@ -19,6 +20,7 @@ import { publicData } from './publicData'
 import { report } from './report'
 import { returns } from './returns'
 import { saleOut } from './saleOut'
+import { auditedApplications } from './stock/applications'
 import { stockOperations } from './stock/operations'
 import { supply } from './supply'
 import { trace } from './trace'
@@ -29,6 +31,7 @@ import { workmanship } from './workmanship'
 const terminal: Handlers = {
   ...account,
   ...administration,
+  ...auditOperations({ ProductTransferBill: auditedApplications }),
   ...catalogue,
   ...codeOperations,
   ...collect,

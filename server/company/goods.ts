@@ -61,6 +61,9 @@ export const salesBefore = Array.from({ length: DEALER_LEVELS }, (_, index) => (
 }))
 export const [soldBefore] = salesBefore
 
+/** Transfers that were applied for before, the newest first. */
+export const applicationsBefore = [0, 1, 2].map((days) => billNo('CPDBSQ', 3 - days, days))
+
 /** Far from the serials of codes that are still to be printed. */
 const FIRST_SERIAL = 100_000
 const SERIALS_A_CARTON = 100

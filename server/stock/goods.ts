@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
-import type { ProductStorage, ProductStorageGroup } from '../../src/records/productStock'
+import type { PageQuery } from '../../src/records/operations'
+import type {
+  OfferedPackage,
+  ProductStockWhere,
+  ProductStorage,
+  ProductStorageGroup,
+} from '../../src/records/productStock'
 import { $c } from '../../src/utils/exact'
 import { unitsIn } from '../company/goods'
 import { warehouseName } from '../company/places'
@@ -34,6 +40,24 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
     Price: saleValue(item.Type, item.PackageWeight, item.LiteWeightUnit),
   }
 }
+
+/** The packages that a query asks for, each with all that there is of it. */
+function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQuery>, 'StoreID'>) {
+  const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = where
+  const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID })
+  const found = productPackages(world).flatMap((size): OfferedPackage | [] => {
+    const { ProductPackageID, ProductID, Weight: LiteWeight } = size
+    const own = lines.filter(({ ItemID }) => ItemID === ProductPackageID)
+    const isOffered = HaveSurplus ? own.some(isThere) : IsSale || own.length
+    const product = products(world).find((other) => other.ProductID === ProductID)
+    if (!isOffered || !product) return []
+    const { ProductNum } = product
+    return { ...group(world, ProductPackageID, own), ProductNum, LiteWeight }
+  })
+  return found.filter(({ Type }) => !ItemType || Type === ItemType)
+}
+
+const searched: (keyof ProductStorageGroup)[] = ['Name', 'Brand', 'Type']
 
 export function storage(world: World, line: StockLine): ProductStorage {
   const size = unitsIn(world, line.ItemID)
@@ -71,17 +95,10 @@ export const productStock: Handlers = {
   '/api/Product/ProductTypes': (_, { world }) => [
     ...new Set(products(world).map(({ Type }) => Type)),
   ],
-  '/api/Product/QueryProductStoragesGroupByPackage': (query, { world }) => {
-    const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = query
-    const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID })
-    const found = productPackages(world).flatMap(({ ProductPackageID }) => {
-      const own = lines.filter(({ ItemID }) => ItemID === ProductPackageID)
-      const isOffered = HaveSurplus ? own.some(isThere) : IsSale || own.length
-      return isOffered ? group(world, ProductPackageID, own) : []
-    })
-    const ofType = found.filter(({ Type }) => !ItemType || Type === ItemType)
-    return page(ofType, query, ['Name', 'Brand', 'Type'])
-  },
+  '/api/Product/QueryProductStoragesGroupByPackage': (query, { world }) =>
+    page(groupsWhere(world, query), query, searched),
+  '/api/Product/QueryProductStoragesGroupByProductPackageID': (query, { world }) =>
+    page(groupsWhere(world, query), { PageSize: 10, ...query }, searched),
   '/api/Product/QuerySingleProductStorageGroupByProductID': (query, { world }) => {
     const { ProductPackageID: ItemID, WarehouseID } = query
     const lines = stockAt(world, { ItemID, WarehouseID })

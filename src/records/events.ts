@@ -34,6 +34,8 @@ export interface AppEvents {
   CreateProductStorageBreakageBill: undefined
   CreateProductStorageTransferBill: undefined
   CreateProductStoragePickings: undefined
+  /** An application for a transfer has been made, audited or carried out. */
+  CreateProductStorageTransferApplyBill: undefined
   CreateStorageCheckBill: undefined
   CreateStorageBreakageBill: undefined
   CreateStorageTransferBill: undefined

@@ -1,4 +1,5 @@
 import type { AccountOperations } from './account'
+import type { AuditOperations } from './audit'
 import type { CatalogueOperations } from './catalogue'
 import type { CodeBatchOperations } from './codeBatches'
 import type { CollectOperations } from './collect'
@@ -24,6 +25,7 @@ import type { WorkmanshipOperations } from './workmanship'
 /** Every operation of the servers, by its path. An area's file declares its own and is named here. */
 export interface Operations
   extends AccountOperations,
+    AuditOperations,
     CompanyOperations,
     CatalogueOperations,
     CodeBatchOperations,

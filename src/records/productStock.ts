@@ -31,6 +31,13 @@ export interface ProductStorageGroup extends StoredPackage {
   Price: number
 }
 
+/** A package that can be asked for, in stock or not. */
+export interface OfferedPackage extends ProductStorageGroup {
+  ProductNum: number
+  /** Of a smallest unit. */
+  LiteWeight: number
+}
+
 /** A batch of a package in one warehouse. */
 export interface ProductStorage extends StoredPackage {
   StorageID: number
@@ -136,12 +143,23 @@ export interface ProductStorageTransferBill
   TransferTotalAmount: number
 }
 
-/** Goods that one organisation asks of another. Counts are in packages. */
+/** A line of an application as it is made. Its count is in packages. */
+export interface TransferApplyItem extends StoredPackage {
+  ProductNum: number
+  /** Of a smallest unit. */
+  Weight: number
+  WeightUnit: string
+  PackageRemark: string
+  TransferCount: number
+  Price: number
+}
+
+type Route = Omit<Transferred, 'Transfer' | 'TransferID'>
+
+/** Goods that one organisation asks of another. */
 export interface ProductStorageTransferApplyBill
-  extends StockBill<
-      StoredPackage & { ID: number; TransferCount: number; Price: number; Remark: string }
-    >,
-    Omit<Transferred, 'Transfer' | 'TransferID'> {
+  extends StockBill<TransferApplyItem & { ID: number; Remark: string }>,
+    Route {
   /** -1 waits for its audit, 0 in audit, 1 approved, 2 transferred, -2 refused, -3 withdrawn. */
   BillStatus: -3 | -2 | -1 | 0 | 1 | 2
   Applyer: string
@@ -161,6 +179,10 @@ export interface ProductStockOperations {
   '/api/Product/ProductTypes': Operation<Nothing, string[]>
   '/api/Product/QueryProductStoragesGroupByPackage': PagedOperation<
     ProductStorageGroup,
+    ProductStockWhere
+  >
+  '/api/Product/QueryProductStoragesGroupByProductPackageID': PagedOperation<
+    OfferedPackage,
     ProductStockWhere
   >
   /** Null where none of it ever lay. */
@@ -219,6 +241,19 @@ export interface ProductStockOperations {
   '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItems': PagedOperation<
     ProductStorageTransferApplyBill,
     { BillStatus?: number; OutStoreID?: number | string }
+  >
+  '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo': Operation<
+    { BillNo: string },
+    ProductStorageTransferApplyBill
+  >
+  '/api/Bill/CreateProductStorageTransferApplyBill': Operation<
+    Route & { TotalAmount: number; Items: TransferApplyItem[] },
+    unknown
+  >
+  /** Who has applied can only withdraw. */
+  '/api/Bill/ModifyProductStorageTransferApplyBillStatus': Operation<
+    { BillNo: string; BillStatus: -3 },
+    unknown
   >
   '/api/Bill/QueryProductStorageCheckBillItems': PagedOperation<
     ProductStorageCheckBillItem,

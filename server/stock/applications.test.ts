@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import type { Path, Reply, Request } from '../../src/records'
+import { group } from '../company/group'
+import { factoryOrg, salesOrg } from '../company/organisations'
+import { staff } from '../company/staff'
+import { terminalOperation } from '../operations'
+import { newWorld } from '../world'
+
+const world = group(newWorld())
+const as =
+  (account: string) =>
+  <P extends Path>(path: P, request: Request<P>) => {
+    const member = staff(world).find(({ Account }) => Account === `jituan-${account}`)
+    return terminalOperation(path)?.(request, {
+      world,
+      device: '',
+      origin: '',
+      member,
+    } as never) as Reply<P>
+  }
+const [seller, keeper, accountant] = ['liangdi', 'cangguan', 'caiwu'].map(as)
+
+const goodsStores = { factory: 413, sales: 415 }
+const query = (StoreID: number) => ({ StoreID, IsSale: 1, Keyword: '核桃桃酥' }) as const
+
+function apply(counts: number[], InStoreID = salesOrg) {
+  const path = '/api/Product/QueryProductStoragesGroupByProductPackageID'
+  const rows = seller(path, query(factoryOrg)).ArrayData
+  seller('/api/Bill/CreateProductStorageTransferApplyBill', {
+    ...{ OutStoreID: factoryOrg, OutWarehouseID: goodsStores.factory, OutWarehouseName: '成品库' },
+    ...{ InStoreID, InWarehouseID: goodsStores.sales, InWarehouseName: '成品库' },
+    TotalAmount: 0,
+    Items: counts.map((TransferCount, index) => {
+      const { LiteWeight: Weight, LiteWeightUnit: WeightUnit, PackageUnit, ...row } = rows[index]
+      const weight = { Weight, WeightUnit, LiteWeightUnit: WeightUnit }
+      return { ...row, ...weight, PackageUnit, PackageRemark: PackageUnit, TransferCount }
+    }),
+  })
+  return seller('/api/Bill/QueryProductStorageTransferApplyBillsIncludeItems', {}).ArrayData[0]
+}
+const steps = (post: typeof seller, BillNo: string) =>
+  post('/api/bill/StoreBillAuditRecords', { BillNo, BillType: 'ProductTransferBill' })
+const turns = (post: typeof seller, BillNo: string) =>
+  steps(post, BillNo).map(({ IsWaitAudit }) => IsWaitAudit)
+const historyOf = (post: typeof seller, Id: number) =>
+  JSON.parse(post('/api/bill/StoreBillAuditInfo', { Id }).BillHistory)
+
+test('an application passes both roles of the giving side; the second sees what the first has changed', () => {
+  expect(() => apply([3], factoryOrg)).toThrow('不符')
+  const { BillNo, Items } = apply([3, 1])
+  expect([seller, accountant, keeper].map((post) => turns(post, BillNo))).toEqual([
+    [0, 0],
+    [0, 0],
+    [1, 0],
+  ])
+  expect(keeper('/api/Customer/QueryStoreNotics', {}).ArrayData[0].MsgBillNo).toBe(BillNo)
+
+  const [first, second] = steps(keeper, BillNo)
+  const submit = (post: typeof seller, AuditId: number, counts: number[] = []) =>
+    post('/api/bill/SubmitStoreBillAuditInfo', {
+      ...{ AuditId, AuditStatus: 2 },
+      EditItems: counts.map((Count, index) => ({ ID: Items[index].ID, Price: 1, Count })),
+    })
+  expect(() => submit(accountant, second.AuditId)).toThrow('尚未轮到')
+  expect(() => submit(accountant, first.AuditId)).toThrow('权限')
+  expect(() => submit(keeper, first.AuditId, [-2, 1])).toThrow('小于0')
+  submit(keeper, first.AuditId, [2, 1])
+  expect(() => submit(keeper, first.AuditId)).toThrow('已审核')
+
+  const seen = [historyOf(keeper, first.AuditId), historyOf(accountant, second.AuditId)]
+  expect(seen.map(({ BillItems }) => BillItems[0].TransferCount)).toEqual([3, 2])
+  expect(seen[1].BillInfo.TransferTotalAmount).toBe(3)
+  submit(accountant, second.AuditId)
+  const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
+  expect(seller(path, { BillNo })).toMatchObject({ BillStatus: 1, TransferCount: 3 })
+})
+
+test('a refusal or a withdrawal leaves nothing to audit', () => {
+  const { BillNo } = apply([1])
+  const [{ AuditId }] = steps(keeper, BillNo)
+  keeper('/api/bill/SubmitStoreBillAuditInfo', { AuditId, AuditStatus: -1, AuditResult: '缺货' })
+  expect(turns(accountant, BillNo)).toEqual([0, 0])
+  expect(steps(keeper, BillNo)[0].StatusMsg).toContain('缺货')
+  const withdraw = (bill: string) =>
+    seller('/api/Bill/ModifyProductStorageTransferApplyBillStatus', {
+      BillNo: bill,
+      BillStatus: -3,
+    })
+  expect(() => withdraw(BillNo)).toThrow('不能撤销')
+
+  const other = apply([1]).BillNo
+  withdraw(other)
+  expect(steps(keeper, other)).toEqual([])
+})
