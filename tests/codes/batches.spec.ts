@@ -2,17 +2,13 @@ import { readFile } from 'node:fs/promises'
 import { type App, expect, test } from '../harness'
 import { answer, button, openEntry, scan } from '../inCollect/steps'
 import { addProduct, expectCount } from '../outCollect/steps'
+import { chooseFrom } from './steps'
 
 const batch = ({ front }: App) => front.getByRole('article').first()
 
 const chooseAction = async (app: App, name: string) => {
   await batch(app).click()
   await app.page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
-}
-
-async function chooseFrom(app: App, placeholder: string, name: string) {
-  await app.front.getByPlaceholder(placeholder, { exact: true }).click()
-  await app.front.getByRole('radio', { name }).first().click()
 }
 
 /** Opens a page on its own; the page before it may be at the same address but for the hash. */
