@@ -1,5 +1,7 @@
 import type { Product, ProductPackage } from '../src/records/catalogue'
 import { readCode } from '../src/records/codeLayout'
+import type { ScannedCode } from '../src/records/saleOut'
+import { CodeState } from '../src/records/trace'
 import { packageOf, productOf } from './company/goods'
 import { products } from './company/products'
 import { Refusal } from './handlers'
@@ -22,6 +24,18 @@ export function knownCode(world: World, Code: string): LedgerEntry {
 export function refuseNested(world: World, codes: Set<string>) {
   const inner = [...codes].find((code) => isWithin(world, ledger(world)[code].PCode, codes))
   if (inner) throw badCode(inner, '的外包装也在任务中，请勿重复采集')
+}
+
+/** A package scanned as a whole pallet stands for all of its kind there. */
+export function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
+  if (Stack !== '1' || !entry.Stack) return [Code]
+  return Object.entries(ledger(world)).flatMap(([code, other]) =>
+    other.Stack === entry.Stack &&
+    other.Level === entry.Level &&
+    other.Status === CodeState.collected
+      ? code
+      : [],
+  )
 }
 
 /** Packages of one specification, by the batches that they come from. */

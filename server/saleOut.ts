@@ -6,12 +6,18 @@ import type {
   SaleOutItem,
   SaleOutResult,
   SaleTask,
-  ScannedCode,
   StockBatch,
 } from '../src/records/saleOut'
 import { CodeState, type SaleBillInfo } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
-import { badCode, type CheckedGoods, goodsOf, knownCode, refuseNested } from './checkedCodes'
+import {
+  badCode,
+  type CheckedGoods,
+  goodsOf,
+  knownCode,
+  onPallet,
+  refuseNested,
+} from './checkedCodes'
 import { now } from './clock'
 import { isDisabled } from './codes/printed'
 import { customers } from './company/customers'
@@ -99,18 +105,6 @@ function codeInStock(world: World, Code: string): LedgerEntry {
   if (entry.Status !== CodeState.collected) throw badCode(Code, '已报损')
   if (isDisabled(world, Code)) throw badCode(Code, '所在的码包已禁用')
   return entry
-}
-
-/** A package scanned as a whole pallet stands for all of its kind there. */
-function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
-  if (Stack !== '1' || !entry.Stack) return [Code]
-  return Object.entries(ledger(world)).flatMap(([code, other]) =>
-    other.Stack === entry.Stack &&
-    other.Level === entry.Level &&
-    other.Status === CodeState.collected
-      ? code
-      : [],
-  )
 }
 
 function check(world: World, task: SaleOutCheck): SaleOutResult {

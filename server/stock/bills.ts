@@ -213,10 +213,10 @@ export function check(
   visit: Signed,
   wares: Wares<unknown>,
   head: StockBillHead & Pick<Checked, 'Checker'>,
-  counted: Line[],
+  counted: (Line & Partial<Pick<Movement, 'lines'>>)[],
 ) {
   const movements = movementsOf(visit, wares, counted, (line) => {
-    const lines = ownStock(visit, line.ItemID)
+    const { lines = ownStock(visit, line.ItemID) } = line
     const gain = total([line.count, -sums(lines).SurplusCount])
     if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
     if (gain === 0) return { ...line, lines, shares: [] }

@@ -7,6 +7,7 @@ import { materialStock } from './materials'
 import './openingBills'
 import { pickingLists } from './pickings'
 import { salesRecords } from './sales'
+import { stockScans } from './scans'
 
 export const stockOperations: Handlers = {
   ...applications,
@@ -16,4 +17,5 @@ export const stockOperations: Handlers = {
   ...productBills,
   ...productStock,
   ...salesRecords,
+  ...stockScans,
 }

@@ -4,7 +4,7 @@ import { now } from '../clock'
 import type { Signed } from '../handlers'
 import { loadOf, noteCodes } from '../ledger'
 import type { World } from '../world'
-import { breakage, type Line } from './bills'
+import { breakage, check, type Line, pickFreely } from './bills'
 import { groups, total } from './index'
 import { goods } from './wares'
 
@@ -29,13 +29,44 @@ export function scannedLines(world: World, packages: string[]): Line[] {
   }))
 }
 
-/** Writes off scanned packages with all that is in them, by a bill of their own. */
-export function breakCodes(visit: Signed, packages: string[]) {
-  const { world } = visit
+/** Takes scanned packages out of stock with all that is in them. */
+function takeCodes<Taken extends { BillNo: string }>(
+  { world }: Signed,
+  packages: string[],
+  book: (lines: Line[]) => Taken,
+) {
   const lines = scannedLines(world, packages)
   const { codes } = loadOf(world, packages)
-  const head = { BillTime: now(), DeductionModel: 'Config', Breakager: '' } as const
-  const bill = breakage(visit, goods, head, lines)
+  const bill = book(lines)
   noteCodes(world, codes, bill, CodeState.broken)
   return bill
 }
+
+/** Writes off scanned packages by a bill of their own. */
+export const breakCodes = (visit: Signed, packages: string[], Remark = '') =>
+  takeCodes(visit, packages, (lines) =>
+    breakage(visit, goods, { ...scannedNow(), Breakager: '', Remark }, lines),
+  )
+
+/** Takes scanned packages for use without a plan. */
+export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
+  takeCodes(visit, packages, (lines) => {
+    const picked = { PickingTime: now(), Pickinger: '' }
+    pickFreely(
+      visit,
+      goods,
+      lines.map((line) => ({ ...line, Remark, picked })),
+    )
+    return { BillNo: '' }
+  })
+
+/** Sets every batch of which something was scanned to just that. */
+export function countCodes(visit: Signed, packages: string[]) {
+  const counted = loadOf(visit.world, packages).shares.map(({ line, count }) => ({
+    ...{ ItemID: line.ItemID, count, allotted: [], Remark: '' },
+    lines: [line],
+  }))
+  return check(visit, goods, { ...scannedNow(), Checker: '' }, counted)
+}
+
+const scannedNow = () => ({ BillTime: now(), DeductionModel: 'CreateTime' }) as const

@@ -17,6 +17,7 @@ import type { ProductStockOperations } from './productStock'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
 import type { SalesOperations } from './sales'
+import type { StockScanOperations } from './stockScans'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
 import type { UpdateOperations } from './update'
@@ -43,6 +44,7 @@ export interface Operations
     ReportOperations,
     SaleOutOperations,
     SalesOperations,
+    StockScanOperations,
     SupplyOperations,
     TraceOperations,
     UpdateOperations,

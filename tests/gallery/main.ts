@@ -2,6 +2,7 @@
 // listed by itself and opens under /tests/gallery/#<Name>; <Name> must not be the tag that it shows.
 // Any page of the app opens by its address, too: /tests/gallery/#pages/Company/Warehouse
 import { type Component, h } from 'vue'
+import { startScannerHost } from '@/features/scanner/host'
 import { launch } from '@/launch'
 import { pages as appPages } from '@/pages'
 import { openPage } from '@/screen'
@@ -23,6 +24,7 @@ const pages = Object.fromEntries([
 async function open() {
   await launch()
   await signIn()
+  startScannerHost()
   const find = (path: string) =>
     path === '/' ? contents : (appViews[`../../src${path}.vue`] ?? views[`./pages${path}.vue`])
   await start({ pages, tabs: [], defaultTitle: '' }, find, '/')

@@ -1,8 +1,5 @@
 import { ref, shallowRef } from 'vue'
 
-/** The newest codes that a mixed scan shows unasked. */
-const SHOWN = 10
-
 /** Where the codes of a mixed scan are kept. */
 export interface CodeStore<Row extends { Code: string }> {
   count(): Promise<number> | number
@@ -16,13 +13,17 @@ export interface CodeStore<Row extends { Code: string }> {
 export type MixedCodes<Row extends { Code: string }> = ReturnType<typeof useMixedCodes<Row>>
 
 /** Codes of any goods: their number and the newest of them. */
-export function useMixedCodes<Row extends { Code: string }>(store: CodeStore<Row>) {
+export function useMixedCodes<Row extends { Code: string }>(
+  store: CodeStore<Row>,
+  /** How many are shown unasked. */
+  most = 10,
+) {
   const count = ref(0)
   const shown = shallowRef<Row[]>([])
 
   async function load() {
     count.value = await store.count()
-    shown.value = await store.latest(SHOWN)
+    shown.value = await store.latest(most)
   }
 
   return {
@@ -36,7 +37,7 @@ export function useMixedCodes<Row extends { Code: string }>(store: CodeStore<Row
     async add(row: Row) {
       await store.add(row)
       count.value++
-      shown.value = [row, ...shown.value.slice(0, SHOWN - 1)]
+      shown.value = [row, ...shown.value.slice(0, most - 1)]
     },
     async remove(Code: string) {
       await store.remove(Code)
@@ -49,15 +50,17 @@ export function useMixedCodes<Row extends { Code: string }>(store: CodeStore<Row
   }
 }
 
-/** Keeps codes only for as long as their page is open. */
-export function codesInMemory() {
-  const codes = new Map<string, { Code: string }>()
+/** Keeps codes only for as long as their page is open; those with the same key are the same. */
+export function codesInMemory<Row extends { Code: string } = { Code: string }>(
+  key = (Code: string) => Code,
+) {
+  const codes = new Map<string, Row>()
   return {
     count: () => codes.size,
     latest: (count?: number) => [...codes.values()].reverse().slice(0, count),
-    find: (Code: string) => codes.get(Code),
-    add: (row: { Code: string }) => codes.set(row.Code, row),
-    remove: (Code: string) => codes.delete(Code),
+    find: (Code: string) => codes.get(key(Code)),
+    add: (row: Row) => codes.set(key(row.Code), row),
+    remove: (Code: string) => codes.delete(key(Code)),
     clear: () => codes.clear(),
   }
 }

@@ -9,9 +9,11 @@ import type {
 } from '@/records/productStock'
 import type { ProductCallBackPlan, ProductStorageRevokeItem, SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
+import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
 import { CheckShowOrg, ToOrgName, ToPackageName } from '@/utils/pageFunctions'
 import { FomatFloat, NumFormat, UnitTransform } from '@/utils/QLib/numbers'
+import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
 import { type Card, changeOf, checkResult, pickingCost } from './card'
@@ -185,6 +187,25 @@ export function calledBackProduct(plan: ProductCallBackPlan): Card {
       发布时间: plan.RecordTime,
       过期时间: plan.ExpireDate,
       召回原因: { text: plan.Reason, tone: 'bad' },
+    },
+  }
+}
+
+export function scannedGoods(line: ScannedGoods): Card {
+  const { ProductPackageName, PackageWeight, Count } = line
+  const count = quantityText(Count, measureOfGoods(line))
+  return {
+    title: `【${line.BatchNo}】${line.ProductName}`,
+    state: { text: count, tone: 'action' },
+    facts: {
+      规格: ToPackageName(ProductPackageName),
+      折合: ConvertWeightToLevelPackage(
+        ProductPackageName,
+        $c(Count).multiply(PackageWeight).value,
+        count,
+      ),
+      库位编号: line.StorageID,
+      实时库存: quantityText(line.SurplusCount, measureOfGoods(line)),
     },
   }
 }

@@ -1,0 +1,86 @@
+import type { ScannedCode } from '../../src/records/saleOut'
+import type { CodesCheckResult, ScannedGoods } from '../../src/records/stockScans'
+import { onPallet, refuseNested } from '../checkedCodes'
+import { packageOf } from '../company/goods'
+import { warehouseName } from '../company/places'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { ledger, loadOf } from '../ledger'
+import { type World, worldState } from '../world'
+import { groups, type Share } from './index'
+import { breakCodes, countCodes, pickCodes, stockedCode } from './scanned'
+import { inPackages, packed } from './wares'
+
+/** The packages of each check, until a bill has booked them. */
+const checks = worldState<Record<number, string[]>>('stockScans', () => ({}))
+
+/** Scanned packages of one specification that lie in one line of stock. */
+interface Found extends Share {
+  ProductPackageID: string
+}
+
+function found(world: World, packages: Iterable<string>): Found[] {
+  const sizeOf = (code: string) => {
+    const { ProductNum, Level } = ledger(world)[code]
+    return packageOf(world, ProductNum, Level).ProductPackageID
+  }
+  return groups([...packages], sizeOf).flatMap((same) =>
+    loadOf(world, same).shares.map((share) => ({ ...share, ProductPackageID: sizeOf(same[0]) })),
+  )
+}
+
+function show(world: World, { line, count, ProductPackageID }: Found): ScannedGoods {
+  const { Name, ...size } = packed(world, ProductPackageID)
+  return {
+    ...{ ProductID: size.ProductID, ProductName: Name, ProductPackageID },
+    ...{ ProductPackageName: size.ProductPackageName, PackageUnit: size.PackageUnit },
+    PackageWeight: size.PackageWeight,
+    StorageID: line.ID,
+    BatchNo: line.BatchNo,
+    Count: inPackages(world, ProductPackageID, count),
+    SurplusCount: inPackages(world, ProductPackageID, line.SurplusCount),
+  }
+}
+
+function check(visit: Signed, codes: ScannedCode[]): CodesCheckResult {
+  const { world } = visit
+  const packages = new Set(
+    codes.flatMap((scanned) => onPallet(world, scanned, stockedCode(world, scanned.Code))),
+  )
+  refuseNested(world, packages)
+  const CheckID = newNumber(visit)
+  checks(world)[CheckID] = [...packages]
+  return {
+    CheckID,
+    Products: groups(found(world, packages), ({ line }) => line.WarehouseID).map((there) => {
+      const [{ WarehouseID }] = there.map(({ line }) => line)
+      const PlanProducts = there.map((share) => show(world, share))
+      return { WarehouseID, WarehouseName: warehouseName(world, WarehouseID), PlanProducts }
+    }),
+  }
+}
+
+/** Books what a check has found, and that only once. */
+const booking =
+  <Sent extends { CodesCheckResult: CodesCheckResult }, Reply>(
+    book: (visit: Signed, packages: string[], sent: Sent) => Reply,
+  ) =>
+  (sent: Sent, visit: Signed): Reply => {
+    const { CheckID } = sent.CodesCheckResult
+    const packages = checks(visit.world)[CheckID]
+    if (!packages) throw new Refusal(-1, '本次核验结果已提交，请勿重复提交')
+    const reply = book(visit, packages, sent)
+    delete checks(visit.world)[CheckID]
+    return reply
+  }
+
+export const stockScans: Handlers = {
+  '/api/Collect/CheckProductStorageCodes': ({ Codes }, visit) => check(visit, Codes),
+  '/api/Collect/SubmitProductStorageScanCheck': booking(countCodes),
+  '/api/Collect/SubmitProductStorageScanBroken': booking((visit, packages, { Remark }) =>
+    breakCodes(visit, packages, Remark),
+  ),
+  '/api/Collect/SubmitProductStorageScanPicking': booking((visit, packages, { Remark }) =>
+    pickCodes(visit, packages, Remark),
+  ),
+}

@@ -1,0 +1,47 @@
+import { computed, ref } from 'vue'
+import { ask, toast, usePage } from '@/screen'
+import { store } from '@/store'
+import { ShowToast } from '@/utils/QLib/feedback'
+import { sql, table } from '@/utils/SqlHelper'
+import type { OutCodeRow } from '@/utils/taskTables'
+
+export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
+
+/** Marks new codes as whole pallets while that is switched on for a scanning screen. */
+export function usePalletMarks() {
+  const isOn = ref(store.SysConfig.IsUseStack)
+  const state = computed(() => (isOn.value ? '已启用托盘扫码标记' : '已停用托盘扫码标记'))
+
+  usePage().onLoad(() => {
+    const message = '当前采集已启用托盘扫码标记\n右上角[更多选项]可临时关闭'
+    if (isOn.value) toast(message, { duration: 5000 })
+  })
+
+  return {
+    stack: () => (isOn.value ? '1' : '0'),
+    actions: {
+      启停托盘扫码标记() {
+        isOn.value = !isOn.value
+        ShowToast(state.value, 'tts')
+      },
+    },
+    notes: computed(() => ({ 启停托盘扫码标记: state.value })),
+  }
+}
+
+/** Whether the user agrees that a collected code stands for its whole pallet, or no longer does. */
+export async function mayMarkPallet(code: OutCodeRow): Promise<boolean> {
+  const isMarked = isPallet(code)
+  const answer = await ask({
+    title: isMarked ? '取消托盘标记' : '托盘码标记',
+    message: `${isMarked ? '您将取消托盘标记：' : '您将对此码标记为托盘码：'}${code.Code}`,
+    cancelText: isMarked ? '确定取消此码的托盘标记' : '确定将此码标记为托盘出库',
+    confirmText: '取消操作',
+    main: 'cancel',
+  })
+  return answer === 'cancelled'
+}
+
+/** Sets the mark of a code, or takes it away. */
+export const markPallet = (codeTable: string, code: OutCodeRow) =>
+  sql`UPDATE ${table(codeTable)} SET Stack = ${isPallet(code) ? '0' : '1'} WHERE Code = ${code.Code}`

@@ -1,0 +1,16 @@
+import { scannedGoods } from '@/features/stock/goodsCards'
+import type { CodesCheckResult } from '@/records/stockScans'
+import { Post } from '@/utils/request'
+import type { CheckedWarehouse } from './CheckedStock.vue'
+import type { ScannedRow } from './scanBill'
+
+/** Goods as bills of scanned stock find them; the caller tells a refusal. */
+export const scannedStock = {
+  check: (Codes: ScannedRow[]) =>
+    Post('/api/Collect/CheckProductStorageCodes', { Codes }, { custom: { hideToast: true } }),
+  show: ({ Products }: CodesCheckResult): CheckedWarehouse[] =>
+    Products.map(({ WarehouseName, PlanProducts }) => ({
+      name: WarehouseName,
+      cards: PlanProducts.map(scannedGoods),
+    })),
+}

@@ -1,0 +1,47 @@
+import type { Operation } from './operations'
+import type { ScannedCode } from './saleOut'
+
+/** What scanned codes stand for of one batch in one warehouse. Counts are in packages. */
+export interface ScannedGoods {
+  StorageID: number
+  BatchNo: string
+  ProductID: string
+  ProductName: string
+  ProductPackageID: string
+  ProductPackageName: string
+  PackageUnit: string
+  PackageWeight: number
+  Count: number
+  /** All that there is of the batch. */
+  SurplusCount: number
+}
+
+/** What the servers have found under scanned codes. Bills send it back as it came. */
+export interface CodesCheckResult {
+  /** By which they know the codes again. */
+  CheckID: number
+  Products: {
+    WarehouseID: number
+    WarehouseName: string
+    PlanProducts: ScannedGoods[]
+  }[]
+}
+
+interface Checked {
+  CodesCheckResult: CodesCheckResult
+}
+
+/** Empty when the bill has no number of its own. */
+interface Booked {
+  BillNo?: string
+}
+
+export interface StockScanOperations {
+  '/api/Collect/CheckProductStorageCodes': Operation<{ Codes: ScannedCode[] }, CodesCheckResult>
+  '/api/Collect/SubmitProductStorageScanCheck': Operation<Checked, Booked>
+  '/api/Collect/SubmitProductStorageScanBroken': Operation<
+    Checked & { Remark: string; DocUrl: string },
+    Booked
+  >
+  '/api/Collect/SubmitProductStorageScanPicking': Operation<Checked & { Remark: string }, Booked>
+}
