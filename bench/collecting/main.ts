@@ -5,7 +5,7 @@ import { start } from '@/start'
 import { SetAccountInfo } from '@/store'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { UNPACKED } from '@/utils/taskTables'
-import { kinds } from './tasks'
+import { kinds, TaskID } from './tasks'
 
 declare global {
   interface Window {
@@ -25,7 +25,11 @@ async function open() {
   handOver('task', await store(Number(codes)))
   await SqlHelper.CreateTableByTpl('CodeTable', BARE_TABLE)
   const pages = { [path]: {} }
-  await start({ pages, tabs: [], defaultTitle: '' }, () => view, address(path, { pk: 'task' }))
+  await start(
+    { pages, tabs: [], defaultTitle: '' },
+    () => view,
+    address(path, { pk: 'task', TaskID }),
+  )
 }
 
 let serial = 0

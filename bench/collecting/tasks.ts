@@ -5,7 +5,13 @@ import type { LineTask } from '@/features/lineTasks/taskStore'
 import { shipping } from '@/features/outCollect/shipping'
 import { prepareReturns, returning } from '@/features/returns/returning'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable, outCodeTable, type TaskLine } from '@/utils/taskTables'
+import {
+  type InCollectTask,
+  inCodeTable,
+  type OutTask,
+  outCodeTable,
+  type TaskLine,
+} from '@/utils/taskTables'
 
 export const TaskID = 'bench'
 
@@ -40,14 +46,26 @@ const moving =
     const task = { TaskID, CollectModel: 1, Products } as unknown as Task
     await prepareReturns()
     await kind.tasks.store(task)
-    await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
+    await storeCodes(codes)
+    return task
+  }
+
+const storeCodes = (codes: number) =>
+  SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
       (Code, ProductNum, ProductPackageID, Stack)
     WITH RECURSIVE serial(number) AS
       (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
     SELECT printf('F%015d', number), number % ${LINES}, 'G' || (number % ${LINES}), '0'
     FROM serial`)
-    return task
-  }
+
+/** Codes of any goods, without lines. */
+async function mixed(codes: number) {
+  const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
+  const task = { TaskID, Saler: '江夏商行', Status: 0, Type: -1, CollectModel: 1, Products }
+  await shipping.tasks.store(task as unknown as OutTask)
+  await storeCodes(codes)
+  return task
+}
 
 /** A task of each kind, and the screen on which its codes are scanned. */
 export const kinds = {
@@ -65,5 +83,10 @@ export const kinds = {
     store: moving(returning),
     path: '/pages/Collect/DoProductRevokeInCollectTask',
     view: () => import('@/pages/Collect/DoProductRevokeInCollectTask.vue'),
+  },
+  mixed: {
+    store: mixed,
+    path: '/pages/Collect/DoChaosOutCollectTask',
+    view: () => import('@/pages/Collect/DoChaosOutCollectTask.vue'),
   },
 }

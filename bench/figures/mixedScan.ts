@@ -1,0 +1,5 @@
+import { scanAgainstInsert } from '../collecting/screen'
+
+export const name = 'Time of a mixed scan, against a bare committed insert'
+export const bound = 3
+export const measure = scanAgainstInsert('mixed')
