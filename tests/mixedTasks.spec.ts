@@ -82,3 +82,28 @@ test('mixed tasks outlive the app from their first code on, and are submitted la
     await last.kill()
   }
 })
+
+test('a mixed shipment needs its customer first, and drops codes that are scanned again or refused', async ({
+  app,
+  page,
+}) => {
+  await app.login()
+  await openEntry(app, '销售采集')
+  await button(app, '混扫出库').click()
+  await expect(app.front.getByRole('radio', { name: customer })).toBeVisible()
+  await page.goBack()
+  await scan(app, box)
+  await expect(page.getByText('请选择客户信息')).toBeVisible()
+  await app.front.getByPlaceholder('选择销售客户').click()
+  await chooseCustomer(app)
+  await scan(app, box, demoCodes.unknown, otherBox, box)
+  await answer(app, '删除此码')
+  await answer(app, '确定')
+  await expectTotal(app, 2)
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText(`${demoCodes.unknown} 没有入库记录`)
+  await answer(app, '删除此码')
+  await expectTotal(app, 1)
+  await submit(app)
+  await expect(app.front.getByRole('article')).toContainText('1盒')
+})

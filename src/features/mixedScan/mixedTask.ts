@@ -91,8 +91,10 @@ export function useMixedTask<Task extends LineTask>(
     const { TaskID } = task.value
     const isEmpty = codes.count.value === 0
     if (isEmpty && (!TaskID || kind.refuseHead(task.value))) {
-      if (TaskID) await kind.tasks.remove([task.value])
-      events.emit(kind.changed)
+      if (TaskID) {
+        await kind.tasks.remove([task.value])
+        events.emit(kind.changed)
+      }
       return page.close()
     }
     if (kind.customer(task.value)) return keep()
