@@ -2,10 +2,10 @@ import type { Product, ProductPackage } from '../src/records/catalogue'
 import { readCode } from '../src/records/codeLayout'
 import type { ScannedCode } from '../src/records/saleOut'
 import { CodeState } from '../src/records/trace'
-import { packageOf, productOf } from './company/goods'
+import { productOf } from './company/goods'
 import { products } from './company/products'
 import { Refusal } from './handlers'
-import { batchOf, isWithin, type LedgerEntry, ledger } from './ledger'
+import { batchOf, isWithin, type LedgerEntry, ledger, packageOfCode } from './ledger'
 import type { World } from './world'
 
 export const badCode = (Code: string, problem: string) =>
@@ -50,17 +50,17 @@ export function goodsOf(world: World, codes: Iterable<string>): CheckedGoods[] {
   const goods = new Map<string, LedgerEntry[]>()
   for (const code of codes) {
     const entry = ledger(world)[code]
-    const kind = `${entry.ProductNum} ${entry.Level}`
+    const kind = packageOfCode(world, entry).ProductPackageID
     const same = goods.get(kind)
     if (same) same.push(entry)
     else goods.set(kind, [entry])
   }
   return [...goods.values()].map((entries) => {
-    const [{ ProductNum, Level }] = entries
+    const [entry] = entries
     const first = new Map(entries.map((entry) => [entry.BatchNo, entry]))
     return {
-      product: productOf(world, ProductNum),
-      size: packageOf(world, ProductNum, Level),
+      product: productOf(world, entry.ProductNum),
+      size: packageOfCode(world, entry),
       count: entries.length,
       batches: [...first].map(([BatchNo, entry]) => ({
         BatchNo,

@@ -1,6 +1,8 @@
+import type { ProductPackage } from '../src/records/catalogue'
 import { CodeState } from '../src/records/trace'
 import { now } from './clock'
 import { batches, openingGoods, packageOf, unitsIn } from './company/goods'
+import { productPackages } from './company/products'
 import { Refusal } from './handlers'
 import { bringIn, type Cause, inWarehouse, moveStock, type Share, stock, takeOut } from './stock'
 import { type World, worldState } from './world'
@@ -73,6 +75,16 @@ interface Load {
   shares: Share[]
 }
 
+/** The specification of a code's package: a product may have several of one level. */
+export function packageOfCode(world: World, entry: LedgerEntry): ProductPackage {
+  const find = (id: string) =>
+    productPackages(world).find(({ ProductPackageID }) => ProductPackageID === id)
+  let size = find(lineOf(world, entry).ItemID)
+  while (size && Number.parseInt(size.PackageLevel, 10) > entry.Level)
+    size = find(size.ParentPackageID)
+  return size ?? packageOf(world, entry.ProductNum, entry.Level)
+}
+
 /**
  * The packages with all that is still in them, and how many smallest units of each line of stock they
  * hold: what has gone from them on its own doesn't count.
@@ -85,8 +97,8 @@ export function loadOf(world: World, packages: Iterable<string>): Load {
     if (packed) packed.push(code)
     else if (PCode) inner.set(PCode, [code])
   }
-  const sizeOf = ({ ProductNum, Level }: LedgerEntry) =>
-    unitsIn(world, packageOf(world, ProductNum, Level).ProductPackageID)
+  const sizeOf = (entry: LedgerEntry) =>
+    unitsIn(world, packageOfCode(world, entry).ProductPackageID)
 
   const codes: string[] = []
   function unitsOf(code: string): number {

@@ -1,8 +1,7 @@
 import type { TraceCodeItem } from '../../src/records/codeBatches'
-import { packageOf } from '../company/goods'
 import { productPackages, products } from '../company/products'
 import type { Handlers } from '../handlers'
-import { batchOf, ledger } from '../ledger'
+import { batchOf, ledger, packageOfCode } from '../ledger'
 import { page } from '../paging'
 import type { World } from '../world'
 import { codeBatch } from './orders'
@@ -27,7 +26,7 @@ function item(world: World, { Code, Type, BatchNo, CreateTime, ...printed }: Fou
   const { ProductNum } = entry ?? printed
   const product = products(world).find((other) => other.ProductNum === ProductNum)
   const size = entry
-    ? packageOf(world, ProductNum, entry.Level)
+    ? packageOfCode(world, entry)
     : productPackages(world).find(({ PackageNum }) => PackageNum === printed.PackageNum)
   const logs = verificationsOf(world, Code)
   return {

@@ -95,7 +95,8 @@ export const codeOrders: Handlers = {
     const rows = codeBatches(world).map((batch) => shown(world, batch))
     return page(rows, query, ['Name', 'Creater'], 'CreateTime')
   },
-  '/api/TraceCode/DelCodeBatch': ({ BatchID }, { world }) => {
+  '/api/TraceCode/DelCodeBatch': ({ BatchID }, { world, member }) => {
+    if (!member.IsGod) throw new Refusal(-1, '您没有删除码包的权限')
     const batch = codeBatch(world, BatchID)
     if ([...batch.codes.keys()].some((code) => ledger(world)[code]))
       throw new Refusal(-1, '码包中的追溯码已使用，不能删除')

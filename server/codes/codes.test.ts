@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { CodeKind } from '../../src/records/codeBatches'
+import { staff } from '../company/staff'
+import { stock } from '../stock'
+import { testServers } from '../testServers'
+import { codeBatches } from './printed'
+
+/** Cookies also come in cartons of five boxes; two of them are printed, made and in stock. */
+function largeCartons() {
+  const { on, world } = testServers()
+  const post = on('A')
+  const [, box] = post('/api/Product/ProductPackages', { ProductID: 'P1001' })
+  post('/api/Product/CreateProductPackage', {
+    ...{ ...box, PackageLevel: '3级', PackageUnit: '大箱' },
+    ...{ ParentPackageID: box.ProductPackageID, ParentCount: 5 },
+  })
+  const [size] = post('/api/Product/ProductPackages', { ProductID: 'P1001' }).slice(-1)
+  post('/api/TraceCode/CreateTraceCodeBatchFromPreProduct', {
+    ...{ Type: CodeKind.packedProduct, Name: '大箱', CodeCount: '2', ProductNum: 1001 },
+    ProductPackageID: size.ProductPackageID,
+  })
+  const [batch] = post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData
+  codeBatches(world)[0].orderedAt = 0
+  post('/api/produce/CreateProducePlanFromCodeBatch', {
+    ...{ BatchID: batch.ID, warehouseID: 405, warehouseName: '' },
+    Plan: {
+      ...{ ...size, ProductName: '', ProductPackageName: '', BatchID: batch.ID },
+      ...{ BatchNo: 'B1', CreateTime: '2026-01-05 08:00:00', PlanWeight: 2, Remark: '' },
+      ...{ FactoryID: 1, FactoryName: '', PipelineID: 1, PipelineName: '' },
+      ...{ SyncDeviceID: 0, ProducePlanID: 0 },
+    },
+  })
+  const { ArrayData } = post('/api/TraceCode/QueryTraceCodeItems', { BatchID: batch.ID })
+  const left = () => stock(world).find(({ BatchNo }) => BatchNo === 'B1')?.SurplusCount
+  return { post, world, batch, codes: ArrayData, left }
+}
+
+test('of two cartons of one level, each counts what it holds', () => {
+  const { post, batch, codes, left } = largeCartons()
+  expect([batch.Count, left()]).toEqual([42, 30])
+  const [{ Code, PackageLevel, PackageRatio, Status }] = codes
+  expect([PackageLevel, PackageRatio, Status]).toEqual(['3级', '1大箱:5盒:3袋', 1])
+
+  const line = { ProductID: 'P1001', CollectCount: 1, Codes: [{ Code }] }
+  const task = { TaskID: 'T1', Type: 0, CreateTime: '', Saler: '甲', SalerID: 1, Products: [line] }
+  const device = { IsSyncDevice: 1, SyncDeviceID: 'A', IsFromCode: 1, IsCloudTask: 0 } as const
+  const checked = post('/api/Collect/CheckProductSaleOutCollectTaskInfo', { ...task, ...device })
+  expect(checked.Items).toMatchObject([{ PackageUnit: '大箱', SaleCount: 1 }])
+  post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', { ...checked, ...device })
+  expect(left()).toBe(15)
+})
+
+test('codes in use stay, and nobody plans with a disabled batch', () => {
+  const { post, world, batch } = largeCartons()
+  const { ID: BatchID } = batch
+  expect(() => post('/api/TraceCode/DelCodeBatch', { BatchID })).toThrow('没有删除码包的权限')
+  staff(world)[0].IsGod = 1
+  expect(() => post('/api/TraceCode/DelCodeBatch', { BatchID })).toThrow('已使用')
+  post('/api/TraceCode/BatchStartStopChange', { BatchID, Change: -1 })
+  post('/api/TraceCode/BatchStartStopChange', { BatchID, Change: -1 })
+  const [shown] = post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData
+  expect(shown.Status).toBe(-7)
+  expect(() => post('/api/TraceCode/BatchMaxCodeCount', { BatchID })).toThrow('已禁用')
+})
