@@ -5,6 +5,7 @@ import type { Signal } from '@/records/events'
 import type { Page } from '@/records/operations'
 import type { DeductionModel } from '@/records/stock'
 import { agrees, askCount, choose, events, toast } from '@/screen'
+import { action } from '@/utils/action'
 import { useForm } from '@/utils/form'
 import { formatDate } from '@/utils/QLib/dates'
 import { allocate, type Batch, type Movement, type Share } from './allocation'
@@ -80,7 +81,7 @@ export async function askDeduction(title: string, message: string, ways = waysBy
 
 /** A bill that is being made, and the one way to send it. */
 export function useStockBill<Row>(bill: StockBill<Row>) {
-  const { word, needsBatches = () => true, read = async (ware) => ware } = bill
+  const { word, needsBatches = () => true } = bill
   const texts = { ...billTexts(word), ...bill.texts }
   /** The user shares every line out over its batches. */
   const isByHand = ref(!bill.askDeduction)
@@ -151,10 +152,13 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     const count = await askCount({
       title: texts.askCount(ware),
       message: texts.known(ware),
+      placeholder: texts.typeCount,
       unit: ware.measure.unit,
       refuse: (typed) => !accepts(word, ware, typed) && '请输入有效的数量数字',
     })
-    if (count !== undefined) fields.value.lines.push({ ware, count, Remark: ware.remark ?? '' })
+    if (count === undefined) return false
+    fields.value.lines.push({ ware, count, Remark: ware.remark ?? '' })
+    return true
   }
 
   function remove(line: BillLine<Row>) {
@@ -185,6 +189,8 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     })
     if (shares) line.allotment = { taken, shares }
   }
+
+  const read = bill.read && action('请求中...', bill.read)
 
   return { ...bill, read, texts, form, isByHand, isMoved, refuse, add, remove, startAnew, share }
 }

@@ -5,12 +5,14 @@ import { type Ware, weighed } from './wares'
 /** What a bill says to the user, as far as its word tells. */
 export const billTexts = (word: BillWord) => {
   const count = word === '盘点' ? '实际数量' : `${word}数量`
+  const asked = word === '盘点' ? '实际库存数量' : count
   return {
     list: `${word}清单`,
     none: `请添加${word}项目`,
     choose: () => `选择要${word}的项目`,
     listed: ({ name }: Ware) => `【${name}】已添加到${word}清单 请勿重复添加`,
-    askCount: ({ name }: Ware) => `输入【${name}】${word === '盘点' ? '实际库存数量' : count}`,
+    askCount: ({ name }: Ware) => `输入【${name}】${asked}`,
+    typeCount: `输入${asked}`,
     known: (ware: Ware) => `当前记录库存量 ${weighed(ware)}`,
     count,
     badCount: `输入无效，请重新输入有效的${count}`,

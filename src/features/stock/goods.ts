@@ -5,7 +5,7 @@ import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 import { type Allocation, type Batch, movements, type Share } from './allocation'
-import type { Ware } from './wares'
+import { brandText, type Ware } from './wares'
 
 /** Goods are counted in the package in which they lie in stock. */
 export const measureOfGoods = ({ PackageUnit }: Pick<StoredPackage, 'PackageUnit'>): Measure => ({
@@ -19,7 +19,7 @@ export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> =
   name: row.Name,
   packing: ToPackageName(row.ProductPackageName),
   type: row.Type,
-  brand: row.Brand,
+  brand: brandText(row.Brand),
   measure: measureOfGoods(row),
   weight: row.PackageWeight,
   weightUnit: row.LiteWeightUnit,

@@ -7,7 +7,7 @@ import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 import type { Allocation, Batch, Share } from './allocation'
-import type { Ware } from './wares'
+import { brandText, type Ware } from './wares'
 
 /** Materials are counted in smallest units, and shown and typed in their largest package. */
 export const measureOfMaterial = (item: StorageItemPackage): Measure =>
@@ -19,12 +19,11 @@ export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
   name: row.ItemName,
   packing: StorageItemPackageName(row),
   type: row.ItemType,
-  brand: row.ItemBrand,
+  brand: brandText(row.ItemBrand),
   measure: measureOfMaterial(row),
   weight: row.Weight,
   weightUnit: row.WeightUnit,
   stock: row.SurplusCount,
-  remark: row.Remark,
 })
 
 export const queryMaterials = (wanted: WantedPage) =>

@@ -11,7 +11,6 @@ export interface Ware<Row = unknown> {
   /** How it is packed. */
   packing: string
   type: string
-  /** "-" when it has none. */
   brand: string
   measure: Measure
   /** Of a smallest unit. */
@@ -23,6 +22,8 @@ export interface Ware<Row = unknown> {
   /** With which a line of a bill begins. */
   remark?: string
 }
+
+export const brandText = (brand: string) => (brand === '-' ? '未配置' : brand)
 
 /** A quantity in packages, with its weight. */
 export const weighed = ({ measure, weight, weightUnit, stock }: Ware, units = stock) =>

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { accepts, takenBy } from './lines'
+
+const ware = (stock: number, size: number) => ({
+  ...{ row: {}, ID: '', name: '', packing: '', type: '', brand: '', weight: 1, weightUnit: 'g' },
+  ...{ measure: { unit: '盒', size }, stock },
+})
+
+test.each([
+  // stock, units in a package, typed, what may be broken, what a check finds missing
+  [100, 3, 33.33, true, 0],
+  [100, 3, 33.34, false, -0.02],
+  [100, 3, 32.67, true, 2],
+  [30, 12, 2.5, true, 0],
+  [30, 12, 2.6, false, -1.2],
+  [30, 12, 0, false, 30],
+])('of %s units at %s a package, %s packages', (stock, size, count, isAccepted, missing) => {
+  const item = ware(stock, size)
+  expect(accepts('报损', item, count)).toBe(isAccepted)
+  expect(takenBy('盘点', { ware: item, count, Remark: '' })).toBe(missing)
+})
