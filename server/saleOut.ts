@@ -120,7 +120,12 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
       }
       if (isLocked && batchOf(world, entry)?.isLocked) {
         DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} 质检锁定，暂不能出库` })
-      } else for (const code of onPallet(world, scanned, entry)) leaving.add(code)
+        continue
+      }
+      for (const code of onPallet(world, scanned, entry)) {
+        codeInStock(world, code)
+        leaving.add(code)
+      }
     }
   }
   refuseNested(world, leaving)

@@ -51,7 +51,7 @@ test('of two cartons of one level, each counts what it holds', () => {
 })
 
 test('codes in use stay, and nobody plans with a disabled batch', () => {
-  const { post, world, batch } = largeCartons()
+  const { post, world, batch, codes } = largeCartons()
   const { ID: BatchID } = batch
   expect(() => post('/api/TraceCode/DelCodeBatch', { BatchID })).toThrow('没有删除码包的权限')
   staff(world)[0].IsGod = 1
@@ -60,5 +60,7 @@ test('codes in use stay, and nobody plans with a disabled batch', () => {
   post('/api/TraceCode/BatchStartStopChange', { BatchID, Change: -1 })
   const [shown] = post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData
   expect(shown.Status).toBe(-7)
+  const [{ Code }] = codes
+  expect(post('/api/TraceCode/QueryCodeInfo', { Code })?.Code?.Status).toBe(-8)
   expect(() => post('/api/TraceCode/BatchMaxCodeCount', { BatchID })).toThrow('已禁用')
 })
