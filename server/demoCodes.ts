@@ -39,6 +39,13 @@ function freshCarton(world: World): Group[] {
 const shipping: Group[] = [
   { title: '销售单需要的2盒', codes: demoCodes.boxes.map((code) => ['盒', code]) },
   {
+    title: '另一客户的2盒和2袋',
+    codes: [
+      ...[0, 1].map((box): [string, string] => ['盒', openingCode(0, 3, 2, box)]),
+      ...[0, 1].map((bag): [string, string] => ['袋', openingCode(3, 0, 1, bag)]),
+    ],
+  },
+  {
     title: '不能发货的',
     codes: [
       ['其他产品', demoCodes.otherProduct],
@@ -154,7 +161,7 @@ export async function demoCodesPage({ world, origin }: Visit): Promise<string> {
 <p>在应用中同步“核桃桃酥”的线上任务，再从第1盒到整箱逐个点击。提交后刷新本页，即可得到下一箱的新码。</p>
 ${await section(freshCarton(world))}
 <h2>销售采集</h2>
-<p>在应用中同步只要2盒核桃桃酥的线上任务。质检锁定的码会留作销售异常码，${isLocked ? `${unlock} 后可再次提交` : '现已解除锁定，可再次提交'}。</p>
+<p>在应用中同步只要2盒核桃桃酥的线上任务；再同步蜀山区客户的两个任务，就能用“批量操作”一起采集。质检锁定的码会留作销售异常码，${isLocked ? `${unlock} 后可再次提交` : '现已解除锁定，可再次提交'}。</p>
 ${await section(shipping)}
 <h2>退货采集</h2>
 <p>在应用中同步只要2袋绿豆饼的线上退货任务。提交后，它们回到库房，可以再次销售。</p>

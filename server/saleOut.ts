@@ -42,11 +42,18 @@ const ordered: [product: number, level: number, count: number][][] = [
     [1003, 2, 2],
   ],
   [[1005, 4, 1]],
+  [[1001, 2, 1]],
+  [
+    [1001, 2, 1],
+    [1003, 1, 2],
+  ],
 ]
+/** Counted from 0; the bills after it are for the same customer. */
+const LAST_CUSTOMER = 5
 
 const bills = published('saleTasks', '销售单', (world) =>
   ordered.map((lines, index): SaleTask => {
-    const customer = customers(world)[index + 1]
+    const customer = customers(world)[Math.min(index + 1, LAST_CUSTOMER)]
     return {
       BillNo: billNo('CPXS', index + 1),
       BillTime: dayjs().subtract(index, 'hour').format('YYYY-MM-DD HH:mm:ss'),

@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test'
 import { median } from '../median'
 import { site } from '../site'
 
-export type Kind = 'producing' | 'shipping' | 'returning' | 'mixed'
+export type Kind = 'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed'
 
 const ROUNDS = 20
 /** A box with its ten bags. */
@@ -40,16 +40,18 @@ async function ratio(one: () => Promise<number[]>, other: () => Promise<number[]
   return median(times[0]) / median(times[1])
 }
 
-export const largeAgainstSmall = (kind: Kind) => async (browser: Browser) => {
-  const large = await openScanning(browser, kind, 100_000)
-  const small = await openScanning(browser, kind, 100)
-  const result = await ratio(
-    () => scan(large),
-    () => scan(small),
-  )
-  for (const page of [large, small]) await page.context().close()
-  return result
-}
+export const largeAgainstSmall =
+  (kind: Kind, few = 100) =>
+  async (browser: Browser) => {
+    const large = await openScanning(browser, kind, 100_000)
+    const small = await openScanning(browser, kind, few)
+    const result = await ratio(
+      () => scan(large),
+      () => scan(small),
+    )
+    for (const page of [large, small]) await page.context().close()
+    return result
+  }
 
 export const scanAgainstInsert = (kind: Kind) => async (browser: Browser) => {
   const page = await openScanning(browser, kind, 1000)

@@ -36,22 +36,22 @@ const LINES = 50
 
 /** Codes of fifty products in turn. */
 const moving =
-  <Task extends LineTask>(kind: TaskKind<Task>) =>
+  <Task extends LineTask>(kind: TaskKind<Task>, id = TaskID) =>
   async (codes: number) => {
     const line = { ScanCodeLevel: 1, [kind.wanted]: 1_000_000, CollectCount: 0 }
     const Products = Array.from(
       { length: LINES },
       (_, number) => ({ ...line, ProductNum: number, ProductPackageID: `G${number}` }) as TaskLine,
     )
-    const task = { TaskID, CollectModel: 1, Products } as unknown as Task
+    const task = { TaskID: id, CollectModel: 1, Products } as unknown as Task
     await prepareReturns()
     await kind.tasks.store(task)
-    await storeCodes(codes)
+    await storeCodes(codes, id)
     return task
   }
 
-const storeCodes = (codes: number) =>
-  SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(TaskID))}
+const storeCodes = (codes: number, id = TaskID) =>
+  SqlHelper.ExecuteSql(sql`INSERT INTO ${table(outCodeTable(id))}
       (Code, ProductNum, ProductPackageID, Stack)
     WITH RECURSIVE serial(number) AS
       (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
@@ -67,7 +67,11 @@ async function mixed(codes: number) {
   return task
 }
 
-/** A task of each kind, and the screen on which its codes are scanned. */
+/** The codes of ten customers. */
+const several = (codes: number) =>
+  Promise.all(Array.from({ length: 10 }, (_, i) => moving(shipping, `bench${i}`)(codes / 10)))
+
+/** Tasks of each kind, and the screen on which its codes are scanned. */
 export const kinds = {
   producing: {
     store: producing,
@@ -78,6 +82,11 @@ export const kinds = {
     store: moving(shipping),
     path: '/pages/Collect/DoSigleOutCollectTask',
     view: () => import('@/pages/Collect/DoSigleOutCollectTask.vue'),
+  },
+  shippingSeveral: {
+    store: several,
+    path: '/pages/Collect/DoBatchOutCollectTask',
+    view: () => import('@/pages/Collect/DoBatchOutCollectTask.vue'),
   },
   returning: {
     store: moving(returning),

@@ -34,7 +34,8 @@ export const tell = async (notice: Omit<Question, 'cancelText'>) =>
 export interface TextQuestion {
   title: string
   message: string
-  placeholder: string
+  /** Without it nothing is typed. */
+  placeholder?: string
   /** From top to bottom; a tap on any of them closes the dialog. */
   buttons: string[]
   /** The button that Enter presses. */

@@ -14,6 +14,21 @@ export interface Detour {
   takeCode(code: string): Promise<boolean>
 }
 
+/**
+ * Asks for a code. The first button is for scanning it, the second gives up, the third takes what was
+ * typed.
+ */
+type CodeQuestion = Omit<TextQuestion, 'takesScans'>
+
+interface CorrectionQuestions {
+  delete: CodeQuestion
+  replace: CodeQuestion
+  unknownOldCode: CodeQuestion
+  /** Without it, the scan after that of the old code is taken unasked. */
+  newCode?: CodeQuestion
+  knownNewCode: CodeQuestion
+}
+
 /** Codes that were collected and may be corrected. */
 export interface CollectedCodes<Row extends { Code: string }> {
   find(code: string): Promise<Row | null>
@@ -22,6 +37,7 @@ export interface CollectedCodes<Row extends { Code: string }> {
   /** Why a code can't stand in for the old one. */
   refuseReplacement(code: string, old: Row): string | undefined
   replace(old: Row, code: string): Promise<unknown>
+  questions?: CorrectionQuestions
   /** Spoken of a new code that is collected already, in place of the whole notice. */
   knownCodeSpeech?: string
   /** Why nothing can be corrected now. */
@@ -39,9 +55,40 @@ export interface Corrections<Row = unknown> extends Detour {
   tellRepeat(known: Row): Promise<void>
 }
 
-const newCodeQuestion = {
+const forNewCode = {
   placeholder: '在此输入未采集的新码',
   buttons: ['扫描新码进行替换', '取消', '手动录入新码'],
+}
+
+const usualQuestions: CorrectionQuestions = {
+  delete: {
+    title: '数码删除操作',
+    message: '您可以选择扫码删除，或者在下方手动录入数码信息进行删除操作',
+    placeholder: '在此输入数码信息',
+    buttons: ['扫码删除', '取消', '手动录入删除'],
+  },
+  replace: {
+    title: '数码替换操作',
+    message: '替换功能您需要扫码两次，第二次的新码会替换掉第一次的旧码！',
+    placeholder: '在此输入旧码',
+    buttons: ['扫描旧码替换', '取消', '手动录入旧码'],
+  },
+  unknownOldCode: {
+    title: '替换操作旧码提示',
+    message: '当前任务没有此码的扫描记录！',
+    placeholder: '重新输入已采集的旧码',
+    buttons: ['扫描旧码进行替换', '取消', '手动录入旧码'],
+  },
+  newCode: {
+    title: '替换操作采集新码',
+    message: '旧码扫描成功，接下来请扫描或录入未采集的新码！',
+    ...forNewCode,
+  },
+  knownNewCode: {
+    title: '替换操作新码提示',
+    message: '此新码已存在任务扫码清单中，不可用于替换旧码！',
+    ...forNewCode,
+  },
 }
 
 /** Taking collected codes out of a task, and exchanging them for others. */
@@ -49,6 +96,7 @@ export function useCorrections<Row extends { Code: string }>(
   codes: CollectedCodes<Row>,
 ): Corrections<Row> {
   const page = usePage()
+  const { questions = usualQuestions } = codes
   const correction = shallowRef<Correction<Row>>()
   const prompt = computed(() => {
     const current = correction.value
@@ -61,7 +109,7 @@ export function useCorrections<Row extends { Code: string }>(
    * Asks for a code, to be scanned or typed, which then takes the road of every scan. False when the
    * user gives up.
    */
-  async function askForCode(question: Omit<TextQuestion, 'takesScans'>, next: Correction<Row>) {
+  async function askForCode(question: CodeQuestion, next: Correction<Row>) {
     const answer = await askText({ ...question, takesScans: true })
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
@@ -83,21 +131,12 @@ export function useCorrections<Row extends { Code: string }>(
     correction.value = undefined
   }
 
-  function start(question: Omit<TextQuestion, 'takesScans'>, next: Correction<Row>) {
+  function start(question: CodeQuestion, next: Correction<Row>) {
     const refusal = codes.refuseCorrection?.()
     return refusal ? toast(refusal) : askForCode(question, next)
   }
 
-  const DeleteCodeAction = () =>
-    start(
-      {
-        title: '数码删除操作',
-        message: '您可以选择扫码删除，或者在下方手动录入数码信息进行删除操作',
-        placeholder: '在此输入数码信息',
-        buttons: ['扫码删除', '取消', '手动录入删除'],
-      },
-      { kind: 'delete' },
-    )
+  const DeleteCodeAction = () => start(questions.delete, { kind: 'delete' })
 
   async function DoDeleteCode({ Code }: Row) {
     if (await mayDeleteCode()) await page.betweenScans(() => DeleteCode(Code))
@@ -109,16 +148,7 @@ export function useCorrections<Row extends { Code: string }>(
     else if (await codes.remove(found)) end()
   }
 
-  const ReplaceCodeAction = () =>
-    start(
-      {
-        title: '数码替换操作',
-        message: '替换功能您需要扫码两次，第二次的新码会替换掉第一次的旧码！',
-        placeholder: '在此输入旧码',
-        buttons: ['扫描旧码替换', '取消', '手动录入旧码'],
-      },
-      { kind: 'replace' },
-    )
+  const ReplaceCodeAction = () => start(questions.replace, { kind: 'replace' })
 
   async function takeOldCode(code: string) {
     const old = await codes.find(code)
@@ -129,38 +159,20 @@ export function useCorrections<Row extends { Code: string }>(
   function askForNewCode(old: Row) {
     correction.value = { kind: 'replace', old }
     ShowToast('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
-    return askForCode(
-      {
-        title: '替换操作采集新码',
-        message: '旧码扫描成功，接下来请扫描或录入未采集的新码！',
-        ...newCodeQuestion,
-      },
-      { kind: 'replace', old },
-    )
+    return questions.newCode ? askForCode(questions.newCode, { kind: 'replace', old }) : true
   }
 
   function askAgainForOldCode() {
     events.emit('tts', { txt: '当前任务没有此码的扫描记录！' })
-    return askForCode(
-      {
-        title: '替换操作旧码提示',
-        message: '当前任务没有此码的扫描记录！',
-        placeholder: '重新输入已采集的旧码',
-        buttons: ['扫描旧码进行替换', '取消', '手动录入旧码'],
-      },
-      { kind: 'replace' },
-    )
+    return askForCode(questions.unknownOldCode, { kind: 'replace' })
   }
 
   async function replaceBy(code: string, old: Row) {
     if (await codes.find(code)) {
-      const message = '此新码已存在任务扫码清单中，不可用于替换旧码！'
+      const { knownNewCode } = questions
       vibration.long()
-      events.emit('tts', { txt: codes.knownCodeSpeech ?? message })
-      const isGoingOn = await askForCode(
-        { title: '替换操作新码提示', message, ...newCodeQuestion },
-        { kind: 'replace', old },
-      )
+      events.emit('tts', { txt: codes.knownCodeSpeech ?? knownNewCode.message })
+      const isGoingOn = await askForCode(knownNewCode, { kind: 'replace', old })
       if (!isGoingOn) end()
       return
     }

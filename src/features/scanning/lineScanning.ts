@@ -2,15 +2,13 @@ import { computed, type Ref, ref, shallowRef } from 'vue'
 import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
-import { formatTime } from '@/utils/QLib/dates'
 import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { useCorrections } from './corrections'
-import { countLines, fillOf, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
+import { addCode, latestCodes, withNewest } from './lineCodes'
+import { countLines, fillOf, isOfLine, type ScannedLine } from './lineCounts'
 import { refuseCode, tellComplete } from './refusals'
-
-const SHOWN = 10
 
 export interface LineScanning<Line> {
   lines: Line[]
@@ -58,11 +56,7 @@ export function useLineScanning<Line extends ScannedLine>({
   async function LoadTop10Codes() {
     const line = openLine.value
     if (!line) return
-    const latest = await SqlHelper.QuerySql<OutCodeRow>(
-      sql`SELECT * FROM ${codes}
-        WHERE ProductNum = ${line.ProductNum} AND ProductPackageID = ${line.ProductPackageID}
-        ORDER BY rowid DESC LIMIT ${SHOWN}`,
-    )
+    const latest = await latestCodes(codeTable, line)
     if (line === openLine.value) LineCodes.value = latest
   }
 
@@ -127,16 +121,8 @@ export function useLineScanning<Line extends ScannedLine>({
   }
 
   async function add(Code: string, line: Line) {
-    const row: OutCodeRow = {
-      Code,
-      Stack: marksPallets?.value ? '1' : '0',
-      ProductNum: line.ProductNum,
-      ProductPackageID: line.ProductPackageID,
-      CreateTime: formatTime(new Date()),
-    }
-    await SqlHelper.ExecuteSql(insert(codeTable, { ...row }))
-    line.CollectCount += packagesOf(row)
-    if (line === openLine.value) LineCodes.value = [row, ...LineCodes.value.slice(0, SHOWN - 1)]
+    const row = await addCode(codeTable, line, Code, marksPallets?.value)
+    if (line === openLine.value) LineCodes.value = withNewest(row, LineCodes.value)
     events.emit('tts', { txt: '采集成功' })
   }
 

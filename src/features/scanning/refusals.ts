@@ -32,6 +32,13 @@ export function refuseCode(
   )
 }
 
+/** Says that a code is collected already. */
+export function refuseRepeat() {
+  vibration.long()
+  toast('该码已在当前任务中扫描过，请扫描其它二维码')
+  events.emit('tts', { txt: '重复扫码' })
+}
+
 /** Says that a code is collected already. True when the user wants it taken out. */
 export function tellRepeat(): Promise<boolean> {
   vibration.long()

@@ -1,0 +1,208 @@
+import { type Ref, reactive, shallowRef } from 'vue'
+import { useCorrections } from '@/features/scanning/corrections'
+import { mayDeleteCode } from '@/features/scanning/deletion'
+import { addCode, latestCodes, withNewest } from '@/features/scanning/lineCodes'
+import { countLines, isOfLine } from '@/features/scanning/lineCounts'
+import { isPallet, markPallet } from '@/features/scanning/pallets'
+import { refuseCode, refuseRepeat } from '@/features/scanning/refusals'
+import type { Statement } from '@/platform/database'
+import { vibration } from '@/platform/vibration'
+import { ask, events, takeOver, usePage } from '@/screen'
+import { alarm, refuseScan, ShowToast, type SpeechMode } from '@/utils/QLib/feedback'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { say } from '@/utils/TaskManager/booking'
+import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/taskTables'
+import { isShort, type MergedLine, MergeTaskItems, type Part, selectShort } from './mergedLines'
+import { shipping } from './shipping'
+
+/** A code with the task in which it was collected. */
+type TaskCode = OutCodeRow & { TaskID: string }
+
+const questions = {
+  delete: {
+    title: '重要提示',
+    message: '请扫描当前任务已扫描过的二维码\r\n识别后会将其删除！！！',
+    buttons: ['开始扫描删除', '取消操作'],
+  },
+  replace: {
+    title: '重要提示',
+    message: '替换功能您需要扫码两次，第二次的新码会替换掉第一次的旧码！',
+    buttons: ['开始扫描替换', '取消操作'],
+  },
+  unknownOldCode: {
+    title: '旧码提示',
+    message: '当前任务没有此码的扫描记录！',
+    buttons: ['重新扫描旧码', '取消替换操作'],
+  },
+  knownNewCode: {
+    title: '新码提示',
+    message: '此新码已存在任务扫码清单中，不可用于替换旧码！',
+    buttons: ['重新扫描新码', '取消替换操作'],
+  },
+}
+
+/** Collects for several customers in one pass; each task keeps its own codes. */
+export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
+  const page = usePage<{ pk: string }>()
+  const TaskInfos = reactive(takeOver<OutTask[]>(page.params.pk ?? '') ?? [])
+  const TaskItems: MergedLine[] = reactive(MergeTaskItems(TaskInfos))
+  /** The line that takes the scans. */
+  const CollectProduct = shallowRef<MergedLine>()
+
+  const codesOf = ({ TaskID }: Pick<OutTask, 'TaskID'>) => outCodeTable(TaskID)
+  const count = (task: OutTask) => countLines(task.Products, codesOf(task))
+  const lineOf = (code: OutCodeRow) => TaskItems.find((item) => isOfLine(code, item))
+
+  page.onLoad(() =>
+    page.betweenScans(async () => {
+      await Promise.all(TaskInfos.map(count))
+      TaskItems.forEach(selectShort)
+    }),
+  )
+  page.onUnload(() =>
+    page.betweenScans(async () => {
+      const ids = TaskInfos.map(({ TaskID }) => TaskID)
+      await Promise.all(ids.map(shipping.tasks.storeCounts))
+      events.emit('OutCollectOver', ids)
+    }),
+  )
+
+  async function LoadTop10Codes(part: Part) {
+    part.Codes = await latestCodes(codesOf(part.task), part.line)
+  }
+
+  async function open(item: MergedLine) {
+    CollectProduct.value = item
+    await Promise.all(item.TaskCodes.map(LoadTop10Codes))
+  }
+
+  async function ExpandMenu(item: MergedLine) {
+    if (item === CollectProduct.value) {
+      CollectProduct.value = undefined
+      return
+    }
+    ShowToast(`开始采集 ${item.ProductBrand} ${item.ProductName}`, 'tts')
+    await open(item)
+  }
+
+  function ChangeProductTaskScan(item: MergedLine, part: Part, mode: SpeechMode = 'tts') {
+    if (part === item.Selected) return
+    item.Selected = part
+    ShowToast(`选中客户 ${part.task.Saler}`, mode)
+  }
+
+  /** Changes stored codes of a task; counts and the codes shown follow. */
+  async function change(TaskID: string, statement: Statement) {
+    await SqlHelper.ExecuteSql(statement)
+    const isOfTask = (task: OutTask) => task.TaskID === TaskID
+    const shown = CollectProduct.value?.TaskCodes.filter(({ task }) => isOfTask(task)) ?? []
+    await Promise.all([...TaskInfos.filter(isOfTask).map(count), ...shown.map(LoadTop10Codes)])
+  }
+
+  /** Looks for a code in all tasks: one that names no product may lie in any of their lines. */
+  async function find(Code: string): Promise<TaskCode | null> {
+    const searches = TaskInfos.map(
+      (task) =>
+        sql`SELECT *, ${task.TaskID} AS TaskID FROM ${table(codesOf(task))} WHERE Code = ${Code}`,
+    )
+    return SqlHelper.QuerySqlFirst<TaskCode>({
+      sql: searches.map((search) => search.sql).join(' UNION ALL '),
+      values: searches.flatMap(({ values }) => values),
+    })
+  }
+
+  /** Takes a code out; what stands in for it goes to the same customer. */
+  async function remove(code: TaskCode) {
+    const { Code, TaskID } = code
+    const codes = table(outCodeTable(TaskID))
+    await change(TaskID, sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
+    ShowToast('删除成功', 'tts')
+    const item = lineOf(code)
+    const part = item?.TaskCodes.find(({ task }) => task.TaskID === TaskID)
+    if (item && part && isShort(part) && !isShort(item.Selected))
+      ChangeProductTaskScan(item, part, 'appendtts')
+    return true
+  }
+
+  async function DeleteCode({ task: { TaskID } }: Part, code: OutCodeRow) {
+    if (await mayDeleteCode()) await page.betweenScans(() => remove({ ...code, TaskID }))
+  }
+
+  const corrections = useCorrections<TaskCode>({
+    find,
+    remove,
+    refuseCorrection: () => (CollectProduct.value ? undefined : '请先选择产品'),
+    refuseReplacement: (code, old) => refuseCode(code, lineOf(old) as MergedLine),
+    replace: ({ Code, TaskID }, code) =>
+      change(
+        TaskID,
+        sql`UPDATE ${table(outCodeTable(TaskID))} SET Code = ${code} WHERE Code = ${Code}`,
+      ),
+    questions,
+    knownCodeSpeech: '此码不可用于替换！',
+  })
+
+  async function MarkStack(part: Part, code: OutCodeRow) {
+    const wasShort = isShort(part)
+    await page.betweenScans(() => change(part.task.TaskID, markPallet(codesOf(part.task), code)))
+    vibration.long()
+    ShowToast(isPallet(code) ? '取消托盘标记' : '托盘码标记', 'tts')
+    if (wasShort && !isShort(part)) await goOn(part)
+  }
+
+  /** What becomes of a scanned code. More than a task wants is taken, too. */
+  async function take(Code: string) {
+    const item = CollectProduct.value
+    if (!item) return refuseScan('请选择扫码产品')
+    // Whatever the settings of this device say.
+    const refusal = refuseCode(Code, item)
+    if (refusal) return refuseScan(refusal)
+    if (await find(Code)) return refuseRepeat()
+    const part = item.Selected
+    const wasShort = isShort(part)
+    const row = await addCode(codesOf(part.task), part.line, Code, marksPallets.value)
+    part.Codes = withNewest(row, part.Codes)
+    ShowToast('采集成功', 'tts')
+    if (wasShort && !isShort(part)) await goOn(part)
+  }
+
+  /** A task has what it wants of a line: the next scans are for what is still missing. */
+  async function goOn({ task, line }: Part) {
+    const done = `${task.Saler}的${line.ProductBrand} ${line.ProductName}采集完成 `
+    const item = CollectProduct.value
+    if (item && selectShort(item))
+      return ShowToast(`${done}接下来采集${item.Selected.task.Saler}的此产品`, 'tts')
+    const nextItem = TaskItems.find(selectShort)
+    if (nextItem) {
+      const { ProductBrand, ProductName } = nextItem
+      await open(nextItem)
+      return alarm(
+        '扫码提示',
+        `${done}该产品已全部采集完成，接下来采集 ${ProductBrand} ${ProductName}`,
+      )
+    }
+    const message = `${done}所有产品已全部采集完成，请返回任务列表联网提交采集任务`
+    vibration.long()
+    say(message)
+    const answer = await ask({
+      title: '全部采集完成',
+      message: `${message}\r\n您可以继续选择产品进行超量采集，具体出库数量以采集数据为准`,
+      cancelText: '返回任务列表',
+      confirmText: '继续采集(可手动返回)',
+      main: 'cancel',
+    })
+    if (answer === 'cancelled') page.close()
+  }
+
+  return {
+    TaskInfos,
+    TaskItems,
+    CollectProduct,
+    corrections,
+    take,
+    ExpandMenu,
+    ChangeProductTaskScan,
+    DeleteCode,
+    MarkStack,
+  }
+}
