@@ -129,7 +129,8 @@ test('a scanned update code installs nothing that the update server has not sign
   await openLookUp(app)
   await scan(app, code)
   await page.getByRole('button', { name: '误扫取消' }).click()
-  await scan(app, code)
+  // The same text would pass for an echo of the first scan.
+  await scan(app, `${code}?again`)
   await page.getByRole('button', { name: '立即更新' }).click()
   await expect(page.getByText('资源更新失败，当前版本不变')).toBeVisible()
   expect(await page.evaluate(() => caches.keys())).toEqual([])
