@@ -21,11 +21,11 @@ export class App {
     await this.page.getByRole('button', { name: '登录', exact: true }).click()
   }
 
-  /** Opens any page by its address, such as /pages/Company/Warehouse, signed in as the demo user. */
-  async open(address: string) {
+  /** Opens any page by its address, such as /pages/Company/Warehouse, signed in as an account. */
+  async open(address: string, account = 'demo') {
     // From one address in the gallery to another, the browser would load nothing.
     await this.page.goto('about:blank')
-    await this.page.goto(`/tests/gallery/#${address.slice(1)}`)
+    await this.page.goto(`/tests/gallery/?account=${account}#${address.slice(1)}`)
   }
 
   /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */

@@ -4,12 +4,13 @@ import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
 import { Post } from '@/utils/request'
 import { openUserDatabase } from '@/utils/userDatabase'
 
-/** As the demo user, without the login page. */
+/** Without the login page, as the demo user or the account that the address names. */
 export async function signIn() {
+  const AccountName = new URLSearchParams(location.search).get('account') ?? 'demo'
   const device = { DeviceID: 'gallery', DeviceName: 'gallery' }
   const { Token, TSHost } = await Post(
     '/api/StoreAccount/login',
-    { AccountName: 'demo', AccountPwd: 'demo', ...device },
+    { AccountName, AccountPwd: 'demo', ...device },
     { custom: { auth: true } },
   )
   SetToken(Token)

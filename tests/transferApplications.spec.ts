@@ -1,0 +1,82 @@
+import { answer, button, card, choose } from './company/steps'
+import { type App, expect, test } from './harness'
+
+const LIST = '/pages/Product/ProductStorageTransferApply'
+const AUDIT = '/api/bill/SubmitStoreBillAuditInfo'
+
+async function choosePlace({ front }: App, field: string, place: RegExp) {
+  await front.getByText(field, { exact: true }).click()
+  await front.getByRole('radio', { name: place }).click()
+}
+
+/** The package of cookies whose smallest unit is the given one. */
+const cookies = (app: App, level: string) =>
+  card(app, '核桃桃酥').filter({ hasText: `规格：${level}` })
+
+const line = (app: App) => card(app, '1. 核桃桃酥')
+
+async function changeCount(app: App, count: string) {
+  await line(app).click()
+  await app.front.getByLabel('调拨数量').fill(count)
+  await button(app, '保存更改').click()
+}
+
+async function submitAudit(app: App) {
+  await button(app, '提交审核结果').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText('审核完成')
+  await answer(app, '知道了')
+}
+
+test('goods go through two audits of the organisation that is asked for them', async ({ app }) => {
+  await app.open(LIST, 'jituan-liangdi')
+  await button(app, '新增申请').click()
+  await choosePlace(app, '调出库房', /^成品库/)
+  await choosePlace(app, '调入库房', /^成品库/)
+  await cookies(app, '2级').getByRole('spinbutton').fill('3')
+  // The last count counts, however soon one submits.
+  await cookies(app, '3级').getByRole('spinbutton').fill('1')
+  await button(app, '提交申请').click()
+  const application = card(app, '核桃桃酥').first()
+  await expect(application).toContainText(/等待审核.*清河.*成品库.*南湖.*成品库.*调拨总量：4/)
+  await application.click()
+  await expect(app.page.getByRole('dialog')).toContainText(/撤销申请.*申请单详情/)
+
+  await app.open(LIST, 'jituan-cangguan')
+  await card(app, '核桃桃酥').first().click()
+  await choose(app, '申请单审核')
+  await button(app, '立即审核').click()
+  await changeCount(app, '2')
+  await expect(line(app)).toContainText('数量：2盒')
+  await submitAudit(app)
+  await expect(app.front).toContainText(/正在审核.*仓管韩大海.*审核通过/)
+  await expect(button(app, '立即审核')).toBeHidden()
+
+  await app.open('/pages/Tabbar/StoreNotic', 'jituan-caiwu')
+  await card(app, '产品调拨申请待处理').first().click()
+  await button(app, '立即审核').click()
+  await expect(line(app)).toContainText('数量：2盒')
+  await submitAudit(app)
+  await expect(card(app, 'CPDBSQ')).toContainText(/审核通过.*调拨总量：3/)
+  const [first, second] = await app.calls(AUDIT)
+  expect(first.EditItems?.map(({ Count }) => Count).sort()).toEqual([1, 2])
+  expect(second.EditItems).toBeUndefined()
+
+  await app.open(LIST, 'jituan-cangguan')
+  await card(app, '调拨总量：3').first().click()
+  await expect(app.page.getByRole('dialog')).toContainText('扫码调拨')
+})
+
+test('an auditor loses no work by Back, and a refusal changes no count', async ({ app, page }) => {
+  await app.open(LIST)
+  await card(app, '等待审核').click()
+  await choose(app, '申请单审核')
+  await button(app, '立即审核').click()
+  await changeCount(app, '1')
+  await page.goBack()
+  await answer(app, '继续填写')
+  await app.front.getByRole('radio', { name: '未通过' }).click()
+  await app.front.getByPlaceholder('输入审核描述信息').fill('月底再发')
+  await submitAudit(app)
+  await expect(app.front).toContainText(/审核被拒绝.*调拨总量：5.*月底再发/)
+  expect((await app.calls(AUDIT))[0].EditItems).toBeUndefined()
+})
