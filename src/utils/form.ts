@@ -33,7 +33,7 @@ export function reportUploads(state: Readonly<Ref<Uploads>>) {
   onScopeDispose(() => uploads?.delete(state))
 }
 
-interface FormOptions<Fields> {
+export interface FormOptions<Fields> {
   /** Reads the record to edit. Nothing can be typed before it is there. */
   load?: false | (() => Promise<Partial<Fields>>)
   /**

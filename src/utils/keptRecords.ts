@@ -1,0 +1,57 @@
+import type { Ref } from 'vue'
+import { agrees, toast, usePage } from '@/screen'
+import { type FormOptions, useForm } from './form'
+import { IsSelfOrg } from './pageFunctions'
+
+interface KeptRecords<Row> extends Pick<FormOptions<Partial<Row>>, 'checks' | 'save'> {
+  /** What a record is called when something has happened to it, such as 库房信息. */
+  word?: string
+  /** The field that only stored records have. */
+  id: keyof Row
+  /** The fields of a new one. */
+  initial: Partial<Row>
+  /** How the form shows a stored one. */
+  edited?: (row: Row) => Partial<Row>
+  remove: (row: Row) => Promise<unknown>
+  /** The question before a record is deleted. */
+  removal?: string
+}
+
+/** Records that are added, edited and deleted on the page that lists them. */
+export function useKeptRecords<Row extends object>(
+  list: Readonly<Ref<{ Reload(): unknown } | null>>,
+  records: KeptRecords<Row>,
+) {
+  const { word = '', id, initial, edited = (row) => row, removal = '确定删除此条信息？' } = records
+  const page = usePage()
+
+  function tell(change: string) {
+    toast(`${word}${change}成功`)
+    list.value?.Reload()
+  }
+
+  const form = useForm<Partial<Row>>(initial, {
+    checks: records.checks,
+    saving: '请求中...',
+    save: records.save,
+    saved: (fields) => tell(fields[id] ? '编辑' : word ? '新增' : '创建'),
+  })
+  page.onTitleButton('新增', () => form.open())
+
+  async function remove(row: Row) {
+    if (!(await agrees({ message: removal, danger: 'confirm' }))) return
+    await records.remove(row)
+    tell('删除')
+  }
+
+  /** The ways to change a record; those of other organisations are closed. */
+  function changes(row: Row) {
+    const isOwn = !('StoreID' in row) || IsSelfOrg(row.StoreID as number)
+    return {
+      编辑: isOwn && (() => form.open(edited(row))),
+      删除: isOwn && (() => remove(row)),
+    }
+  }
+
+  return { form, fields: form.fields, changes }
+}
