@@ -6,6 +6,8 @@ import { type App, expect } from '../harness'
 export async function openEntry(app: App, name: string) {
   await app.page.getByRole('button', { name: '应用' }).click()
   await app.front.getByText(name, { exact: true }).click()
+  // A scan before it has opened is nobody's.
+  await expect(app.front).not.toHaveAttribute('data-path', '/pages/Tabbar/Application')
 }
 
 export const button = ({ front }: App, name: string) =>
