@@ -117,14 +117,18 @@ export const formulas = worldState('formulas', (world) =>
   ),
 )
 
-export const produceMaterials = worldState('produceMaterials', (world) =>
-  formulas(world)
-    .filter(({ ItemSource }) => ItemSource === 'StorageItem')
+/** The bill of materials that takes so many times what the steps do. Water is always there. */
+export const billOf = (items: ProduceFormula[], times: number) =>
+  items
+    .filter(({ ItemSource }) => ItemSource === 'StorageItem' || ItemSource === 'ProductItem')
     .map(
       ({ FormulaID, StepID, ItemSource, FormulaCount, Action, ...item }): ProduceMaterial => ({
         ...item,
         MaterialID: `B${FormulaID}`,
-        UseCount: $c(FormulaCount).multiply(FEEDINGS).value,
+        UseCount: $c(FormulaCount).multiply(times).value,
       }),
-    ),
+    )
+
+export const produceMaterials = worldState('produceMaterials', (world) =>
+  billOf(formulas(world), FEEDINGS),
 )

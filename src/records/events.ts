@@ -42,6 +42,7 @@ export interface AppEvents {
   CreateCustomStoragePickings: undefined
   reload_products: undefined
   reload_packages: undefined
+  ReloadWorkmanships: undefined
   ReloadSuppliers: undefined
   ReloadStorageItems: undefined
   /** Adds a menu entry to the shortcuts on Home. */

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation } from './operations'
 
 /** How a product is made: steps with what goes in, and the materials that an output takes. */
 export interface ProduceWorkmanship {
@@ -36,6 +36,9 @@ interface Ingredient {
   Weight: number
   WeightUnit: string
   Remark: string
+  /** What forms show beside it, as it was when it was stored: the specification, and the weight of the count. */
+  Standard?: string
+  UseCountWeight?: number | string
 }
 
 /** What goes into a step, or what is to be watched there. */
@@ -55,15 +58,41 @@ export interface ProduceMaterial extends Ingredient {
   UseCount: number
 }
 
+type WorkmanshipId = Pick<ProduceWorkmanship, 'WorkmanshipID'>
+
 export interface WorkmanshipOperations {
   '/api/produce/QueryProduceWorkmanships': PagedOperation<ProduceWorkmanship>
+  '/api/produce/QuerySingleProduceWorkmanshipByID': Operation<WorkmanshipId, ProduceWorkmanship>
+  /** Answers with the new `WorkmanshipID`. */
+  '/api/produce/CreateProduceWorkmanship': Operation<Partial<ProduceWorkmanship>, string>
+  '/api/produce/ModifyProduceWorkmanship': Operation<
+    Change<ProduceWorkmanship, 'WorkmanshipID'>,
+    unknown
+  >
+  /** `Name` is that of the copy. */
+  '/api/produce/CopyWorkmanship': Operation<WorkmanshipId & { Name: string }, unknown>
+  /** Its steps and its bill of materials go with it. */
+  '/api/produce/DelProduceWorkmanship': Operation<WorkmanshipId, unknown>
+
   /** By the JSON text of each step, in the order of the steps. */
   '/api/produce/QueryProduceFormulaGroupByWorkmanshipID': Operation<
-    { WorkmanshipID: string },
+    WorkmanshipId,
     Record<string, ProduceFormula[]>
   >
-  '/api/produce/ProduceMaterialsByWorkmanshipID': Operation<
-    { WorkmanshipID: string },
-    ProduceMaterial[]
-  >
+  '/api/produce/CreateProduceFormulaStep': Operation<Partial<ProduceFormulaStep>, unknown>
+  '/api/produce/ModifyProduceFormulaStep': Operation<Change<ProduceFormulaStep, 'StepID'>, unknown>
+  /** What it holds goes with it. */
+  '/api/Produce/DelProduceFormulaStep': Operation<WorkmanshipId & { StepID: string }, unknown>
+  '/api/Produce/CreateProduceFormula': Operation<Partial<ProduceFormula>, unknown>
+  '/api/Produce/ModifyProduceFormula': Operation<Change<ProduceFormula, 'FormulaID'>, unknown>
+  '/api/Produce/DelProduceFormula': Operation<WorkmanshipId & { FormulaID: string }, unknown>
+  /** What the steps take, without their control points. */
+  '/api/produce/QueryWorkmanshipFormulaItems': PagedOperation<ProduceFormula, WorkmanshipId>
+
+  '/api/produce/ProduceMaterialsByWorkmanshipID': Operation<WorkmanshipId, ProduceMaterial[]>
+  '/api/Produce/CreateProduceMaterial': Operation<Partial<ProduceMaterial>, unknown>
+  '/api/Produce/ModifyProduceMaterial': Operation<Change<ProduceMaterial, 'MaterialID'>, unknown>
+  '/api/produce/DelProduceMaterial': Operation<WorkmanshipId & { MaterialID: string }, unknown>
+  /** Puts what the steps take in the place of all lines. */
+  '/api/produce/SyncMaterialItemsFromFormula': Operation<WorkmanshipId, unknown>
 }

@@ -52,8 +52,8 @@ export interface FormOptions<Fields> {
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
   listPage?: string | ((fields: Fields) => string)
-  /** Milliseconds from the success until the page closes. */
-  closeAfter?: number
+  /** Milliseconds from the success until the page closes; `false` for a page on which work goes on. */
+  closeAfter?: number | false
 }
 
 /** What the frames around a form's fields need of it. */
@@ -165,9 +165,10 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   }
 
   async function finish() {
-    isSaved = true
+    isSaved = closeAfter !== false
     await saved?.(fields.value)
     if (isOpen.value) isOpen.value = false
+    else if (closeAfter === false) attempts = newAttempts()
     else setTimeout(page.close, closeAfter)
   }
 

@@ -1,4 +1,5 @@
-import type { ProduceFormula, ProduceFormulaStep } from '@/records/workmanship'
+import type { ProduceFormula, ProduceFormulaStep, ProduceMaterial } from '@/records/workmanship'
+import { toast } from '@/screen'
 import { $c } from '@/utils/exact'
 import { UnitTransform } from '@/utils/QLib/numbers'
 import { Post } from '@/utils/request'
@@ -16,8 +17,37 @@ export async function readSteps(WorkmanshipID: string): Promise<Step[]> {
   return Object.entries(groups).map(([step, Actions]) => ({ ...JSON.parse(step), Actions }))
 }
 
+/** Steps and materials belong to a workmanship that is stored; says so as long as there is none. */
+export function isStored(WorkmanshipID: string) {
+  if (!WorkmanshipID) toast('请先保存工艺基本信息')
+  return !!WorkmanshipID
+}
+
+type Measured = Pick<ProduceFormula, 'Unit' | 'Weight' | 'WeightUnit'>
+
 /** A count of an ingredient with its weight, such as 2袋(50kg). */
-export const amountText = (
-  count: number,
-  { Unit, Weight, WeightUnit }: Pick<ProduceFormula, 'Unit' | 'Weight' | 'WeightUnit'>,
-) => `${count}${Unit}(${UnitTransform($c(count).multiply(Weight).value, WeightUnit)})`
+export const amountText = (count: number, { Unit, Weight, WeightUnit }: Measured) =>
+  `${count}${Unit}(${UnitTransform($c(count).multiply(Weight).value, WeightUnit)})`
+
+/** A package of a material, such as 25kg/袋. */
+export const packageText = ({ Weight, WeightUnit, Unit }: Measured) =>
+  `${Weight}${WeightUnit}/${Unit}`
+
+/** Readers see only what is to be done at a control point. */
+export const entryFacts = (entry: ProduceFormula, isEdited: boolean) =>
+  entry.ItemSource === 'Control'
+    ? { 动作: isEdited && entry.Action, 备注: entry.Remark }
+    : {
+        类型: entry.ItemType,
+        品牌: entry.ItemBrand,
+        动作: entry.Action,
+        计量: amountText(entry.FormulaCount, entry),
+        备注: entry.Remark,
+      }
+
+export const lineFacts = (line: ProduceMaterial) => ({
+  类型: line.ItemType,
+  品牌: line.ItemBrand,
+  计量: amountText(line.UseCount, line),
+  备注: line.Remark,
+})
