@@ -1,4 +1,4 @@
-import { type Ref, ref, watch } from 'vue'
+import { ref, watch } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
@@ -6,38 +6,27 @@ import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { Post, ServerFailure } from '@/utils/request'
 import type { TaskLine } from '@/utils/taskTables'
 
-const switcher = (flag: Ref<boolean>) => () => {
-  vibration.long()
-  flag.value = !flag.value
-}
-
-/** Whether new codes stand for whole pallets. The user may switch it while scanning. */
-export function usePalletMode() {
-  const IsUseStack = ref(store.SysConfig.IsUseStack)
-  usePage().onLoad(() => {
-    if (!IsUseStack.value) return
-    toast('当前采集已启用托盘扫码标记\n右上角[更多选项]可临时关闭', { duration: 3000 })
-    events.emit('tts', { txt: '已开启默认托盘标记', append: true })
-  })
-  watch(IsUseStack, (isOn) =>
-    ShowToast(isOn ? '已开启默认托盘标记' : '已关闭默认托盘标记', 'appendtts'),
-  )
-  return { IsUseStack, actions: { 启停托盘扫码标记: switcher(IsUseStack) } }
-}
-
-/** How codes are taken when goods leave stock. */
+/** How codes are taken when goods leave stock. The user may switch it while scanning. */
 export function useScanModes() {
   const page = usePage()
-  const pallets = usePalletMode()
+  /** New codes stand for whole pallets. */
+  const IsUseStack = ref(store.SysConfig.IsUseStack)
   /** Whether the company has codes checked while they are scanned, and whether it is done now. */
   const offersRealTimeCheck = ref(false)
   const OutRealTimeCheck = ref(false)
 
   page.onLoad(async () => {
+    if (IsUseStack.value) {
+      toast('当前采集已启用托盘扫码标记\n右上角[更多选项]可临时关闭', { duration: 3000 })
+      events.emit('tts', { txt: '已开启默认托盘标记', append: true })
+    }
     const settings = await Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'OutRealTimeCheck' })
     offersRealTimeCheck.value = OutRealTimeCheck.value = settings.OutRealTimeCheck === '1'
   })
 
+  watch(IsUseStack, (isOn) =>
+    ShowToast(isOn ? '已开启默认托盘标记' : '已关闭默认托盘标记', 'appendtts'),
+  )
   watch(OutRealTimeCheck, (isOn) =>
     ShowToast(isOn ? '已开启实时校验' : '已关闭实时校验', 'appendtts'),
   )
@@ -53,13 +42,18 @@ export function useScanModes() {
     return false
   }
 
+  const switcher = (flag: typeof IsUseStack) => () => {
+    vibration.long()
+    flag.value = !flag.value
+  }
+
   return {
-    IsUseStack: pallets.IsUseStack,
+    IsUseStack,
     OutRealTimeCheck,
     RealTimeCheck,
     /** The menu of a scanning screen with the switches around its other entries. */
     menu: (actions: Record<string, () => unknown>) => ({
-      ...pallets.actions,
+      启停托盘扫码标记: switcher(IsUseStack),
       ...actions,
       ...(offersRealTimeCheck.value && { 启停实时校验: switcher(OutRealTimeCheck) }),
     }),

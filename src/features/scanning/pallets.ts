@@ -18,6 +18,7 @@ export function usePalletMarks() {
   })
 
   return {
+    isOn,
     stack: () => (isOn.value ? '1' : '0'),
     actions: {
       启停托盘扫码标记() {
