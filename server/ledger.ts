@@ -40,7 +40,7 @@ export function lineOf(world: World, { StorageID }: Pick<LedgerEntry, 'StorageID
   return line
 }
 
-export function batchOf(world: World, entry: LedgerEntry) {
+export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   const { BillNo } = lineOf(world, entry)
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }

@@ -1,6 +1,7 @@
 import { account, authentication } from './account'
 import { administration } from './administration'
 import { auditOperations } from './audits'
+import { batchSaleOut } from './batchSaleOut'
 import { catalogue } from './catalogue'
 import { codeOperations } from './codes/operations'
 import { collect } from './collect'
@@ -32,6 +33,7 @@ const terminal: Handlers = {
   ...account,
   ...administration,
   ...auditOperations({ ProductTransferBill: auditedApplications }),
+  ...batchSaleOut,
   ...catalogue,
   ...codeOperations,
   ...collect,

@@ -27,6 +27,7 @@ import { type Handlers, Refusal, type Signed } from './handlers'
 import { batchOf, type LedgerEntry, ledger, releaseCodes } from './ledger'
 import { page } from './paging'
 import { billItem, published } from './published'
+import type { Cause } from './stock'
 import { type World, worldState } from './world'
 
 /** Product, package level and count of each line, a bill each. The first asks for two boxes that lie in stock. */
@@ -114,10 +115,13 @@ function codeInStock(world: World, Code: string): LedgerEntry {
   return entry
 }
 
+/** Quality control keeps a batch in stock. */
+export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
+  settings(world).QualityLock === '1' && batchOf(world, entry)?.isLocked
+
 function check(world: World, task: SaleOutCheck): SaleOutResult {
   const leaving = new Set<string>()
   const DelaySaleCodes: HeldCode[] = []
-  const isLocked = settings(world).QualityLock === '1'
   for (const { ProductNum, Codes } of task.Products) {
     for (const scanned of Codes) {
       const { Code } = scanned
@@ -125,7 +129,7 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
       if (ProductNum && entry.ProductNum !== Number(ProductNum)) {
         throw badCode(Code, '不是所选产品的数码')
       }
-      if (isLocked && batchOf(world, entry)?.isLocked) {
+      if (isLocked(world, entry)) {
         DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} 质检锁定，暂不能出库` })
         continue
       }
@@ -170,29 +174,46 @@ const itemOf = ({ size, product, count, batches }: CheckedGoods): SaleOutItem =>
 }
 
 /** Books what was checked. Its codes have left then, so that it can't be booked again. */
-function ship(result: SaleOutResult & FromDevice, { world, member }: Signed): number {
-  const { TaskID, Saler, BillTime, SyncDeviceID } = result
-  const codes = checks(world)[TaskID]
+function ship(result: SaleOutResult & FromDevice, visit: Signed): number {
+  const { world } = visit
+  const codes = checks(world)[result.TaskID]
   if (!codes) throw new Refusal(-1, '请先核验出库任务')
   const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
+  return bookTask(result, visit, (cause) => releaseCodes(world, codes, CodeState.sold, cause))
+}
+
+/** Has the goods of a task leave, by the bill that it was made from, if there is one. */
+export function bookTask(
+  {
+    TaskID,
+    Saler,
+    BillTime,
+    SyncDeviceID,
+  }: FromDevice & Omit<Sale, 'Creater'> & { TaskID: string },
+  { world, member }: Signed,
+  leave: (cause: Cause) => void,
+): number {
   const bill = bills.toBook(world, TaskID, SyncDeviceID)
   const number = saleBills(world).length
   const BillNo = bill ? TaskID : undefined
-  sell(world, codes, { BillNo, Saler, BillTime, Creater: member.StaffName })
+  record(world, { BillNo, Saler, BillTime, Creater: member.StaffName }, leave)
   if (bill) bill.isBooked = true
   return 7000 + number
 }
 
-/** Sells packages by a bill, a new one unless it is named. */
-export function sell(
+type Sale = Pick<SaleBillInfo, 'Saler' | 'BillTime' | 'Creater'>
+
+/** Sells packages by a new bill. */
+export const sell = (world: World, codes: string[], sale: Sale) =>
+  record(world, sale, (cause) => releaseCodes(world, codes, CodeState.sold, cause))
+
+/** Nothing is sold when the goods can't leave. */
+function record(
   world: World,
-  codes: string[],
-  {
-    BillNo = billNo('CPXS', 100 + saleBills(world).length),
-    ...sale
-  }: Pick<SaleBillInfo, 'Saler' | 'BillTime' | 'Creater'> & { BillNo?: string },
+  { BillNo = billNo('CPXS', 100 + saleBills(world).length), ...sale }: Sale & { BillNo?: string },
+  leave: (cause: Cause) => void,
 ) {
-  releaseCodes(world, codes, CodeState.sold, { Desc: '销售出库', BillNo, Loger: sale.Creater })
+  leave({ Desc: '销售出库', BillNo, Loger: sale.Creater })
   saleBills(world).push({ BillNo, ...sale, RecordTime: now(), BillStatus: 2 })
 }

@@ -117,8 +117,43 @@ export interface FromDevice {
 /** Stock chosen by batch, without a code for each package. */
 export interface BatchSaleOut {
   TaskID: string
+  CreateTime: string
+  Saler: string
+  SalerID: number
   IsCloudTask: number
-  Products: { ProductID: string; CollectCount: number; OutItemJson: string }[]
+  Products: BatchSaleOutLine[]
+}
+
+export interface BatchSaleOutLine {
+  ProductID: string
+  ProductPackageID: string
+  /** In packages of the line. */
+  CollectCount: number
+  /** JSON text of the parts that leave each stock. */
+  OutItemJson: string
+}
+
+export interface OutItem {
+  StorageID: number
+  /** In packages of the stock, to six places. */
+  OutCount: number
+  OutRemark: string
+}
+
+/** A production batch in one warehouse, from which packages can leave. */
+export interface WaitOutItem {
+  StorageID: number
+  Warehouse: string
+  /** In packages. */
+  SurplusCount: number
+  PackageUnit: string
+  PackageWeight: number
+  /** Of a smallest unit. */
+  LiteWeight: number
+  ProductionDate: string
+  ExpireDate: string
+  ProducePlanID: string
+  ProduceBatchNo: string
 }
 
 /** A return bill that waits for a device to collect its codes. */
@@ -183,6 +218,11 @@ export interface SaleOutOperations {
   '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': Operation<
     Submission<SaleOutResult>,
     string | number
+  >
+  /** The stock of a code's production batch from which a package can leave. */
+  '/api/Collect/CheckAndQueryWaitOutItems': Operation<
+    { Code: string; ProductPackageID: string },
+    WaitOutItem[]
   >
   '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': Operation<BatchSaleOut & FromDevice, unknown>
   '/api/Collect/QueryProductStorageRevokeTasks': PagedOperation<ReturnBill, { DeviceID?: string }>

@@ -52,3 +52,20 @@ test('codes that the line of a mixed scan held are moved into a table, once', as
   await tasks.dropCode('m', 'a')
   expect(await tasks.read('m')).toMatchObject({ Products: [{ CollectCount: 1 }] })
 })
+
+test('a task that no longer collects codes begins at 0, and finds them when it does again', async () => {
+  SqlHelper.Init('1_3')
+  const tasks = taskStore<OutTask>('OutCollectTask', ({ CollectModel }) => CollectModel === 1)
+  const box = line(1, 'box')
+  const task = { TaskID: 's', Status: 0, Type: 0, CollectModel: 1, Products: [box] }
+  await tasks.store(task as OutTask)
+  await SqlHelper.InsertSingle('Codes_s', { ...box, Code: 'a', Stack: '0' })
+  for (const [CollectModel, CollectCount] of [
+    [0, 0],
+    [1, 1],
+  ]) {
+    const stored = (await tasks.read('s')) as OutTask
+    await tasks.edit({ ...stored, CollectModel } as OutTask)
+    expect(await tasks.read('s')).toMatchObject({ Products: [{ CollectCount }] })
+  }
+})

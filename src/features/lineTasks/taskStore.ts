@@ -50,7 +50,12 @@ export function taskStore<Task extends LineTask>(
    */
   async function countCodes(task: Task) {
     const { TaskID, Status, Products } = task
-    if (!hasCodes(task) || Status !== TaskStatus.unfinished) return
+    if (Status !== TaskStatus.unfinished) return
+    if (!hasCodes(task)) {
+      // It may have collected some before it was changed.
+      for (const line of Products) line.CollectCount = 0
+      return
+    }
     const codes = outCodeTable(TaskID)
     if (!isMixed(task)) return countLines(Products, codes)
     if (Products[0].Codes) await moveCodes(task)

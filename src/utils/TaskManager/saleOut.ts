@@ -109,3 +109,4 @@ const batchShipment = notedBooking<BatchSaleOut>({
 
 /** Submits a task whose goods were chosen by stock batch. */
 export const SubmitSaleOutFuzzyCollectTask = batchShipment.submit
+export const recordBatchAttempt = batchShipment.recordAttempt

@@ -1,0 +1,76 @@
+import type { BatchSaleOutLine, OutItem, WaitOutItem } from '../src/records/saleOut'
+import { inUnits } from '../src/utils/quantity'
+import { badCode, knownCode } from './checkedCodes'
+import { unitsIn } from './company/goods'
+import { warehouseName } from './company/places'
+import { type Handlers, Refusal } from './handlers'
+import { lineOf } from './ledger'
+import { bookTask, isLocked } from './saleOut'
+import { isThere, type Share, type StockLine, sharesOf, stockAt, takeOut } from './stock'
+import { inPackages, packed } from './stock/wares'
+import { type World, worldState } from './world'
+
+/** The tasks that have shipped goods by their batches. */
+const shipped = worldState<string[]>('batchShipments', () => [])
+
+/** The stock from which packages of one specification can be taken, also out of larger ones. */
+function stockFor(world: World, ProductPackageID: string) {
+  const { ProductID } = packed(world, ProductPackageID)
+  return stockAt(world, { ItemSource: 'ProductItem' }).filter(
+    (line) => packed(world, line.ItemID).ProductID === ProductID,
+  )
+}
+
+function waiting(world: World, line: StockLine): WaitOutItem {
+  const { PackageUnit, PackageWeight } = packed(world, line.ItemID)
+  return {
+    StorageID: line.ID,
+    Warehouse: warehouseName(world, line.WarehouseID),
+    SurplusCount: inPackages(world, line.ItemID, line.SurplusCount),
+    PackageUnit,
+    PackageWeight,
+    LiteWeight: PackageWeight / unitsIn(world, line.ItemID),
+    ProductionDate: line.ProductionDate,
+    ExpireDate: line.ExpireDate,
+    ProducePlanID: line.BillNo,
+    ProduceBatchNo: line.BatchNo,
+  }
+}
+
+/** Counts come in packages and are taken in smallest units. */
+function sharesOfLine(world: World, line: BatchSaleOutLine): Share[] {
+  const unitsOf = (count: number, ItemID: string) =>
+    inUnits(count, { unit: '', size: unitsIn(world, ItemID) })
+  const stock = stockFor(world, line.ProductPackageID)
+  const allotted = (JSON.parse(line.OutItemJson) as OutItem[]).map((item) => ({
+    ID: item.StorageID,
+    count: unitsOf(item.OutCount, lineOf(world, item).ItemID),
+    remark: item.OutRemark,
+  }))
+  return sharesOf(stock, unitsOf(line.CollectCount, line.ProductPackageID), allotted)
+}
+
+export const batchSaleOut: Handlers = {
+  '/api/Collect/CheckAndQueryWaitOutItems': ({ Code, ProductPackageID }, { world }) => {
+    const entry = knownCode(world, Code)
+    const { BillNo, BatchNo } = lineOf(world, entry)
+    const stock = stockFor(world, ProductPackageID)
+    if (!stock.some(({ ID }) => ID === entry.StorageID)) throw badCode(Code, '不是所选产品的数码')
+    if (isLocked(world, entry)) throw badCode(Code, `的批次 ${BatchNo} 质检锁定，暂不能出库`)
+    return stock
+      .filter((line) => line.BillNo === BillNo && isThere(line))
+      .map((line) => waiting(world, line))
+  },
+  '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': (task, visit) => {
+    const { world } = visit
+    if (shipped(world).includes(task.TaskID)) throw new Refusal(-1, '该任务已提交，不能重复提交')
+    const shares = task.Products.flatMap((line) => sharesOfLine(world, line))
+    const locked = shares.find(({ line }) => isLocked(world, { StorageID: line.ID }))
+    if (locked) throw new Refusal(-1, `批次 ${locked.line.BatchNo} 质检锁定，暂不能出库`)
+    const number = bookTask({ ...task, BillTime: task.CreateTime }, visit, (cause) =>
+      takeOut(world, shares, cause),
+    )
+    shipped(world).push(task.TaskID)
+    return number
+  },
+}

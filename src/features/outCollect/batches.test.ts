@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { WaitOutItem } from '@/records/saleOut'
+import type { SaleLine } from '@/utils/taskTables'
+import { allotted, batchLine, inLevels, levelsOf, missingOf, refuseShare } from './batches'
+
+const stockOf = (SurplusCount: number) =>
+  ({ StorageID: 1, SurplusCount, PackageWeight: 1.5, LiteWeight: 0.5 }) as WaitOutItem
+
+const share = (SurplusCount: number, ...counts: string[]) => ({
+  stock: stockOf(SurplusCount),
+  counts,
+  OutRemark: '',
+})
+
+const taking = (SaleCount: number, ...ProductStorageItems: ReturnType<typeof share>[]) => {
+  const line = batchLine({ ProductPackageRatio: '1盒:3袋', SaleCount } as SaleLine)
+  line.CollectItems.push({ Code: '', ProducePlanID: '', ProduceBatchNo: '', ProductStorageItems })
+  return line
+}
+
+test('four levels are counted in smallest units', () => {
+  const levels = levelsOf('1托盘:40箱:4提:6杯')
+  expect(levels.map(({ size }) => size)).toEqual([960, 24, 6, 1])
+  expect(inLevels(959, levels)).toBe('39箱3提5杯')
+})
+
+test.each([
+  ['three single bags are one box', 1, [1, 1, 1]],
+  ['33.33 boxes are a hundred bags', 33.33, [99, 1]],
+])('%s', (_, SaleCount, bags) => {
+  const line = taking(SaleCount, ...bags.map((count) => share(40, '', `${count}`)))
+  expect(missingOf(line)).toBe(0)
+  expect(line.CollectCount).toBe(SaleCount)
+})
+
+test('all of a rounded stock can leave, and nothing above it or above the demand', () => {
+  const levels = levelsOf('1盒:3袋')
+  expect(refuseShare(share(33.33, '33', '1'), levels, 100)).toBeUndefined()
+  expect(refuseShare(share(33.33, '33', '2'), levels, 200)).toContain('库存')
+  expect(refuseShare(share(33.33, '33', '1'), levels, 99)).toContain('需求')
+  const { OutItemJson } = allotted(taking(33.33, share(33.33, '33', '1')))
+  expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
+})

@@ -1,0 +1,112 @@
+import type { BatchSaleOutLine, OutItem, WaitOutItem } from '@/records/saleOut'
+import { $c } from '@/utils/exact'
+import { FomatFloat } from '@/utils/QLib/numbers'
+import { inUnits, type Measure } from '@/utils/quantity'
+import type { SaleLine } from '@/utils/taskTables'
+
+/** The levels of a package such as 1箱:2盒:3袋, the largest first. */
+export function levelsOf(ratio: string): Measure[] {
+  const levels: Measure[] = []
+  let size = 1
+  for (const part of ratio.split(':').reverse()) {
+    levels.unshift({ unit: part.replace(/[\d.]/g, ''), size })
+    size *= Number.parseInt(part, 10) || 1
+  }
+  return levels
+}
+
+/** Smallest units spread over the levels of a package, such as 1箱2袋. */
+export function inLevels(units: number, levels: Measure[]): string {
+  let rest = units
+  let text = ''
+  for (const { unit, size } of levels) {
+    const count = Math.floor(rest / size)
+    if (count) text += `${count}${unit}`
+    rest -= count * size
+  }
+  return text || `0${levels[0].unit}`
+}
+
+/** What one stock gives: a typed count for each level of the package, the largest first. */
+export interface StockShare {
+  stock: WaitOutItem
+  counts: string[]
+  OutRemark: string
+}
+
+/** A production batch from which a line takes goods. */
+export interface CollectItem {
+  /** By which the batch was found. */
+  Code: string
+  ProducePlanID: string
+  ProduceBatchNo: string
+  ProductStorageItems: StockShare[]
+}
+
+export const stockMeasure = (stock: WaitOutItem): Measure => ({
+  unit: stock.PackageUnit,
+  size: Math.round(stock.PackageWeight / stock.LiteWeight),
+})
+
+export const stockUnits = (stock: WaitOutItem) => inUnits(stock.SurplusCount, stockMeasure(stock))
+
+export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
+  shares.reduce(
+    (sum, { counts }) =>
+      levels.reduce((total, { size }, level) => total + Number(counts[level]) * size, sum),
+    0,
+  )
+
+/** Why a stock can't give what was typed. */
+export function refuseShare(share: StockShare, levels: Measure[], missing: number) {
+  const units = unitsOf([share], levels)
+  if (units > stockUnits(share.stock)) return '出库不可大于库存数量'
+  return units > missing ? '出库数量大于剩余需求数量' : undefined
+}
+
+/** A product line whose goods are taken from stock by their batches. */
+export interface BatchLine extends SaleLine {
+  levels: Measure[]
+  CollectItems: CollectItem[]
+  /** In packages, rounded for the eye. */
+  readonly CollectCount: number
+}
+
+/** Smallest units that a line still lacks; below 0 when it has too many. */
+export const missingOf = ({ SaleCount, levels, CollectItems }: BatchLine, beside?: CollectItem) =>
+  CollectItems.filter((item) => item !== beside).reduce(
+    (missing, { ProductStorageItems }) => missing - unitsOf(ProductStorageItems, levels),
+    inUnits(SaleCount, levels[0]),
+  )
+
+export const batchLine = (line: SaleLine): BatchLine => ({
+  ...line,
+  levels: levelsOf(line.ProductPackageRatio),
+  CollectItems: [],
+  get CollectCount() {
+    const [{ size }] = this.levels
+    const missing = missingOf(this)
+    return missing
+      ? FomatFloat($c(this.SaleCount).subtract(missing / size).value, 4)
+      : this.SaleCount
+  },
+})
+
+/** A line as it is submitted, once it lacks nothing. */
+export function allotted({
+  levels,
+  CollectItems,
+  ...line
+}: BatchLine): SaleLine & BatchSaleOutLine {
+  const items = CollectItems.flatMap(({ ProductStorageItems }) =>
+    ProductStorageItems.map((share): OutItem => {
+      const { size } = stockMeasure(share.stock)
+      return {
+        StorageID: share.stock.StorageID,
+        OutCount: FomatFloat(unitsOf([share], levels) / size, 6),
+        OutRemark: share.OutRemark,
+      }
+    }),
+  )
+  return { ...line, OutItemJson: JSON.stringify(items) }
+}

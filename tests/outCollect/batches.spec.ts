@@ -1,0 +1,90 @@
+import { demoCodes, openingCode } from '../../server/company/goods'
+import type { StockLine } from '../../server/stock'
+import { type App, expect, test } from '../harness'
+import { answer, button, scan } from '../inCollect/steps'
+import { customer, expectCount, openBills, openTasks } from './steps'
+
+const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
+const [box] = demoCodes.boxes
+
+/** Takes the bill that wants two boxes, to ship them by batches. */
+async function openBatchTask(app: App) {
+  await openTasks(app)
+  await openBills(app)
+  await app.front.getByText(customer).click()
+  await app.page.getByRole('button', { name: '同步为批次采集任务' }).click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+  await button(app, '批次采集').click()
+  await expectCount(app, '0/2 盒')
+}
+
+/** Smallest units of the cookies in stock. */
+async function cookiesLeft(app: App) {
+  const stock = (await app.control({ state: 'stock' })).state as StockLine[]
+  return stock
+    .filter(({ ItemID }) => ItemID.startsWith('G1001'))
+    .reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
+}
+
+test('two boxes are shipped as bags of three stocks, once, though the answer is lost', async ({
+  app,
+  page,
+}) => {
+  const bags = app.front.getByPlaceholder('1级数量')
+  await app.control({ settings: { QualityLock: '0' } })
+  await openBatchTask(app)
+  await scan(app, demoCodes.otherProduct)
+  await expect(page.getByText('不是所选产品的数码')).toBeVisible()
+  await scan(app, box)
+  await bags.first().fill('7')
+  await expect(page.getByText('出库数量大于剩余需求数量')).toBeVisible()
+  await expect(bags.first()).toHaveValue('')
+  await bags.first().fill('4')
+  await bags.last().fill('1')
+  await button(app, '提交配置').click()
+  await expectCount(app, '1.6667/2 盒')
+  await button(app, '提交采集结果').click()
+  await expect(page.getByText('未采集配置出库数量与任务不匹配')).toBeVisible()
+  await page.goBack()
+  await answer(app, '取消')
+
+  await app.front.getByText('修改').click()
+  await expect(bags.first()).toHaveValue('4')
+  await bags.first().fill('5')
+  await page.goBack()
+  await scan(app, openingCode(0, 1, 2, 0))
+  await expect(page.getByText('此产品生产批次已采集！')).toBeVisible()
+  await scan(app, demoCodes.locked)
+  await bags.fill('1')
+  await button(app, '提交配置').click()
+  await expectCount(app, '2/2 盒')
+  await app.screenshot('batch2')
+
+  const before = await cookiesLeft(app)
+  await app.order({ path: SHIP, lose: true })
+  await button(app, '提交采集结果').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await expect(button(app, '批次采集')).toBeHidden()
+  await button(app, '提交').click()
+  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  await button(app, '已完成任务').click()
+  await expect(app.front.getByRole('article')).toContainText('2盒(码)')
+  expect(await app.calls(SHIP)).toHaveLength(1)
+  expect(await cookiesLeft(app)).toBe(before - 6)
+})
+
+test('a shipment by batches that never arrived is made again', async ({ app, page }) => {
+  await openBatchTask(app)
+  await scan(app, box)
+  await app.front.getByPlaceholder('2级数量').first().fill('2')
+  await button(app, '提交配置').click()
+  await page.route(`**${SHIP}`, (route) => route.abort(), { times: 1 })
+  await button(app, '提交采集结果').click()
+  await button(app, '提交').click()
+  await answer(app, '未生效，重新配置')
+  await expectCount(app, '0/2 盒')
+  await page.goBack()
+  await expect(button(app, '批次采集')).toBeVisible()
+})
