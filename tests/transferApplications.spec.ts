@@ -10,8 +10,7 @@ async function choosePlace({ front }: App, field: string, place: RegExp) {
 }
 
 /** The package of cookies whose smallest unit is the given one. */
-const cookies = (app: App, level: string) =>
-  card(app, '核桃桃酥').filter({ hasText: `规格：${level}` })
+const cookies = (app: App, level: string) => card(app, '核桃桃酥').filter({ hasText: level })
 
 const line = (app: App) => card(app, '1. 核桃桃酥')
 
