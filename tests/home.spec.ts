@@ -120,8 +120,11 @@ test('the badge counts the unread notices again after one was read', async ({ ap
   await expect(notices).toContainText('3')
   await notices.click()
   await app.front.getByRole('heading', { name: '产品调拨申请待处理' }).first().click()
-  await expect.poll(() => app.calls('/api/Customer/ReadStoreNotic')).toHaveLength(1)
-  await app.front.getByRole('button', { name: '返回' }).click()
+  await expect(app.front.getByText('单据审核信息')).toBeVisible()
+  for (const page of ['产品调拨申请详单', '通知中心']) {
+    await expect(app.front.getByRole('heading', { name: page })).toBeVisible()
+    await app.front.getByRole('button', { name: '返回' }).click()
+  }
   await expect(notices).toContainText('2')
 })
 
