@@ -34,6 +34,8 @@ interface Opening {
   isLocked?: boolean
   /** They have left stock already: a carton to a dealer of each level. */
   isSold?: boolean
+  /** Of the warehouse, where it is none of the first two. */
+  location?: string
 }
 
 /** Dealers of the first level are the company's customers, the others are customers of dealers. */
@@ -46,6 +48,7 @@ export const opening: Opening[] = [
   { product: 1002, cartons: 2, daysAgo: 9 },
   { product: 1003, cartons: 3, daysAgo: 6 },
   { product: 1003, cartons: DEALER_LEVELS, daysAgo: 30, isSold: true },
+  { product: 1001, cartons: 2, daysAgo: 3, location: '清河基地西区3栋' },
 ]
 
 export const daysAgo = (days: number, time = '00:00:00') =>
@@ -143,7 +146,10 @@ export const batches = worldState<Batch[]>('batches', (world) =>
         factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)?.FactoryName ??
         '',
       Pipeline: pipeline.PipelineName,
-      WarehouseID: goodsStores(world)[index % 2].ID,
+      WarehouseID: (
+        warehouses(world).find(({ Location }) => Location === goods.location) ??
+        goodsStores(world)[index % 2]
+      ).ID,
       ExpireDate: daysAgo(goods.daysAgo - Expire),
       isLocked: goods.isLocked,
     }
