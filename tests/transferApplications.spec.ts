@@ -79,3 +79,17 @@ test('an auditor loses no work by Back, and a refusal changes no count', async (
   await expect(app.front).toContainText(/审核被拒绝.*调拨总量：5.*月底再发/)
   expect((await app.calls(AUDIT))[0].EditItems).toBeUndefined()
 })
+
+test('what was chosen from one organisation stays only if the user says so', async ({ app }) => {
+  await app.open('/pages/Product/CreateProductStorageTransferApply')
+  await choosePlace(app, '调出库房', /^成品常温库/)
+  await cookies(app, '3级').getByRole('spinbutton').fill('2')
+  await choosePlace(app, '调出库房', /^南湖成品周转库/)
+  await answer(app, '保留已选产品')
+  await expect(cookies(app, '3级').getByRole('spinbutton')).toHaveValue('2')
+  await choosePlace(app, '调出库房', /^成品冷藏库/)
+  await answer(app, '清空已选产品')
+  await expect(cookies(app, '3级').getByRole('spinbutton')).toHaveValue('0')
+  await button(app, '提交申请').click()
+  await expect(app.page.getByText('请选择产品并填入调拨数量')).toBeVisible()
+})
