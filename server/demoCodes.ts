@@ -67,6 +67,13 @@ const withDealers: Group[] = [
   },
 ]
 
+const appliedFor: Group[] = [
+  {
+    title: '清河生产基地“成品库”中的',
+    codes: demoCodes.inNamesake.map((code, index) => [index < 2 ? '盒' : '箱', code]),
+  },
+]
+
 const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
   {
     title: '产品',
@@ -169,6 +176,9 @@ ${await section(returning)}
 <h2>混扫批量退、混扫批量调货</h2>
 <p>每箱由一级经销商持有，逐级退回本企业，再入库或销售给所选客户。</p>
 ${await section(withDealers)}
+<h2>产品调拨申请</h2>
+<p>以 jituan-liangdi 登录，向清河生产基地的“成品库”申请2盒和1箱核桃桃酥；jituan-cangguan 和 jituan-caiwu 先后审核，再由 jituan-cangguan 按单扫码调拨。</p>
+${await section(appliedFor)}
 <h2>溯源查询</h2>
 ${await section(lookUps(world))}
 <h2>自助申码</h2>

@@ -92,6 +92,8 @@ export const demoCodes = {
   soldBags: [openingCode(4, 0, 1, 0), openingCode(4, 0, 1, 1)],
   /** A carton with a dealer of each level. */
   withDealers: Array.from({ length: DEALER_LEVELS }, (_, carton) => openingCode(4, carton, 2)),
+  /** Two boxes and a carton in the warehouse whose name another organisation uses, too. */
+  inNamesake: [openingCode(5, 0, 2, 0), openingCode(5, 0, 2, 1), openingCode(5, 1, 3)],
   /** Of no product of this company. */
   foreign: makeCode({ ProductNum: 9999, Level: 2, serial: 1 }),
   unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),
