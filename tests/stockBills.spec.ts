@@ -114,6 +114,21 @@ test('goods that are lost and found go from and to the batches that the user nam
   await expect(log.nth(1)).toContainText('-4袋')
 })
 
+test('a bill whose answer was lost is in the list for who leaves its form', async ({
+  app,
+  page,
+}) => {
+  await start(app, 'Product/ProductStorageBroken', '登记报损')
+  await add(app, '全麦吐司', '2')
+  await app.order({ path: '/api/bill/CreateProductStorageBreakageBill', lose: true })
+  await button(app, '提交报损结果').click()
+  await answer(app, '自动按照保质到期从旧到新依次出库')
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await page.goBack()
+  await answer(app, '仍然离开')
+  await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
+})
+
 test('an emptied count breaks no more than was typed before', async ({ app }) => {
   await start(app, 'Product/ProductStorageBroken', '登记报损')
   await add(app, '全麦吐司', '2')

@@ -24,6 +24,8 @@ export interface AppEvents {
   Reload_Produce: undefined
   /** A step of a production plan is done, or its record was changed. */
   StepFinish: undefined
+  /** Nobody knows whether what was submitted has taken effect. */
+  AnswerLost: undefined
   ReloadStaffs: undefined
   /** Codes have been ordered, or taken over by a plan. */
   ReloadCodeBatches: undefined

@@ -1,4 +1,5 @@
-import { masked, toast } from '@/screen'
+import { events, masked, toast } from '@/screen'
+import { TOLD_FOR } from './lostAnswer'
 import { Post, ServerFailure } from './request'
 
 /**
@@ -17,7 +18,8 @@ export function action<Args extends unknown[], Result>(
       return await masked(text, () => work(...args))
     } catch (error) {
       if (error instanceof ServerFailure && error.isUnanswered) {
-        toast('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', { duration: 4000 })
+        toast('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', { duration: TOLD_FOR })
+        events.emit('AnswerLost')
       }
       throw error
     } finally {

@@ -1,0 +1,23 @@
+import { usePage } from '@/screen'
+
+/** How long the user is told that no answer came. */
+export const TOLD_FOR = 4000
+
+/**
+ * What was sent may have taken effect although its answer was lost. Reads the page's records again:
+ * once the user has been told, or when the page is back in front, until they have been read.
+ */
+export function readAfterLostAnswer(read: () => Promise<unknown>) {
+  const page = usePage()
+  let isDoubtful = false
+  async function readAgain() {
+    if (!isDoubtful || !page.isFront.value) return
+    await read()
+    isDoubtful = false
+  }
+  page.on('AnswerLost', () => {
+    isDoubtful = true
+    setTimeout(readAgain, TOLD_FOR)
+  })
+  page.onShow(readAgain)
+}
