@@ -27,8 +27,7 @@ test('a new product is packed, collected and corrected, and its code leads to it
   page,
 }) => {
   await app.login()
-  await openEntry(app, '产品及库存')
-  await app.front.getByText('产品信息', { exact: true }).click()
+  await openEntry(app, '产品及库存', '产品信息')
   await button(app, '新增').click()
   await button(app, '保存产品信息').click()
   await expect(page.getByText('产品名称未填写')).toBeVisible()

@@ -7,8 +7,7 @@ test('stock is that of one organisation, whose warehouses are forgotten with it'
 }) => {
   await app.login('jituan')
   await button(app, '关闭').click()
-  await openEntry(app, '产品及库存')
-  await button(app, '产品库存').click()
+  await openEntry(app, '产品及库存', '产品库存')
   const org = app.front.getByPlaceholder('选择组织')
   const warehouse = app.front.getByPlaceholder('选择库房')
   const card = app.front.getByRole('article').first()
