@@ -6,7 +6,7 @@ import { type App, expect } from '../harness'
 /** Opens a menu entry, by the name of its menu and its own; the first menu is open already. */
 export async function openEntry(app: App, ...names: string[]) {
   await app.page.getByRole('button', { name: '应用' }).click()
-  for (const name of names) await app.front.getByText(name, { exact: true }).click()
+  for (const name of names) await button(app, name).click()
   // A scan before it has opened is nobody's.
   await expect(app.front).not.toHaveAttribute('data-path', '/pages/Tabbar/Application')
 }
