@@ -78,6 +78,12 @@ test.each([
   expect(StorageItemPackageAmount(7.125, 0.12, item)).toBe(price)
 })
 
+test('little of a large package is told in small ones, and nothing in large ones', () => {
+  const item = { ...flour, StorageItemLevel: 3 }
+  expect(StorageItemPackageCountUnit(0.24, item)).toBe('0.24 袋')
+  expect(StorageItemPackageCountUnit(0, item)).toBe('0 托')
+})
+
 test('a missing count is 0', () => {
   expect(StorageItemPackageCountUnit(undefined, flour)).toBe('0 袋')
   expect(StorageItemPackageMinCount('', flour)).toBe(0)

@@ -100,12 +100,16 @@ export function StorageItemPackageCount(count: Count, item: StorageItemPackage) 
   return largest && FomatFloat($c(count).value / largest.size)
 }
 
-/** The same with the unit word; a material without packages keeps all its decimals. */
+/**
+ * The same with the unit word; a material without packages keeps all its decimals. What is too little
+ * to show in largest packages is told in smallest units.
+ */
 export function StorageItemPackageCountUnit(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   if (!largest) return
-  const shown = item.StorageItemLevel < 2 ? $c(count) : StorageItemPackageCount(count, item)
-  return `${shown} ${largest.unit}`
+  const packages = StorageItemPackageCount(count, item)
+  const isReadable = item.StorageItemLevel > 1 && (packages || !Number(count))
+  return isReadable ? `${packages} ${largest.unit}` : `${$c(count)} ${item.Unit}`
 }
 
 /** A count of largest packages in smallest units. */
