@@ -53,6 +53,11 @@ test('balances follow from the entries', () => {
     OutlayCount: 2,
     TotalAmount: 0,
   })
+
+  const accounts = post('/api/Store/QueryStoreAccounts', { PageSize: 100 }).ArrayData
+  const { AssetInfo } = post('/api/report/AppHomeStatistics', { Modules: ['AssetInfo'] })
+  const money = accounts.reduce((sum, { AccountBalance }) => sum + AccountBalance, 0)
+  expect(AssetInfo?.AccountAmount).toBeCloseTo(money)
 })
 
 test('a dealer linked by itself is linked by its region again once that link is gone', () => {

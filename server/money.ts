@@ -19,7 +19,8 @@ const account = kept(accounts, 'ID', {
 const sum = (entries: StoreAccountLog[], start = 0) =>
   entries.reduce((all, { ChangeAmount }) => all.add(ChangeAmount), $c(start)).value
 
-const withBalance = (world: World) =>
+/** The accounts as they stand. */
+export const balances = (world: World) =>
   accounts(world).map((row) => {
     const own = journal(world).filter(({ AccountID }) => AccountID === row.ID)
     return { ...row, AccountBalance: sum(own, row.AccountBalance) }
@@ -38,7 +39,7 @@ function entries(
 
 export const money: Handlers = {
   '/api/Store/QueryStoreAccounts': (query, { world }) =>
-    page(withBalance(world), query, ['AccountType', 'AccountNo', 'AccountDesc']),
+    page(balances(world), query, ['AccountType', 'AccountNo', 'AccountDesc']),
   '/api/store/CreateStoreAccount': (sent, visit) => {
     account.create(sent, visit).AccountBalance = Number(sent.AccountBalance) || 0
   },

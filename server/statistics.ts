@@ -1,5 +1,6 @@
 import type { HomeStatistics, StatisticsModule } from '../src/records/report'
 import { chance, type Order, total, totals } from './company/trade'
+import { balances } from './money'
 import { inventory, lowMaterials, oldStock, worthOf } from './stock/report'
 import type { World } from './world'
 
@@ -26,14 +27,13 @@ const sold = ({ sold }: Order) => sold
 const amount = ({ amount }: Order) => amount
 const customerDebt = ({ amount, received }: Order) => amount - received
 const supplierDebt = ({ cost, paid }: Order) => cost - paid
-const wages = ({ amount, cost, profit }: Order) => amount - cost - profit
 
 type Module = (all: Order[], world: World) => Partial<HomeStatistics>
 
 const modules: Record<StatisticsModule, Module> = {
   AssetInfo(all, world) {
     const assets = {
-      AccountAmount: total(all, (order) => order.received - order.paid - wages(order)),
+      AccountAmount: balances(world).reduce((sum, account) => sum + account.AccountBalance, 0),
       StorageValue: worthOf(world, 'StorageItem'),
       ProductValue: worthOf(world, 'ProductItem'),
       CustomerDebt: total(all, customerDebt),
