@@ -4,7 +4,7 @@ import { now } from './clock'
 import { batches, openingGoods, packageOf, unitsIn } from './company/goods'
 import { productPackages } from './company/products'
 import { Refusal } from './handlers'
-import { bringIn, type Cause, inWarehouse, moveStock, type Share, stock, takeOut } from './stock'
+import { bringIn, type Cause, inWarehouse, type Share, stock, takeOut } from './stock'
 import { type World, worldState } from './world'
 
 /** What is known of a collected code. */
@@ -147,18 +147,6 @@ export function releaseCodes(
   noteCodes(world, codes, cause, Status)
 }
 
-/** Moves packages from their warehouses into another one. */
-export function transferCodes(
-  world: World,
-  packages: Iterable<string>,
-  WarehouseID: number,
-  cause: Cause,
-) {
-  const load = loadOf(world, packages)
-  moveStock(world, load.shares, WarehouseID, cause)
-  settle(world, load, WarehouseID, cause)
-}
-
 /** Puts packages that were sold into a warehouse, with what was sold in them. */
 export function returnCodes(
   world: World,
@@ -168,11 +156,16 @@ export function returnCodes(
 ) {
   const load = loadOf(world, packages)
   bringIn(world, inWarehouse(world, load.shares, WarehouseID), cause)
-  settle(world, load, WarehouseID, cause)
+  settleCodes(world, load, WarehouseID, cause)
 }
 
 /** Lets codes belong to the lines that their batches have in a warehouse. */
-function settle(world: World, { codes, shares }: Load, WarehouseID: number, cause: Cause) {
+export function settleCodes(
+  world: World,
+  { codes, shares }: Load,
+  WarehouseID: number,
+  cause: Pick<Cause, 'BillNo'>,
+) {
   const settled = inWarehouse(world, shares, WarehouseID)
   const lines = new Map(shares.map(({ line }, index) => [line.ID, settled[index].line.ID]))
   noteCodes(world, codes, cause, CodeState.collected)

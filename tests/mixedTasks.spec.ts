@@ -54,6 +54,7 @@ test('mixed tasks outlive the app from their first code on, and are submitted la
 
     await openEntry(app, '退货采集')
     await button(app, '混扫入库').click()
+    await expectTotal(app, 0)
     await scan(app, bag)
     await expectTotal(app, 1)
   } finally {

@@ -2,6 +2,7 @@ import { demoCodes, openingCode } from '../server/company/goods'
 import { button, card, choose } from './company/steps'
 import { type App, expect, test } from './harness'
 import { answer, scan } from './inCollect/steps'
+import { killableApp } from './killableBrowser'
 
 const [box, otherBox] = demoCodes.boxes
 
@@ -58,4 +59,61 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')
   await page.goBack()
   await expect(card(app, '核桃桃酥').first()).toContainText(/4\s*1\s*-3/)
+})
+
+test('a transfer outlives the app, and is booked once though its answer was lost', async ({
+  baseURL,
+}) => {
+  const [from, to] = ['成品常温库', '南湖成品周转库']
+  const startApp = killableApp(baseURL)
+  const first = await startApp()
+  try {
+    const { app } = first
+    await app.open('/pages/Product/ProductStorageScanTransferTask')
+    await button(app, '创建扫码调拨任务').click()
+    await app.front.getByRole('radio', { name: to }).click()
+    await expect(app.page.getByText('请开始采集')).toBeVisible()
+    await button(app, '扫描').first().click()
+    await scan(app, 'DH-2026/7')
+    await scan(app, box, demoCodes.carton)
+    await expect(app.front.getByRole('listitem')).toHaveCount(2)
+  } finally {
+    await first.kill()
+  }
+
+  const { app, kill } = await startApp()
+  const list = () => app.front.getByRole('article').first()
+  try {
+    await app.open('/pages/Product/ProductStorageScanTransferTask')
+    await expect(list()).toContainText(/南湖成品周转库.*追溯码：2/)
+    await app.screenshot('transferTasks')
+    await button(app, '继续采集').click()
+    await expect(app.front.getByPlaceholder('录入或扫描第三方单据号')).toHaveValue('DH-2026/7')
+    await app.screenshot('transferScan')
+    await scan(app, otherBox)
+    await expect(app.front.getByRole('listitem')).toHaveCount(3)
+    await app.page.goBack()
+    await expect(list()).toContainText('追溯码：3')
+
+    const path = '/api/Collect/SubmitProductStorageScanTransfer'
+    await app.order({ path, lose: true })
+    await button(app, '提交').click()
+    await expect(app.front.getByText(from)).toBeVisible()
+    await app.screenshot('transferFound')
+    await button(app, '核对无误').click()
+    await expect(list()).toContainText('上次提交未收到答复')
+    await button(app, '提交').click()
+    await answer(app, '未生效，重新核验')
+    await button(app, '核对无误').click()
+    await expect(app.page.getByRole('alertdialog')).toContainText('已在调入库房中')
+    await answer(app, '已生效，标记为已提交')
+    await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
+
+    await app.open('/pages/Product/ProductStorageTransfer')
+    const bill = card(app, '调拨总量').first()
+    await expect(bill).toContainText(to)
+    await expect(bill).toContainText(/2\s*箱/)
+  } finally {
+    await kill()
+  }
 })

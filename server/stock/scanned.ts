@@ -1,10 +1,10 @@
 import { CodeState } from '../../src/records/trace'
 import { badCode, knownCode, refuseNested } from '../checkedCodes'
 import { now } from '../clock'
-import type { Signed } from '../handlers'
-import { loadOf, noteCodes } from '../ledger'
+import { Refusal, type Signed } from '../handlers'
+import { lineOf, loadOf, noteCodes, settleCodes } from '../ledger'
 import type { World } from '../world'
-import { breakage, check, type Line, pickFreely } from './bills'
+import { breakage, check, type Line, pickFreely, transfer } from './bills'
 import { groups, total } from './index'
 import { goods } from './wares'
 
@@ -21,6 +21,8 @@ export function scannedLines(world: World, packages: string[]): Line[] {
   for (const code of scanned) stockedCode(world, code)
   refuseNested(world, scanned)
   const { shares } = loadOf(world, scanned)
+  const short = shares.find(({ line, count }) => count > line.SurplusCount)
+  if (short) throw new Refusal(-1, `批次 ${short.line.BatchNo} 库存不足`)
   return groups(shares, ({ line }) => line.ItemID).map((parts) => ({
     ItemID: parts[0].line.ItemID,
     count: total(parts.map(({ count }) => count)),
@@ -67,6 +69,27 @@ export function countCodes(visit: Signed, packages: string[]) {
     lines: [line],
   }))
   return check(visit, goods, { ...scannedNow(), Checker: '' }, counted)
+}
+
+/** Moves scanned packages into a warehouse, by a bill for each one that they leave. */
+export function moveCodes(
+  visit: Signed,
+  packages: string[],
+  InWarehouseID: number,
+  Remark: string,
+) {
+  const { world } = visit
+  const placeOf = (code: string) => lineOf(world, stockedCode(world, code)).WarehouseID
+  const there = packages.find((code) => placeOf(code) === InWarehouseID)
+  if (there) throw badCode(there, '已在调入库房中')
+  scannedLines(world, packages)
+  for (const same of groups(packages, placeOf)) {
+    const load = loadOf(world, same)
+    const head = { ...scannedNow(), Transfer: '', Remark, InWarehouseID }
+    const from = { OutWarehouseID: placeOf(same[0]) }
+    const bill = transfer(visit, goods, { ...head, ...from }, scannedLines(world, same))
+    settleCodes(world, load, InWarehouseID, bill)
+  }
 }
 
 const scannedNow = () => ({ BillTime: now(), DeductionModel: 'CreateTime' }) as const

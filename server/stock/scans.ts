@@ -1,14 +1,19 @@
 import type { ScannedCode } from '../../src/records/saleOut'
-import type { CodesCheckResult, ScannedGoods } from '../../src/records/stockScans'
+import {
+  applicationOfTask,
+  type CodesCheckResult,
+  type ScannedGoods,
+  type ScanTransfer,
+} from '../../src/records/stockScans'
 import { onPallet, refuseNested } from '../checkedCodes'
-import { packageOf } from '../company/goods'
 import { warehouseName } from '../company/places'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
-import { ledger, loadOf } from '../ledger'
+import { ledger, loadOf, packageOfCode } from '../ledger'
 import { type World, worldState } from '../world'
+import { applicationOf } from './applications'
 import { groups, type Share } from './index'
-import { breakCodes, countCodes, pickCodes, stockedCode } from './scanned'
+import { breakCodes, countCodes, moveCodes, pickCodes, stockedCode } from './scanned'
 import { inPackages, packed } from './wares'
 
 /** The packages of each check, until a bill has booked them. */
@@ -20,10 +25,7 @@ interface Found extends Share {
 }
 
 function found(world: World, packages: Iterable<string>): Found[] {
-  const sizeOf = (code: string) => {
-    const { ProductNum, Level } = ledger(world)[code]
-    return packageOf(world, ProductNum, Level).ProductPackageID
-  }
+  const sizeOf = (code: string) => packageOfCode(world, ledger(world)[code]).ProductPackageID
   return groups([...packages], sizeOf).flatMap((same) =>
     loadOf(world, same).shares.map((share) => ({ ...share, ProductPackageID: sizeOf(same[0]) })),
   )
@@ -74,6 +76,16 @@ const booking =
     return reply
   }
 
+/** Goods for an application go where it says, and once. */
+function transferOnce(visit: Signed, packages: string[], sent: ScanTransfer) {
+  const BillNo = applicationOfTask(sent.TaskID ?? '')
+  const application = BillNo ? applicationOf(visit.world, BillNo) : undefined
+  if (application && application.BillStatus !== 1) throw new Refusal(-1, '申请单不在待调拨状态')
+  moveCodes(visit, packages, application?.InWarehouseID ?? sent.WarehouseID, sent.Remark ?? '')
+  if (application) application.BillStatus = 2
+  return null
+}
+
 export const stockScans: Handlers = {
   '/api/Collect/CheckProductStorageCodes': ({ Codes }, visit) => check(visit, Codes),
   '/api/Collect/SubmitProductStorageScanCheck': booking(countCodes),
@@ -83,4 +95,5 @@ export const stockScans: Handlers = {
   '/api/Collect/SubmitProductStorageScanPicking': booking((visit, packages, { Remark }) =>
     pickCodes(visit, packages, Remark),
   ),
+  '/api/Collect/SubmitProductStorageScanTransfer': booking(transferOnce),
 }

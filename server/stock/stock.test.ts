@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { CodeState } from '../../src/records/trace'
 import { demoCodes, openingCode } from '../company/goods'
-import { ledger, lineOf, releaseCodes, returnCodes, transferCodes } from '../ledger'
+import { ledger, lineOf, releaseCodes, returnCodes } from '../ledger'
 import { newWorld } from '../world'
 import { moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './index'
 
@@ -82,7 +82,4 @@ test('counted goods follow their codes', () => {
   const back = lineOf(world, ledger(world)[carton])
   expect([back.WarehouseID, back.SurplusCount]).toEqual([413, 3])
   expect(ledger(world)[box].Status).toBe(CodeState.sold)
-  transferCodes(world, [carton], line.WarehouseID, cause)
-  expect([line.SurplusCount, back.SurplusCount]).toEqual([21, 0])
-  expect(lineOf(world, ledger(world)[carton])).toBe(line)
 })

@@ -20,6 +20,8 @@ export interface AppEvents {
   ReLoadUnProductRevokePlans: undefined
   /** Scanning screens have closed and left these return-in tasks changed. */
   ProductRevokeCollectOver: string[]
+  /** A task of goods that go to another warehouse has been stored, changed or booked on this device. */
+  LoadProductStorageScanTransferTask: undefined
   /** A production plan has been made or changed. */
   Reload_Produce: undefined
   /** A step of a production plan is done, or its record was changed. */

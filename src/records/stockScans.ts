@@ -27,6 +27,26 @@ export interface CodesCheckResult {
   }[]
 }
 
+const APPLICATION = 'CPDBSQ'
+
+/** A device names the task for an application by its number, so that a table can have that name. */
+export const taskOfApplication = (BillNo: string) => BillNo.replace('.', '_').replace('-', '_')
+
+/** The number of the application that a task is for; undefined for any other task. */
+export const applicationOfTask = (TaskID: string) =>
+  TaskID.startsWith(`${APPLICATION}_`) ? TaskID.replace('_', '.').replace('_', '-') : undefined
+
+/** A transfer of scanned goods. One for an application names its task, and nothing else. */
+export interface ScanTransfer extends Checked {
+  /** Where the goods go. */
+  WarehouseID: number
+  TaskID?: string
+  Remark?: string
+  DocUrl?: string
+  /** Numbers of other parties' bills, joined by ",". */
+  ThirdPartyBillNo?: string
+}
+
 interface Checked {
   CodesCheckResult: CodesCheckResult
 }
@@ -44,4 +64,5 @@ export interface StockScanOperations {
     Booked
   >
   '/api/Collect/SubmitProductStorageScanPicking': Operation<Checked & { Remark: string }, Booked>
+  '/api/Collect/SubmitProductStorageScanTransfer': Operation<ScanTransfer, unknown>
 }

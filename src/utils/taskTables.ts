@@ -132,6 +132,28 @@ export interface ReturnTask extends Omit<ProductRevokeInCollectTask, 'ProductsJs
   Products: ReturnLine[]
 }
 
+/** Goods that are scanned to go to another warehouse. */
+export interface TransferTask {
+  TaskID: string
+  /** Of the warehouse where they go. */
+  InStoreID: number | string
+  InStoreName: string
+  InWarehouseID: number
+  InWarehouseName: string
+  CodeCount: number
+  /** Addresses of pictures, joined by ",". */
+  DocUrl: string
+  Remark: string
+  /** Numbers of other parties' bills, joined by ",". */
+  ThirdPartyBillNo: string
+  CreateTime: string
+}
+
+/** A code of a transfer. */
+export type TransferCodeRow = Pick<OutCodeRow, 'Code' | 'Stack' | 'CreateTime'>
+
+export const transferCodeTable = (TaskID: string) => `ProductStorageScanTransferTaskCodes_${TaskID}`
+
 /** Codes that the servers held back from a shipment. */
 export interface DelaySaleCodeRow {
   TaskID: string
@@ -241,6 +263,23 @@ export const TableTpl = {
     "WarehouseName" TEXT,
     "WarehouseID" INTEGER,
     "ProductsJson" TEXT
+  )`,
+  ProductStorageScanTransferTask: `CREATE TABLE IF NOT EXISTS "ProductStorageScanTransferTask" (
+    "TaskID" text NOT NULL PRIMARY KEY,
+    "InStoreID" text,
+    "InStoreName" text,
+    "InWarehouseID" integer,
+    "InWarehouseName" text,
+    "CodeCount" integer,
+    "DocUrl" text,
+    "Remark" text,
+    "ThirdPartyBillNo" text,
+    "CreateTime" text
+  )`,
+  TransferCodeTable: `CREATE TABLE IF NOT EXISTS "{TableName}" (
+    "Code" text NOT NULL PRIMARY KEY,
+    "Stack" text,
+    "CreateTime" text
   )`,
   DelaySaleCode: `CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
     "TaskID" text NOT NULL PRIMARY KEY,

@@ -10,9 +10,9 @@ import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
 import { randomId } from '@/utils/randomId'
 import { useReading } from '@/utils/reading'
-import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { type OutCodeRow, outCodeTable } from '@/utils/taskTables'
-import { type CodeStore, useMixedCodes } from './codes'
+import { useMixedCodes } from './codes'
+import { codesInTable } from './codesInTable'
 
 interface Options {
   /** The task is stored once its customer is known, and takes no codes before; else with its first code. */
@@ -34,7 +34,9 @@ export function useMixedTask<Task extends LineTask>(
   const page = usePage<{ TaskID: string }>()
   const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
   const task = ref({ ...initial, TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
-  const codes = useMixedCodes(codesOf(() => task.value.TaskID))
+  const codes = useMixedCodes(
+    codesInTable<OutCodeRow>(() => task.value.TaskID && outCodeTable(task.value.TaskID)),
+  )
 
   const reading = useReading(async () => {
     const { TaskID } = page.params
@@ -138,19 +140,5 @@ export function useMixedTask<Task extends LineTask>(
       await page.betweenScans(() => codes.remove(Code))
       ShowToast('删除成功', 'tts')
     },
-  }
-}
-
-/** In the table of a task; one that is not stored yet has none. */
-const codesOf = (TaskID: () => string): CodeStore<OutCodeRow> => {
-  const codes = () => table(outCodeTable(TaskID()))
-  return {
-    count: () => SqlHelper.QueryTableCount(outCodeTable(TaskID())),
-    latest: (count = -1) =>
-      SqlHelper.QuerySql(sql`SELECT * FROM ${codes()} ORDER BY rowid DESC LIMIT ${count}`),
-    find: (Code) =>
-      TaskID() ? SqlHelper.QuerySqlFirst(sql`SELECT * FROM ${codes()} WHERE Code = ${Code}`) : null,
-    add: (row) => SqlHelper.ExecuteSql(insert(outCodeTable(TaskID()), { ...row })),
-    remove: (Code) => SqlHelper.ExecuteSql(sql`DELETE FROM ${codes()} WHERE Code = ${Code}`),
   }
 }

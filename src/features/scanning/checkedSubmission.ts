@@ -22,7 +22,7 @@ interface Road<Result> {
   check: () => Promise<Result | undefined>
   /** Whether a code that the servers refuse is where this task would have brought it. */
   isBooked: (code: string) => Promise<boolean>
-  /** True once the user has confirmed the result and it is booked. */
+  /** True once the user has confirmed the result and it is booked. It may fail as a check does. */
   confirm: (result: Result) => Promise<boolean | undefined>
   /** Takes what the servers refuse out of the task; never what may be booked already. */
   removal?: Removal
@@ -46,9 +46,9 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     if (way !== '未生效，重新核验') return false
     await denyAttempt(road.TaskID)
   }
-  let result: Result | undefined
   try {
-    result = await road.check()
+    const result = await road.check()
+    return result !== undefined && (await road.confirm(result)) === true
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
     const code = refusedCode(failure)
@@ -58,7 +58,6 @@ export async function submitChecked<Result>(road: Road<Result>): Promise<boolean
     await tellRefusal(failure, isRepeated ? undefined : road.removal)
     return false
   }
-  return result !== undefined && (await road.confirm(result)) === true
 }
 
 /** Tells that a refusal proves the earlier attempt to have booked the task. True once that is noted. */
@@ -87,7 +86,8 @@ const askAboutAttempt = () =>
 
 export const lookUp = (Code: string) => ToUrl('/pages/Collect/CodeCheck', { Code })
 
-const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
+/** The code for which the servers refuse a submission, if it is one of its codes. */
+export const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
   ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
 
 /** Says why a check has failed, and offers to take out the code that it refuses. */

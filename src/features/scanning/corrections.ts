@@ -10,6 +10,8 @@ export interface Detour {
   /** Says which code is wanted; empty while codes are collected. */
   prompt: Readonly<Ref<string>>
   end(): void
+  /** Uses what was scanned as it stands; false when it is to be read as a code. */
+  takeText?(text: string): boolean
   /** Uses a code; false when it is to be collected. */
   takeCode(code: string): Promise<boolean>
 }

@@ -12,11 +12,11 @@ export async function mayDelete(question: string, isUnanswered = false): Promise
 }
 
 /** Whether the user agrees to take a collected code out. */
-export async function mayDeleteCode(): Promise<boolean> {
+export async function mayDeleteCode(message = '您将删除此数码！！！'): Promise<boolean> {
   vibration.long()
   const answer = await ask({
     title: '重要提示',
-    message: '您将删除此数码！！！',
+    message,
     cancelText: '确定删除',
     confirmText: '取消操作',
     danger: 'cancel',

@@ -3,7 +3,7 @@ import { ask, toast, usePage } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { sql, table } from '@/utils/SqlHelper'
-import type { OutCodeRow } from '@/utils/taskTables'
+import type { TransferCodeRow } from '@/utils/taskTables'
 
 export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
 
@@ -31,7 +31,7 @@ export function usePalletMarks() {
 }
 
 /** Whether the user agrees that a collected code stands for its whole pallet, or no longer does. */
-export async function mayMarkPallet(code: OutCodeRow): Promise<boolean> {
+export async function mayMarkPallet(code: TransferCodeRow): Promise<boolean> {
   const isMarked = isPallet(code)
   const answer = await ask({
     title: isMarked ? '取消托盘标记' : '托盘码标记',
@@ -44,5 +44,5 @@ export async function mayMarkPallet(code: OutCodeRow): Promise<boolean> {
 }
 
 /** Sets the mark of a code, or takes it away. */
-export const markPallet = (codeTable: string, code: OutCodeRow) =>
+export const markPallet = (codeTable: string, code: TransferCodeRow) =>
   sql`UPDATE ${table(codeTable)} SET Stack = ${isPallet(code) ? '0' : '1'} WHERE Code = ${code.Code}`

@@ -5,9 +5,10 @@ import { UrlToCode } from './codes'
 export const ScanCode = (done: (code: string) => void) =>
   events.emit('StartScan', (text) => done(UrlToCode(text)))
 
-/** Adds the text of one camera scan to a list joined by ",", unless the list holds it already. */
+/** A list joined by "," with a scanned text at its end, unless the list holds it already. */
+export const appendScan = (list: string | null | undefined, text: string) =>
+  [...new Set([...(list ?? '').split(',').filter(Boolean), text])].join(',')
+
+/** Adds the text of one camera scan to a list. */
 export const ScanCodeAppend = (list: string | null | undefined, done: (list: string) => void) =>
-  events.emit('StartScan', (text) => {
-    const pieces = (list ?? '').split(',').filter(Boolean)
-    done([...new Set([...pieces, text])].join(','))
-  })
+  events.emit('StartScan', (text) => done(appendScan(list, text)))

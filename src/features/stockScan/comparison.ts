@@ -1,0 +1,51 @@
+import type { Card } from '@/features/stock/card'
+import type { ProductStorageTransferApplyBill } from '@/records/productStock'
+import type { CodesCheckResult } from '@/records/stockScans'
+import { $c } from '@/utils/exact'
+import { ToPackageName } from '@/utils/pageFunctions'
+
+export type WantedGoods = Pick<
+  ProductStorageTransferApplyBill['Items'][number],
+  'ProductID' | 'ProductPackageID' | 'Name' | 'ProductPackageName' | 'PackageUnit' | 'TransferCount'
+>
+
+/** Packages of one specification, as they were asked for and as they were scanned. */
+export interface Compared {
+  name: string
+  packageName: string
+  unit: string
+  /** 0 of what nobody has asked for. */
+  wanted: number
+  count: number
+}
+
+/** What was found, over all batches and warehouses, beside what an application asks for. */
+export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): Compared[] {
+  const goods = new Map<string, Compared>()
+  function add(
+    line: Omit<WantedGoods, 'Name' | 'TransferCount'>,
+    name: string,
+    field: 'wanted' | 'count',
+    more: number,
+  ) {
+    const key = `${line.ProductID} ${line.ProductPackageID}`
+    const { ProductPackageName: packageName, PackageUnit: unit } = line
+    const same = goods.get(key) ?? { name, packageName, unit, wanted: 0, count: 0 }
+    goods.set(key, { ...same, [field]: $c(same[field]).add(more).value })
+  }
+  for (const line of wanted) add(line, line.Name, 'wanted', line.TransferCount)
+  for (const line of Products.flatMap(({ PlanProducts }) => PlanProducts))
+    add(line, line.ProductName, 'count', line.Count)
+  return [...goods.values()]
+}
+
+export const fits = ({ wanted, count }: Compared) => wanted === count
+
+export const comparedGoods = (goods: Compared): Card => ({
+  title: goods.name,
+  state: {
+    text: `${goods.count}${goods.unit}${goods.wanted ? `/${goods.wanted}${goods.unit}` : ''}`,
+    tone: fits(goods) ? 'good' : 'bad',
+  },
+  facts: { 规格: ToPackageName(goods.packageName) },
+})

@@ -1,0 +1,94 @@
+import { watch } from 'vue'
+import { useMixedCodes } from '@/features/mixedScan/codes'
+import { codesInTable } from '@/features/mixedScan/codesInTable'
+import { mayDeleteCode } from '@/features/scanning/deletion'
+import { isPallet, markPallet, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
+import { tellRepeat } from '@/features/scanning/refusals'
+import { events, toast, usePage } from '@/screen'
+import { useForm } from '@/utils/form'
+import { formatTime } from '@/utils/QLib/dates'
+import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { SqlHelper } from '@/utils/SqlHelper'
+import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
+import { transferTasks } from './transferTasks'
+
+/** Its codes and all that is filled in are stored at once; leaving the page only tells the lists. */
+export function useTransferScan(load: false | (() => Promise<TransferTask>)) {
+  const page = usePage()
+  const pallets = usePalletMarks()
+  const codes = useMixedCodes(
+    codesInTable<TransferCodeRow>(() => transferCodeTable(task.value.TaskID)),
+  )
+
+  const initial: TransferTask = {
+    TaskID: '',
+    InStoreID: '',
+    InStoreName: '',
+    InWarehouseID: 0,
+    InWarehouseName: '',
+    CodeCount: 0,
+    DocUrl: '',
+    Remark: '',
+    ThirdPartyBillNo: '',
+    CreateTime: '',
+  }
+  const form = useForm(initial, {
+    load,
+    saving: '保存中...',
+    save: () =>
+      page.betweenScans(async () => {
+        if (codes.count.value === 0) await transferTasks.remove(task.value)
+      }),
+    saved: () => events.emit('LoadProductStorageScanTransferTask'),
+    closeAfter: 0,
+  })
+  const { fields: task } = form
+
+  watch(() => task.value.TaskID, codes.load)
+  watch(task, store, { deep: true })
+
+  async function store({ TaskID }: TransferTask) {
+    if (!TaskID) return
+    try {
+      await transferTasks.edit(task.value)
+    } catch (error) {
+      toast('保存失败')
+      throw error
+    }
+  }
+
+  page.onBackPress(() => {
+    if (!task.value.TaskID) return false
+    form.submit()
+    return true
+  })
+
+  async function take(Code: string) {
+    if (!task.value.TaskID) return refuseScan('请选择调入库房')
+    const known = await codes.find(Code)
+    if (known) {
+      offerRemoval(known)
+      return
+    }
+    await codes.add({ Code, Stack: pallets.stack(), CreateTime: formatTime(new Date()) })
+    ShowToast('扫描成功', 'tts')
+  }
+
+  const offerRemoval = async (known: TransferCodeRow) => (await tellRepeat()) && remove(known)
+
+  async function remove({ Code }: TransferCodeRow) {
+    if (!(await mayDeleteCode('您将从采集列表中删除此码'))) return
+    await page.betweenScans(() => codes.remove(Code))
+    ShowToast('删除成功', 'tts')
+  }
+
+  async function MarkStack(code: TransferCodeRow) {
+    if (!(await mayMarkPallet(code))) return
+    const mark = markPallet(transferCodeTable(task.value.TaskID), code)
+    await page.betweenScans(() => SqlHelper.ExecuteSql(mark))
+    codes.show({ ...code, Stack: isPallet(code) ? '0' : '1' })
+    ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')
+  }
+
+  return { task, form, codes, pallets, take, remove, MarkStack }
+}
