@@ -13,7 +13,7 @@ import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/ut
 import { transferTasks } from './transferTasks'
 
 /** Its codes and all that is filled in are stored at once; leaving the page only tells the lists. */
-export function useTransferScan(load: false | (() => Promise<TransferTask>)) {
+export function useTransferScan(load: false | (() => Promise<Partial<TransferTask>>)) {
   const page = usePage()
   const pallets = usePalletMarks()
   const codes = useMixedCodes(
