@@ -1,5 +1,7 @@
+import { demoCodes } from '../server/company/goods'
 import { answer, button, card, choose } from './company/steps'
 import { type App, expect, test } from './harness'
+import { scan } from './inCollect/steps'
 
 const LIST = '/pages/Product/ProductStorageTransferApply'
 const AUDIT = '/api/bill/SubmitStoreBillAuditInfo'
@@ -26,7 +28,9 @@ async function submitAudit(app: App) {
   await answer(app, '知道了')
 }
 
-test('goods go through two audits of the organisation that is asked for them', async ({ app }) => {
+test('goods that two roles have passed are scanned and go to the organisation that asked', async ({
+  app,
+}) => {
   await app.open(LIST, 'jituan-liangdi')
   await button(app, '新增申请').click()
   await choosePlace(app, '调出库房', /^成品库/)
@@ -62,7 +66,29 @@ test('goods go through two audits of the organisation that is asked for them', a
 
   await app.open(LIST, 'jituan-cangguan')
   await card(app, '调拨总量：3').first().click()
-  await expect(app.page.getByRole('dialog')).toContainText('扫码调拨')
+  await choose(app, '扫码调拨')
+  await expect(app.front.getByText('采集需求')).toBeVisible()
+  const [box, otherBox, carton] = demoCodes.inNamesake
+  await scan(app, box, carton)
+  await button(app, '提交').click()
+  await expect(card(app, '1盒/2盒')).toBeVisible()
+  await button(app, '采集结果与单据项目不匹配').click()
+  await scan(app, otherBox)
+  await expect(app.front.getByRole('listitem')).toHaveCount(3)
+  await button(app, '提交').click()
+  await button(app, '核对无误').click()
+  await answer(app, '知道了')
+  await expect(application).toContainText('调拨完结')
+
+  await app.open('/pages/Product/ProductStorageTransfer', 'jituan-cangguan')
+  await expect(card(app, '调拨总量').first()).toContainText(/清河.*成品库.*南湖.*成品库/)
+  // Another one still waits.
+  await expect(app.front.getByText(/^CPDBSQ/)).toHaveCount(1)
+  await app.open('/pages/Product/WarehouseStorage?ProductID=P1001', 'jituan-cangguan')
+  await expect(app.front.getByRole('article').filter({ hasText: /^成品库/ })).toContainText([
+    '0箱',
+    '2箱',
+  ])
 })
 
 test('an auditor loses no work by Back, and a refusal changes no count', async ({ app, page }) => {

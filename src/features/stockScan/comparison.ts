@@ -33,7 +33,9 @@ export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): 
     const same = goods.get(key) ?? { name, packageName, unit, wanted: 0, count: 0 }
     goods.set(key, { ...same, [field]: $c(same[field]).add(more).value })
   }
-  for (const line of wanted) add(line, line.Name, 'wanted', line.TransferCount)
+  // Auditors may leave nothing of a line.
+  for (const line of wanted.filter(({ TransferCount }) => TransferCount > 0))
+    add(line, line.Name, 'wanted', line.TransferCount)
   for (const line of Products.flatMap(({ PlanProducts }) => PlanProducts))
     add(line, line.ProductName, 'count', line.Count)
   return [...goods.values()]
