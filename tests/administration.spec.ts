@@ -41,6 +41,22 @@ test('a new warehouse is offered to collection tasks at once; after a deletion t
   await expect(app.front.getByRole('radio', { name: '东区新库' })).toBeVisible()
 })
 
+test('what a colleague has deleted is gone from the list once a change was refused', async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Company/Warehouse')
+  // The colleague's deletion arrives first.
+  await page.route('**/api/Storage/DelWarehouse', async (route) => {
+    await route.fetch()
+    await route.continue()
+  })
+  await menu(page, '配料间', '删除')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('可能已被删除')).toBeVisible()
+  await expect(app.front.getByText('配料间')).toBeHidden()
+})
+
 test('a device keeps the name that it was given', async ({ app, page }) => {
   await app.login()
   const device = app.front.locator('.record-card').first()

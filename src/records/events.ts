@@ -26,8 +26,8 @@ export interface AppEvents {
   Reload_Produce: undefined
   /** A step of a production plan is done, or its record was changed. */
   StepFinish: undefined
-  /** Nobody knows whether what was submitted has taken effect. */
-  AnswerLost: undefined
+  /** What was submitted was refused, or no answer came: records may differ from what is shown. */
+  SubmissionFailed: undefined
   ReloadStaffs: undefined
   /** Codes have been ordered, or taken over by a plan. */
   ReloadCodeBatches: undefined

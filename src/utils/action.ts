@@ -1,5 +1,5 @@
 import { events, masked, toast } from '@/screen'
-import { TOLD_FOR } from './lostAnswer'
+import { TOLD_FOR } from './freshness'
 import { Post, ServerFailure } from './request'
 
 /**
@@ -19,8 +19,8 @@ export function action<Args extends unknown[], Result>(
     } catch (error) {
       if (error instanceof ServerFailure && error.isUnanswered) {
         toast('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', { duration: TOLD_FOR })
-        events.emit('AnswerLost')
       }
+      if (error instanceof ServerFailure && !error.isExpiry) events.emit('SubmissionFailed')
       throw error
     } finally {
       running = false

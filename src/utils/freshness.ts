@@ -4,10 +4,11 @@ import { usePage } from '@/screen'
 export const TOLD_FOR = 4000
 
 /**
- * What was sent may have taken effect although its answer was lost. Reads the page's records again:
- * once the user has been told, or when the page is back in front, until they have been read.
+ * What was sent may have taken effect although its answer was lost, or was refused because a colleague
+ * has changed the record. Reads the page's records again: once the user has been told, or when the page
+ * is back in front, until they have been read.
  */
-export function readAfterLostAnswer(read: () => Promise<unknown>) {
+export function readAfterFailure(read: () => Promise<unknown>) {
   const page = usePage()
   let isDoubtful = false
   async function readAgain() {
@@ -15,7 +16,7 @@ export function readAfterLostAnswer(read: () => Promise<unknown>) {
     await read()
     isDoubtful = false
   }
-  page.on('AnswerLost', () => {
+  page.on('SubmissionFailed', () => {
     isDoubtful = true
     setTimeout(readAgain, TOLD_FOR)
   })
