@@ -46,9 +46,16 @@ test('broken goods are scanned into a list and written off', async ({ app, page 
   await answer(app, '继续填写')
   await app.front.getByRole('button', { name: '移出清单' }).first().click()
   await app.screenshot('breakage')
+
+  const SUBMIT = '/api/Bill/CreateProductStorageBreakageBillFromCodes'
+  await app.order({ path: SUBMIT, lose: true })
+  await button(app, '提交').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await scan(app, openingCode(0, 1, 2))
+  await button(app, '提交').click()
+  await answer(app, '已生效，关闭')
+  await expect(app.front.getByText('已扫描 1 个')).toBeVisible()
   await button(app, '提交').click()
   await answer(app, '好的')
-  expect(await app.calls('/api/Bill/CreateProductStorageBreakageBillFromCodes')).toEqual([
-    { Codes: [box] },
-  ])
+  expect(await app.calls(SUBMIT)).toEqual([{ Codes: [box] }, { Codes: [openingCode(0, 1, 2)] }])
 })

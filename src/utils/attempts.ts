@@ -8,6 +8,9 @@ interface LostAnswer {
   finish: () => unknown
 }
 
+/** Said when more was added after what took effect. */
+export const restIsLeft = '上次提交之后新增的内容尚未提交，请继续提交'
+
 /** Attempts to submit what must not take effect twice: after a lost answer, the next one asks first. */
 export function guardAttempts({ review, finish }: LostAnswer) {
   let wasLost = false

@@ -12,7 +12,7 @@ import {
 } from 'vue'
 import { agrees, toast, usePage, waitFor } from '@/screen'
 import { action } from './action'
-import { guardAttempts } from './attempts'
+import { guardAttempts, restIsLeft } from './attempts'
 import { ToUrl } from './pageFunctions'
 import { type Reading, useReading } from './reading'
 
@@ -48,6 +48,11 @@ export interface FormOptions<Fields> {
   save: (fields: Fields) => Promise<unknown>
   /** Tells of the success. The form closes when that has ended. */
   saved?: (fields: Fields) => unknown
+  /**
+   * Takes out what a submission without an answer has stored after all. True when more has been added
+   * since: the form stays for it.
+   */
+  keepRest?: (fields: Fields) => boolean
   /** Whether the fields hold work that Back must not drop without a question. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
@@ -76,6 +81,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     confirm,
     saving = '提交中...',
     saved,
+    keepRest = () => false,
     hasWork = () => false,
     closeAfter = 500,
   } = options
@@ -95,7 +101,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     const { listPage = page.address } = options
     ToUrl(typeof listPage === 'string' ? listPage : listPage(fields.value))
   }
-  const newAttempts = () => guardAttempts({ review, finish })
+  const newAttempts = () => guardAttempts({ review, finish: finishLost })
   let attempts = newAttempts()
 
   /** Shows a popup's fields for a new record, or for the one to edit. */
@@ -170,6 +176,13 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     if (isOpen.value) isOpen.value = false
     else if (closeAfter === false) attempts = newAttempts()
     else setTimeout(page.close, closeAfter)
+  }
+
+  function finishLost() {
+    if (!keepRest(fields.value)) return finish()
+    attempts = newAttempts()
+    isOpen.value = false
+    toast(restIsLeft)
   }
 
   async function submit() {

@@ -23,6 +23,8 @@ export interface ScanBill<Fields, Result> {
   show: (result: Result) => CheckedWarehouse[]
   /** Books what the check has found. */
   save: (result: Result, fields: Fields) => Promise<unknown>
+  /** Whether a further bill must name again what the last one has named, as a count of stock must. */
+  replacesLast?: boolean
   saved: string
   event: Signal
   listPage: string
@@ -37,11 +39,20 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   const codes = useMixedCodes(kept, Number.POSITIVE_INFINITY)
   /** Of the last check. */
   const result = shallowRef<Result>()
+  /** The codes of the last attempt. */
+  let sent = new Set<string>()
   let BillNo: string | undefined
 
   const form = useForm(bill.fields, {
     hasWork: () => codes.count.value > 0,
+    keepRest() {
+      const hasRest = kept.latest().some(({ Code }) => !sent.has(Code))
+      if (!bill.replacesLast) sent.forEach(kept.remove)
+      codes.load()
+      return hasRest
+    },
     async save(fields) {
+      sent = new Set(kept.latest().map(({ Code }) => Code))
       const reply = await bill.save(result.value as Result, fields as Fields)
       BillNo = (reply as { BillNo?: string } | null)?.BillNo
     },
