@@ -24,9 +24,13 @@ export function guardAttempts({ review, finish }: LostAnswer) {
         buttons: ['去核对', '已生效，关闭', '未生效，再次提交'],
       })
       if (way === '去核对') review()
-      if (way === '已生效，关闭') finish()
-      asks = way !== '未生效，再次提交'
-      return !asks
+      const tookEffect = way === '已生效，关闭'
+      if (tookEffect) {
+        wasLost = false
+        finish()
+      }
+      asks = !tookEffect && way !== '未生效，再次提交'
+      return way === '未生效，再次提交'
     },
     async run<Result>(submit: () => Promise<Result>): Promise<Result> {
       try {

@@ -180,7 +180,6 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
 
   function finishLost() {
     if (!keepRest(fields.value)) return finish()
-    attempts = newAttempts()
     isOpen.value = false
     toast(restIsLeft)
   }
