@@ -9,6 +9,7 @@ import { useForm } from '@/utils/form'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper } from '@/utils/SqlHelper'
+import { unansweredTasks } from '@/utils/TaskManager/booking'
 import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import { transferTasks } from './transferTasks'
 
@@ -44,7 +45,20 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   })
   const { fields: task } = form
 
-  watch(() => task.value.TaskID, codes.load)
+  /** It was submitted and may be booked: it stays as it was sent. */
+  let isUnanswered = false
+
+  async function loadCodes() {
+    isUnanswered = (await unansweredTasks()).has(task.value.TaskID)
+    await codes.load()
+  }
+
+  function refuseChange() {
+    if (isUnanswered) refuseScan('上次提交未收到答复，请再次提交以确认结果')
+    return isUnanswered
+  }
+
+  watch(() => task.value.TaskID, loadCodes)
   watch(task, store, { deep: true })
 
   async function store({ TaskID }: TransferTask) {
@@ -65,6 +79,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
 
   async function take(Code: string) {
     if (!task.value.TaskID) return refuseScan('请选择调入库房')
+    if (refuseChange()) return
     const known = await codes.find(Code)
     if (known) {
       offerRemoval(known)
@@ -77,18 +92,18 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   const offerRemoval = async (known: TransferCodeRow) => (await tellRepeat()) && remove(known)
 
   async function remove({ Code }: TransferCodeRow) {
-    if (!(await mayDeleteCode('您将从采集列表中删除此码'))) return
+    if (refuseChange() || !(await mayDeleteCode('您将从采集列表中删除此码'))) return
     await page.betweenScans(() => codes.remove(Code))
     ShowToast('删除成功', 'tts')
   }
 
   async function MarkStack(code: TransferCodeRow) {
-    if (!(await mayMarkPallet(code))) return
+    if (refuseChange() || !(await mayMarkPallet(code))) return
     const mark = markPallet(transferCodeTable(task.value.TaskID), code)
     await page.betweenScans(() => SqlHelper.ExecuteSql(mark))
     codes.show({ ...code, Stack: isPallet(code) ? '0' : '1' })
     ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')
   }
 
-  return { task, form, codes, pallets, take, remove, MarkStack }
+  return { task, form, codes, pallets, loadCodes, take, remove, MarkStack }
 }
