@@ -1,7 +1,8 @@
-import { takeTask } from '@/features/scanning/taking'
+import { goOnAfterTaking, takeTask } from '@/features/scanning/taking'
 import type { BillItem } from '@/records/saleOut'
-import { events } from '@/screen'
+import { ask, events, usePage } from '@/screen'
 import { store } from '@/store'
+import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 import type { TaskKind } from './taskKind'
 import type { LineTask } from './taskStore'
@@ -21,16 +22,13 @@ export const lineOf = (item: BillItem) => ({
 })
 
 /** Why a bill can't be taken: somebody on this device has it. */
-export async function refuseTaken<Task extends LineTask>(
-  { tasks }: TaskKind<Task>,
-  BillNo: string,
-): Promise<string | undefined> {
+async function refuseTaken<Task extends LineTask>({ tasks }: TaskKind<Task>, BillNo: string) {
   if (await tasks.isOnDevice(BillNo)) return '此任务已同步过'
   if (await tasks.isWithAnyUser(BillNo)) return '此任务已由本机其他用户同步'
 }
 
 /** Keeps a bill for this device and stores its task; true when both are done. */
-export async function takeBill<Task extends LineTask>(kind: TaskKind<Task>, task: Task) {
+async function takeBill<Task extends LineTask>(kind: TaskKind<Task>, task: Task) {
   const { TaskID: BillNo } = task
   const isTaken = await takeTask({
     mark: () => Post(kind.mark, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
@@ -40,4 +38,27 @@ export async function takeBill<Task extends LineTask>(kind: TaskKind<Task>, task
   })
   if (isTaken) events.emit(kind.changed)
   return isTaken
+}
+
+/** Makes the task of a bill one of this device, once the user has confirmed it. */
+export function useBillTaking<Task extends LineTask>(
+  kind: TaskKind<Task>,
+  refuse: (message: string) => unknown,
+) {
+  const page = usePage()
+  const take = action('同步中...', (task: Task) => takeBill(kind, task))
+
+  return async (task: Task, name: string) => {
+    const answer = await ask({
+      title: '任务同步核对',
+      message: `已选择：\r\n${name}\r\n确认同步到采集任务中？`,
+      cancelText: '确认同步',
+      confirmText: '取消',
+      main: 'cancel',
+    })
+    if (answer !== 'cancelled') return
+    const refusal = await refuseTaken(kind, task.TaskID)
+    if (refusal) return refuse(refusal)
+    if (await take(task)) await goOnAfterTaking(page, kind.listPage)
+  }
 }
