@@ -109,6 +109,7 @@ test('the organisation chosen in the filter narrows the list until it is tapped 
   app,
   page,
 }) => {
+  await app.control({ settings: { EnableStoreOrg: '1' } })
   await page.goto('/tests/gallery/#PagedList')
   const organisation = page.getByPlaceholder('选择组织')
   for (const shown of [/南湖配货中心/, '']) {

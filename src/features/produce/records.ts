@@ -1,6 +1,6 @@
 import type { Card } from '@/features/stock/card'
 import type { ListedDetection, ProductSample } from '@/records/produce'
-import { CheckShowOrg, ToOrgName, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
 import { ShowDate } from '@/utils/QLib/text'
 import { nameOf, packagesText } from './plans'
 
@@ -12,7 +12,7 @@ export const detection = (report: ListedDetection): Card => ({
     品牌: report.Brand,
     生产产量: { text: packagesText(report.PlanRealOutPut, report), tone: 'action' },
     生产日期: ShowDate(report.ProductionDate),
-    归属组织: CheckShowOrg() && ToOrgName(report.StoreID),
+    归属组织: shownOrg(report.StoreID),
     备注信息: report.Remark || '暂无',
   },
 })
@@ -29,7 +29,7 @@ export const sample = (kept: ProductSample): Card => ({
     留样有效期: ShowDate(kept.RetentionExpireDate),
     存放位置: kept.Warehouse,
     操作人: kept.Creater,
-    归属组织: CheckShowOrg() && ToOrgName(kept.StoreID),
+    归属组织: shownOrg(kept.StoreID),
     备注信息: kept.Remark || '暂无',
   },
 })

@@ -11,7 +11,7 @@ import type { ProductCallBackPlan, ProductStorageRevokeItem, SaleBillItem } from
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
-import { CheckShowOrg, ToOrgName, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
 import { FomatFloat, NumFormat, UnitTransform } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
@@ -76,7 +76,7 @@ export const productLog = (log: ProductItemLog): Card => ({
     操作时间: log.LogTime,
     归属库房: log.WarehouseName || '暂无',
     关联单号: log.CorrelationBillNo || '暂无',
-    归属组织: CheckShowOrg() && ToOrgName(log.StoreID),
+    归属组织: shownOrg(log.StoreID),
   },
 })
 
@@ -143,7 +143,7 @@ export function pickedProduct(picking: Picking): Card {
       领料单价: picking.SingleAmount.toFixed(2),
       生产成本: pickingCost(picking),
       领料员工: picking.Pickinger,
-      归属组织: CheckShowOrg() && ToOrgName(picking.StoreID),
+      归属组织: shownOrg(picking.StoreID),
       备注信息: picking.Remark || '暂无',
     },
   }

@@ -12,7 +12,7 @@ import type {
   WarehouseStorageItem,
 } from '@/records/materialStock'
 import { $c } from '@/utils/exact'
-import { CheckShowOrg, ToOrgName } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/pageFunctions'
 import { NumFormat } from '@/utils/QLib/numbers'
 import { StorageItemPackageCountUnit, StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
@@ -106,7 +106,7 @@ export const materialLog = (log: StorageItemLog): Card => ({
     归属库房: log.WarehouseName || '暂无',
     关联单号: log.CorrelationBillNo || '暂无',
     备注: log.StoreRemark || '暂无',
-    归属组织: CheckShowOrg() && ToOrgName(log.StoreID),
+    归属组织: shownOrg(log.StoreID),
   },
 })
 
@@ -165,7 +165,7 @@ export const pickedMaterial = (picking: StoragePicking): Card => ({
     退料: countText(picking.GiveBackCount, picking),
     成本: pickingCost(picking),
     领料时间: picking.PickingTime,
-    归属组织: CheckShowOrg() && ToOrgName(picking.StoreID),
+    归属组织: shownOrg(picking.StoreID),
     备注信息: picking.Remark || '暂无',
   },
 })
