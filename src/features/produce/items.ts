@@ -52,7 +52,11 @@ export const hasBatches = ({ ItemSource }: Item) => ItemSource !== 'CustomItem'
 /** Lets the user say which batches give a plan what it takes. */
 export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
   allocate({
-    ...{ name: item.ItemName, movement: '领料', measure: measureOf(item), wanted, preset },
+    name: item.ItemName,
+    movement: '领料',
+    measure: measureOf(item),
+    wanted,
+    preset,
     load: () =>
       isGoods(item)
         ? goodsBatches({ ProductPackageID: item.ItemID }, '领料')
@@ -62,7 +66,11 @@ export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
 /** Lets the user say which of the batches that gave something get it back. */
 export const giveBackToBatches = (item: Item, plan: string, wanted: number, preset?: Share[]) =>
   allocate({
-    ...{ name: item.ItemName, movement: '归还', measure: measureOf(item), wanted, preset },
+    name: item.ItemName,
+    movement: '归还',
+    measure: measureOf(item),
+    wanted,
+    preset,
     load: () =>
       isGoods(item) ? pickedGoods(item.ItemID, plan) : pickedMaterials(item.ItemID, plan),
   })

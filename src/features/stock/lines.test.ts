@@ -2,8 +2,16 @@ import { expect, test } from 'vitest'
 import { accepts, takenBy } from './lines'
 
 const ware = (stock: number, size: number) => ({
-  ...{ row: {}, ID: '', name: '', packing: '', type: '', brand: '', weight: 1, weightUnit: 'g' },
-  ...{ measure: { unit: '盒', size }, stock },
+  row: {},
+  ID: '',
+  name: '',
+  packing: '',
+  type: '',
+  brand: '',
+  weight: 1,
+  weightUnit: 'g',
+  measure: { unit: '盒', size },
+  stock,
 })
 
 test.each([

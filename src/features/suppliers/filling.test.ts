@@ -16,8 +16,16 @@ test.each([
 test('a second company takes the place of the first one, and of nothing that was typed', () => {
   const company = (known: Partial<PublicSupplier>) =>
     ({
-      ...{ Name: '', Person: '', RegNum: '', SCNum: '', Address: '', BizLicenseImgUrl: '' },
-      ...{ SCImg: '', Period: '', SetDate: '', Business: '' },
+      Name: '',
+      Person: '',
+      RegNum: '',
+      SCNum: '',
+      Address: '',
+      BizLicenseImgUrl: '',
+      SCImg: '',
+      Period: '',
+      SetDate: '',
+      Business: '',
       ...known,
     }) satisfies PublicSupplier
   const fill = supplierFilling()
@@ -28,7 +36,12 @@ test('a second company takes the place of the first one, and of nothing that was
   fields.SCCertImg += ',//own.jpg'
   fill(fields, company({ Name: '乙' }))
   expect(fields).toMatchObject({
-    ...{ SupplierName: '乙', Tel: '13900000000', Address: '清河镇1号', Contacter: '田广生' },
-    ...{ BusinessLicenceNo: '', BusinessLicenceExpireDate: '', SCCertImg: '//own.jpg' },
+    SupplierName: '乙',
+    Tel: '13900000000',
+    Address: '清河镇1号',
+    Contacter: '田广生',
+    BusinessLicenceNo: '',
+    BusinessLicenceExpireDate: '',
+    SCCertImg: '//own.jpg',
   })
 })
