@@ -22,6 +22,8 @@ export default defineConfig({
   resolve: { alias: { '@': path('./src') } },
   test: {
     env: { TZ: 'Asia/Shanghai' },
+    // On a busy machine the first test of a file takes seconds.
+    testTimeout: 60_000,
     projects: [
       {
         extends: true,
