@@ -30,6 +30,8 @@ test('a broken product is written off, and another one takes its place', () => {
   expect(line.SurplusCount).toBe(before.SurplusCount)
   expect(line.PurchaseCount).toBe(before.PurchaseCount + 1)
   expect(ledger(world)[fresh(1)]).toMatchObject({ PCode: box, Status: CodeState.collected })
+  on('phone')('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes: [box] })
+  expect(before.SurplusCount - line.SurplusCount).toBe(3)
 })
 
 test('breakage takes just what was scanned, and nothing twice', () => {

@@ -23,7 +23,7 @@ export const corrections: Handlers = {
     const cause = { Desc: '报损替换入库', BillNo, Loger: member.StaffName }
     bringIn(world, [{ line: lineOf(world, old), count: 1 }], cause)
     ledger(world)[OldCode].PCode = ''
-    ledger(world)[NewCode] = { ...old, BillNo, Time: now() }
+    ledger(world)[NewCode] = { ...old, Time: now() }
     return null
   },
   '/api/TraceCode/PacakgeReplace': ({ OldCode, NewCode }, { world }) => {
