@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { ReturnStep } from '../src/records/mixedScan'
 import { customers } from './company/customers'
 import { demoCodes } from './company/goods'
+import { contentsOf, ledger } from './ledger'
 import { testServers } from './testServers'
 
 const CHECK = '/api/Collect/CheckReturnInScanMixCodes'
@@ -23,4 +24,19 @@ test('goods go from dealer to dealer up to the company, and once to their new cu
   const bill = { BillNo: info?.Code?.RelatedBillNo ?? '' }
   expect(post('/api/bill/ProductSaleBillAndItems', bill).BillInfo.Saler).toBe(CustomerName)
   expect(() => post(TRANSFER, { ...result, CustomerID, CustomerName })).toThrow('不能重复提交')
+})
+
+test('every return has a number of its own, and a refused check leaves the one before', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const RETURN = '/api/Collect/SubmitScanMixCodesReturnIn'
+  const warehouse = { WarehouseID: 405, WarehouseName: '' }
+  const numbers = [first, third].map((sold) => {
+    const result = post(CHECK, { Codes: [sold] })
+    const [inner] = contentsOf(world, sold.Code)
+    expect(() => post(CHECK, { Codes: [sold, { Code: inner }] })).toThrow(inner)
+    post(RETURN, { ...result, ...warehouse })
+    return ledger(world)[sold.Code].BillNo
+  })
+  expect(new Set(numbers).size).toBe(2)
 })

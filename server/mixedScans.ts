@@ -7,6 +7,7 @@ import { billNo } from './company/goods'
 import { company } from './company/organisations'
 import { warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
+import { newNumber } from './kept'
 import { ledger, returnCodes } from './ledger'
 import { soldCode } from './returns'
 import { saleBills, sell } from './saleOut'
@@ -18,8 +19,9 @@ const checks = worldState<Record<string, Map<string, string>>>('mixedScanChecks'
 export const mixedScans: Handlers = {
   '/api/Collect/CheckReturnInScanMixCodes': ({ Codes }, { world, device }) => {
     const codes = new Set(Codes.map(({ Code }) => Code))
-    checks(world)[device] = new Map([...codes].map((code) => [code, soldCode(world, code).BillNo]))
+    const sold = new Map([...codes].map((code) => [code, soldCode(world, code).BillNo]))
     refuseNested(world, codes)
+    checks(world)[device] = sold
     return flowOf(world, codes)
   },
   '/api/Collect/SubmitScanMixCodesReturnIn': ({ WarehouseID }, visit) => {
@@ -80,8 +82,8 @@ function takeBack({ world, device, member }: Signed, WarehouseID: number): strin
   const moved = [...checked].find(([code, BillNo]) => ledger(world)[code].BillNo !== BillNo)
   if (moved) throw new Refusal(-1, `数码 ${moved[0]} 已退货，不能重复提交`)
   const codes = [...checked.keys()]
-  const number = 500 + saleBills(world).length
-  const cause = { Desc: '退货入库', BillNo: billNo('CPTH', number), Loger: member.StaffName }
+  const BillNo = billNo('CPTH', newNumber({ world }))
+  const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   returnCodes(world, codes, WarehouseID, cause)
   return codes
 }

@@ -7,6 +7,7 @@ import { customers } from './company/customers'
 import { billNo } from './company/goods'
 import { warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
+import { newNumber } from './kept'
 import { ledger, returnCodes } from './ledger'
 import { page } from './paging'
 import { billItem, published } from './published'
@@ -98,7 +99,7 @@ function takeBack(
   const back = checked.codes.find((code) => ledger(world)[code].Status !== CodeState.sold)
   if (back) throw new Refusal(-1, `数码 ${back} 已退货，不能重复提交`)
   const bill = bills.toBook(world, TaskID, SyncDeviceID)
-  const BillNo = bill ? TaskID : billNo('CPTH', 100 + Object.keys(checks(world)).length)
+  const BillNo = bill ? TaskID : billNo('CPTH', newNumber({ world }))
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   returnCodes(world, checked.codes, checked.WarehouseID, cause)
   if (bill) bill.isBooked = true
