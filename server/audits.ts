@@ -136,8 +136,9 @@ export function auditOperations(
       const { AuditStatus, AuditResult, EditItems = [] } = sent
       if (!EditItems.every(({ Count, Price }) => Count >= 0 && Price >= 0))
         throw new Refusal(-1, '数量和价格不能小于0')
-      step.BillHistory = JSON.stringify(bill.read(world, BillNo))
+      const BillHistory = JSON.stringify(bill.read(world, BillNo))
       if (AuditStatus === 2 && EditItems.length) bill.change(world, BillNo, EditItems)
+      step.BillHistory = BillHistory
       decide(step, member, AuditStatus, AuditResult)
       const isOpen = !!openStep(stepsOf(world, step))
       bill.settle(world, BillNo, AuditStatus === -1 ? 'refused' : isOpen ? 'open' : 'passed')

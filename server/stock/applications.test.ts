@@ -64,6 +64,7 @@ test('an application passes both roles of the giving side; the second sees what 
   expect(() => submit(accountant, second.AuditId)).toThrow('尚未轮到')
   expect(() => submit(accountant, first.AuditId)).toThrow('权限')
   expect(() => submit(keeper, first.AuditId, [-2, 1])).toThrow('小于0')
+  expect(() => submit(keeper, first.AuditId, [9])).toThrow('缺少')
   submit(keeper, first.AuditId, [2, 1])
   expect(() => submit(keeper, first.AuditId)).toThrow('已审核')
 

@@ -84,12 +84,12 @@ export const auditedApplications: AuditedBill = {
   },
   change(world, BillNo, edited) {
     const bill = applicationOf(world, BillNo)
-    for (const item of bill.Items) {
-      const { Count, Price } = edited.find(({ ID }) => ID === item.ID) ?? {}
-      if (Count === undefined) throw new Refusal(-1, `缺少【${item.Name}】的审核数量`)
-      Object.assign(item, { TransferCount: Count, Price })
-    }
-    Object.assign(bill, totals(bill.Items))
+    const Items = bill.Items.map((item) => {
+      const found = edited.find(({ ID }) => ID === item.ID)
+      if (!found) throw new Refusal(-1, `缺少【${item.Name}】的审核数量`)
+      return { ...item, TransferCount: found.Count, Price: found.Price }
+    })
+    Object.assign(bill, { Items, ...totals(Items) })
   },
   settle(world, BillNo, outcome) {
     applicationOf(world, BillNo).BillStatus = ({ open: 0, passed: 1, refused: -2 } as const)[
