@@ -183,6 +183,6 @@ function enterStock(world: World, task: Made, codes: [string, LedgerEntry][], Lo
   const line = outputLine(world, { ...task, BillNo, date })
   for (const [, entry] of codes) entry.StorageID = line.ID
   const made = $c(Output ?? Codes.length).multiply(unitsIn(world, ProductPackageID))
-  const count = made.subtract(line.PurchaseCount).value
+  const count = made.subtract(line.BroughtCount).value
   if (count) bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger })
 }

@@ -4,7 +4,7 @@ import { now } from './clock'
 import { batches, openingGoods, packageOf, unitsIn } from './company/goods'
 import { productPackages } from './company/products'
 import { Refusal } from './handlers'
-import { bringIn, type Cause, inWarehouse, type Share, stock, takeOut } from './stock'
+import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
 import { type World, worldState } from './world'
 
 /** What is known of a collected code. */
@@ -155,7 +155,7 @@ export function returnCodes(
   cause: Cause,
 ) {
   const load = loadOf(world, packages)
-  bringIn(world, inWarehouse(world, load.shares, WarehouseID), cause)
+  takeIn(world, inWarehouse(world, load.shares, WarehouseID), cause)
   settleCodes(world, load, WarehouseID, cause)
 }
 

@@ -19,7 +19,7 @@ const boughtFrom = (world: World, id: number) =>
   costOf(
     stock(world)
       .filter(({ SupplierID }) => SupplierID === id)
-      .map((line) => ({ line, count: line.PurchaseCount })),
+      .map((line) => ({ line, count: line.BroughtCount })),
   )
 
 function mustBeNamed({ SupplierName }: { SupplierName?: string }) {

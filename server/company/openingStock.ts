@@ -18,7 +18,7 @@ import { products } from './products'
 import { suppliers } from './suppliers'
 import { makingCost } from './trade'
 
-type Opening = Omit<StockLine, 'ID' | 'StoreID'>
+type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'>
 
 /** Of most materials: when they were bought, how many, and what is left. */
 const purchases = [
@@ -146,5 +146,6 @@ export const openingStock = (world: World): StockLine[] =>
   [...madeGoods(world), ...boughtMaterials(world)].map((line, index) => ({
     ...line,
     ID: FIRST_LINE + index,
+    BroughtCount: line.PurchaseCount,
     StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
   }))

@@ -16,7 +16,17 @@ import { makingCost } from '../company/trade'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { page } from '../paging'
-import { addLine, book, bringIn, logsOf, type StockLine, stock, stockAt, total } from '../stock'
+import {
+  addLine,
+  book,
+  bringIn,
+  brought,
+  logsOf,
+  type StockLine,
+  stock,
+  stockAt,
+  total,
+} from '../stock'
 import { readLine } from '../stock/bills'
 import { storage } from '../stock/goods'
 import { leftOf, type PickedItem, pickingsOf, sharesBack } from '../stock/pickings'
@@ -164,7 +174,8 @@ export const planOutput: Handlers = {
     const cause = { Desc: '产量核对', BillNo: line.BillNo, Loger: member.StaffName }
     if (change) bringIn(world, [{ line, count: change }], cause)
     const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === line.BillNo)
-    if (plan) plan.PlanRealOutPut = inPackages(world, line.ItemID, count)
+    const batch = stock(world).filter(({ BillNo }) => BillNo === line.BillNo)
+    if (plan) plan.PlanRealOutPut = inPackages(world, line.ItemID, brought(batch))
     return null
   },
 }

@@ -14,7 +14,7 @@ import { saleValue } from '../company/trade'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
 import type { World } from '../world'
-import { groups, isThere, logsOf, type StockLine, stockAt, sums } from './index'
+import { brought, groups, isThere, logsOf, type StockLine, stockAt, sums } from './index'
 import { callBackPlans } from './sales'
 import { inPackages, packed } from './wares'
 
@@ -114,6 +114,7 @@ export const productStock: Handlers = {
     const lines = linesOf(world, query.ProductID, query.StoreID)
     const batches = groups(lines, ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map((same) => ({
       ...totals(world, same),
+      PurchaseCount: inPackages(world, same[0].ItemID, brought(same)),
       ProduceBatchNo: same[0].BatchNo,
       Status: batchStatus(world, same[0]),
     }))

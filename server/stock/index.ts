@@ -22,8 +22,10 @@ export interface StockLine {
   /** 0 when nobody has said where it is. */
   WarehouseID: number
   StoreID: number
-  /** All that ever came. */
+  /** All that ever came here. */
   PurchaseCount: number
+  /** What of it was made or bought; the rest came from other warehouses, or back from customers. */
+  BroughtCount: number
   SurplusCount: number
   /** What a smallest unit has cost. */
   SingleAmount: number
@@ -142,6 +144,9 @@ export const sums = (lines: StockLine[]) => ({
 
 export const isThere = ({ SurplusCount }: StockLine) => SurplusCount > 0
 
+/** What was made or bought, wherever it has gone since. */
+export const brought = (lines: StockLine[]) => total(lines.map(({ BroughtCount }) => BroughtCount))
+
 /** What parts of stock have cost. */
 export const costOf = (shares: Share[]) =>
   $c(total(shares.map(({ line, count }) => $c(line.SingleAmount).multiply(count).value))).value
@@ -172,16 +177,22 @@ export const takeOut = (world: World, shares: Share[], cause: Cause) =>
     cause,
   )
 
-/** Brings in what comes from outside or from another warehouse. */
-export function bringIn(world: World, shares: Share[], cause: Cause) {
+/** Takes in what comes from another warehouse, or back from a customer. */
+export function takeIn(world: World, shares: Share[], cause: Cause) {
   book(world, shares, cause)
   for (const { line, count } of shares) line.PurchaseCount = total([line.PurchaseCount, count])
+}
+
+/** Takes in what was made or bought. */
+export function bringIn(world: World, shares: Share[], cause: Cause) {
+  takeIn(world, shares, cause)
+  for (const { line, count } of shares) line.BroughtCount = total([line.BroughtCount, count])
 }
 
 /** A line for what was made or bought, still without stock. */
 export function addLine(
   world: World,
-  goods: Omit<StockLine, 'ID' | 'StoreID' | 'PurchaseCount' | 'SurplusCount'>,
+  goods: Omit<StockLine, 'ID' | 'StoreID' | `${string}Count`>,
 ): StockLine {
   const warehouse = warehouses(world).find(({ ID }) => ID === goods.WarehouseID)
   const line = {
@@ -189,6 +200,7 @@ export function addLine(
     ID: newNumber({ world }),
     StoreID: warehouse?.StoreID ?? factoryOrg,
     PurchaseCount: 0,
+    BroughtCount: 0,
     SurplusCount: 0,
   }
   stock(world).push(line)
@@ -210,7 +222,7 @@ export const inWarehouse = (world: World, shares: Share[], WarehouseID: number):
 export function moveStock(world: World, shares: Share[], WarehouseID: number, cause: Cause) {
   takeOut(world, shares, { ...cause, Desc: `${cause.Desc}出库` })
   const arriving = inWarehouse(world, shares, WarehouseID)
-  bringIn(world, arriving, { ...cause, Desc: `${cause.Desc}入库` })
+  takeIn(world, arriving, { ...cause, Desc: `${cause.Desc}入库` })
 }
 
 /** What was shared out by hand, by the ids of the lines. */

@@ -1,24 +1,28 @@
 import dayjs from 'dayjs'
-import type {
-  StoragePurchaseItem,
-  StoragePurchaseRevokeItem,
-} from '../../src/records/materialStock'
+import type { StoragePurchaseItem } from '../../src/records/materialStock'
 import type { StorageItem, StoredItem } from '../../src/records/supply'
 import { materials } from '../company/materials'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
-import { type World, worldState } from '../world'
-import { groups, isThere, logsOf, type Place, type StockLine, stockAt, sums } from './index'
+import type { World } from '../world'
+import {
+  brought,
+  groups,
+  isThere,
+  logsOf,
+  type Place,
+  type StockLine,
+  stockAt,
+  sums,
+} from './index'
 import { materialOf, measured } from './wares'
 
 /** A material with what there is of it, everywhere or at a place. */
 export function withStock(world: World, material: StorageItem, place: Place = {}): StoredItem {
-  const { PurchaseCount, SurplusCount } = sums(
-    stockAt(world, { ...place, ItemID: material.ItemID }),
-  )
-  return { ...material, SurplusCount, TotalCount: PurchaseCount }
+  const lines = stockAt(world, { ...place, ItemID: material.ItemID })
+  return { ...material, SurplusCount: sums(lines).SurplusCount, TotalCount: brought(lines) }
 }
 
 export function purchased(world: World, line: StockLine): StoragePurchaseItem {
@@ -66,34 +70,37 @@ const searched: (keyof StorageItem)[] = ['ItemName', 'ItemBrand', 'ItemType', 'I
 /** Materials belong to the whole company: an organisation limits their stock, not the list. */
 const anywhere = { StoreID: undefined }
 
-/** What went back to suppliers, the newest first. */
-export const purchaseRevokes = worldState<StoragePurchaseRevokeItem[]>('purchaseRevokes', () => [])
+/** The lines that purchases have filled. */
+const bought = (world: World, { ItemID }: { ItemID?: string }) =>
+  stockAt(world, { ItemSource: 'StorageItem', ItemID }).filter(
+    ({ BroughtCount }) => BroughtCount > 0,
+  )
 
 export const materialStock: Handlers = {
   '/api/Storage/StoragePurchaseItemAcceptanceLog': (query, { world }) => {
-    const logs = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID }).map(
-      ({ ID, ItemID, BatchNo, PurchaseCount, BillTime, BillNo, Remark }) => ({
+    const logs = bought(world, query).map(
+      ({ ID, ItemID, BatchNo, BroughtCount, BillTime, BillNo, Remark }) => ({
         ...measured(world, ItemID),
-        ...{ ID, StorageID: ID, BatchNo, PurchaseCount, Desc: '验收合格', Loger: '韩大海' },
-        ...{ AcceptanceTime: BillTime, CorrelationBillNo: BillNo, StoreRemark: Remark },
+        ...{ ID, StorageID: ID, BatchNo, PurchaseCount: BroughtCount },
+        ...{ Desc: '验收合格', Loger: '韩大海', AcceptanceTime: BillTime },
+        ...{ CorrelationBillNo: BillNo, StoreRemark: Remark },
       }),
     )
     return page(logs, query, ['ItemName', 'BatchNo'])
   },
-  '/api/bill/StoragePurchaseRevokeItems': (query, { world }) => {
-    const { ItemID } = query
-    const found = purchaseRevokes(world).filter((item) => !ItemID || item.ItemID === ItemID)
-    return page(found, query, ['ItemName', 'RevokeBillNo'])
-  },
+  // No screen sends anything back to a supplier yet.
+  '/api/bill/StoragePurchaseRevokeItems': (query) => page([], query, []),
   '/api/Storage/StorageItemsCount': (query, { world }) => {
-    const isListed = ({ TotalCount }: StoredItem) => !query.WarehouseID || TotalCount > 0
+    const { WarehouseID } = query
+    const isListed = ({ ItemID }: StoredItem) =>
+      !WarehouseID || stockAt(world, { ItemID, WarehouseID }).length > 0
     return page(stored(world, query, isListed), { ...query, ...anywhere }, searched)
   },
   '/api/Storage/StorageWarehouseItems': (query, { world }) =>
     page(stored(world, query), { ...query, ...anywhere }, searched),
   '/api/storage/StorageSingleItemCount': ({ ItemID, StoreID, WarehouseID }, { world }) => {
-    const item = withStock(world, materialOf(world, ItemID), { StoreID, WarehouseID })
-    return item.TotalCount ? item : null
+    const place = { ItemID, StoreID, WarehouseID }
+    return stockAt(world, place).length ? withStock(world, materialOf(world, ItemID), place) : null
   },
   '/api/storage/ModifyStorageItemAlarmCount': ({ ItemID, AlarmCount }, { world }) => {
     materialOf(world, ItemID).AlarmCount = AlarmCount
@@ -104,9 +111,9 @@ export const materialStock: Handlers = {
       .filter((line) => !query.HaveSurplus || isThere(line))
       .map((line) => purchased(world, line)),
   '/api/Bill/StoragePurchaseItems': (query, { world }) => {
-    const lines = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID })
+    const lines = bought(world, query)
       .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
-      .map((line) => purchased(world, line))
+      .map((line) => ({ ...purchased(world, line), PurchaseCount: line.BroughtCount }))
     return page(lines, query, ['ItemName', 'BatchNo', 'BillNo', 'SupplierName'], 'BillTime')
   },
   '/api/Storage/QueryBatchStorageItems': (query, { world }) => {
@@ -114,6 +121,7 @@ export const materialStock: Handlers = {
     const batches = groups(lines, ({ BatchNo }) => BatchNo).map((same) => ({
       ...measured(world, query.ItemID),
       ...sums(same),
+      PurchaseCount: brought(same),
       BatchNo: same[0].BatchNo,
     }))
     return page(batches, query, ['BatchNo'])

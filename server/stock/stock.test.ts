@@ -3,7 +3,7 @@ import { CodeState } from '../../src/records/trace'
 import { demoCodes, openingCode } from '../company/goods'
 import { ledger, lineOf, releaseCodes, returnCodes } from '../ledger'
 import { newWorld } from '../world'
-import { moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './index'
+import { brought, moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './index'
 
 const cause = { Desc: '报损', BillNo: 'BS1', Loger: '韩大海' }
 
@@ -64,6 +64,7 @@ test('a batch stays the same batch in another warehouse', () => {
     [line.WarehouseID, 35],
     [416, 25],
   ])
+  expect(brought(there())).toBe(60)
 })
 
 test('counted goods follow their codes', () => {
