@@ -4,9 +4,13 @@ import { CodeState } from '../src/records/trace'
 import { codeBatches } from './codes/printed'
 import { demoCodes, openingCode } from './company/goods'
 import { company } from './company/organisations'
+import { warehouseName } from './company/places'
 import { settings } from './company/settings'
 import type { Visit } from './handlers'
 import { ledger } from './ledger'
+import { groups, stock, stockAt, stockCode } from './stock'
+import { labelled } from './stock/materialScans'
+import { materialOf } from './stock/wares'
 import { stockLabels } from './trace'
 import { escaped, htmlPage } from './webPages'
 import type { World } from './world'
@@ -73,6 +77,34 @@ const appliedFor: Group[] = [
     codes: demoCodes.inNamesake.map((code, index) => [index < 2 ? '盒' : '箱', code]),
   },
 ]
+
+/** Packages of materials in each warehouse; some phones deliver their codes in lower case. */
+function materialPackages(world: World): Group[] {
+  const packages = [...labelled(world)].flatMap(([code, id]) => {
+    const line = stock(world).find(({ ID }) => ID === id)
+    return line ? { code, line } : []
+  })
+  return groups(packages, ({ line }) => line.WarehouseID).map((there) => ({
+    title: escaped(warehouseName(world, there[0].line.WarehouseID)),
+    codes: there
+      .slice(0, 3)
+      .map(({ code, line }, index) => [
+        escaped(materialOf(world, line.ItemID).ItemName),
+        index === 2 ? code.toLowerCase() : code,
+      ]),
+  }))
+}
+
+/** The batches of what comes three in a package, and of another material. */
+const materialBatches = (world: World): Group => ({
+  title: '原配料批次',
+  codes: ['玫瑰酱', '核桃仁'].flatMap((name) =>
+    stockAt(world, { ItemSource: 'StorageItem' })
+      .filter(({ ItemID }) => materialOf(world, ItemID).ItemName === name)
+      .slice(0, 1)
+      .map((line): [string, string] => [name, stockCode('is', line)]),
+  ),
+})
 
 const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
   {
@@ -179,6 +211,9 @@ ${await section(withDealers)}
 <h2>产品调拨申请</h2>
 <p>以 jituan-liangdi 登录，向清河生产基地的“成品库”申请2盒和1箱核桃桃酥；jituan-cangguan 和 jituan-caiwu 先后审核，再由 jituan-cangguan 按单扫码调拨。</p>
 ${await section(appliedFor)}
+<h2>物料扫码盘点、报损、调拨和线边仓领料</h2>
+<p>盘点、报损和调拨扫物料码，一次调拨可扫多个库房的物料；线边仓领料扫批次码，玫瑰酱每盒3瓶。</p>
+${await section([...materialPackages(world), materialBatches(world)])}
 <h2>溯源查询</h2>
 ${await section(lookUps(world))}
 <h2>自助申码</h2>

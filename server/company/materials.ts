@@ -46,6 +46,7 @@ const assortment: Material[] = [
     '1托:24桶',
     420,
   ],
+  ['玫瑰酱', '辅料', '桂雨', 18, 500, 'g', '1盒:3瓶', 22],
 ]
 
 const itemID = (index: number) => `M${2001 + index}`

@@ -26,11 +26,14 @@ const purchases = [
   [18, 200, 64],
   [4, 120, 120],
 ]
-/** Three in a package: 100 of them are no whole number of packages. */
-const smallPurchases = [
-  [18, 60, 60],
-  [4, 40, 40],
-]
+/** Three in a package: neither 100 nor 200 of them are a whole number of packages. */
+const smallPurchases: Record<string, typeof purchases> = {
+  糖桂花: [
+    [18, 60, 60],
+    [4, 40, 40],
+  ],
+  玫瑰酱: [[4, 200, 200]],
+}
 const DAYS_FROM_MAKER = 3
 
 function boughtMaterials(world: World): Opening[] {
@@ -41,7 +44,7 @@ function boughtMaterials(world: World): Opening[] {
     const price = usualPrices.get(material.ItemID) ?? 0
     // Boxes and bags come by the thousand.
     const times = price < 5 ? 100 : 1
-    return (material.Level2To1Count === 3 ? smallPurchases : purchases).map(
+    return (smallPurchases[material.ItemName] ?? purchases).map(
       ([days, count, left]): Opening => ({
         ItemSource: 'StorageItem',
         ItemID: material.ItemID,

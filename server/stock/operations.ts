@@ -3,6 +3,7 @@ import { applications } from './applications'
 import { productStock } from './goods'
 import { productBills } from './goodsBills'
 import { materialBills } from './materialBills'
+import { materialScans } from './materialScans'
 import { materialStock } from './materials'
 import './openingBills'
 import { pickingLists } from './pickings'
@@ -12,6 +13,7 @@ import { stockScans } from './scans'
 export const stockOperations: Handlers = {
   ...applications,
   ...materialBills,
+  ...materialScans,
   ...materialStock,
   ...pickingLists,
   ...productBills,

@@ -5,7 +5,7 @@ import { Refusal, type Signed } from '../handlers'
 import { lineOf, loadOf, noteCodes, settleCodes } from '../ledger'
 import type { World } from '../world'
 import { breakage, check, type Line, pickFreely, transfer } from './bills'
-import { groups, total } from './index'
+import { groups, type Share, total } from './index'
 import { goods } from './wares'
 
 /** What lies in stock under a code; a refusal names the code. */
@@ -20,7 +20,11 @@ export function scannedLines(world: World, packages: string[]): Line[] {
   const scanned = new Set(packages)
   for (const code of scanned) stockedCode(world, code)
   refuseNested(world, scanned)
-  const { shares } = loadOf(world, scanned)
+  return linesOf(loadOf(world, scanned).shares)
+}
+
+/** The lines of a bill that moves just these parts of stock, one for each item. */
+export function linesOf(shares: Share[]): Line[] {
   const short = shares.find(({ line, count }) => count > line.SurplusCount)
   if (short) throw new Refusal(-1, `批次 ${short.line.BatchNo} 库存不足`)
   return groups(shares, ({ line }) => line.ItemID).map((parts) => ({
@@ -92,4 +96,4 @@ export function moveCodes(
   }
 }
 
-const scannedNow = () => ({ BillTime: now(), DeductionModel: 'CreateTime' }) as const
+export const scannedNow = () => ({ BillTime: now(), DeductionModel: 'CreateTime' }) as const

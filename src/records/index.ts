@@ -6,6 +6,7 @@ import type { CollectOperations } from './collect'
 import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
 import type { EquipmentOperations } from './equipment'
+import type { MaterialScanOperations } from './materialScans'
 import type { MaterialStockOperations } from './materialStock'
 import type { MixedScanOperations } from './mixedScan'
 import type { MoneyOperations } from './money'
@@ -38,6 +39,7 @@ export interface Operations
     NoticeOperations,
     OrganisationOperations,
     PeopleOperations,
+    MaterialScanOperations,
     MaterialStockOperations,
     ProduceOperations,
     ProductStockOperations,

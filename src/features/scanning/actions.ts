@@ -2,14 +2,16 @@ import { askText, deliverScan, masked, type usePage } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { unansweredTasks } from '@/utils/TaskManager/booking'
 
-/** A typed code takes the road of every scan. */
-export const askForCode = (title: string, message: string, placeholder: string) => async () => {
-  const buttons = ['确定', '取消']
-  const answer = await askText({ title, message, placeholder, buttons, enter: 0 })
-  if (!answer || !('button' in answer) || answer.button !== 0) return
-  if (answer.text) deliverScan(answer.text)
-  else ShowToast('请输入有效的追溯码', 'tts')
-}
+/** A typed code, completed, takes the road of every scan. */
+export const askForCode =
+  (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
+  async () => {
+    const buttons = ['确定', '取消']
+    const answer = await askText({ title, message, placeholder, buttons, enter: 0 })
+    if (!answer || !('button' in answer) || answer.button !== 0) return
+    if (answer.text) deliverScan(complete(answer.text))
+    else ShowToast('请输入有效的追溯码', 'tts')
+  }
 
 /** From the menu. */
 export const typeCode = askForCode('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')

@@ -2,9 +2,9 @@ import { shallowRef } from 'vue'
 import { codesInMemory, useMixedCodes } from '@/features/mixedScan/codes'
 import { tellRefusal } from '@/features/scanning/checkedSubmission'
 import type { Signal } from '@/records/events'
-import { address, events, masked, replacePage, toast, usePage } from '@/screen'
+import { address, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
 export interface ScannedRow {
@@ -18,9 +18,13 @@ export interface ScanBill<Fields, Result> {
   fields: Fields
   /** Codes with the same key are the same. */
   key?: (code: string) => string
+  /** What is missing before the check, if anything. */
+  missing?: (fields: Fields) => string | false
   /** Asks the servers what lies under the codes, the newest of which comes first. */
   check: (codes: ScannedRow[]) => Promise<Result>
   show: (result: Result) => CheckedWarehouse[]
+  /** Why what was found can't be booked. */
+  refuse?: (result: Result, fields: Fields) => string | false
   /** Books what the check has found. */
   save: (result: Result, fields: Fields) => Promise<unknown>
   /** Whether a further bill must name again what the last one has named, as a count of stock must. */
@@ -51,6 +55,11 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
       codes.load()
       return hasRest
     },
+    async confirm(fields) {
+      const message = bill.refuse?.(result.value as Result, fields as Fields)
+      if (message) await tell({ title: '无法提交', message })
+      return !message
+    },
     async save(fields) {
       sent = new Set(kept.latest().map(({ Code }) => Code))
       const reply = await bill.save(result.value as Result, fields as Fields)
@@ -66,6 +75,8 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   })
 
   async function SubmitCheck() {
+    const missing = bill.missing?.(form.fields.value as Fields)
+    if (missing) return refuseScan(missing)
     try {
       result.value = await masked('核验中...', () => bill.check(kept.latest()))
       form.isOpen.value = true

@@ -1,0 +1,45 @@
+import type { Card } from '@/features/stock/card'
+import { countText, weightText } from '@/features/stock/materialCards'
+import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
+import { StorageItemPackageName } from '@/utils/QLib/packages'
+import { Post } from '@/utils/request'
+import type { CheckedWarehouse } from './CheckedStock.vue'
+import type { ScannedRow } from './scanBill'
+
+const isMaterial = (code: string) => /^(SI|si)\./.test(code)
+
+/** Why a code stands on no package of a material. */
+export function refuseMaterial(code: string) {
+  if (!isMaterial(code)) return '请扫物料码'
+  return code.split('_').length === 2 ? '不支持物料批次码' : undefined
+}
+
+/** People type only what follows the prefix. */
+export const asMaterial = (text: string) => (isMaterial(text) ? text : `SI.${text}`)
+
+const scannedMaterial = (item: ScannedMaterial): Card => ({
+  title: `【${item.BatchNo}】${item.ItemName}`,
+  state: { text: countText(item.Count, item), tone: 'action' },
+  facts: {
+    规格: StorageItemPackageName(item),
+    计量: weightText(item.Count, item),
+    库位编号: item.StorageID,
+  },
+})
+
+/** Materials as bills of scanned stock find them; the caller tells a refusal. */
+export const scannedMaterials = {
+  // Some phones deliver codes in lower case.
+  key: (code: string) => code.toUpperCase(),
+  check: (codes: ScannedRow[]) =>
+    Post(
+      '/api/Collect/CheckStorageItemCodes',
+      { Codes: codes.map(({ Code }) => Code) },
+      { custom: { hideToast: true } },
+    ),
+  show: (result: CheckedMaterials[]): CheckedWarehouse[] =>
+    result.map(({ WarehouseName, StorageItemCheckCodeObjs }) => ({
+      name: WarehouseName,
+      cards: StorageItemCheckCodeObjs.map(scannedMaterial),
+    })),
+}

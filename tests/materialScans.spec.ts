@@ -1,0 +1,98 @@
+import { stock, stockAt, stockCode } from '../server/stock'
+import { labelled } from '../server/stock/materialScans'
+import { materialOf } from '../server/stock/wares'
+import { newWorld } from '../server/world'
+import { button, card, choose } from './company/steps'
+import { type App, expect, test } from './harness'
+import { answer, scan } from './inCollect/steps'
+
+const world = newWorld()
+
+/** A labelled package of a material. */
+function packageOf(name: string) {
+  const found = [...labelled(world)].find(([, id]) =>
+    stock(world).some(({ ID, ItemID }) => ID === id && materialOf(world, ItemID).ItemName === name),
+  )
+  return found?.[0] ?? ''
+}
+
+async function start(app: App, list: string, way: string) {
+  await app.open(`/pages/Storage/${list}`)
+  await button(app, '新增').click()
+  await choose(app, way)
+}
+
+async function choosePlace(app: App, field: string, place: string) {
+  await app.front.getByPlaceholder(field).click()
+  await app.front.getByRole('radio', { name: place }).click()
+}
+
+test('materials from two warehouses make two bills, and none with one from the target', async ({
+  app,
+  page,
+}) => {
+  const [walnuts, dates] = [packageOf('核桃仁'), packageOf('去核红枣')]
+  await start(app, 'StorageTransfer', '扫码调拨')
+  await expect(app.front.getByText('将会自动创建多个调拨单')).toBeVisible()
+  await scan(app, walnuts, walnuts.toLowerCase())
+  await expect(page.getByText('重复扫码')).toBeVisible()
+  await scan(app, dates.toLowerCase())
+  await expect(app.front.getByRole('listitem')).toHaveCount(2)
+  await button(app, '提交核验').click()
+  await expect(page.getByText('请选择调入库房')).toBeVisible()
+  await choosePlace(app, '选择调入库房', '二号原料冷库')
+  await app.screenshot('materialTransferScan')
+  await button(app, '提交核验').click()
+  await expect(card(app, '核桃仁')).toContainText('1 箱')
+  await app.screenshot('materialTransferFound')
+  await button(app, '核对无误').click()
+  await expect(page.getByRole('alertdialog')).toContainText('已归属【二号原料冷库】')
+  await answer(app, '知道了')
+  await page.goBack()
+
+  await choosePlace(app, '选择调入库房', '包装耗材库')
+  await button(app, '提交核验').click()
+  await button(app, '核对无误').click()
+  const bills = app.front.getByRole('article').filter({ hasText: '包装耗材库' })
+  await expect(bills).toHaveCount(2)
+  await expect(bills.filter({ hasText: '核桃仁' })).toContainText('一号原料库')
+  await expect(bills.filter({ hasText: '去核红枣' })).toContainText('二号原料冷库')
+})
+
+test('a whole batch that is no whole number of packages goes to a line, to exactly nothing', async ({
+  app,
+  page,
+}) => {
+  const name = '玫瑰酱'
+  const [batch] = stockAt(world, { ItemSource: 'StorageItem' }).filter(
+    ({ ItemID }) => materialOf(world, ItemID).ItemName === name,
+  )
+  const code = stockCode('is', batch)
+  const count = app.front.getByRole('spinbutton').or(app.front.getByPlaceholder('填入数量'))
+  await start(app, 'StoragePicking', '线边仓领料')
+  await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
+  await scan(app, code.toUpperCase())
+  await expect(page.getByText('请扫描物料批次码')).toBeVisible()
+  await scan(app, code)
+  await expect(app.front.getByText('66.67 盒')).toHaveCount(2)
+  await count.fill('66.68')
+  await button(app, '确认').click()
+  await expect(page.getByText('输入无效')).toBeVisible()
+  await count.fill('6')
+  await button(app, '确认').click()
+  await scan(app, code)
+  await expect(page.getByText('已列入清单')).toBeVisible()
+  await card(app, name).click()
+  await count.fill('66.67')
+  await app.screenshot('linePickingBatch')
+  await button(app, '确认').click()
+  await choosePlace(app, '选择线边仓', '烘焙线边仓')
+  await app.screenshot('linePicking')
+  await button(app, '提交领料数据').click()
+  await expect(card(app, name)).toContainText('线边仓领料')
+  const [{ Items }] = await app.calls('/api/Storage/SubmitBatchScanPickingBill')
+  expect(Items).toEqual({ [batch.ID]: 200 })
+
+  await app.open(`/pages/Collect/CodeCheck?Code=${code}`)
+  await expect(app.front.getByText('0瓶', { exact: true })).toBeVisible()
+})
