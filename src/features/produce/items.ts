@@ -1,6 +1,7 @@
 import { allocate, type Share } from '@/features/stock/allocation'
 import { goodsBatches, goodsShares, pickedGoods } from '@/features/stock/goods'
-import { materialBatches, pickedMaterials } from '@/features/stock/materials'
+import { materialBatches, materialShares, pickedMaterials } from '@/features/stock/materials'
+import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
 import { FomatFloat } from '@/utils/QLib/numbers'
@@ -15,7 +16,7 @@ type Item = Pick<
 const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
 /** What there is of an item, rounded for the eye. */
-export const amountText = (count: number, item: Pick<Item, 'Unit'>) =>
+export const countText = (count: number, item: Pick<Item, 'Unit'>) =>
   quantityText(count, measureOf(item))
 
 /** A typed count of it; what reads like all that is there means exactly that. */
@@ -25,23 +26,17 @@ export const typedCount = (typed: number, there: number, item: Pick<Item, 'Unit'
 const PLACES = 4
 
 /** A count with its weight, such as 2.4袋(60kg). */
-export const countText = (
+export const withWeight = (
   count: number | undefined,
   { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
 ) =>
   `${FomatFloat(count ?? 0, PLACES)}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
 
 /** What tells an item from others. */
-export const itemFacts = ({
-  ItemType,
-  ItemBrand,
-  Weight,
-  WeightUnit,
-  Unit,
-}: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
-  类型: ItemType,
-  品牌: ItemBrand,
-  规格: `${Weight}${WeightUnit}/${Unit}`,
+export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
+  类型: item.ItemType,
+  品牌: item.ItemBrand,
+  规格: packageText(item),
 })
 
 const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
@@ -75,11 +70,6 @@ export const giveBackToBatches = (item: Item, plan: string, wanted: number, pres
       isGoods(item) ? pickedGoods(item.ItemID, plan) : pickedMaterials(item.ItemID, plan),
   })
 
-export const sharesByID = (shares: Share[]) =>
-  JSON.stringify(
-    shares.map(({ ID, units, remark }) => ({ ID, OutCount: units, OutRemark: remark })),
-  )
-
 /** As a picking sends them; empty when the servers choose the batches. */
 export const sharesText = (item: Item, shares?: Share[]) =>
-  (isGoods(item) ? goodsShares(shares) : shares && sharesByID(shares)) ?? ''
+  (isGoods(item) ? goodsShares(shares) : materialShares(shares)) ?? ''

@@ -20,7 +20,7 @@ export function stateOf({ PlanStatus }: ProducePlan): Toned | undefined {
 }
 
 /** Packages of a plan with their weight, such as 20箱(60kg). */
-export const packagesText = (
+export const outputText = (
   count: number,
   {
     PackageUnit,

@@ -2,7 +2,7 @@ import type { Card } from '@/features/stock/card'
 import type { ListedDetection, ProductSample } from '@/records/produce'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
 import { ShowDate } from '@/utils/QLib/text'
-import { nameOf, packagesText } from './plans'
+import { nameOf, outputText } from './plans'
 
 export const detection = (report: ListedDetection): Card => ({
   title: nameOf(report),
@@ -10,7 +10,7 @@ export const detection = (report: ListedDetection): Card => ({
     生产规格: ToPackageName(report.ProductPackageName),
     类型: report.Type,
     品牌: report.Brand,
-    生产产量: { text: packagesText(report.PlanRealOutPut, report), tone: 'action' },
+    生产产量: { text: outputText(report.PlanRealOutPut, report), tone: 'action' },
     生产日期: ShowDate(report.ProductionDate),
     归属组织: shownOrg(report.StoreID),
     备注信息: report.Remark || '暂无',

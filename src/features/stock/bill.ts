@@ -15,9 +15,9 @@ import {
   type BillLine,
   type BillWord,
   movementOf,
-  sharesOf,
   takenBy,
   unitsOf,
+  validShares,
 } from './lines'
 import type { Ware } from './wares'
 
@@ -100,7 +100,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   }
   const form = useForm(initial, {
     checks({ lines }) {
-      const open = lines.find((line) => isMoved(line, true) && !sharesOf(word, line))
+      const open = lines.find((line) => isMoved(line, true) && !validShares(word, line))
       return [
         [lines.length, texts.none],
         [!isByHand.value || !open, open ? texts.unshared(open.ware, movementOf(word, open)) : ''],
@@ -114,7 +114,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
         stock: line.ware.stock,
         units: unitsOf(line),
         Remark: line.Remark,
-        shares: sharesOf(word, line),
+        shares: validShares(word, line),
       }))
       return bill.save(head, counted)
     },

@@ -67,7 +67,7 @@ export async function goodsBatches(
     HaveSurplus: isOut ? 1 : undefined,
   })
   return rows.map((row) => ({
-    ...batchOfGoods(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
+    ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
     limit: isOut ? row.SurplusCount : undefined,
   }))
 }
@@ -77,12 +77,12 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
   return rows.map((row) => ({
-    ...batchOfGoods(row, { 领料数量: `${row.PickingCount} ${row.PackageUnit}` }),
+    ...toBatch(row, { 领料数量: `${row.PickingCount} ${row.PackageUnit}` }),
     limit: row.PickingCount,
   }))
 }
 
-export const batchOfGoods = (
+const toBatch = (
   { StorageID, ProduceBatchNo, ExpireDate, ProductPackageName, Warehouse }: ProductStorage,
   facts: Batch['facts'],
 ): Batch => ({

@@ -34,5 +34,5 @@ export function accepts(word: BillWord, ware: Ware, count: number) {
 }
 
 /** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
-export const sharesOf = (word: BillWord, line: BillLine) =>
+export const validShares = (word: BillWord, line: BillLine) =>
   line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined

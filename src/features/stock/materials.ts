@@ -67,7 +67,7 @@ export async function materialBatches(
     IsPicking: movement === '领料' ? 1 : '0',
   })
   return rows.map((row) => ({
-    ...batchOfMaterial(row, { 原库存: quantityText(row.SurplusCount, measureOf(row)) }),
+    ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOf(row)) }),
     limit: row.SurplusCount,
   }))
 }
@@ -77,12 +77,12 @@ export async function pickedMaterials(ItemID: string, ProducePlanID: string): Pr
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/storage/QueryStorageItemPickingLog', query)
   return rows.map((row) => ({
-    ...batchOfMaterial(row, { 领料数量: `${row.PickingCount} ${row.Unit}` }),
+    ...toBatch(row, { 领料数量: `${row.PickingCount} ${row.Unit}` }),
     limit: row.PickingCount,
   }))
 }
 
-export const batchOfMaterial = (
+const toBatch = (
   { ID, BillNo, BatchNo, ExpireDate, WarehouseName }: StoragePurchaseItem,
   facts: Batch['facts'],
 ): Batch => ({

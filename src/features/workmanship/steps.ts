@@ -26,7 +26,7 @@ export function isStored(WorkmanshipID: string) {
 type Measured = Pick<ProduceFormula, 'Unit' | 'Weight' | 'WeightUnit'>
 
 /** A count of an ingredient with its weight, such as 2袋(50kg). */
-export const amountText = (count: number, { Unit, Weight, WeightUnit }: Measured) =>
+export const withWeight = (count: number, { Unit, Weight, WeightUnit }: Measured) =>
   `${count}${Unit}(${UnitTransform($c(count).multiply(Weight).value, WeightUnit)})`
 
 /** A package of a material, such as 25kg/袋. */
@@ -41,13 +41,13 @@ export const entryFacts = (entry: ProduceFormula, isEdited: boolean) =>
         类型: entry.ItemType,
         品牌: entry.ItemBrand,
         动作: entry.Action,
-        计量: amountText(entry.FormulaCount, entry),
+        计量: withWeight(entry.FormulaCount, entry),
         备注: entry.Remark,
       }
 
 export const lineFacts = (line: ProduceMaterial) => ({
   类型: line.ItemType,
   品牌: line.ItemBrand,
-  计量: amountText(line.UseCount, line),
+  计量: withWeight(line.UseCount, line),
   备注: line.Remark,
 })
