@@ -46,7 +46,7 @@ export interface AccountInfo {
   CurrentOrgName?: string
 }
 
-export const orgTypes = ['生产企业', '配货中心'] as const
+const orgTypes = ['生产企业', '配货中心'] as const
 
 export interface Org {
   StoreID: number

@@ -19,7 +19,7 @@ export interface Equipment {
   StoreID: number
 }
 
-export const checkResults = ['正常', '异常', '其它'] as const
+const checkResults = ['正常', '异常', '其它'] as const
 
 /** A maintenance or inspection of a piece of equipment, or of a production line: type "生产线". */
 export interface CheckEquipmentLog {

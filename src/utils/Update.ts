@@ -59,13 +59,13 @@ async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
 }
 
 /** Tells of an update. Ends when the user has chosen. */
-export async function updatePopup(title: string, description: string, onConfirm: () => void) {
+async function updatePopup(title: string, description: string, onConfirm: () => void) {
   const textWidth = Math.floor(document.body.clientWidth * 0.7 - 40)
   const lines = drawtext(description, textWidth)
   if (await showView<boolean>(UpdatePopup, { title, lines })) onConfirm()
 }
 
-export interface PopupLine {
+interface PopupLine {
   /** `break`: the text itself ends the line here. */
   type: 'text' | 'break'
   content: string

@@ -124,7 +124,7 @@ export interface ProductRevokeInCollectTask {
   ProductsJson: string
 }
 
-export interface ReturnLine extends TaskLine {
+interface ReturnLine extends TaskLine {
   RevokeCount: number
 }
 

@@ -32,7 +32,7 @@ interface BillAudit<Item> {
   detailsPage: string
 }
 
-export const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
+const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
   Count !== recorded || Price !== item.Price
 
 /** One step of a bill's audit, named by the page's `AuditId`. Nothing can be decided before the bill is there. */

@@ -62,7 +62,7 @@ export const noOrder = {
   ...noProduct,
   ...noPackage,
 }
-export type CodeOrder = typeof noOrder
+type CodeOrder = typeof noOrder
 
 export const asksLevel = ({ Type }: Pick<CodeOrder, 'Type'>) =>
   Type === CodeKind.level || Type === CodeKind.productLevel

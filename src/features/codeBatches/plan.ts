@@ -3,7 +3,7 @@ import { toast } from '@/screen'
 import { Post, ServerFailure } from '@/utils/request'
 
 /** The plan that the codes of a batch belong to; "0" for none. */
-export async function planOfCodes(BatchID: number | string): Promise<string> {
+async function planOfCodes(BatchID: number | string): Promise<string> {
   const first = { BatchID, PageSize: 1, PageNum: 1 }
   const { ArrayData } = await Post('/api/TraceCode/QueryTraceCodeItems', first)
   return String(ArrayData[0]?.PlanID ?? 0)

@@ -1,7 +1,7 @@
 import { store } from '@/store'
 import { type EntryGroup, groupEntries } from './groups'
 
-export interface ApplicationMenu {
+interface ApplicationMenu {
   MenuName: string
   GroupSubs: EntryGroup[]
 }

@@ -1,7 +1,7 @@
 import { store } from '@/store'
 import { CheckMenu } from '@/utils/pageFunctions'
 
-export interface QuickTask {
+interface QuickTask {
   Title: string
   Desc: string
   Icon: string

@@ -31,5 +31,5 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
 }
 
 /** Devices send their codes out of turn, so the step right before may be done and others not. */
-export const lastOpenBefore = (steps: PlanStep[], { StepIndex }: PlanStep) =>
+const lastOpenBefore = (steps: PlanStep[], { StepIndex }: PlanStep) =>
   steps.filter((step) => step.StepIndex < StepIndex && step.Status === 0).slice(-1)[0]

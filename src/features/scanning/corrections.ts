@@ -48,7 +48,7 @@ export interface CollectedCodes<Row extends { Code: string }> {
 
 type Correction<Row> = { kind: 'delete' } | { kind: 'replace'; old?: Row }
 
-export interface Corrections<Row = unknown> extends Detour {
+interface Corrections<Row = unknown> extends Detour {
   DeleteCodeAction(): unknown
   ReplaceCodeAction(): unknown
   /** Asks first. */

@@ -21,7 +21,7 @@ import {
 } from './lines'
 import type { Ware } from './wares'
 
-export interface BillHead {
+interface BillHead {
   BillTime: string
   DeductionModel: DeductionModel
   Remark?: string
@@ -31,7 +31,7 @@ export interface BillHead {
 }
 
 /** A line as it is sent, in smallest units. */
-export interface CountedLine<Row> {
+interface CountedLine<Row> {
   row: Row
   units: number
   /** What there was to take. */

@@ -25,7 +25,7 @@ const weight = (count: number, { PackageWeight, LiteWeightUnit }: Packed) =>
   `(${UnitTransform(Math.abs(count) * PackageWeight, LiteWeightUnit)})`
 
 /** Packages with what they weigh, such as 12箱(60kg). */
-export const packagesText = (count: number, item: Packed) =>
+const packagesText = (count: number, item: Packed) =>
   `${FomatFloat(count, 4)}${item.PackageUnit}${weight(count, item)}`
 
 /** The same with separators, for the lines of bills. */

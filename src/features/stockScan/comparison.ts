@@ -10,7 +10,7 @@ export type WantedGoods = Pick<
 >
 
 /** Packages of one specification, as they were asked for and as they were scanned. */
-export interface Compared {
+interface Compared {
   name: string
   packageName: string
   unit: string

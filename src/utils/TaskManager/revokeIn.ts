@@ -6,7 +6,7 @@ import { type ReturnTask, TaskStatus, TaskType } from '../taskTables'
 import { fromDevice, notedBooking } from './booking'
 import { checkCodes, type LineToCheck } from './codeChecks'
 
-export interface RevokeInTask
+interface RevokeInTask
   extends Pick<
     ReturnTask,
     'TaskID' | 'CreateTime' | 'Type' | 'Customer' | 'CustomerID' | 'WarehouseName' | 'WarehouseID'
