@@ -31,15 +31,15 @@ export const signOut = (world: World, token: string) => void delete logins(world
 
 export const authentication: Handlers<Visit> = {
   '/api/StoreAccount/login': ({ AccountName, AccountPwd, DeviceID }, { world, origin }) => {
-    for (const company of [world, group(world)]) {
-      const member = staff(company).find(({ Account }) => Account && Account === AccountName)
-      if (!member || passwords(company)[member.StaffID] !== AccountPwd) continue
-      const Token = crypto.randomUUID()
-      const { StaffID } = member
-      logins(world)[Token] = { company, StaffID, Account: AccountName, device: DeviceID }
-      return { Token, TSHost: origin }
-    }
-    throw new Refusal(-202, '账号或密码错误，请重新输入')
+    const owner = (company: World) =>
+      staff(company).find(({ Account }) => Account && Account === AccountName)
+    const company = owner(world) ? world : group(world)
+    const StaffID = owner(company)?.StaffID
+    if (!StaffID || passwords(company)[StaffID] !== AccountPwd)
+      throw new Refusal(-202, '账号或密码错误，请重新输入')
+    const Token = crypto.randomUUID()
+    logins(world)[Token] = { company, StaffID, Account: AccountName, device: DeviceID }
+    return { Token, TSHost: origin }
   },
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { CodeState } from '../../src/records/trace'
 import { demoCodes, openingCode } from '../company/goods'
+import { group } from '../company/group'
 import { ledger, lineOf, releaseCodes, returnCodes } from '../ledger'
 import { newWorld } from '../world'
 import { brought, moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './index'
@@ -28,6 +29,14 @@ test('stock leaves as a whole or not at all, and is logged', () => {
   takeOut(world, shares.slice(0, 2), cause)
   expect(left(lines)).toEqual([59, 10])
   expect(stockLogs(world)).toHaveLength(known + 2)
+})
+
+test('the second company logs its first change once', () => {
+  const world = group(newWorld())
+  const [line] = stock(world)
+  takeOut(world, [{ line, count: 1 }], cause)
+  const changes = stockLogs(world).filter(({ StorageID }) => StorageID === line.ID)
+  expect(changes.map(({ CountChange }) => CountChange)).toEqual([-1, line.PurchaseCount])
 })
 
 test('a quantity is shared out by age or as it was done by hand, and must add up', () => {
