@@ -16,6 +16,7 @@ test('a record keeps what the servers own, and no id is given twice', () => {
   post('/api/Storage/DelWarehouse', { ID: first.ID })
   expect(() => post('/api/Storage/DelWarehouse', { ID: first.ID })).toThrow('不存在')
   expect(create().ID).not.toBe(first.ID)
+  expect(() => post('/api/Storage/DelWarehouse', warehouses(world)[0])).toThrow('还有库存')
 })
 
 test('a workshop takes its production lines along', () => {

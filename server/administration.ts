@@ -3,9 +3,10 @@ import { actionLogs, backgroundTasks } from './company/activity'
 import { devices } from './company/devices'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
-import type { Handlers } from './handlers'
+import { type Handlers, Refusal } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
+import { isThere, stockAt } from './stock'
 
 const warehouse = kept(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })
 const factory = kept(factories, 'FactoryID', { FactoryID: newNumber, StoreID: ownOrganisation })
@@ -28,7 +29,11 @@ export const administration: Handlers = {
   },
   '/api/Storage/CreateWarehouse': warehouse.create,
   '/api/Storage/EditWarehouse': warehouse.modify,
-  '/api/Storage/DelWarehouse': warehouse.remove,
+  '/api/Storage/DelWarehouse': (query, visit) => {
+    if (stockAt(visit.world, { WarehouseID: query.ID }).some(isThere))
+      throw new Refusal(-1, '库房中还有库存，不能删除')
+    return warehouse.remove(query, visit)
+  },
   '/api/produce/QueryFactorys': (query, { world }) =>
     page(factories(world), query, ['FactoryName', 'FactoryLocation']),
   '/api/produce/CreateFactory': factory.create,

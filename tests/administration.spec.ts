@@ -26,9 +26,9 @@ test('a new warehouse is offered to collection tasks at once; after a deletion t
   await app.front.getByRole('button', { name: '保存信息' }).click()
   await expect(page.getByText('库房信息新增成功')).toBeVisible()
 
-  await menu(page, '一号原料库', '删除')
+  await menu(page, '半成品周转库', '删除')
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(app.front.getByText('一号原料库')).toBeHidden()
+  await expect(app.front.getByText('半成品周转库')).toBeHidden()
   await app.front.getByRole('button', { name: '加载更多' }).click()
   const { state } = await app.control({ state: 'warehouses' })
   const names = (state as Warehouse[]).map(({ Name }) => Name)
