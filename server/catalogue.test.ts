@@ -34,6 +34,13 @@ test('a package is worked out from what it holds, and again when that changes', 
   expect(newProduct('芝麻薄片').ProductNum).toBeGreaterThan(ProductNum)
 })
 
+test('a package that has been in stock keeps its contents', () => {
+  const [, box] = post('/api/Product/ProductPackages', { ProductID: 'P1001' })
+  const modify = (sent: object) => post('/api/Product/ModifyProductPackage', { ...box, ...sent })
+  expect(() => modify({ ParentCount: 4 })).toThrow('库存记录')
+  modify({ Remark: '防潮' })
+})
+
 test('a record that comes back whole changes nothing that the servers own', () => {
   const [material] = post('/api/Storage/StorageItems', {}).ArrayData
   post('/api/Storage/ChangeStorageItemStatus', { ItemID: material.ItemID, Status: -1 })

@@ -55,6 +55,13 @@ function measure(world: World, size: ProductPackage) {
   return null
 }
 
+/** Whether packages of this size, or larger ones that hold some, have ever been in stock. */
+const isStocked = (world: World, id: string): boolean =>
+  stockAt(world, { ItemID: id }).length > 0 ||
+  productPackages(world).some(
+    (outer) => outer.ParentPackageID === id && isStocked(world, outer.ProductPackageID),
+  )
+
 export const catalogue: Handlers = {
   '/api/Product/Products': (query, { world }) => {
     const found = product.list(world).filter(({ IsDel }) => IsDel === (query.IsDel ?? 0))
@@ -103,14 +110,20 @@ export const catalogue: Handlers = {
   '/api/Product/ModifyProductPackage': (sent, visit) => {
     const stored = specification.read(sent, visit)
     const fixed = { PackageLevel: stored.PackageLevel, ProductID: stored.ProductID }
-    innerOf(visit.world, { ...stored, ...sent, ...fixed })
+    const size = { ...stored, ...sent, ...fixed }
+    innerOf(visit.world, size)
+    const holdsTheSame =
+      Number(size.ParentCount) === stored.ParentCount &&
+      size.ParentPackageID === stored.ParentPackageID
+    if (!holdsTheSame && isStocked(visit.world, stored.ProductPackageID))
+      throw new Refusal(-1, '该规格已有库存记录，不能变更所含的数量')
     return measure(visit.world, specification.modify({ ...sent, ...fixed }, visit))
   },
   '/api/product/DelProductPackage': (query, visit) => {
     const { ProductPackageID } = query
     if (productPackages(visit.world).some((size) => size.ParentPackageID === ProductPackageID))
       throw new Refusal(-1, '该规格已被更大的包装使用，请先删除更大的包装')
-    if (stockAt(visit.world, { ItemID: ProductPackageID }).length)
+    if (isStocked(visit.world, ProductPackageID))
       throw new Refusal(-1, '该规格已有库存记录，不能删除')
     return specification.remove(query, visit)
   },
