@@ -103,35 +103,36 @@ function returnsOf(world: World, items: PickedItem[], sent: Verification) {
   })
 }
 
+/** Brings in what was made. */
+function bringOutput({ world, member }: Signed, plan: Plan, sent: Verification) {
+  const { WarehouseID, Warehouse, PlanRealOutPut } = sent
+  if (!(PlanRealOutPut > 0)) throw new Refusal(-1, '请输入产出数量')
+  if (!warehouseName(world, WarehouseID)) throw new Refusal(-1, '请选择产出入库库房')
+  const { ProductPackageID, BatchNo, ProducePlanID: BillNo, CreateTime: date } = plan
+  const Remark = sent.PlanRealOutPutRemark
+  const line = outputLine(world, { ProductPackageID, BatchNo, WarehouseID, date, BillNo, Remark })
+  const count = $c(PlanRealOutPut).multiply(unitsIn(world, ProductPackageID)).value
+  bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger: member.StaffName })
+  Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut })
+}
+
 /** Brings in what was made, and gives back or writes off what production has left over. */
 function verify(visit: Signed, plan: Plan, sent: Verification) {
   const { world, member } = visit
-  const isCounted = plan.PlanType !== PlanType.collected
-  if (isCounted && !(sent.PlanRealOutPut > 0)) throw new Refusal(-1, '请输入产出数量')
-  if (isCounted && !warehouseName(world, sent.WarehouseID))
-    throw new Refusal(-1, '请选择产出入库库房')
   const items = pickingsOf(world, plan)
   const returns = returnsOf(world, items, sent)
-  const cause = { BillNo: plan.ProducePlanID, Loger: member.StaffName }
+  // Devices have brought in what they have collected.
+  if (plan.PlanType !== PlanType.collected) bringOutput(visit, plan, sent)
   book(
     world,
     returns.flatMap(({ shares }) => shares),
-    { ...cause, Desc: '生产退料' },
+    { Desc: '生产退料', BillNo: plan.ProducePlanID, Loger: member.StaffName },
   )
   for (const { item, GiveBackCount } of returns) item.GiveBackCount = GiveBackCount
   for (const item of items) item.LossCount = $c(leftOf(item)).subtract(item.GiveBackCount).value
 
   plan.PlanRealOutPutRemark = sent.PlanRealOutPutRemark ?? ''
   keepSample(visit, plan, sent)
-  // Devices have brought in what they have collected.
-  if (!isCounted) return
-  const { WarehouseID, Warehouse, PlanRealOutPut } = sent
-  Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut })
-  const { ProductPackageID, BatchNo, ProducePlanID: BillNo, CreateTime: date } = plan
-  const Remark = plan.PlanRealOutPutRemark
-  const line = outputLine(world, { ProductPackageID, BatchNo, WarehouseID, date, BillNo, Remark })
-  const count = $c(PlanRealOutPut).multiply(unitsIn(world, ProductPackageID)).value
-  bringIn(world, [{ line, count }], { ...cause, Desc: '生产入库' })
 }
 
 export const planOutput: Handlers = {
