@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { InCollectSubmission, ProduceTask } from '../src/records/collect'
 import { ledger } from './ledger'
+import { stock } from './stock'
 import { testServers } from './testServers'
 
 test('a plan is kept for the device that has marked it', () => {
@@ -66,4 +67,31 @@ test('the ledger knows where each submitted code is, and takes no code twice', (
   expect(ledger(world).new).toBeUndefined()
   submit(submission(next, [{ Code: 'new' }]))
   expect(ledger(world).new).toMatchObject({ Level: 3, Stack: '' })
+})
+
+test('a task whose answer was lost comes again in place of the first time, until its goods move', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
+  const submit = (...codes: string[]) =>
+    post(
+      '/api/Collect/SubmitProductInCollectTaskInfo',
+      submission(
+        plan,
+        codes.map((Code) => ({ Code })),
+      ),
+    )
+  const left = () => stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.SurplusCount
+  submit('one', 'other')
+  submit('one')
+  expect(left()).toBe(6)
+  expect(ledger(world).other).toBeUndefined()
+
+  const checked = post('/api/Collect/CheckProductStorageCodes', { Codes: [{ Code: 'one' }] })
+  post('/api/Collect/SubmitProductStorageScanTransfer', {
+    CodesCheckResult: checked,
+    WarehouseID: 415,
+  })
+  expect(() => submit('one')).toThrow('one')
+  expect(left()).toBe(0)
 })

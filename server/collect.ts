@@ -11,7 +11,7 @@ import { factories, pipelines, warehouseName } from './company/places'
 import type { Plan } from './company/plans'
 import { productPackages, products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
-import { enterCodes, type LedgerEntry } from './ledger'
+import { enterCodes, type LedgerEntry, refuseEntered } from './ledger'
 import { page } from './paging'
 import { outputLine } from './produce/output'
 import { finishStep, listPlans, planOf } from './produce/plans'
@@ -118,9 +118,10 @@ interface Made
 export function enterGoods(world: World, made: Made, Loger: string) {
   const size = packageOfTask(world, made)
   const codes = entriesOf(world, made, Number.parseInt(size.PackageLevel, 10))
-  enterCodes(world, codes)
-  enterBatch(world, made, size)
+  refuseEntered(world, made.TaskID, codes)
   enterStock(world, made, codes, Loger)
+  enterCodes(world, made.TaskID, codes)
+  enterBatch(world, made, size)
 }
 
 function packageOfTask(world: World, { ProductPackageID }: Made): ProductPackage {

@@ -45,20 +45,30 @@ export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }
 
-/**
- * Takes over all the codes or, when another task has brought one of them, none. A task whose answer
- * was lost may come again, until its goods move on.
- */
-export function enterCodes(world: World, codes: [code: string, entry: LedgerEntry][]) {
-  const held = ledger(world)
+type Codes = [code: string, entry: LedgerEntry][]
+
+/** The codes that a task has brought before: one whose answer was lost may come again. */
+const broughtBy = (world: World, task: string): Codes =>
+  Object.entries(ledger(world)).filter(([, { TaskID }]) => TaskID === task)
+
+/** Refuses a code that comes twice or from another task, and a task whose goods have moved on. */
+export function refuseEntered(world: World, TaskID: string, codes: Codes) {
   const entered = Object.fromEntries(codes)
-  const isTaken = ({ TaskID, Status }: LedgerEntry, entry: LedgerEntry) =>
-    TaskID !== entry.TaskID || Status !== entry.Status
-  const known = codes.find(
-    ([code, entry]) => entered[code] !== entry || (held[code] && isTaken(held[code], entry)),
-  )
+  const known =
+    codes.find(
+      ([code, entry]) =>
+        entered[code] !== entry || (ledger(world)[code]?.TaskID ?? TaskID) !== TaskID,
+    ) ??
+    broughtBy(world, TaskID).find(
+      ([, { Status, BillNo }]) => Status !== CodeState.collected || BillNo,
+    )
   if (known) throw new Refusal(-1, `数码 ${known[0]} 已入库，不能重复提交`)
-  Object.assign(held, entered)
+}
+
+/** Takes over a task's codes in place of those that it has brought before. */
+export function enterCodes(world: World, TaskID: string, codes: Codes) {
+  for (const [code] of broughtBy(world, TaskID)) delete ledger(world)[code]
+  Object.assign(ledger(world), Object.fromEntries(codes))
 }
 
 export const contentsOf = (world: World, code: string): string[] =>
