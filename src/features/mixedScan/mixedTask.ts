@@ -90,6 +90,7 @@ export function useMixedTask<Task extends LineTask>(
   }
 
   async function leave() {
+    if (!reading.value) return page.close()
     const { TaskID } = task.value
     const isEmpty = codes.count.value === 0
     if (isEmpty && (!TaskID || kind.refuseHead(task.value))) {

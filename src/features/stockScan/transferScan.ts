@@ -36,10 +36,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   const form = useForm(initial, {
     load,
     saving: '保存中...',
-    save: () =>
-      page.betweenScans(async () => {
-        if (codes.count.value === 0) await transferTasks.remove(task.value)
-      }),
+    save: (task) => page.betweenScans(() => transferTasks.removeEmpty(task)),
     saved: () => events.emit('LoadProductStorageScanTransferTask'),
     closeAfter: 0,
   })

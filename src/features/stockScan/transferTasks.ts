@@ -17,6 +17,9 @@ export const endOfTransfer = (TaskID: string) => [
   ...forgetAttempt(TaskID),
 ]
 
+const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>
+  SqlHelper.ExecuteSql(endOfTransfer(TaskID))
+
 /** Transfers that are being scanned on this device. */
 export const transferTasks = {
   /** The newest first. */
@@ -46,5 +49,10 @@ export const transferTasks = {
 
   edit: (task: TransferTask) => SqlHelper.ExecuteSql(update(NAME, 'TaskID', { ...task })),
 
-  remove: ({ TaskID }: Pick<TransferTask, 'TaskID'>) => SqlHelper.ExecuteSql(endOfTransfer(TaskID)),
+  remove,
+
+  /** Removes a task for which nothing is collected, whatever its screen has read of it so far. */
+  async removeEmpty(task: TransferTask) {
+    if ((await counted(task)).CodeCount === 0) await remove(task)
+  },
 }
