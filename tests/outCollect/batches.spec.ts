@@ -76,10 +76,20 @@ test('two boxes are shipped as bags of three stocks, once, though the answer is 
 })
 
 test('a shipment by batches that never arrived is made again', async ({ app, page }) => {
+  async function takeBoxes() {
+    await scan(app, box)
+    await app.front.getByPlaceholder('2级数量').first().fill('2')
+    await button(app, '提交配置').click()
+    await expectCount(app, '2/2 盒')
+  }
   await openBatchTask(app)
-  await scan(app, box)
-  await app.front.getByPlaceholder('2级数量').first().fill('2')
-  await button(app, '提交配置').click()
+  await takeBoxes()
+  // It was locked meanwhile.
+  const refuse = { code: -2, text: '质检锁定', data: { Code: box } }
+  await app.order({ path: '/api/Collect/CheckAndQueryWaitOutItems', refuse })
+  await app.front.getByText('修改').click()
+  await expectCount(app, '0/2 盒')
+  await takeBoxes()
   await page.route(`**${SHIP}`, (route) => route.abort(), { times: 1 })
   await button(app, '提交采集结果').click()
   await button(app, '提交').click()
