@@ -14,7 +14,11 @@ import type {
 import { $c } from '@/utils/exact'
 import { shownOrg } from '@/utils/pageFunctions'
 import { NumFormat } from '@/utils/QLib/numbers'
-import { StorageItemPackageCountUnit, StorageItemPackageName } from '@/utils/QLib/packages'
+import {
+  StorageItemPackageCount,
+  StorageItemPackageCountUnit,
+  StorageItemPackageName,
+} from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Card, changeOf, checkResult, pickingCost, shortTime } from './card'
 
@@ -153,19 +157,24 @@ export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
   },
 })
 
-export const pickedMaterial = (picking: StoragePicking): Card => ({
-  title: picking.ItemName,
-  state: picking.PickingType,
-  facts: {
-    ...material(picking),
-    领料单价: picking.SingleAmount.toFixed(2),
-    领料数量: countText(picking.PickingCount, picking),
-    投料: countText(picking.PutCount, picking),
-    损耗: countText(picking.LossCount, picking),
-    退料: countText(picking.GiveBackCount, picking),
-    成本: pickingCost(picking),
-    领料时间: picking.PickingTime,
-    归属组织: shownOrg(picking.StoreID),
-    备注信息: picking.Remark || '暂无',
-  },
-})
+export function pickedMaterial(picking: StoragePicking): Card {
+  // What was little is told in smallest units; then all that became of it is, too.
+  const isLittle = !StorageItemPackageCount(picking.PickingCount, picking)
+  const counted = isLittle ? { ...picking, StorageItemLevel: 1 as const } : picking
+  return {
+    title: picking.ItemName,
+    state: picking.PickingType,
+    facts: {
+      ...material(picking),
+      领料单价: picking.SingleAmount.toFixed(2),
+      领料数量: countText(picking.PickingCount, counted),
+      投料: countText(picking.PutCount, counted),
+      损耗: countText(picking.LossCount, counted),
+      退料: countText(picking.GiveBackCount, counted),
+      成本: pickingCost(picking),
+      领料时间: picking.PickingTime,
+      归属组织: shownOrg(picking.StoreID),
+      备注信息: picking.Remark || '暂无',
+    },
+  }
+}

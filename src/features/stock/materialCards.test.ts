@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import type { StoragePicking } from '@/records/materialStock'
+import { pickedMaterial } from './materialCards'
+
+test.each([
+  [0.24, '0.24 袋', '0 袋'],
+  [400, '2 托', '0 托'],
+])('tells what became of %d picked bags in the unit of the picking', (count, picked, lost) => {
+  const flour = { StorageItemLevel: 2, Unit: '袋', Level2Unit: '托', Level2To1Count: 200 }
+  const counts = { SingleAmount: 1, PickingCount: count, PutCount: count, LossCount: 0 }
+  const { facts } = pickedMaterial({ ...flour, ...counts, GiveBackCount: 0 } as StoragePicking)
+  expect(facts).toMatchObject({ 领料数量: picked, 投料: picked, 损耗: lost, 退料: lost })
+})
