@@ -7,60 +7,52 @@ import { newNumber } from './kept'
 import { page } from './paging'
 import { type World, worldState } from './world'
 
-const subjects: Pick<Notice, 'MsgTitle' | 'MsgContent' | 'MsgBillType'>[] = [
-  {
-    MsgTitle: '新的销售订单待审核',
-    MsgContent: '客户提交了新的订货单，请在今日发车前完成审核。',
-    MsgBillType: 'ProductDemandBill',
-  },
-  {
-    MsgTitle: '产品调拨申请待处理',
-    MsgContent: '南湖配货中心申请从成品常温库调拨产品。',
-    MsgBillType: 'ProductTransferBill',
-  },
-  {
-    MsgTitle: '销售订单已通过审核，请仓库安排拣货并在约定时间前发往客户指定的收货地点',
-    MsgContent: '订单已审核，可以安排出库采集。',
-    MsgBillType: 'ProductDemandBill',
-  },
-  {
-    MsgTitle: '月度盘点提醒',
-    MsgContent: '请各库房在月底前完成本月盘点。',
-    MsgBillType: 'StorageCheckBill',
-  },
+/** How the transfers that were applied for before stand, the newest first. */
+const applications = [
+  ['产品调拨申请待处理', '南湖配货中心申请从成品常温库调拨产品。'],
+  [
+    '产品调拨申请已通过审核，请仓库安排拣货并在约定时间前发往申请组织指定的收货库房',
+    '可以扫码调拨出库。',
+  ],
+  ['产品调拨申请审核被拒绝', '库存不足，请减少数量后重新申请。'],
 ]
-const UNREAD = 3
+const REMINDERS = 21
 
 /** Each member of the staff has notices of their own, the newest first. */
 const received = worldState<Record<number, Notice[]>>('notices', () => ({}))
 
 function noticesOf(world: World, member: Member): Notice[] {
   const all = received(world)
-  all[member.StaffID] ??= Array.from({ length: 24 }, (_, index) => {
-    const time = dayjs().subtract(index * 9 + 1, 'hour')
-    const subject = subjects[index % subjects.length]
-    const round = Math.floor(index / subjects.length)
-    return {
-      Id: 60001 + index,
-      MsgTime: time.format('YYYY-MM-DD HH:mm'),
-      MsgBillNo:
-        subject.MsgBillType === 'ProductTransferBill'
-          ? applicationsBefore[round % applicationsBefore.length]
-          : `${time.format('YYYYMMDD')}${String(1001 + index)}`,
-      MsgStatus: index < UNREAD ? 0 : 1,
-      ...subject,
-    }
-  })
+  all[member.StaffID] ??= [
+    ...applications.map(([MsgTitle, MsgContent], index) => ({
+      MsgTitle,
+      MsgContent,
+      MsgTime: hoursAgo(index * 24 + 1),
+      MsgStatus: 0,
+      MsgBillType: 'ProductTransferBill',
+      MsgBillNo: applicationsBefore[index],
+    })),
+    ...Array.from({ length: REMINDERS }, (_, week) => ({
+      MsgTitle: '每周盘点提醒',
+      MsgContent: '请各库房在周五下班前完成本周盘点。',
+      MsgTime: hoursAgo((week * 7 + 3) * 24),
+      MsgStatus: 1,
+      MsgBillType: '',
+      MsgBillNo: '',
+    })),
+  ].map((notice, index) => ({ Id: 60001 + index, ...notice }))
   return all[member.StaffID]
 }
+
+const hoursAgo = (hours: number) => dayjs().subtract(hours, 'hour').format('YYYY-MM-DD HH:mm')
 
 export function notify(
   world: World,
   member: Member,
   notice: Omit<Notice, 'Id' | 'MsgTime' | 'MsgStatus'>,
 ) {
-  const MsgTime = dayjs().format('YYYY-MM-DD HH:mm')
-  noticesOf(world, member).unshift({ Id: newNumber({ world }), MsgTime, MsgStatus: 0, ...notice })
+  const record = { Id: newNumber({ world }), MsgTime: hoursAgo(0), MsgStatus: 0, ...notice }
+  noticesOf(world, member).unshift(record)
 }
 
 export const notices: Handlers = {
