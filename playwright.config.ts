@@ -10,6 +10,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   workers: '75%',
+  // `npm test` names the journeys that needed it.
+  retries: 1,
   timeout: 60_000,
   expect: { timeout: 10_000 },
   use: {

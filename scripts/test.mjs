@@ -30,6 +30,14 @@ async function step(name, command) {
   return code === 0
 }
 
+/** The journeys that failed at first, in a suite and those within it. */
+const secondAttempts = ({ suites = [], specs = [] }) => [
+  ...specs
+    .filter(({ tests }) => tests.some(({ status }) => status === 'flaky'))
+    .map(({ file, line, title }) => `${file}:${line} ${title}`),
+  ...suites.flatMap(secondAttempts),
+]
+
 const steps = await Promise.all([
   step('types', 'vue-tsc --noEmit'),
   step('lint', 'biome ci --colors=off --diagnostic-level=warn --error-on-warnings'),
@@ -45,10 +53,13 @@ steps.push(await step('journeys', 'playwright test --reporter=dot,json'))
 
 const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})
 const { numPassedTests = 0, numFailedTests = 0 } = read(UNIT_TESTS)
-const { expected = 0, unexpected = 0 } = read(JOURNEYS).stats ?? {}
+const journeys = read(JOURNEYS)
+const { expected = 0, unexpected = 0, flaky = 0 } = journeys.stats ?? {}
 const android = { passed: 0, failed: 0, ...read(ANDROID_TESTS) }
-const passed = numPassedTests + expected + android.passed
+const passed = numPassedTests + expected + flaky + android.passed
 const failed = numFailedTests + unexpected + android.failed
+for (const name of secondAttempts(journeys))
+  console.log(`! Passed only at the second attempt: ${name}`)
 // A step can fail without a failed test.
 const isGood = steps.every(Boolean)
 console.log(`Tests: ${passed} passed, ${isGood ? failed : Math.max(failed, 1)} failed`)

@@ -110,9 +110,8 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
   await choose(app, '员工离职')
   await answer(app, '确')
   await expect(app.front.getByText('查无数据')).toBeVisible()
-  await phone.page.getByRole('button', { name: '首页' }).click()
-  await phone.front.getByRole('button', { name: '通知' }).click()
-  await expect(phone.page.getByText('登录凭证已失效')).toBeVisible()
+  await phone.page.reload()
+  await expect(phone.page.getByRole('alertdialog')).toContainText('登录凭证已失效')
 })
 
 test('administrators keep their role when they get another', async ({ app }) => {
