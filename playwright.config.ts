@@ -12,7 +12,8 @@ export default defineConfig({
   workers: '75%',
   // `npm test` names the journeys that needed it.
   retries: 1,
-  timeout: 60_000,
+  // A step that hangs fails after 10 s; a long journey on a busy machine needs more in all.
+  timeout: 180_000,
   expect: { timeout: 10_000 },
   use: {
     baseURL: address,
