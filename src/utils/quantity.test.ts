@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { $c } from './exact'
 import { inPackages, inUnits, quantityText } from './quantity'
 
 const threes = { unit: '箱', size: 3 }
@@ -15,6 +16,12 @@ test.each([
   ['0', 100, 0],
 ])('%s packages of three, with %s there, are %s units', (typed, there, units) => {
   expect(inUnits(typed, threes, there)).toBe(units)
+})
+
+test('what servers tell in packages comes back to the unit', () => {
+  const nines = { unit: '箱', size: 9 }
+  const units = Array.from({ length: 400 }, (_, index) => index)
+  expect(units.map((count) => inUnits($c(count).divide(9).value, nines))).toEqual(units)
 })
 
 test('a count without packages stays as it was typed', () => {

@@ -24,9 +24,11 @@ export const quantityText = (units: number, measure: Measure) =>
  */
 export function inUnits(typed: number | string, { size }: Measure, there?: number): number {
   const count = $c(typed)
-  const places = Math.max(2, count.toString().split('.')[1]?.length ?? 0)
+  const decimals = count.toString().split('.')[1]?.length ?? 0
+  // More places than these hold the rounding of the numbers themselves.
+  const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
   const readsLikeIt = (units: number) =>
-    FomatFloat($c(units).divide(size).value, places) === count.value
+    rounded($c(units).divide(size).value) === rounded(count.value)
   if (there !== undefined && readsLikeIt(there)) return there
   const exact = count.multiply(size).value
   const whole = Math.round(exact)
