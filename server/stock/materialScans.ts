@@ -6,7 +6,7 @@ import { warehouseName, warehouses } from '../company/places'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { type World, worldState } from '../world'
 import { breakage, check, transfer } from './bills'
-import { bringIn, groups, inWarehouse, type Share, stock, stockAt, total } from './index'
+import { groups, inWarehouse, type Share, stock, stockAt, takeIn, total } from './index'
 import { pick } from './pickings'
 import { linesOf, scannedNow } from './scanned'
 import { material, measured } from './wares'
@@ -88,7 +88,7 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
   }))
   pick(visit, picked)
   const cause = { Desc: PickingType, BillNo: '', Loger: visit.member.StaffName }
-  bringIn(world, inWarehouse(world, shares, InWarehouseID), cause)
+  takeIn(world, inWarehouse(world, shares, InWarehouseID), cause)
   return null
 }
 
