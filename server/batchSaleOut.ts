@@ -40,7 +40,7 @@ function waiting(world: World, line: StockLine): WaitOutItem {
 /** Counts come in packages and are taken in smallest units. */
 function sharesOfLine(world: World, line: BatchSaleOutLine): Share[] {
   const unitsOf = (count: number, ItemID: string) =>
-    inUnits(count, { unit: '', size: unitsIn(world, ItemID) })
+    inUnits(count, { size: unitsIn(world, ItemID) })
   const stock = stockFor(world, line.ProductPackageID)
   const allotted = (JSON.parse(line.OutItemJson) as OutItem[]).map((item) => ({
     ID: item.StorageID,

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Product } from '../../src/records/catalogue'
+import { FomatFloat } from '../../src/utils/QLib/numbers'
 import type { World } from '../world'
 import { customers } from './customers'
 import { products } from './products'
@@ -64,11 +65,11 @@ export const inTonnes = (weight: number, unit: string) =>
 
 /** What goods of a weight sell for. */
 export const saleValue = (type: string, weight: number, unit: string) =>
-  round(tradeOf(type).price * inTonnes(weight, unit))
+  FomatFloat(tradeOf(type).price * inTonnes(weight, unit))
 
 /** What it costs to make them. */
 export const makingCost = (type: string, weight: number, unit: string) =>
-  round(saleValue(type, weight, unit) * (MATERIAL_SHARE + WORK_SHARE))
+  FomatFloat(saleValue(type, weight, unit) * (MATERIAL_SHARE + WORK_SHARE))
 
 const DAYS_OF_CREDIT = 60
 
@@ -119,14 +120,12 @@ export function orders(world: World): Order[] {
 
 type Count = (order: Order) => number
 
-const round = (value: number) => Math.round(value * 100) / 100
-
 export const total = (some: Order[], count: Count) =>
-  round(some.reduce((sum, order) => sum + count(order), 0))
+  FomatFloat(some.reduce((sum, order) => sum + count(order), 0))
 
 /** Totals by name, in the order of the names' first orders. */
 export function totals(some: Order[], name: (order: Order) => string, count: Count) {
   const sums = new Map<string, number>()
   for (const order of some) sums.set(name(order), (sums.get(name(order)) ?? 0) + count(order))
-  return [...sums].map(([name, sum]): [name: string, total: number] => [name, round(sum)])
+  return [...sums].map(([name, sum]): [name: string, total: number] => [name, FomatFloat(sum)])
 }

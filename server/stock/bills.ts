@@ -7,7 +7,8 @@ import type {
   StockBillHead,
   Transferred,
 } from '../../src/records/stock'
-import { $c } from '../../src/utils/exact'
+import { FomatFloat } from '../../src/utils/QLib/numbers'
+import { inUnits } from '../../src/utils/quantity'
 import { now } from '../clock'
 import { billNo } from '../company/goods'
 import { warehouses } from '../company/places'
@@ -88,10 +89,6 @@ interface SentShare {
   InRemark?: string
 }
 
-const MILLIONTHS = 1e6
-
-const inCents = (amount: number) => Math.round(amount * 100) / 100
-
 /** Reads a line whose counts are those of the screens. */
 export function readLine(
   world: World,
@@ -101,17 +98,14 @@ export function readLine(
   sent: SentLine,
 ): Line {
   if (!/\d/.test(String(count))) throw new Refusal(-1, '数量未填写')
-  const size = wares.size(world, ItemID)
-  // A third of a package of three is one.
-  const inUnits = (packages: number) =>
-    Math.round($c(packages).multiply(size).value * MILLIONTHS) / MILLIONTHS
+  const measure = { size: wares.size(world, ItemID) }
   const shares: SentShare[] = sent.OutItemJson ? JSON.parse(sent.OutItemJson) : []
   const allotted = shares.map((share) => ({
     ID: Number(share.StorageID ?? share.ID),
-    count: inUnits(share.OutCount ?? share.InCount ?? 0),
+    count: inUnits(share.OutCount ?? share.InCount ?? 0, measure),
     remark: share.OutRemark ?? share.InRemark,
   }))
-  return { ItemID, count: inUnits(count), allotted, Remark: sent.Remark ?? '' }
+  return { ItemID, count: inUnits(count, measure), allotted, Remark: sent.Remark ?? '' }
 }
 
 /** What the user's organisation has of an item. */
@@ -175,14 +169,14 @@ function post(
         ID: newNumber(visit),
         BatchNo: '',
         count: line.count,
-        cost: inCents(costOf(parts)),
+        cost: FomatFloat(costOf(parts)),
       }
     return shares.map((share) => ({
       ...item,
       ID: newNumber(visit),
       BatchNo: share.line.BatchNo,
       count: share.count,
-      cost: inCents(costOf([share])),
+      cost: FomatFloat(costOf([share])),
     }))
   })
   const { BillTime } = head

@@ -25,7 +25,7 @@ test('what servers tell in packages comes back to the unit', () => {
 })
 
 test('a count without packages stays as it was typed', () => {
-  expect(inUnits('2.456', { unit: 'kg', size: 1 })).toBe(2.456)
+  expect(inUnits('2.456', { size: 1 })).toBe(2.456)
   expect(inPackages(0.1 + 0.2, { unit: 'kg', size: 1 })).toBe(0.3)
   expect(quantityText(100, threes)).toBe('33.33箱')
 })

@@ -22,7 +22,11 @@ export const quantityText = (units: number, measure: Measure) =>
  * Smallest units of a typed count. What reads like all that is there means exactly that, and else
  * the whole number of units that reads like it, if there is one.
  */
-export function inUnits(typed: number | string, { size }: Measure, there?: number): number {
+export function inUnits(
+  typed: number | string,
+  { size }: Pick<Measure, 'size'>,
+  there?: number,
+): number {
   const count = $c(typed)
   const decimals = count.toString().split('.')[1]?.length ?? 0
   // More places than these hold the rounding of the numbers themselves.
