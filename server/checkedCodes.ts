@@ -6,6 +6,7 @@ import { productOf } from './company/goods'
 import { products } from './company/products'
 import { Refusal } from './handlers'
 import { batchOf, isWithin, type LedgerEntry, ledger, packageOfCode } from './ledger'
+import { groups } from './stock'
 import type { World } from './world'
 
 export const badCode = (Code: string, problem: string) =>
@@ -46,27 +47,17 @@ export interface CheckedGoods {
   batches: { BatchNo: string; ExpireDate: string; count: number }[]
 }
 
-export function goodsOf(world: World, codes: Iterable<string>): CheckedGoods[] {
-  const goods = new Map<string, LedgerEntry[]>()
-  for (const code of codes) {
-    const entry = ledger(world)[code]
-    const kind = packageOfCode(world, entry).ProductPackageID
-    const same = goods.get(kind)
-    if (same) same.push(entry)
-    else goods.set(kind, [entry])
-  }
-  return [...goods.values()].map((entries) => {
-    const [entry] = entries
-    const first = new Map(entries.map((entry) => [entry.BatchNo, entry]))
-    return {
-      product: productOf(world, entry.ProductNum),
-      size: packageOfCode(world, entry),
-      count: entries.length,
-      batches: [...first].map(([BatchNo, entry]) => ({
-        BatchNo,
-        ExpireDate: batchOf(world, entry)?.ExpireDate ?? '',
-        count: entries.filter((other) => other.BatchNo === BatchNo).length,
-      })),
-    }
-  })
-}
+export const goodsOf = (world: World, codes: Iterable<string>): CheckedGoods[] =>
+  groups(
+    Array.from(codes, (code) => ledger(world)[code]),
+    (entry) => packageOfCode(world, entry).ProductPackageID,
+  ).map((entries) => ({
+    product: productOf(world, entries[0].ProductNum),
+    size: packageOfCode(world, entries[0]),
+    count: entries.length,
+    batches: groups(entries, ({ BatchNo }) => BatchNo).map((same) => ({
+      BatchNo: same[0].BatchNo,
+      ExpireDate: batchOf(world, same[0])?.ExpireDate ?? '',
+      count: same.length,
+    })),
+  }))

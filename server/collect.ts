@@ -9,7 +9,7 @@ import { printedCode } from './codes/printed'
 import { batches, expiryOf, productOf, unitsIn } from './company/goods'
 import { factories, pipelines, warehouseName } from './company/places'
 import type { Plan } from './company/plans'
-import { productPackages, products } from './company/products'
+import { productPackages, products, sizeOf } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { enterCodes, type LedgerEntry, refuseEntered } from './ledger'
 import { page } from './paging'
@@ -116,18 +116,12 @@ interface Made
 
 /** Brings in what was made, with its codes. */
 export function enterGoods(world: World, made: Made, Loger: string) {
-  const size = packageOfTask(world, made)
+  const { size } = sizeOf(world, made.ProductPackageID)
   const codes = entriesOf(world, made, Number.parseInt(size.PackageLevel, 10))
   refuseEntered(world, made.TaskID, codes)
   enterStock(world, made, codes, Loger)
   enterCodes(world, made.TaskID, codes)
   enterBatch(world, made, size)
-}
-
-function packageOfTask(world: World, { ProductPackageID }: Made): ProductPackage {
-  const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
-  if (!size) throw new Refusal(-1, '产品规格不存在')
-  return size
 }
 
 /** What lies in a package: of a set of labels only the outermost was scanned. */

@@ -5,7 +5,7 @@ import { now } from './clock'
 import { customers, dealersAbove } from './company/customers'
 import { billNo } from './company/goods'
 import { company } from './company/organisations'
-import { warehouses } from './company/places'
+import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
 import { ledger, returnCodes } from './ledger'
@@ -32,7 +32,7 @@ export const mixedScans: Handlers = {
     const { world, member } = visit
     const customer = customers(world).find(({ ID }) => ID === CustomerID)
     if (!customer) throw new Refusal(-1, '请选择调往客户')
-    const [passage] = warehouses(world).filter(({ Type }) => Type === '成品库')
+    const [passage] = goodsStores(world)
     const codes = takeBack(visit, passage.ID)
     sell(world, codes, { Saler: customer.SalerName, BillTime: now(), Creater: member.StaffName })
     return null

@@ -5,7 +5,7 @@ import { ProductPackageName } from '../src/utils/QLib/packages'
 import { badCode, goodsOf, knownCode, refuseNested } from './checkedCodes'
 import { customers } from './company/customers'
 import { billNo } from './company/goods'
-import { warehouses } from './company/places'
+import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
 import { ledger, returnCodes } from './ledger'
@@ -20,7 +20,7 @@ const wanted: [product: number, level: number, count: number][] = [
 ]
 
 const bills = published('returnBills', '退货单', (world) => {
-  const [store] = warehouses(world).filter(({ Type }) => Type === '成品库')
+  const [store] = goodsStores(world)
   return wanted.map(([number, level, RevokeCount], index): ReturnBill => {
     const customer = customers(world)[index * 2]
     return {

@@ -1,7 +1,7 @@
 import type { ProductPackage } from '../../src/records/catalogue'
 import { BatchState, CodeKind, DISABLED, type TraceCodeBatch } from '../../src/records/codeBatches'
 import { now } from '../clock'
-import { productPackages, products } from '../company/products'
+import { productPackages, sizeOf } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber, ownOrganisation } from '../kept'
 import { ledger } from '../ledger'
@@ -74,9 +74,7 @@ function relation(text: string, count: number): Packages {
 
 /** A product's packages down to the smallest unit. */
 function packed(world: World, id: string, count: number): Packages {
-  const size = productPackages(world).find((other) => other.ProductPackageID === id)
-  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
-  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
+  const { size, product } = sizeOf(world, id)
   const { ProductNum } = product
   const of = ({ PackageNum, PackageLevel, ...one }: ProductPackage, amount: number): Packages => {
     const inner = productPackages(world).find(

@@ -4,6 +4,7 @@ import { CodeState } from '../../src/records/trace'
 import { daysAgo, FIRST_LINE, opening, openingGoods, packageOf, productOf } from '../company/goods'
 import { factoryOrg } from '../company/organisations'
 import { ledger } from '../ledger'
+import { groups } from '../stock'
 import { type World, worldState } from '../world'
 
 /** What a code tells by itself. */
@@ -82,13 +83,14 @@ export const codeBatches = worldState<CodeBatch[]>('codeBatches', (world) => {
     return openingBatch(batch, 2)
   })
   const goods = openingGoods(world)
+  const packed = groups(goods, ([, { PCode }]) => PCode)
+  const contents = new Map(packed.map((inner) => [inner[0][1].PCode, inner.map(([code]) => code)]))
   const used = opening.map(({ product, cartons, daysAgo: days }, index) => {
     const codes = goods
       .filter(([, { StorageID }]) => StorageID === FIRST_LINE + index)
       .map(([code, { ProductNum, Level, PCode }]): [string, PrintedCode] => {
         const { PackageNum } = packageOf(world, ProductNum, Level)
-        const inside = goods.flatMap(([other, { PCode: outer }]) => (outer === code ? other : []))
-        return [code, { ProductNum, PackageNum, Level, PCode, inside }]
+        return [code, { ProductNum, PackageNum, Level, PCode, inside: contents.get(code) ?? [] }]
       })
     const Name = `${productOf(world, product).Name}_整箱_${cartons}`
     const batch = { ID: 8001 + index, Type: CodeKind.packedProduct, Name, codes: new Map(codes) }

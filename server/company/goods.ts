@@ -5,7 +5,7 @@ import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import type { LedgerEntry } from '../ledger'
 import { type World, worldState } from '../world'
-import { factories, pipelines, warehouses } from './places'
+import { factories, goodsStores, pipelines, warehouses } from './places'
 import { productPackages, products } from './products'
 
 /** Goods of one product that were made together. */
@@ -157,8 +157,6 @@ export const batches = worldState<Batch[]>('batches', (world) =>
     }
   }),
 )
-
-const goodsStores = (world: World) => warehouses(world).filter(({ Type }) => Type === '成品库')
 
 /** The first lines of stock are those of the opening batches. */
 export const FIRST_LINE = 5001

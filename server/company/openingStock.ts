@@ -6,6 +6,7 @@ import {
   batches,
   billNo,
   daysAgo,
+  expiryOf,
   FIRST_LINE,
   opening,
   packagesOf,
@@ -13,7 +14,7 @@ import {
   unitsIn,
 } from './goods'
 import { materials, usualPrices } from './materials'
-import { warehouses } from './places'
+import { goodsStores, warehouses } from './places'
 import { products } from './products'
 import { suppliers } from './suppliers'
 import { makingCost } from './trade'
@@ -95,7 +96,7 @@ function madeGoods(world: World): Opening[] {
     }),
   )
   const numbers = new Set(coded.map(({ number }) => number))
-  const stores = warehouses(world).filter(({ Type }) => Type === '成品库')
+  const stores = goodsStores(world)
   const uncoded = products(world)
     .filter(({ ProductNum }) => !numbers.has(ProductNum))
     .flatMap(({ ProductNum: number, Expire }, index) => {
@@ -126,7 +127,7 @@ function madeGoods(world: World): Opening[] {
 
 function lineOf(world: World, made: Made, size: ProductPackage): Opening {
   const units = unitsIn(world, size.ProductPackageID)
-  const { Type, Expire } = productOf(world, made.number)
+  const product = productOf(world, made.number)
   return {
     ItemSource: 'ProductItem',
     ItemID: size.ProductPackageID,
@@ -134,11 +135,11 @@ function lineOf(world: World, made: Made, size: ProductPackage): Opening {
     WarehouseID: made.store,
     PurchaseCount: made.count * units,
     SurplusCount: made.left * units,
-    SingleAmount: makingCost(Type, size.Weight, size.WeightUnit),
+    SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
     BillNo: made.plan,
     BillTime: made.time,
     ProductionDate: made.time,
-    ExpireDate: dayjs(made.time).add(Expire, 'day').format('YYYY-MM-DD 00:00:00'),
+    ExpireDate: expiryOf(product, made.time),
     SupplierID: null,
     Remark: '',
   }

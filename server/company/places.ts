@@ -38,6 +38,10 @@ export const warehouses = worldState('warehouses', (world) => {
   })
 })
 
+/** Where finished goods lie. */
+export const goodsStores = (world: World) =>
+  warehouses(world).filter(({ Type }) => Type === '成品库')
+
 /** Empty when there is no such warehouse, or none any more. */
 export const warehouseName = (world: World, id: number | null) =>
   warehouses(world).find(({ ID }) => ID === id)?.Name ?? ''

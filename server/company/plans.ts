@@ -4,7 +4,7 @@ import { $c } from '../../src/utils/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { type World, worldState } from '../world'
 import { packagesOf, productOf } from './goods'
-import { pipelines, warehouses } from './places'
+import { goodsStores, pipelines } from './places'
 import { staff } from './staff'
 
 export interface Plan extends ProducePlan {
@@ -63,7 +63,7 @@ function opening(
   const lines = pipelines(world).slice(0, 2)
   const pipeline = pipelines(world)[index % pipelines(world).length]
   const runs = index === toCollect.length ? lines : [pipeline]
-  const stores = warehouses(world).filter(({ Type }) => Type === '成品库')
+  const stores = goodsStores(world)
   const isGiven = isCollected && number !== WITHOUT_WAREHOUSE
   const store = isGiven ? stores[index % stores.length] : undefined
   const [maker] = staff(world).filter(({ RoleNames }) => RoleNames === '生产')

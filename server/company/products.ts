@@ -1,5 +1,6 @@
 import type { Product, ProductPackage } from '../../src/records/catalogue'
 import { $c } from '../../src/utils/exact'
+import { Refusal } from '../handlers'
 import { type World, worldState } from '../world'
 import { materials } from './materials'
 import { staff } from './staff'
@@ -81,6 +82,14 @@ export const productPackages = worldState('productPackages', (world) =>
     packagesOf(world, product, goods[index % goods.length]),
   ),
 )
+
+/** A package specification and its product. */
+export function sizeOf(world: World, ProductPackageID: string) {
+  const size = productPackages(world).find((one) => one.ProductPackageID === ProductPackageID)
+  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
+  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
+  return { size, product }
+}
 
 /** A package with what follows from the next smaller one that it holds. */
 export function packedFrom(size: ProductPackage, inner?: ProductPackage): ProductPackage {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Path, Reply, Request } from '../../src/records'
 import type { StepName } from '../../src/records/produce'
-import { warehouses } from '../company/places'
+import { goodsStores, warehouses } from '../company/places'
 import { type Plan, plans } from '../company/plans'
 import { staff } from '../company/staff'
 import type { Signed } from '../handlers'
@@ -78,7 +78,7 @@ export const openingWork = worldState('openingWork', (world) => {
     })
 
   function verify({ ProducePlanID, PlanWeight }: Plan) {
-    const [store] = warehouses(world).filter(({ Type }) => Type === '成品库')
+    const [store] = goodsStores(world)
     const [keeping] = warehouses(world).filter(({ Type }) => Type === '留样库')
     post('/api/produce/SavePlanCheck', {
       ...finished(ProducePlanID, '核验入库'),

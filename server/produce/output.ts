@@ -11,7 +11,7 @@ import { now } from '../clock'
 import { expiryOf, unitsIn } from '../company/goods'
 import { warehouseName } from '../company/places'
 import { type Plan, plans } from '../company/plans'
-import { productPackages, products } from '../company/products'
+import { products, sizeOf } from '../company/products'
 import { makingCost } from '../company/trade'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
@@ -48,9 +48,7 @@ interface Made {
 export function outputLine(world: World, made: Made): StockLine {
   const known = stock(world).find(({ BillNo }) => BillNo === made.BillNo)
   if (known) return known
-  const size = productPackages(world).find((one) => one.ProductPackageID === made.ProductPackageID)
-  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
-  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
+  const { size, product } = sizeOf(world, made.ProductPackageID)
   return addLine(world, {
     ItemSource: 'ProductItem',
     ItemID: made.ProductPackageID,

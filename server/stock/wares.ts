@@ -6,7 +6,7 @@ import { $c } from '../../src/utils/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { unitsIn } from '../company/goods'
 import { materials } from '../company/materials'
-import { productPackages, products } from '../company/products'
+import { sizeOf } from '../company/products'
 import { Refusal } from '../handlers'
 import type { World } from '../world'
 
@@ -20,9 +20,7 @@ export interface Wares<Shown> {
 
 /** A package specification as stock lists show it. */
 export function packed(world: World, id: string): StoredPackage {
-  const size = productPackages(world).find(({ ProductPackageID }) => ProductPackageID === id)
-  const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
-  if (!size || !product) throw new Refusal(-1, '产品规格不存在')
+  const { size, product } = sizeOf(world, id)
   return {
     ProductID: product.ProductID,
     ProductPackageID: id,
