@@ -20,19 +20,28 @@ export function pressBack(): boolean {
   return leavePage(page)
 }
 
-const isGuard = () => history.state?.guard === true
+/** The presses of Back that the history takes without leaving the app, by its entries of ours. */
+const guards = (): number => history.state?.guards ?? 0
+const ENOUGH = 10
 
 /**
- * The browser's Back goes the same road as the phone's key. One guard entry in the history takes
- * the press; it is renewed for as long as something is left to close.
+ * The browser's Back goes the same road as the phone's key. Each press takes a guard entry of the
+ * history. There are several of them, for a second press may come before the first has been heard.
  */
 export function guardHistory() {
-  const renew = () => isGuard() || history.pushState({ guard: true }, '')
-  // Browsers skip entries made without a touch of the user, so the first touch makes ours.
+  let left = guards()
+  function renew() {
+    while (guards() < ENOUGH) history.pushState({ guards: guards() + 1 }, '')
+    left = guards()
+  }
+  // Browsers skip entries made without a touch of the user, so touches make ours.
   addEventListener('click', renew, true)
   addEventListener('popstate', () => {
-    if (isGuard()) return
-    if (pressBack()) renew()
-    else history.back()
+    const isBack = guards() < left
+    left = guards()
+    if (!isBack) return
+    // Who leaves the app passes the guards that are left, and comes here once more.
+    if (!pressBack()) history.go(-left || -1)
+    else if (left === 0) renew()
   })
 }
