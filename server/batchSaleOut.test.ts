@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { demoCodes, packageOf } from './company/goods'
+import { demoCodes } from './company/goods'
+import { packageOf } from './company/products'
 import { stock } from './stock'
 import { testServers } from './testServers'
 

@@ -1,6 +1,6 @@
 import type { BillItem } from '../src/records/saleOut'
 import { ProductPackageName } from '../src/utils/QLib/packages'
-import { packageOf, productOf } from './company/goods'
+import { packageOf, productOf } from './company/products'
 import { Refusal, type Signed } from './handlers'
 import { type World, worldState } from './world'
 

@@ -18,10 +18,11 @@ import {
   onPallet,
   refuseNested,
 } from './checkedCodes'
-import { now } from './clock'
+import { billNo, now } from './clock'
 import { isDisabled } from './codes/printed'
 import { customers } from './company/customers'
-import { billNo, packageOf, salesBefore } from './company/goods'
+import { salesBefore } from './company/goods'
+import { packageOf } from './company/products'
 import { settings } from './company/settings'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { batchOf, type LedgerEntry, ledger, releaseCodes } from './ledger'

@@ -4,9 +4,10 @@ import {
   type TracedBatch,
   type TracedProduct,
 } from '../src/records/trace'
+import { billNo, daysAgo } from './clock'
 import { batchOfCode, codeState } from './codes/printed'
 import { unusualCodes, verificationsOf } from './codes/verifications'
-import { billNo, daysAgo, demoCodes, soldBefore } from './company/goods'
+import { demoCodes, soldBefore } from './company/goods'
 import { warehouseName, warehouses } from './company/places'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'

@@ -1,6 +1,6 @@
 import type { TraceCodeLog, TraceCodeUnusualLog } from '../../src/records/codeBatches'
-import { now } from '../clock'
-import { daysAgo, demoCodes } from '../company/goods'
+import { daysAgo, now } from '../clock'
+import { demoCodes } from '../company/goods'
 import { type World, worldState } from '../world'
 
 /** Every time that a consumer has looked a code up, the latest first. */

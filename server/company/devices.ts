@@ -1,6 +1,6 @@
 import type { StoreCollectDevice } from '../../src/records/company'
+import { daysAgo } from '../clock'
 import { worldState } from '../world'
-import { daysAgo } from './goods'
 import { staff } from './staff'
 
 const handhelds = ['入库一号机', '入库二号机', '发货口手持机', '']

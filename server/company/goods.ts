@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
-import type { Product } from '../../src/records/catalogue'
 import { makeCode } from '../../src/records/codeLayout'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
+import { billNo, daysAgo } from '../clock'
 import type { LedgerEntry } from '../ledger'
 import { type World, worldState } from '../world'
 import { factories, goodsStores, pipelines, warehouses } from './places'
-import { productPackages, products } from './products'
+import { packagesOf, productOf } from './products'
 
 /** Goods of one product that were made together. */
 export interface Batch {
@@ -51,12 +51,6 @@ export const opening: Opening[] = [
   { product: 1001, cartons: 2, daysAgo: 3, location: '清河基地西区3栋' },
 ]
 
-export const daysAgo = (days: number, time = '00:00:00') =>
-  `${dayjs().subtract(days, 'day').format('YYYY-MM-DD')} ${time}`
-
-export const billNo = (kind: string, number: number, days = 0) =>
-  `${kind}.${dayjs().subtract(days, 'day').format('YYYYMMDD')}-${String(number).padStart(4, '0')}`
-
 /** The sales of the goods that have left, one to a dealer of each level. */
 export const salesBefore = Array.from({ length: DEALER_LEVELS }, (_, index) => ({
   BillNo: billNo('CPXS', index + 1, 25),
@@ -98,34 +92,6 @@ export const demoCodes = {
   foreign: makeCode({ ProductNum: 9999, Level: 2, serial: 1 }),
   unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),
 }
-
-export const productOf = (world: World, number: number) => {
-  const product = products(world).find(({ ProductNum }) => ProductNum === number)
-  if (!product) throw new Error(`There is no product ${number}`)
-  return product
-}
-
-/** When goods of a product that were made on a date are too old. */
-export const expiryOf = ({ Expire, ExpireUnit }: Product, made: string) =>
-  dayjs(made)
-    .add(Expire, ExpireUnit === '月' ? 'month' : 'day')
-    .format('YYYY-MM-DD 00:00:00')
-
-/** The specifications of a product, the smallest first. */
-export const packagesOf = (world: World, number: number) => {
-  const { ProductID } = productOf(world, number)
-  return productPackages(world).filter((size) => size.ProductID === ProductID)
-}
-
-/** How many smallest units are in a package. */
-export function unitsIn(world: World, ProductPackageID: string): number {
-  const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
-  return size?.ParentPackageID ? size.ParentCount * unitsIn(world, size.ParentPackageID) : 1
-}
-
-/** The first specification of a product on one level. */
-export const packageOf = (world: World, number: number, level: number) =>
-  packagesOf(world, number).filter(({ PackageLevel }) => PackageLevel === `${level}级`)[0]
 
 const batchNo = (goods: Opening) =>
   `${dayjs().subtract(goods.daysAgo, 'day').format('YYYYMMDD')}${goods.product}`

@@ -1,21 +1,12 @@
 import dayjs from 'dayjs'
 import type { ProductPackage } from '../../src/records/catalogue'
+import { billNo, daysAgo } from '../clock'
 import type { StockLine } from '../stock'
 import type { World } from '../world'
-import {
-  batches,
-  billNo,
-  daysAgo,
-  expiryOf,
-  FIRST_LINE,
-  opening,
-  packagesOf,
-  productOf,
-  unitsIn,
-} from './goods'
+import { batches, FIRST_LINE, opening } from './goods'
 import { materials, usualPrices } from './materials'
 import { goodsStores, warehouses } from './places'
-import { products } from './products'
+import { expiryOf, packagesOf, productOf, products, unitsIn } from './products'
 import { suppliers } from './suppliers'
 import { makingCost } from './trade'
 

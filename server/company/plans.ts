@@ -3,8 +3,8 @@ import { type PlanStep, PlanType, type ProducePlan, type StepName } from '../../
 import { $c } from '../../src/utils/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { type World, worldState } from '../world'
-import { packagesOf, productOf } from './goods'
 import { goodsStores, pipelines } from './places'
+import { packagesOf, productOf } from './products'
 import { staff } from './staff'
 
 export interface Plan extends ProducePlan {

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { Product, ProductPackage } from '../../src/records/catalogue'
 import { $c } from '../../src/utils/exact'
 import { Refusal } from '../handlers'
@@ -79,7 +80,7 @@ export const products = worldState('products', (world) => {
 
 export const productPackages = worldState('productPackages', (world) =>
   products(world).flatMap((product, index) =>
-    packagesOf(world, product, goods[index % goods.length]),
+    packedIn(world, product, goods[index % goods.length]),
   ),
 )
 
@@ -90,6 +91,34 @@ export function sizeOf(world: World, ProductPackageID: string) {
   if (!size || !product) throw new Refusal(-1, '产品规格不存在')
   return { size, product }
 }
+
+export const productOf = (world: World, number: number) => {
+  const product = products(world).find(({ ProductNum }) => ProductNum === number)
+  if (!product) throw new Error(`There is no product ${number}`)
+  return product
+}
+
+/** When goods of a product that were made on a date are too old. */
+export const expiryOf = ({ Expire, ExpireUnit }: Product, made: string) =>
+  dayjs(made)
+    .add(Expire, ExpireUnit === '月' ? 'month' : 'day')
+    .format('YYYY-MM-DD 00:00:00')
+
+/** The specifications of a product, the smallest first. */
+export const packagesOf = (world: World, number: number) => {
+  const { ProductID } = productOf(world, number)
+  return productPackages(world).filter((size) => size.ProductID === ProductID)
+}
+
+/** How many smallest units are in a package. */
+export function unitsIn(world: World, ProductPackageID: string): number {
+  const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
+  return size?.ParentPackageID ? size.ParentCount * unitsIn(world, size.ParentPackageID) : 1
+}
+
+/** The first specification of a product on one level. */
+export const packageOf = (world: World, number: number, level: number) =>
+  packagesOf(world, number).filter(({ PackageLevel }) => PackageLevel === `${level}级`)[0]
 
 /** A package with what follows from the next smaller one that it holds. */
 export function packedFrom(size: ProductPackage, inner?: ProductPackage): ProductPackage {
@@ -115,7 +144,7 @@ const consumablesOf = (world: World, unit: string) =>
   )
 
 /** A product's specifications from the smallest unit up, each holding the one before. */
-function packagesOf(
+function packedIn(
   world: World,
   { ProductID, ProductNum }: Product,
   [, , , Weight, WeightUnit, ratio]: Goods,

@@ -9,29 +9,26 @@ import type {
 } from '../../src/records/stock'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { inUnits } from '../../src/utils/quantity'
-import { now } from '../clock'
-import { billNo } from '../company/goods'
+import { billNo, now } from '../clock'
 import { warehouses } from '../company/places'
 import { settings } from '../company/settings'
 import { Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { type World, worldState } from '../world'
 import {
-  type Allotment,
   book,
   type Cause,
   costOf,
   moveStock,
   type Share,
   type StockLine,
-  shareOut,
-  sharesOf,
   stockAt,
   sums,
   takeOut,
   total,
 } from './index'
 import { pick } from './pickings'
+import { type Allotment, shareOut, sharesOf } from './sharing'
 import { asItem, type Wares } from './wares'
 
 /** What a bill says of an item. Counts are in smallest units. */

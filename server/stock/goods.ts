@@ -7,9 +7,8 @@ import type {
   ProductStorageGroup,
 } from '../../src/records/productStock'
 import { $c } from '../../src/utils/exact'
-import { unitsIn } from '../company/goods'
 import { warehouseName } from '../company/places'
-import { productPackages, products } from '../company/products'
+import { productPackages, products, unitsIn } from '../company/products'
 import { saleValue } from '../company/trade'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'

@@ -1,6 +1,7 @@
-import { daysAgo, packagesOf } from '../company/goods'
+import { daysAgo } from '../clock'
 import { materials } from '../company/materials'
 import { warehouses } from '../company/places'
+import { packagesOf } from '../company/products'
 import { staff } from '../company/staff'
 import type { Signed } from '../handlers'
 import { worldState } from '../world'

@@ -5,17 +5,9 @@ import { newNumber } from '../kept'
 import { page } from '../paging'
 import { type World, worldState } from '../world'
 import { storage } from './goods'
-import {
-  type Allotment,
-  costOf,
-  groups,
-  type Share,
-  shareOut,
-  stock,
-  takeOut,
-  total,
-} from './index'
+import { costOf, groups, type Share, stock, takeOut, total } from './index'
 import { purchased } from './materials'
+import { type Allotment, shareOut } from './sharing'
 import { asItem, inPackages, packed } from './wares'
 
 export interface PickedItem extends Picking {

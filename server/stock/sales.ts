@@ -1,5 +1,5 @@
 import type { ProductCallBackPlan } from '../../src/records/sales'
-import { billNo, daysAgo } from '../company/goods'
+import { billNo, daysAgo } from '../clock'
 import { saleValue } from '../company/trade'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'

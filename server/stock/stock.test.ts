@@ -4,7 +4,8 @@ import { demoCodes, openingCode } from '../company/goods'
 import { group } from '../company/group'
 import { ledger, lineOf, releaseCodes, returnCodes } from '../ledger'
 import { newWorld } from '../world'
-import { brought, moveStock, type StockLine, shareOut, stock, stockLogs, takeOut } from './index'
+import { brought, moveStock, type StockLine, stock, stockLogs, takeOut } from './index'
+import { shareOut } from './sharing'
 
 const cause = { Desc: '报损', BillNo: 'BS1', Loger: '韩大海' }
 
