@@ -4,8 +4,9 @@ import { CurrentStoreID, ToPackageName } from '@/utils/pageFunctions'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
-import { type Allocation, type Batch, movements, type Share } from './allocation'
-import { brandText, type Ware } from './wares'
+import { type Allocation, type Batch, type Movement, movements, type Share } from './allocation'
+import type { BillWord } from './lines'
+import { brandText, type Ware, weighed } from './wares'
 
 /** Goods are counted in the package in which they lie in stock. */
 export const measureOfGoods = ({ PackageUnit }: Pick<StoredPackage, 'PackageUnit'>): Measure => ({
@@ -36,6 +37,18 @@ export const queryGoods = (wanted: WantedPage & { WarehouseID?: number }) =>
     }),
     goodsWare,
   )
+
+/** What bills of goods have in common, but those that move them to another warehouse. */
+export const goodsBill = (word: BillWord) => ({
+  word,
+  query: queryGoods,
+  facts: (ware: Ware<ProductStorageGroup>) => ({
+    类型: ware.type,
+    [word === '盘点' ? '记录数量' : '库存余量']: weighed(ware),
+    规格: ware.packing,
+  }),
+  batches: ({ row }: Ware<ProductStorageGroup>, movement: Movement) => goodsBatches(row, movement),
+})
 
 /** As bills send it. */
 export const goodsShares = (shares?: Share[], isGain = false) =>

@@ -6,8 +6,9 @@ import { largestPackage, StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
-import type { Allocation, Batch, Share } from './allocation'
-import { brandText, type Ware } from './wares'
+import type { Allocation, Batch, Movement, Share } from './allocation'
+import type { BillWord } from './lines'
+import { brandText, type Ware, weighed } from './wares'
 
 /** Materials are counted in smallest units, and shown and typed in their largest package. */
 export const measureOfMaterial = (item: StorageItemPackage): Measure =>
@@ -26,7 +27,7 @@ export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
   stock: row.SurplusCount,
 })
 
-export const queryMaterials = (wanted: WantedPage) =>
+const queryMaterials = (wanted: WantedPage) =>
   mapRows(
     Post('/api/Storage/StorageWarehouseItems', {
       ...wanted,
@@ -44,6 +45,20 @@ export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: numb
   const found = await Post('/api/storage/StorageSingleItemCount', { ItemID, ...place })
   return materialWare(found ?? { ...row, SurplusCount: 0 })
 }
+
+/** What bills of materials have in common, but those that move them to another warehouse. */
+export const materialBill = (word: BillWord) => ({
+  word,
+  query: queryMaterials,
+  read: (ware: Ware<StoredItem>) => readMaterial(ware),
+  facts: (ware: Ware<StoredItem>) => ({
+    类型: ware.type,
+    品牌: ware.brand,
+    [word === '盘点' ? '记录数量' : '库存余量']: weighed(ware),
+    规格: ware.packing,
+  }),
+  batches: ({ row }: Ware<StoredItem>, movement: Movement) => materialBatches(row, movement),
+})
 
 /** As bills send it. */
 export const materialShares = (shares?: Share[]) =>
