@@ -40,17 +40,24 @@ export interface TextQuestion {
   buttons: string[]
   /** The button that Enter presses. */
   enter?: number
-  /** A scan answers the question too. */
-  takesScans?: boolean
   /** What is typed is a password. */
   secret?: boolean
 }
 
 export type TextAnswer = { button: number; text: string } | { scanned: string }
 
-/** Asks for a typed text. Undefined when the dialog was closed without a button. */
-export function askText(question: TextQuestion) {
-  return showView<TextAnswer>(ColumnDialog, question)
+/** Asks for a text that is typed or scanned. Undefined when the dialog was closed without a button. */
+export const askTextOrScan = (question: TextQuestion) =>
+  showView<TextAnswer>(ColumnDialog, { ...question, takesScans: true })
+
+/** Asks for a typed text, which may be empty. Undefined when the user gives it up. */
+export async function askText({
+  confirmText,
+  ...question
+}: Omit<TextQuestion, 'buttons'> & { confirmText: string }): Promise<string | undefined> {
+  const props = { ...question, buttons: [confirmText, '取消'] }
+  const answer = await showView<{ button: number; text: string }>(ColumnDialog, props)
+  return answer?.button === 0 ? answer.text : undefined
 }
 
 export interface CountQuestion {

@@ -6,9 +6,9 @@ export {
   ask,
   askCount,
   askText,
+  askTextOrScan,
   choose,
   offer,
-  type TextAnswer,
   type TextQuestion,
   tell,
 } from './dialogs'

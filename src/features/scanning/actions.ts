@@ -6,10 +6,9 @@ import { unansweredTasks } from '@/utils/TaskManager/booking'
 export const askForCode =
   (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
   async () => {
-    const buttons = ['确定', '取消']
-    const answer = await askText({ title, message, placeholder, buttons, enter: 0 })
-    if (!answer || !('button' in answer) || answer.button !== 0) return
-    if (answer.text) deliverScan(complete(answer.text))
+    const text = await askText({ title, message, placeholder, confirmText: '确定', enter: 0 })
+    if (text === undefined) return
+    if (text) deliverScan(complete(text))
     else ShowToast('请输入有效的追溯码', 'tts')
   }
 

@@ -1,6 +1,6 @@
 import { computed, type Ref, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { askText, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
+import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
 import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { mayDeleteCode } from './deletion'
 import { refusePlace, tellRepeat } from './refusals'
@@ -17,18 +17,16 @@ export interface Detour {
 }
 
 /**
- * Asks for a code. The first button is for scanning it, the second gives up, the third takes what was
+ * Each asks for a code. The first button is for scanning it, the second gives up, the third takes what was
  * typed.
  */
-type CodeQuestion = Omit<TextQuestion, 'takesScans'>
-
 interface CorrectionQuestions {
-  delete: CodeQuestion
-  replace: CodeQuestion
-  unknownOldCode: CodeQuestion
+  delete: TextQuestion
+  replace: TextQuestion
+  unknownOldCode: TextQuestion
   /** Without it, the scan after that of the old code is taken unasked. */
-  newCode?: CodeQuestion
-  knownNewCode: CodeQuestion
+  newCode?: TextQuestion
+  knownNewCode: TextQuestion
 }
 
 /** Codes that were collected and may be corrected. */
@@ -111,8 +109,8 @@ export function useCorrections<Row extends { Code: string }>(
    * Asks for a code, to be scanned or typed, which then takes the road of every scan. False when the
    * user gives up.
    */
-  async function askForCode(question: CodeQuestion, next: Correction<Row>) {
-    const answer = await askText({ ...question, takesScans: true })
+  async function askForCode(question: TextQuestion, next: Correction<Row>) {
+    const answer = await askTextOrScan(question)
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
     if (isTyped && !answer.text) {
@@ -133,7 +131,7 @@ export function useCorrections<Row extends { Code: string }>(
     correction.value = undefined
   }
 
-  function start(question: CodeQuestion, next: Correction<Row>) {
+  function start(question: TextQuestion, next: Correction<Row>) {
     const refusal = codes.refuseCorrection?.()
     return refusal ? toast(refusal) : askForCode(question, next)
   }
