@@ -10,7 +10,6 @@ export interface AlarmRow {
   cells: string[]
 }
 
-/** One of the lists that an alarm card offers. */
 export interface AlarmList {
   headings: string[]
   empty: string

@@ -32,7 +32,6 @@ export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, '
 /** Of set labels only those of the top level are scanned. */
 export const isOfLabelSets = ({ CodeType }: InCollectTask) => CodeType === '套标签码'
 
-/** Deletes a task with all its codes. */
 export const deleteTask = (TaskID: string) =>
   SqlHelper.ExecuteSql([
     sql`DELETE FROM InCollectTask WHERE TaskID = ${TaskID}`,
@@ -45,7 +44,6 @@ type TaskFields = Omit<
   'TaskID' | 'Status' | 'Type' | 'ReallyCollectCount' | 'IsUseStack'
 >
 
-/** Stores a task that is made on this device. */
 export function createTask(fields: TaskFields) {
   const { IsUseStack, StackPackageCount } = store.SysConfig
   return storeTask({

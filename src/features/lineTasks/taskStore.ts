@@ -140,7 +140,6 @@ export function taskStore<Task extends LineTask>(
       return storeCounts(TaskID)
     },
 
-    /** Deletes tasks with all their codes. */
     remove: (removed: Pick<Task, 'TaskID'>[]) =>
       SqlHelper.ExecuteSql(
         removed.flatMap(({ TaskID }) => [

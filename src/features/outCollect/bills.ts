@@ -2,7 +2,6 @@ import { lineOf } from '@/features/lineTasks/bills'
 import type { SaleTask } from '@/records/saleOut'
 import { type OutTask, TaskStatus, TaskType } from '@/utils/taskTables'
 
-/** The task that a sale bill becomes. */
 export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): OutTask => ({
   TaskID: bill.BillNo,
   CreateTime: bill.BillTime,
@@ -22,7 +21,6 @@ export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): O
   })),
 })
 
-/** Who gets the goods of a task or bill. */
 export const recipient = (to: Pick<OutTask, 'Contact' | 'ContactTel' | 'ContactAddress'>) => ({
   收件人: to.Contact || '--',
   联系方式: to.ContactTel || '--',

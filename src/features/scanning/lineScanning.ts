@@ -68,7 +68,6 @@ export function useLineScanning<Line extends ScannedLine>({
 
   const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
 
-  /** Counts the stored codes afresh. */
   const load = () => Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
 
   /** Changes stored codes; counts and the codes shown follow. */
@@ -94,7 +93,6 @@ export function useLineScanning<Line extends ScannedLine>({
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
   })
 
-  /** What becomes of a scanned code. */
   async function take(Code: string) {
     const line = openLine.value
     if (!line) return refuseScan('请选择扫码产品')

@@ -32,7 +32,6 @@ export function refuseCode(
   )
 }
 
-/** Says that a code is collected already. */
 export function refuseRepeat() {
   vibration.long()
   toast('该码已在当前任务中扫描过，请扫描其它二维码')

@@ -141,13 +141,11 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     return false
   }
 
-  /** Why a ware can't be put on the bill. */
   const refuse = (ware: Ware<Row>) =>
     fields.value.lines.some((line) => line.ware.ID === ware.ID)
       ? texts.listed(ware)
       : bill.refuse?.(ware)
 
-  /** Puts a ware on the bill with the count that the user types. */
   async function add(ware: Ware<Row>) {
     const count = await askCount({
       title: texts.askCount(ware),
