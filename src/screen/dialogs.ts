@@ -17,6 +17,8 @@ export interface Question {
   danger?: 'confirm' | 'cancel'
   /** The button that most users will want; `confirm` when absent. */
   main?: 'confirm' | 'cancel'
+  /** The button that confirms stands on the left. */
+  confirmFirst?: boolean
 }
 
 /** A question to the user. Only a tap on a button is an answer. */

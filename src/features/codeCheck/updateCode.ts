@@ -1,4 +1,4 @@
-import { ask, toast } from '@/screen'
+import { agrees, toast } from '@/screen'
 import { installPackage } from '@/utils/resourcePackage'
 
 const failures = {
@@ -8,14 +8,14 @@ const failures = {
 
 /** Offers the resource package of a scanned address. Whoever printed it, only a signed one is installed. */
 export async function WgtUpdate(address: string) {
-  const answer = await ask({
+  const isSure = await agrees({
     title: '重要提示',
     message:
       '您扫描了一个临时更新码，确认后系统将更新到当前资源版本数据。如果您是误扫，直接选择放弃即可！',
     cancelText: '误扫取消',
     confirmText: '立即更新',
   })
-  if (answer !== 'confirmed') return
+  if (!isSure) return
   const failure = await installPackage(address)
   if (failure) toast(failures[failure])
 }

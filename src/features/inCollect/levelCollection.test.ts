@@ -18,7 +18,7 @@ vi.mock('@/utils/FileLogger', async (original) => ({
 }))
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  ask: async () => 'cancelled', // the button that deletes
+  agrees: async () => true,
 }))
 
 const TaskID = 't'

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
-import { ask, events } from '@/screen'
+import { agrees, events } from '@/screen'
 import { store } from '@/store'
 import { CodePL, String10to62 } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
@@ -118,16 +118,17 @@ export function levelCollection(task: InCollectTask): Collection {
     return true
   }
 
-  async function agreesToUnpack(level: number) {
+  function agreesToUnpack(level: number) {
     vibration.long()
-    const answer = await ask({
+    return agrees({
       title: '重要提示',
       message: `当前删除的是${level}级包装码，删除此码会同时删除此包装下的所有包装码`,
-      cancelText: '确定删除',
-      confirmText: '取消操作',
-      danger: 'cancel',
+      confirmText: '确定删除',
+      cancelText: '取消操作',
+      confirmFirst: true,
+      danger: 'confirm',
+      main: 'cancel',
     })
-    return answer === 'cancelled'
   }
 
   return {

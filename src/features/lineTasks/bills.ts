@@ -1,6 +1,6 @@
 import { goOnAfterTaking, takeTask } from '@/features/scanning/taking'
 import type { BillItem } from '@/records/saleOut'
-import { ask, events, usePage } from '@/screen'
+import { agrees, events, usePage } from '@/screen'
 import { store } from '@/store'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
@@ -49,14 +49,13 @@ export function useBillTaking<Task extends LineTask>(
   const take = action('同步中...', (task: Task) => takeBill(kind, task))
 
   return async (task: Task, name: string) => {
-    const answer = await ask({
+    const isSure = await agrees({
       title: '任务同步核对',
       message: `已选择：\r\n${name}\r\n确认同步到采集任务中？`,
-      cancelText: '确认同步',
-      confirmText: '取消',
-      main: 'cancel',
+      confirmText: '确认同步',
+      confirmFirst: true,
     })
-    if (answer !== 'cancelled') return
+    if (!isSure) return
     const refusal = await refuseTaken(kind, task.TaskID)
     if (refusal) return refuse(refusal)
     if (await take(task)) await goOnAfterTaking(page, kind.listPage)

@@ -7,7 +7,7 @@ import { isPallet, markPallet } from '@/features/scanning/pallets'
 import { refuseCode, refuseRepeat } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
-import { ask, events, takeOver, usePage } from '@/screen'
+import { agrees, events, takeOver, usePage } from '@/screen'
 import { alarm, refuseScan, ShowToast, type SpeechMode } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { say } from '@/utils/TaskManager/booking'
@@ -184,14 +184,14 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     const message = `${done}所有产品已全部采集完成，请返回任务列表联网提交采集任务`
     vibration.long()
     say(message)
-    const answer = await ask({
+    const isLeaving = await agrees({
       title: '全部采集完成',
       message: `${message}\r\n您可以继续选择产品进行超量采集，具体出库数量以采集数据为准`,
-      cancelText: '返回任务列表',
-      confirmText: '继续采集(可手动返回)',
-      main: 'cancel',
+      confirmText: '返回任务列表',
+      cancelText: '继续采集(可手动返回)',
+      confirmFirst: true,
     })
-    if (answer === 'cancelled') page.close()
+    if (isLeaving) page.close()
   }
 
   return {

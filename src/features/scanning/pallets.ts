@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { ask, toast, usePage } from '@/screen'
+import { agrees, toast, usePage } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { sql, table } from '@/utils/SqlHelper'
@@ -31,16 +31,15 @@ export function usePalletMarks() {
 }
 
 /** Whether the user agrees that a collected code stands for its whole pallet, or no longer does. */
-export async function mayMarkPallet(code: TransferCodeRow): Promise<boolean> {
+export function mayMarkPallet(code: TransferCodeRow): Promise<boolean> {
   const isMarked = isPallet(code)
-  const answer = await ask({
+  return agrees({
     title: isMarked ? '取消托盘标记' : '托盘码标记',
     message: `${isMarked ? '您将取消托盘标记：' : '您将对此码标记为托盘码：'}${code.Code}`,
-    cancelText: isMarked ? '确定取消此码的托盘标记' : '确定将此码标记为托盘出库',
-    confirmText: '取消操作',
-    main: 'cancel',
+    confirmText: isMarked ? '确定取消此码的托盘标记' : '确定将此码标记为托盘出库',
+    cancelText: '取消操作',
+    confirmFirst: true,
   })
-  return answer === 'cancelled'
 }
 
 /** Sets the mark of a code, or takes it away. */

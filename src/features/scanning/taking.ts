@@ -1,4 +1,4 @@
-import { ask, pageBelow, replacePage, toast, type usePage } from '@/screen'
+import { agrees, pageBelow, replacePage, toast, type usePage } from '@/screen'
 import { ServerFailure } from '@/utils/request'
 
 interface Taking {
@@ -31,13 +31,13 @@ export async function takeTask({ mark, store, isOnDevice, release }: Taking): Pr
 /** Stays to take more tasks, or goes on to the list of those taken. True when it stays. */
 export async function goOnAfterTaking({ close }: ReturnType<typeof usePage>, taskList: string) {
   const isFromTaskList = pageBelow() === taskList
-  const answer = await ask({
+  const isDone = await agrees({
     title: '提示',
     message: '任务同步成功，是否继续同步',
     cancelText: '继续选择同步',
     confirmText: isFromTaskList ? '返回' : '完成同步',
   })
-  if (answer !== 'confirmed') return true
+  if (!isDone) return true
   if (isFromTaskList) close()
   else await replacePage(taskList)
   return false
