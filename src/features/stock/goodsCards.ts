@@ -18,6 +18,7 @@ import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
 import { type Card, changeOf, checkResult, pickingCost } from './card'
 import { measureOfGoods } from './goods'
+import { brandText } from './wares'
 
 type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight' | 'LiteWeightUnit'>
 
@@ -132,7 +133,7 @@ export function pickedProduct(picking: Picking): Card {
     facts: {
       规格: ToPackageName(picking.Specification) || `${Weight}${WeightUnit}/${Unit}`,
       类型: picking.ItemType,
-      品牌: picking.ItemBrand === '-' ? '未配置' : picking.ItemBrand,
+      品牌: brandText(picking.ItemBrand),
       领料数量: {
         text: count(picking.PickingCount),
         tone: picking.Status === -1 ? 'void' : undefined,
