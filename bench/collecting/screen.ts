@@ -2,7 +2,8 @@ import type { Browser, Page } from '@playwright/test'
 import { median } from '../median'
 import { site } from '../site'
 
-export type Kind = 'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed'
+export type Kind =
+  'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed' | 'transferring'
 
 const ROUNDS = 20
 /** A box with its ten bags. */
@@ -14,7 +15,8 @@ async function openScanning(browser: Browser, kind: Kind, codes: number) {
   const page = await context.newPage()
   await page.goto(`${await site('bench/collecting/index.html')}#${kind}/${codes}`)
   if (kind === 'producing') await page.getByText(`${codes}/`).waitFor()
-  else if (kind === 'mixed') await page.getByRole('heading', { name: `${codes}` }).waitFor()
+  else if (kind === 'mixed' || kind === 'transferring')
+    await page.getByRole('heading', { name: `${codes}` }).waitFor()
   else {
     // Its codes are spread evenly over fifty lines; the first takes the scans.
     await page

@@ -4,6 +4,7 @@ import type { TaskKind } from '@/features/lineTasks/taskKind'
 import type { LineTask } from '@/features/lineTasks/taskStore'
 import { shipping } from '@/features/outCollect/shipping'
 import { prepareReturns, returning } from '@/features/returns/returning'
+import { transferTasks } from '@/features/stockScan/transferTasks'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import {
   type InCollectTask,
@@ -11,6 +12,8 @@ import {
   type OutTask,
   outCodeTable,
   type TaskLine,
+  type TransferTask,
+  transferCodeTable,
 } from '@/utils/taskTables'
 
 export const TaskID = 'bench'
@@ -67,6 +70,18 @@ async function mixed(codes: number) {
   return task
 }
 
+/** Codes of any goods for another warehouse. */
+async function transferring(codes: number) {
+  const task = { TaskID, InWarehouseID: 1 } as TransferTask
+  await transferTasks.all()
+  await transferTasks.store(task)
+  await SqlHelper.ExecuteSql(sql`INSERT INTO ${table(transferCodeTable(TaskID))} (Code, Stack)
+    WITH RECURSIVE serial(number) AS
+      (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
+    SELECT printf('F%015d', number), '0' FROM serial`)
+  return task
+}
+
 /** The codes of ten customers. */
 const several = (codes: number) =>
   Promise.all(Array.from({ length: 10 }, (_, i) => moving(shipping, `bench${i}`)(codes / 10)))
@@ -97,5 +112,10 @@ export const kinds = {
     store: mixed,
     path: '/pages/Collect/DoChaosOutCollectTask',
     view: () => import('@/pages/Collect/DoChaosOutCollectTask.vue'),
+  },
+  transferring: {
+    store: transferring,
+    path: '/pages/Product/CreateProductStorageScanTransferBill',
+    view: () => import('@/pages/Product/CreateProductStorageScanTransferBill.vue'),
   },
 }
