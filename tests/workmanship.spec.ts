@@ -48,6 +48,7 @@ test('a workmanship gets its steps, what goes into them, and its bill of materia
   await answer(app, '确定')
   const lines = front.getByRole('article')
   await expect(lines).toHaveCount(2)
+  await expect(front.getByText('按照产出【1Kg】')).toBeVisible()
   await card(app, '低筋小麦粉').click()
   await choose(app, '编辑')
   await front.getByRole('textbox', { name: '输入使用计量' }).fill('10')
