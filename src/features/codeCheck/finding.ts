@@ -1,3 +1,4 @@
+import type { Fact } from '@/components/Facts.vue'
 import type { ItemStorage, LabelledGoods } from '@/records/trace'
 import { ToUrl } from '@/utils/pageFunctions'
 
@@ -20,14 +21,11 @@ export interface Answer {
 
 export interface Section {
   title: string
-  facts?: Fact[]
+  facts?: Record<string, Fact>
   /** Addresses of pictures, joined by ",". */
   pictures?: string
   entries?: Entry[]
 }
-
-/** A fact without a value is not shown. */
-export type Fact = [label: string, value?: string | number, open?: () => unknown]
 
 export interface Entry {
   title: string
@@ -58,18 +56,18 @@ export const productFinding = (stock: LabelledGoods): Finding => ({
   sections: [
     {
       title: '库房库位产品信息',
-      facts: [
-        ['生产批次', stock.ProduceBatchNo],
-        ['产品名称', stock.Name],
-        ['产品类型', stock.Type],
-        ['产品品牌', stock.Brand],
-        ['产品规格', stock.ProductPackageName],
-        ['产品产量', `${stock.StorageCount}${stock.PackageUnit}`],
-        ['产品余量', `${stock.SurplusCount}${stock.PackageUnit}`],
-        ['入库时间', stock.CreateTime],
-        ['存放库房', stock.Warehouse],
-        ['过期时间', stock.ExpireDate],
-      ],
+      facts: {
+        生产批次: stock.ProduceBatchNo,
+        产品名称: stock.Name,
+        产品类型: stock.Type,
+        产品品牌: stock.Brand,
+        产品规格: stock.ProductPackageName,
+        产品产量: `${stock.StorageCount}${stock.PackageUnit}`,
+        产品余量: `${stock.SurplusCount}${stock.PackageUnit}`,
+        入库时间: stock.CreateTime,
+        存放库房: stock.Warehouse,
+        过期时间: stock.ExpireDate,
+      },
     },
   ],
 })
@@ -81,25 +79,25 @@ export const itemFinding = (item: Partial<ItemStorage>, title = '原配料批次
   sections: [
     {
       title,
-      facts: [
-        ['名称', item.ItemName],
-        ['类型', item.ItemType],
-        ['规格', amount(item.Weight, `${item.WeightUnit}/${item.Unit}`)],
-        ['品牌', item.ItemBrand],
-        ['产地', item.OriginPlace],
-        ['采购批次', item.BatchNo],
-        ['采购数量', amount(item.PurchaseCount, item.Unit)],
-        ['剩余数量', amount(item.SurplusCount, item.Unit)],
-        ['生产日期', item.ProductionDate],
-        ['采购日期', item.BillTime],
-        ['过期日期', item.ExpireDate],
-        ['供应商', item.SupplierName],
-        ['存放库房', item.WarehouseName],
-        ['验收人', item.Acceptancer],
-        ['验收时间', item.AcceptanceTime],
-        ['记录时间', item.RecordTime],
-        ['备注信息', item.Remark],
-      ],
+      facts: {
+        名称: item.ItemName,
+        类型: item.ItemType,
+        规格: amount(item.Weight, `${item.WeightUnit}/${item.Unit}`),
+        品牌: item.ItemBrand,
+        产地: item.OriginPlace,
+        采购批次: item.BatchNo,
+        采购数量: amount(item.PurchaseCount, item.Unit),
+        剩余数量: amount(item.SurplusCount, item.Unit),
+        生产日期: item.ProductionDate,
+        采购日期: item.BillTime,
+        过期日期: item.ExpireDate,
+        供应商: item.SupplierName,
+        存放库房: item.WarehouseName,
+        验收人: item.Acceptancer,
+        验收时间: item.AcceptanceTime,
+        记录时间: item.RecordTime,
+        备注信息: item.Remark,
+      },
     },
   ],
 })

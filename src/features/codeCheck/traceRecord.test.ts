@@ -9,5 +9,5 @@ test.each([
 ])('a batch with the text %s has %j noted', (ProductInfo, noted) => {
   const info = { Code: { Code: '1' }, Produce: { ProductInfo } as TracedBatch } as TracedCode
   const batch = traceFinding(info).sections.find(({ title }) => title === '批次生产信息')
-  expect(batch?.facts?.slice(8)).toEqual(noted)
+  expect(Object.entries(batch?.facts ?? {}).slice(8)).toEqual(noted)
 })

@@ -1,3 +1,4 @@
+import type { Fact } from '@/components/Facts.vue'
 import {
   type CodeInfo,
   type CodeRecord,
@@ -9,15 +10,8 @@ import {
 import { toast } from '@/screen'
 import { ToPackageName, ToUrl } from '@/utils/pageFunctions'
 import { CodeLevel } from '@/utils/QLib/codes'
-import { ShowDate } from '@/utils/QLib/text'
-import {
-  type Answer,
-  codeEntries,
-  type Fact,
-  type Finding,
-  openCode,
-  type Section,
-} from './finding'
+import { fromJson, ShowDate } from '@/utils/QLib/text'
+import { type Answer, codeEntries, type Finding, openCode, type Section } from './finding'
 
 const NOT_RECORDED = '--未记录--'
 
@@ -29,51 +23,38 @@ export function traceFinding(info: TracedCode, sale?: SaleBillInfo): Finding {
   const sections: (Section | null | undefined)[] = [
     {
       title: '追溯数码信息',
-      facts: [
-        ['追溯数码', Code.Code],
-        ['包装级别', `${CodeLevel(Code.Code)}级`],
-        Code.PCode
-          ? ['上级数码', Code.PCode, () => openCode(Code.PCode)]
-          : ['上级数码', '--- 无 ---'],
-        ['托盘码', Code.Stack, () => openCode(Code.Stack, 1)],
-        ['变更时间', Code.CreateTime],
-        ['查验次数', Code.TraceCount],
-        ['归属库房', info.WarehouseName],
-      ],
+      facts: {
+        追溯数码: Code.Code,
+        包装级别: `${CodeLevel(Code.Code)}级`,
+        上级数码: Code.PCode
+          ? { text: Code.PCode, open: () => openCode(Code.PCode) }
+          : '--- 无 ---',
+        托盘码: Code.Stack && { text: Code.Stack, open: () => openCode(Code.Stack, 1) },
+        变更时间: Code.CreateTime,
+        查验次数: Code.TraceCount,
+        归属库房: info.WarehouseName,
+      },
     },
     Product && {
       title: '产品基本信息',
-      facts: [
-        ['产品名称', Product.Name],
-        ['产品品牌', Product.Brand],
-        ['保质时长', `${Product.Expire}${Product.ExpireUnit === '月' ? '个月' : '天'}`],
-      ],
+      facts: {
+        产品名称: Product.Name,
+        产品品牌: Product.Brand,
+        保质时长: `${Product.Expire}${Product.ExpireUnit === '月' ? '个月' : '天'}`,
+      },
       pictures: Product.DocUrls,
     },
-    Produce && {
-      title: '批次生产信息',
-      facts: [
-        ['生产批次', Produce.BatchNo],
-        ['生产日期', ShowDate(Produce.StartTime)],
-        ['批次规格', ToPackageName(Produce.ProductPackageName)],
-        ['批次产出', `${Produce.PlanRealOutPut}${Produce.PackageUnit}`],
-        ['生产车间', Produce.FactoryName || NOT_RECORDED],
-        ['生产产线', Produce.PipelineName || NOT_RECORDED],
-        ['批次存储', Produce.Warehouse],
-        ['生产备注', Produce.Remark],
-        ...attributes(Produce),
-      ],
-    },
+    Produce && { title: '批次生产信息', facts: batchFacts(Produce) },
     sale && {
       title: '销售出库信息',
-      facts: [
-        ['销售单号', sale.BillNo],
-        ['销售客户', sale.Saler],
-        ['销售日期', ShowDate(sale.BillTime)],
-        ['登记职工', sale.Creater],
-        ['登记时间', sale.RecordTime],
-        ['单据状态', sale.BillStatus === 2 ? '正常' : sale.BillStatus],
-      ],
+      facts: {
+        销售单号: sale.BillNo,
+        销售客户: sale.Saler,
+        销售日期: ShowDate(sale.BillTime),
+        登记职工: sale.Creater,
+        登记时间: sale.RecordTime,
+        单据状态: sale.BillStatus === 2 ? '正常' : sale.BillStatus,
+      },
     },
     { title: '子码列表', entries: codeEntries(info.SubCodes ?? []) },
     {
@@ -135,15 +116,24 @@ function answer({ Code, Product, WarehouseName }: TracedCode, sale?: SaleBillInf
   }
 }
 
-/** What else was noted of a batch. The text may hold other data, which must not hide the record. */
-function attributes({ ProductInfo }: TracedBatch): Fact[] {
-  if (!ProductInfo || ProductInfo.includes('ProductID')) return []
-  try {
-    return Object.entries<string>(JSON.parse(ProductInfo))
-  } catch {
-    return []
+function batchFacts(batch: TracedBatch): Record<string, Fact> {
+  const known = {
+    生产批次: batch.BatchNo,
+    生产日期: ShowDate(batch.StartTime),
+    批次规格: ToPackageName(batch.ProductPackageName),
+    批次产出: `${batch.PlanRealOutPut}${batch.PackageUnit}`,
+    生产车间: batch.FactoryName || NOT_RECORDED,
+    生产产线: batch.PipelineName || NOT_RECORDED,
+    批次存储: batch.Warehouse,
+    生产备注: batch.Remark,
   }
+  // What else was noted stands behind, and hides nothing.
+  return { ...known, ...notes(batch), ...known }
 }
+
+/** The text may hold other data. */
+const notes = ({ ProductInfo }: TracedBatch) =>
+  ProductInfo?.includes('ProductID') ? {} : fromJson<Record<string, string>>(ProductInfo, {})
 
 /** Dated records of what was noticed. */
 function log<Row>(
