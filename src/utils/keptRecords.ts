@@ -17,9 +17,14 @@ interface KeptRecords<Row> extends Pick<FormOptions<Partial<Row>>, 'checks' | 's
   removal?: string
 }
 
+interface KeptList<Row> {
+  Reload(): unknown
+  Edit<Id extends keyof Row>(row: Pick<Row, Id>, id: Id, open: (now: Row) => unknown): unknown
+}
+
 /** Records that are added, edited and deleted on the page that lists them. */
 export function useKeptRecords<Row extends object>(
-  list: Readonly<Ref<{ Reload(): unknown } | null>>,
+  list: Readonly<Ref<KeptList<Row> | null>>,
   records: KeptRecords<Row>,
 ) {
   const { word = '', id, initial, edited = (row) => row, removal = '确定删除此条信息？' } = records
@@ -48,7 +53,7 @@ export function useKeptRecords<Row extends object>(
   function changes(row: Row) {
     const isOwn = !('StoreID' in row) || IsSelfOrg(row.StoreID as number)
     return {
-      编辑: isOwn && (() => form.open(edited(row))),
+      编辑: isOwn && (() => list.value?.Edit(row, id, (now) => form.open(edited(now)))),
       删除: isOwn && (() => remove(row)),
     }
   }

@@ -114,6 +114,30 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
   await expect(phone.page.getByRole('alertdialog')).toContainText('登录凭证已失效')
 })
 
+test('a role that a colleague has given stays when an older list gives another', async ({
+  app,
+  browser,
+}) => {
+  const phone = await colleague(app, browser)
+  const keeper = (who: App) => card(who, '韩大海')
+  for (const who of [app, phone]) {
+    await who.open('/pages/Company/Staffs')
+    await expect(keeper(who)).toContainText('仓管')
+  }
+  for (const [who, role] of [
+    [phone, '采购'],
+    [app, '销售'],
+  ] as const) {
+    await keeper(who).click()
+    await choose(who, '配置角色')
+    await button(who, role).click()
+    await button(who, '保存').click()
+    await answer(who, '确')
+    await expect(keeper(who)).toContainText(role)
+  }
+  await expect(keeper(app)).toContainText('采购')
+})
+
 test('administrators keep their role when they get another', async ({ app }) => {
   await app.open('/pages/Company/Roles')
   await button(app, '沈清和').click()
