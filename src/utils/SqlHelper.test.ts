@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { databases } from '@/platform/database'
+import { FileLogger } from './FileLogger'
 import { createTable, insert, SqlHelper, sql, table } from './SqlHelper'
 
 vi.mock('@/platform/database')
-const log = vi.hoisted(() => vi.fn())
-vi.mock('./FileLogger', async (original) => ({
-  ...(await original<typeof import('./FileLogger')>()),
-  FileLogger: { tag: (_: string, message: string) => log(message) },
-}))
+vi.mock('./FileLogger')
+const log = vi.mocked(FileLogger.tag)
 
 let users = 0
 beforeEach(() => {
@@ -24,7 +22,7 @@ const tables = async () =>
 test('a new user can work at once, with two empty task tables', async () => {
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
   expect(await tables()).toEqual(['InCollectTask', 'OutCollectTask'])
-  expect(log.mock.calls.flat()).toEqual([
+  expect(log.mock.calls.map(([, message]) => message)).toEqual([
     `_doc/1_${users}.db [InCollectTask]初始化完成`,
     `_doc/1_${users}.db [OutCollectTask]初始化完成`,
   ])
@@ -93,10 +91,11 @@ test('statements of one list happen together or not at all', async () => {
 test('a failing statement is logged and fails its caller only', async () => {
   await expect(SqlHelper.DropTable('Codes_0')).rejects.toThrow('no such table: Codes_0')
   expect(log).toHaveBeenLastCalledWith(
+    '【数据库】',
     expect.stringMatching(/^执行异常:\r\nDROP TABLE "Codes_0"\r\n{.*no such table.*}$/),
   )
   await expect(SqlHelper.QuerySql(sql`SELECT 1 FROM Codes_0`)).rejects.toThrow('no such table')
-  expect(log).toHaveBeenLastCalledWith(expect.stringMatching(/^查询异常:\r\nSELECT/))
+  expect(log).toHaveBeenLastCalledWith('【数据库】', expect.stringMatching(/^查询异常:\r\nSELECT/))
   await expect(SqlHelper.InsertBatch('InCollectTask', [])).rejects.toThrow('执行错误：')
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
 })
@@ -117,7 +116,7 @@ test('a reset deletes the tasks and starts with empty tables', async () => {
   await SqlHelper.CloseDB()
   await SqlHelper.ReStore(SqlHelper.dbName)
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
-  expect(log).toHaveBeenCalledWith(`删除成功:${SqlHelper.dbPath}`)
+  expect(log).toHaveBeenCalledWith('【数据库】', `删除成功:${SqlHelper.dbPath}`)
 })
 
 test('the next unpacked codes are found without reading the packed ones', async () => {

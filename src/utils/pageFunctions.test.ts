@@ -19,10 +19,7 @@ vi.mock('@/screen', async (original) => ({
   openPage: vi.fn(async () => {}),
   replacePage: vi.fn(async () => {}),
 }))
-vi.mock('./FileLogger', async (original) => ({
-  ...(await original<typeof import('./FileLogger')>()),
-  FileLogger: { log: vi.fn() },
-}))
+vi.mock('./FileLogger')
 vi.spyOn(console, 'warn').mockReturnValue()
 
 const entry = (MenuName: string, WebUrl: string, Actions?: string[]) => ({

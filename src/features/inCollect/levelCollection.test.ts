@@ -12,10 +12,7 @@ import { expectedLevel } from './packing'
 import { readTask, storeTask } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger', async (original) => ({
-  ...(await original<typeof import('@/utils/FileLogger')>()),
-  FileLogger: { tag() {} },
-}))
+vi.mock('@/utils/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   agrees: async () => true,

@@ -7,10 +7,7 @@ import { takePlan, taskOf } from './plans'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/request', () => ({ Post: vi.fn() }))
-vi.mock('@/utils/FileLogger', async (original) => ({
-  ...(await original<typeof import('@/utils/FileLogger')>()),
-  FileLogger: { tag() {} },
-}))
+vi.mock('@/utils/FileLogger')
 
 const plan: ProduceTask = {
   PlanID: 'PP-1.a',

@@ -4,10 +4,7 @@ import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
 import { createTask, editTask, readTask, storeTask } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger', async (original) => ({
-  ...(await original<typeof import('@/utils/FileLogger')>()),
-  FileLogger: { tag() {} },
-}))
+vi.mock('@/utils/FileLogger')
 
 let users = 0
 let task: InCollectTask

@@ -4,10 +4,7 @@ import type { OutTask } from '@/utils/taskTables'
 import { taskStore } from './taskStore'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger', async (original) => ({
-  ...(await original<typeof import('@/utils/FileLogger')>()),
-  FileLogger: { tag() {} },
-}))
+vi.mock('@/utils/FileLogger')
 
 const line = (ProductNum: number, ProductPackageID: string) => ({ ProductNum, ProductPackageID })
 

@@ -9,7 +9,7 @@ import { startScannerHost } from './host'
 const stop = vi.hoisted(() => vi.fn())
 vi.mock('@/platform/volumeKeys', () => ({ listenToVolumeKeys: vi.fn(() => stop) }))
 vi.mock('@/platform/scannerDevice', () => ({ listenToScanner: vi.fn(() => () => {}) }))
-vi.mock('@/utils/FileLogger', () => ({ FileLogger: { info() {} } }))
+vi.mock('@/utils/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   deliverScan: vi.fn(),

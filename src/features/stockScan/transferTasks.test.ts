@@ -4,10 +4,7 @@ import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import { transferTasks } from './transferTasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger', async (original) => ({
-  ...(await original<typeof import('@/utils/FileLogger')>()),
-  FileLogger: { tag() {} },
-}))
+vi.mock('@/utils/FileLogger')
 
 test('a transfer is only left behind as empty when no code is stored', async () => {
   SqlHelper.Init('1_1')

@@ -6,10 +6,7 @@ import type { InCollectTask } from '../taskTables'
 import { SubmitLevelPreCodeTask } from './inCollection'
 
 vi.mock('@/platform/database')
-vi.mock('../FileLogger', async (original) => ({
-  ...(await original<typeof import('../FileLogger')>()),
-  FileLogger: { tag() {} },
-}))
+vi.mock('../FileLogger')
 vi.mock('../request', async (original) => ({
   ...(await original<typeof import('../request')>()),
   Post: vi.fn(async () => null),

@@ -6,10 +6,7 @@ import { hasOpenAttempt } from './booking'
 import { CheckSaleOutTask, recordAttempt, type SaleOutTask, SubmitSaleOutTask } from './saleOut'
 
 vi.mock('@/platform/database')
-vi.mock('../FileLogger', async (original) => ({
-  ...(await original<typeof import('../FileLogger')>()),
-  FileLogger: { tag() {}, info() {} },
-}))
+vi.mock('../FileLogger')
 vi.mock('../request', async (original) => ({
   ...(await original<typeof import('../request')>()),
   Post: vi.fn(),
