@@ -33,7 +33,6 @@ const views: Record<string, Component> = {
         ],
         load,
         save,
-        hasWork: ({ Name }) => Name !== '',
       },
     )
     return () => h(UploadGrid)
@@ -158,27 +157,56 @@ test('a popup takes one record after the other, each as it was given', async () 
   expect(frontPage.value?.path).toBe('/form')
 })
 
-test('Back asks before it drops work, but not what was saved', async () => {
-  const dialog = () => document.querySelector('[role=alertdialog]')
-  const tap = (name: string) =>
-    [...document.querySelectorAll('button')]
+test('Back asks before it drops work, but not what was saved or never typed', async () => {
+  const isAsking = () => document.querySelector('[role=alertdialog]') !== null
+  const back = async () => {
+    pressBack()
+    await vi.advanceTimersByTimeAsync(0)
+    return isAsking()
+  }
+  const tap = async (name: string) => {
+    ;[...document.querySelectorAll('button')]
       .find((one) => one.textContent?.trim() === name)
       ?.click()
-  pressBack()
-  await vi.advanceTimersByTimeAsync(0)
-  tap('继续填写')
-  await vi.advanceTimersByTimeAsync(0)
-  expect([frontPage.value?.path, dialog()]).toEqual(['/form', null])
-  pressBack()
-  await vi.advanceTimersByTimeAsync(0)
-  tap('仍然离开')
-  await vi.advanceTimersByTimeAsync(0)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  expect(await back()).toBe(true)
+  await tap('继续填写')
+  expect([frontPage.value?.path, isAsking()]).toEqual(['/form', false])
+  await back()
+  await tap('仍然离开')
   expect(frontPage.value?.path).toBe('/list')
 
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
   form.fields.value = { Name: '牛肉', Count: '2' }
   await form.submit()
+  expect(await back()).toBe(false)
+  expect(frontPage.value?.path).toBe('/list')
+
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await back()).toBe(false)
+  expect(frontPage.value?.path).toBe('/list')
+})
+
+test('a popup asks before it drops work, and its page does not ask again', async () => {
+  const close = async () => {
+    form.isOpen.value = false
+    await vi.advanceTimersByTimeAsync(0)
+    return form.isOpen.value
+  }
+  form.open({ Name: '桃酥' })
+  expect(await close()).toBe(false)
+  form.open({ Name: '桃酥' })
+  form.fields.value.Count = '3'
+  expect(await close()).toBe(true)
+  const leave = [...document.querySelectorAll('[role=alertdialog] button')].find(
+    (one) => one.textContent?.trim() === '仍然离开',
+  ) as HTMLElement
+  leave.click()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([form.isOpen.value, frontPage.value?.path]).toEqual([false, '/form'])
   pressBack()
   expect(frontPage.value?.path).toBe('/list')
 })

@@ -1,4 +1,5 @@
 import {
+  computed,
   type InjectionKey,
   inject,
   nextTick,
@@ -53,7 +54,7 @@ export interface FormOptions<Fields> {
    * since: the form stays for it.
    */
   keepRest?: (fields: Fields) => boolean
-  /** Whether the fields hold work that Back must not drop without a question. */
+  /** Whether the fields hold work that Back must not drop without a question: any change when absent. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
   listPage?: string | ((fields: Fields) => string)
@@ -82,17 +83,30 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     saving = '提交中...',
     saved,
     keepRest = () => false,
-    hasWork = () => false,
+    hasWork = () => asText() !== given,
     closeAfter = 500,
   } = options
   const page = usePage()
   const fields = ref(copy(initial)) as Ref<Fields>
+  const asText = () => JSON.stringify(fields.value)
+  /** The fields before the user has changed them. */
+  let given = asText()
   const fill = (record: Partial<Fields>) => {
     fields.value = { ...copy(initial), ...copy(record) }
+    given = asText()
   }
   const reading = load ? useReading(async () => fill(await load()) ?? true) : undefined
-  /** Of the popup around the fields, if they lie in one. */
-  const isOpen = ref(false)
+  const isShown = ref(false)
+  /** Whether the fields themselves lie in the popup, not only a step before they are stored. */
+  let isInPopup = false
+  /** Of the popup. Who closes it with work in it is asked first. */
+  const isOpen = computed({
+    get: () => isShown.value,
+    set(open) {
+      if (open || !isInPopup || !holdsWork()) isShown.value = open
+      else askToLeave()
+    },
+  })
   const frame: Form['frame'] = shallowRef()
   let isBusy = false
   let isSaved = false
@@ -108,12 +122,15 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   function open(record: Partial<Fields> = {}) {
     fill(record)
     isSaved = false
+    isInPopup = true
     attempts = newAttempts()
-    isOpen.value = true
+    isShown.value = true
   }
 
+  const holdsWork = () => !isSaved && hasWork(fields.value)
+
   page.onBackPress(() => {
-    if (isSaved || !hasWork(fields.value)) return false
+    if (isInPopup || !holdsWork()) return false
     askToLeave()
     return true
   })
@@ -126,7 +143,9 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
       danger: 'confirm',
       main: 'cancel',
     })
-    if (isLeaving) page.close()
+    if (!isLeaving) return
+    if (isInPopup) isShown.value = false
+    else page.close()
   }
 
   const uploads = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
@@ -173,14 +192,16 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   async function finish() {
     isSaved = closeAfter !== false
     await saved?.(fields.value)
-    if (isOpen.value) isOpen.value = false
-    else if (closeAfter === false) attempts = newAttempts()
-    else setTimeout(page.close, closeAfter)
+    if (isShown.value) isShown.value = false
+    else if (closeAfter === false) {
+      attempts = newAttempts()
+      given = asText()
+    } else setTimeout(page.close, closeAfter)
   }
 
   function finishLost() {
     if (!keepRest(fields.value)) return finish()
-    isOpen.value = false
+    isShown.value = false
     toast(restIsLeft)
   }
 

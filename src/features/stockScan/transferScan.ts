@@ -38,6 +38,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     saving: '保存中...',
     save: (task) => page.betweenScans(() => transferTasks.removeEmpty(task)),
     saved: () => events.emit('LoadProductStorageScanTransferTask'),
+    hasWork: () => false,
     closeAfter: 0,
   })
   const { fields: task } = form
