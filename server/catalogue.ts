@@ -79,7 +79,7 @@ export const catalogue: Handlers = {
     if (!sent.Name) throw new Refusal(-1, '产品名称不能为空')
     const { StaffName, StaffID } = visit.member
     const creator = { Adminer: StaffName, AdminerID: String(StaffID) }
-    return product.create({ ...sent, ...(sent.AdminerID ? {} : creator) }, visit)
+    return product.create({ BatchPrefix: '', ...sent, ...(sent.AdminerID ? {} : creator) }, visit)
   },
   '/api/product/ModifyProduct': product.modify,
   // Goods and bills go on naming it.
