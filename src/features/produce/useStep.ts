@@ -14,7 +14,6 @@ interface StepOptions<Fields> {
   load: (ids: StepIds) => Promise<Partial<Fields>>
   checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
   confirm?: (fields: Fields) => boolean | Promise<boolean>
-  hasWork?: (fields: Fields) => boolean
   save: (head: FinishedStep, fields: Fields) => Promise<unknown>
   /** What the user is told when the step is done. */
   done: string
