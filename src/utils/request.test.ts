@@ -60,22 +60,34 @@ test('nothing is sent before a login has named the server', async () => {
   expect(server).not.toHaveBeenCalled()
 })
 
-test('an expired login ends once a second, however many calls learn of it', async () => {
+test('an expired login ends once, however many calls learn of it until the notice is closed', async () => {
   answer({ ResCode: -1001, ResDesc: 'expired', ResData: null })
   const now = vi.spyOn(performance, 'now')
+  let close = () => {}
+  vi.mocked(tell).mockImplementation(
+    () =>
+      new Promise((closed) => {
+        close = () => closed(undefined)
+      }),
+  )
   SetAppActions([{ MenuName: '使用手册', Platform: '' }])
   for (const [time, dialogs] of [
     [5000, 1],
-    [5300, 1],
-    [6500, 2],
+    [6500, 1],
+    [9000, 1],
+    [9300, 1],
+    [10_500, 2],
   ]) {
     now.mockReturnValue(time)
     const call = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
     await expect(call).rejects.toMatchObject({ ResCode: -1001 })
     expect(tell).toHaveBeenCalledTimes(dialogs)
+    if (time < 9000) continue
+    close()
+    await vi.waitFor(() => expect(restartAt).toHaveBeenCalledTimes(dialogs))
     SetServerHost('https://terminal.example')
   }
-  await vi.waitFor(() => expect(restartAt).toHaveBeenLastCalledWith('/pages/Login'))
+  expect(restartAt).toHaveBeenLastCalledWith('/pages/Login')
   expect(store).toMatchObject({ AuthToken: null, AccountInfo: null, StoreInfo: null })
   expect(store.AppActions).toHaveLength(1)
 })

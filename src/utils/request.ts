@@ -102,15 +102,20 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
 
 let lastExpiry = Number.NEGATIVE_INFINITY
 
-/** Several screens may learn at the same moment that the login has expired; one dialog tells it. */
+/** Several screens may learn one after the other that the login has expired; one dialog tells it. */
 async function leaveExpiredLogin() {
   if (performance.now() - lastExpiry < 1000) return
-  lastExpiry = performance.now()
-  await tell({
-    title: '鉴权错误',
-    message: '登录凭证已失效，请重新登录',
-    confirmText: '好的',
-  })
+  // Slow answers may come for as long as the dialog is open.
+  lastExpiry = Number.POSITIVE_INFINITY
+  try {
+    await tell({
+      title: '鉴权错误',
+      message: '登录凭证已失效，请重新登录',
+      confirmText: '好的',
+    })
+  } finally {
+    lastExpiry = performance.now()
+  }
   clearLogin()
   await restartAt('/pages/Login').catch(console.error)
   toast('历史登录信息失效')
