@@ -43,15 +43,25 @@ export class App {
     await keyboard.detach()
   }
 
-  /** Two taps of a finger at the same place, one right after the other. */
+  /** Two taps of a finger at the same place within 0.1 s, however busy this machine is. */
   async doubleTap(target: Locator) {
     await target.click({ trial: true })
-    const [x, y] = await target.evaluate((element) => {
+    const point = await target.evaluate((element) => {
       const { left, right, top, bottom } = element.getBoundingClientRect()
-      return [(left + right) / 2, (top + bottom) / 2]
+      return { x: (left + right) / 2, y: (top + bottom) / 2 }
     })
-    const tap = () => this.page.touchscreen.tap(x, y)
-    await Promise.all([tap(), tap()])
+    const finger = await this.page.context().newCDPSession(this.page)
+    const start = Date.now() / 1000
+    const touch = (type: 'touchStart' | 'touchEnd', delay: number) => {
+      const touchPoints = type === 'touchStart' ? [point] : []
+      const timestamp = start + delay
+      return finger.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp })
+    }
+    await Promise.all([
+      ...[touch('touchStart', 0), touch('touchEnd', 0.03)],
+      ...[touch('touchStart', 0.07), touch('touchEnd', 0.1)],
+    ])
+    await finger.detach()
   }
 
   /** Orders what goes wrong with the next calls of a path. */

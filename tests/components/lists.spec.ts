@@ -97,12 +97,13 @@ test('a range of dates is asked for with its last day, and never ends before it 
   await page.getByRole('button', { name: '清除时间范围' }).click()
   await expect(range).toHaveValue('')
 
-  const asked = (await app.calls(customers)).map((call) => [call.BillSTime, call.BillETime])
-  expect(asked).toEqual([
-    [undefined, undefined],
-    ['2025-02-27', '2025-03-01'],
-    [undefined, undefined],
-  ])
+  await expect
+    .poll(async () => (await app.calls(customers)).map((call) => [call.BillSTime, call.BillETime]))
+    .toEqual([
+      [undefined, undefined],
+      ['2025-02-27', '2025-03-01'],
+      [undefined, undefined],
+    ])
 })
 
 test('the organisation chosen in the filter narrows the list until it is tapped again', async ({
