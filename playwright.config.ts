@@ -12,9 +12,9 @@ export default defineConfig({
   workers: '75%',
   // `npm test` names the journeys that needed it.
   retries: 1,
-  // A step that hangs fails after 10 s; a long journey on a busy machine needs more in all.
-  timeout: 180_000,
-  expect: { timeout: 10_000 },
+  // On a machine with seven times the work it can do, Home alone takes 10 s to open.
+  timeout: 240_000,
+  expect: { timeout: 30_000 },
   use: {
     baseURL: address,
     viewport: { width: 390, height: 844 },
@@ -23,7 +23,7 @@ export default defineConfig({
     contextOptions: { reducedMotion: 'reduce' },
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    actionTimeout: 10_000,
+    actionTimeout: 30_000,
     launchOptions: { executablePath: findChromium() },
   },
   webServer: process.env.APP_ADDRESS

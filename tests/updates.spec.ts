@@ -4,9 +4,6 @@ import { signPackage } from '../scripts/signing.mjs'
 import { developmentKey } from '../server/developmentKey'
 import { type App, expect, test } from './harness'
 
-/** Home asks after a moment, and the databases are backed up before a package is fetched. */
-const patiently = { timeout: 10_000 }
-
 const zip = (page: string, others = {}) => zipSync({ 'index.html': strToU8(page), ...others })
 const signed = (page: string, others = {}) => signPackage(zip(page, others), developmentKey())
 
@@ -49,17 +46,16 @@ test('the app restarts in a good package, and comes back to it from one that doe
   app,
   page,
 }) => {
-  test.slow()
   await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   await app.login()
-  await expect(page).toHaveTitle('好资源', patiently)
+  await expect(page).toHaveTitle('好资源')
   // Home asks for both updates, now for the second time.
-  await expect.poll(() => checks(app), patiently).toBe(4)
+  await expect.poll(() => checks(app)).toBe(4)
 
   const count = countFetches(app, await announce(app, 'res.3', signed('<title>broken</title>')))
   await check(app)
-  await expect(page).toHaveTitle('broken', patiently)
-  await expect(page).toHaveTitle('好资源', patiently)
+  await expect(page).toHaveTitle('broken')
+  await expect(page).toHaveTitle('好资源')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
   await check(app)
   await check(app)
@@ -80,7 +76,7 @@ for (const [fault, spoil] of Object.entries(spoilt)) {
     const address = await announce(app, 'res.2', spoil(await titledApp(app, '坏资源')))
     const count = countFetches(app, address)
     await app.login()
-    await expect.poll(() => count.fetches, patiently).toBe(1)
+    await expect.poll(() => count.fetches).toBe(1)
     await check(app)
     await expect(page.getByText('新资源未能安装，已保留当前版本')).toBeVisible()
     await check(app)
@@ -94,9 +90,9 @@ test('a download that broke off is started again by the next check', async ({ ap
   const count = countFetches(app, address)
   await page.route(address, (route) => route.abort(), { times: 1 })
   await app.login()
-  await expect.poll(() => count.fetches, patiently).toBe(1)
+  await expect.poll(() => count.fetches).toBe(1)
   await check(app)
-  await expect(page).toHaveTitle('好资源', patiently)
+  await expect(page).toHaveTitle('好资源')
 })
 
 test('a new whole app is announced, and got in the browser', async ({ app, page, baseURL }) => {
