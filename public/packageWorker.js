@@ -4,7 +4,8 @@
  */
 const PAGE = '/index.html'
 const STARTED = '/started'
-const TIME_TO_START = 5000
+// Slow machines take their time for the first start of a package.
+const TIME_TO_START = 15_000
 
 /** The newest package that is complete. */
 async function newest() {
