@@ -68,6 +68,7 @@ export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
 
 /** Sets every batch of which something was scanned to just that. */
 export function countCodes(visit: Signed, packages: string[]) {
+  for (const code of packages) stockedCode(visit.world, code)
   const counted = loadOf(visit.world, packages).shares.map(({ line, count }) => ({
     ...{ ItemID: line.ItemID, count, allotted: [], Remark: '' },
     lines: [line],

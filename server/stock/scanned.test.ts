@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { demoCodes, openingCode } from '../company/goods'
+import { ledger, lineOf } from '../ledger'
+import { testServers } from '../testServers'
+
+test('what has left since it was scanned is not counted', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const line = lineOf(world, ledger(world)[demoCodes.carton])
+  const Codes = [{ Code: demoCodes.carton }, { Code: openingCode(0, 0, 3) }]
+  const CodesCheckResult = post('/api/Collect/CheckProductStorageCodes', { Codes })
+  post('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes: [demoCodes.carton] })
+  const left = line.SurplusCount
+  expect(() => post('/api/Collect/SubmitProductStorageScanCheck', { CodesCheckResult })).toThrow(
+    demoCodes.carton,
+  )
+  expect(line.SurplusCount).toBe(left)
+})
