@@ -19,11 +19,12 @@ test('a record keeps what the servers own, and no id is given twice', () => {
   expect(() => post('/api/Storage/DelWarehouse', warehouses(world)[0])).toThrow('还有库存')
 })
 
-test('a workshop takes its production lines along', () => {
+test('the production lines of a workshop carry its new name, and go with it', () => {
   const post = testServers().on('A')
   const [{ FactoryID }] = post('/api/produce/QueryFactorys', {}).ArrayData
   const before = post('/api/produce/QueryPipelines', {}).TotalCount
-  const own = post('/api/produce/QueryPipelines', { FactoryID }).TotalCount
+  post('/api/produce/ModifyFactory', { FactoryID, FactoryName: '新烘焙车间' })
+  const own = post('/api/produce/QueryPipelines', { Keyword: '新烘焙车间' }).TotalCount
   post('/api/Produce/DelFactory', { FactoryID })
   expect(post('/api/produce/QueryPipelines', {}).TotalCount).toBe(before - own)
 })

@@ -1,6 +1,7 @@
 import { now } from './clock'
 import { actionLogs, backgroundTasks } from './company/activity'
 import { devices } from './company/devices'
+import { equipments } from './company/equipment'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
 import { type Handlers, Refusal } from './handlers'
@@ -37,7 +38,11 @@ export const administration: Handlers = {
   '/api/produce/QueryFactorys': (query, { world }) =>
     page(factories(world), query, ['FactoryName', 'FactoryLocation']),
   '/api/produce/CreateFactory': factory.create,
-  '/api/produce/ModifyFactory': factory.modify,
+  '/api/produce/ModifyFactory': (sent, visit) => {
+    const { FactoryID, FactoryName } = factory.modify(sent, visit)
+    for (const own of [...pipelines(visit.world), ...equipments(visit.world)])
+      if (own.FactoryID === FactoryID) own.FactoryName = FactoryName
+  },
   '/api/Produce/DelFactory': (query, visit) => {
     const lines = pipelines(visit.world).filter(({ FactoryID }) => FactoryID === query.FactoryID)
     for (const line of lines) pipeline.remove(line, visit)
