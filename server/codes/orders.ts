@@ -63,7 +63,12 @@ function order(
 /** Packages that any product may fill, such as 1:2:3 for cartons of two boxes of three bags each. */
 function relation(text: string, count: number): Packages {
   const counts = text.split(':').map(Number)
-  if (counts.length < 2 || counts.length > 4 || counts[0] !== 1 || !counts.every((one) => one > 0))
+  if (
+    counts.length < 2 ||
+    counts.length > 4 ||
+    counts[0] !== 1 ||
+    !counts.every((one) => Number.isInteger(one) && one > 0)
+  )
     throw new Refusal(-1, '级别关系无效')
   const packages = (Level: number, amount: number): Packages => ({
     ...{ ProductNum: 0, PackageNum: 0, Level, count: amount },

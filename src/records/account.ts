@@ -46,12 +46,10 @@ export interface AccountInfo {
   CurrentOrgName?: string
 }
 
-const orgTypes = ['生产企业', '配货中心'] as const
-
 export interface Org {
   StoreID: number
   OrgName: string
-  OrgType: (typeof orgTypes)[number]
+  OrgType: '生产企业' | '配货中心'
   /** Names of provinces, joined by ","; only distribution centres have them. */
   OrgSaleAreas: string
   OrgManager: string

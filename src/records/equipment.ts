@@ -19,8 +19,6 @@ export interface Equipment {
   StoreID: number
 }
 
-const checkResults = ['正常', '异常', '其它'] as const
-
 /** A maintenance or inspection of a piece of equipment, or of a production line: type "生产线". */
 export interface CheckEquipmentLog {
   EquipmentID: number
@@ -31,7 +29,7 @@ export interface CheckEquipmentLog {
   ActionerID: number
   Checker: string
   CheckTime: string
-  CheckResult: (typeof checkResults)[number]
+  CheckResult: '正常' | '异常' | '其它'
   /** Addresses of files, joined by ",". */
   DocUrls: string
   Remark: string
