@@ -61,6 +61,8 @@ export interface ProductStockWhere {
   HaveSurplus?: 1
   /** Everything that can be sold, also what is not in stock. */
   IsSale?: 1
+  /** 0 for what is in use. */
+  Status?: 0
 }
 
 export interface StockTotals extends StoredPackage {

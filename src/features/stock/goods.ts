@@ -28,7 +28,7 @@ export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> =
 })
 
 /** What can be put on a bill: all that there is, or what lies in a warehouse. */
-export const queryGoods = (wanted: WantedPage & { WarehouseID?: number }) =>
+export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?: 0 }) =>
   mapRows(
     Post('/api/Product/QueryProductStoragesGroupByPackage', {
       ...wanted,
