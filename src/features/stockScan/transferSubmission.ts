@@ -10,7 +10,7 @@ import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/ut
 import ConfirmTransfer from './ConfirmTransfer.vue'
 import type { WantedGoods } from './comparison'
 import { scannedStock } from './goods'
-import { endOfTransfer } from './transferTasks'
+import { endOfTransfer, placeOf } from './transferTasks'
 
 const booking = notedBooking<{ TaskID: string; transfer: ScanTransfer }>({
   post: ({ transfer }) =>
@@ -61,7 +61,7 @@ export function submitTransfer(
     isBooked: async () =>
       !!found?.Products.every(({ WarehouseID }) => WarehouseID === InWarehouseID),
     async confirm(result) {
-      const props = { result, wanted, book: () => book(result) }
+      const props = { result, to: placeOf(task), wanted, book: () => book(result) }
       const outcome = await showView<boolean | ServerFailure>(ConfirmTransfer, props)
       if (outcome instanceof ServerFailure) throw outcome
       return outcome

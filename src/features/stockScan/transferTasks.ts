@@ -1,3 +1,4 @@
+import { CheckShowOrg } from '@/utils/pageFunctions'
 import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
@@ -9,6 +10,10 @@ const counted = async (task: TransferTask): Promise<TransferTask> => ({
   ...task,
   CodeCount: await SqlHelper.QueryTableCount(transferCodeTable(task.TaskID)),
 })
+
+/** Where its goods go. */
+export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>
+  (CheckShowOrg() ? `[${InStoreName}]` : '') + InWarehouseName
 
 /** Deletes a task with its codes. */
 export const endOfTransfer = (TaskID: string) => [
