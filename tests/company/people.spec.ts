@@ -49,6 +49,7 @@ test('a new colleague may do what the role grants, until it is taken away', asyn
     await answer(app, '确')
     await expect(app.page.getByText('保存成功')).toBeVisible()
     await app.page.goBack()
+    await expect(app.front).toHaveAttribute('data-path', '/pages/Company/Roles')
   }
   await openRights()
   await app.front.getByLabel('展开入出采集').click()
