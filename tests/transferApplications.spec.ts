@@ -106,6 +106,25 @@ test('an auditor loses no work by Back, and a refusal changes no count', async (
   expect((await app.calls(AUDIT))[0].EditItems).toBeUndefined()
 })
 
+test('who decides after a colleague sees on the way back what was decided', async ({
+  app,
+  page,
+}) => {
+  await app.open(LIST)
+  await card(app, '等待审核').click()
+  await choose(app, '申请单审核')
+  await button(app, '立即审核').click()
+  // The colleague's decision arrives first.
+  await page.route(`**${AUDIT}`, async (route) => {
+    await route.fetch()
+    await route.continue()
+  })
+  await button(app, '提交审核结果').click()
+  await expect(page.getByText('该步骤已审核')).toBeVisible()
+  await page.goBack()
+  await expect(app.front).toContainText(/正在审核.*审核通过/)
+})
+
 test('what was chosen from one organisation stays only if the user says so', async ({ app }) => {
   await app.open('/pages/Product/CreateProductStorageTransferApply')
   await choosePlace(app, '调出库房', /^成品常温库/)
