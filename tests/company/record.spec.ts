@@ -70,7 +70,9 @@ test('a check of equipment is registered with its picture', async ({ app, page }
   await app.front.locator('input[type=file]').setInputFiles(picture(20))
   await button(app, '保存').click()
   await expect(page.getByText('设备维保检修记录登记成功')).toBeVisible()
-  expect(await app.calls('/api/Ledger/CreateCheckEquipmentLog')).toMatchObject([
+  const checks = await app.calls('/api/Ledger/CreateCheckEquipmentLog')
+  await expect(card(app, '封口机')).toContainText(`巡检时间：${checks[0].CheckTime.slice(0, 10)}`)
+  expect(checks).toMatchObject([
     {
       EquipmentID: 802,
       EquipmentType: '灌装设备',
