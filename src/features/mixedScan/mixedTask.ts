@@ -4,7 +4,7 @@ import type { TaskKind } from '@/features/lineTasks/taskKind'
 import type { LineTask } from '@/features/lineTasks/taskStore'
 import { submitAndClose } from '@/features/scanning/actions'
 import { vibration } from '@/platform/vibration'
-import { events, masked, toast, usePage } from '@/screen'
+import { agrees, events, masked, toast, usePage } from '@/screen'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
@@ -83,7 +83,10 @@ export function useMixedTask<Task extends LineTask>(
   /** Keeps the task for later. */
   async function keep() {
     const refusal = kind.refuseHead(task.value)
-    if (refusal) return toast(refusal)
+    return refusal ? toast(refusal) : saveAndClose()
+  }
+
+  async function saveAndClose() {
     await masked('保存中...', () => page.betweenScans(save))
     toast('保存成功')
     page.close()
@@ -92,17 +95,26 @@ export function useMixedTask<Task extends LineTask>(
   async function leave() {
     if (!reading.value) return page.close()
     const { TaskID } = task.value
-    const isEmpty = codes.count.value === 0
-    if (isEmpty && (!TaskID || kind.refuseHead(task.value))) {
+    const refusal = kind.refuseHead(task.value)
+    if (codes.count.value === 0 && (!TaskID || refusal)) {
       if (TaskID) {
         await kind.tasks.remove([task.value])
         events.emit(kind.changed)
       }
       return page.close()
     }
-    if (kind.customer(task.value)) return keep()
+    if (!refusal || (await mayWait(refusal))) await saveAndClose()
+  }
+
+  /** Without a connection there is nobody to choose, and no way on but to leave the task as it is. */
+  function mayWait(refusal: string) {
     vibration.long()
-    toast('您已扫描过数码，请选择客户信息保存后再退出')
+    return agrees({
+      message: kind.customer(task.value) ? refusal : '您已扫描过数码，请选择客户信息保存后再退出',
+      confirmText: '稍后选择',
+      cancelText: '继续填写',
+      main: 'cancel',
+    })
   }
 
   page.onBackPress(() => {
