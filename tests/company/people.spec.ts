@@ -120,23 +120,26 @@ test('a role that a colleague has given stays when an older list gives another',
   browser,
 }) => {
   const phone = await colleague(app, browser)
-  const keeper = (who: App) => card(who, '韩大海')
-  for (const who of [app, phone]) {
-    await who.open('/pages/Company/Staffs')
-    await expect(keeper(who)).toContainText('仓管')
-  }
-  for (const [who, role] of [
-    [phone, '采购'],
-    [app, '销售'],
-  ] as const) {
-    await keeper(who).click()
-    await choose(who, '配置角色')
+  await phone.open('/pages/Company/Staffs')
+  await expect(card(phone, '韩大海')).toContainText('仓管')
+  await app.open('/pages/Company/Roles')
+  const give = async (who: App, role: string) => {
     await button(who, role).click()
     await button(who, '保存').click()
     await answer(who, '确')
-    await expect(keeper(who)).toContainText(role)
+    await expect(who.page.getByText('员工角色更改成功')).toBeVisible()
   }
-  await expect(keeper(app)).toContainText('采购')
+  const giveInList = async (role: string) => {
+    await card(phone, '韩大海').click()
+    await choose(phone, '配置角色')
+    await give(phone, role)
+  }
+  await expect(button(app, '韩大海')).toHaveCount(1)
+  await giveInList('采购')
+  await button(app, '韩大海').click()
+  await give(app, '销售')
+  await giveInList('生产')
+  await expect(card(phone, '韩大海')).toContainText('仓管,采购,生产,销售')
 })
 
 test('administrators keep their role when they get another', async ({ app }) => {
