@@ -8,14 +8,10 @@ import { billNo, daysAgo } from './clock'
 import { batchOfCode, codeState } from './codes/printed'
 import { unusualCodes, verificationsOf } from './codes/verifications'
 import { demoCodes, soldBefore } from './company/goods'
-import { warehouseName, warehouses } from './company/places'
+import { warehouseName } from './company/places'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
-import { saleBills } from './saleOut'
-import { lineOfCode, stock, stockAt, stockCode } from './stock'
-import { storage } from './stock/goods'
-import { purchased } from './stock/materials'
 import type { World } from './world'
 
 /** The packages that stand on a pallet, without what is in them. */
@@ -91,18 +87,6 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
   }
 }
 
-/** Labels of a batch of goods, of a material, and of one beside a production line. */
-export function stockLabels(world: World) {
-  const bought = stockAt(world, { ItemSource: 'StorageItem' })
-  const lineStores = warehouses(world).filter(({ Type }) => Type === '线边仓')
-  const beside = bought.find(({ WarehouseID }) => lineStores.some(({ ID }) => ID === WarehouseID))
-  return {
-    goods: stockCode('ps', stock(world)[0]),
-    material: stockCode('is', bought[1]),
-    line: stockCode('ls', beside ?? bought[0]),
-  }
-}
-
 /** What production has not collected yet tells only what was printed. */
 function unusedCode(world: World, Code: string): CodeInfo {
   const batch = batchOfCode(world, Code)
@@ -160,25 +144,4 @@ export const trace: Handlers = {
           Codes.every((character, place) => !character || code[place] === character),
       )
       .slice(0, 10),
-  '/api/TraceCode/QueryProductStorageCode': ({ Code }, { world }) => {
-    const line = lineOfCode(world, Code)
-    const { PurchaseCount, ProductionDate, ...goods } = storage(world, line)
-    return { ...goods, StorageCount: PurchaseCount, CreateTime: ProductionDate }
-  },
-  '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
-    const item = purchased(world, lineOfCode(world, Code))
-    return {
-      ...item,
-      Acceptancer: '韩大海',
-      AcceptanceTime: item.BillTime,
-      RecordTime: item.BillTime,
-    }
-  },
-  '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) =>
-    purchased(world, lineOfCode(world, Code)),
-  '/api/bill/ProductSaleBillAndItems': ({ BillNo }, { world }) => {
-    const BillInfo = saleBills(world).find((bill) => bill.BillNo === BillNo)
-    if (!BillInfo) throw new Refusal(-1, '销售单不存在')
-    return { BillInfo }
-  },
 }

@@ -1,4 +1,5 @@
-import { stock, stockAt, stockCode } from '../server/stock'
+import { stock, stockAt } from '../server/stock'
+import { stockCode } from '../server/stock/labels'
 import { labelled } from '../server/stock/materialScans'
 import { materialOf } from '../server/stock/wares'
 import { newWorld } from '../server/world'

@@ -30,6 +30,12 @@ const soldFrom = (world: World, lines: StockLine[]) =>
     return { line, bill, count, goods: packed(world, ItemID) }
   })
 
+function saleBill(world: World, BillNo: string) {
+  const bill = saleBills(world).find((other) => other.BillNo === BillNo)
+  if (!bill) throw new Refusal(-1, '销售单不存在')
+  return bill
+}
+
 /** Where goods went after they had left stock. */
 export const codeSales: Handlers = {
   '/api/TraceCode/QueryCodeDealerSaleInfo': ({ SaleBillNo }, { world }): DealerSale[] =>
@@ -51,9 +57,11 @@ export const codeSales: Handlers = {
       }),
     )
   },
+  '/api/bill/ProductSaleBillAndItems': ({ BillNo }, { world }) => ({
+    BillInfo: saleBill(world, BillNo),
+  }),
   '/api/bill/ProductSaleBillInfoIncludeAll': ({ BillNo }, { world }): WholeSale => {
-    const BillInfo = saleBills(world).find((bill) => bill.BillNo === BillNo)
-    if (!BillInfo) throw new Refusal(-1, '销售单不存在')
+    const BillInfo = saleBill(world, BillNo)
     const sold = soldFrom(world, stock(world)).filter(({ bill }) => bill === BillInfo)
     return { BillInfo, Items: sold.map(({ goods, count }) => ({ ...goods, SaleCount: count })) }
   },

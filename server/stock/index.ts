@@ -102,16 +102,6 @@ export const stockAt = (world: World, place: Place) =>
     ),
   )
 
-/** On the label of a batch: `ps.` for goods, `is.` for materials, `ls.` beside a production line. */
-export const stockCode = (kind: 'ps' | 'is' | 'ls', { ID }: StockLine) =>
-  `${kind}.${String(ID).padStart(13, '0')}`
-
-export function lineOfCode(world: World, code: string): StockLine {
-  const line = stock(world).find(({ ID }) => ID === Number(code.slice('ps.'.length)))
-  if (!line) throw new Refusal(-1, '没有找到该批次的库存')
-  return line
-}
-
 /** The changes of some lines, each with its line. */
 export function logsOf(world: World, lines: StockLine[]) {
   const byID = new Map(lines.map((line) => [line.ID, line]))

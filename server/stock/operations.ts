@@ -2,6 +2,7 @@ import type { Handlers } from '../handlers'
 import { applications } from './applications'
 import { productStock } from './goods'
 import { productBills } from './goodsBills'
+import { stockLabelScans } from './labels'
 import { materialBills } from './materialBills'
 import { materialScans } from './materialScans'
 import { materialStock } from './materials'
@@ -19,5 +20,6 @@ export const stockOperations: Handlers = {
   ...productBills,
   ...productStock,
   ...salesRecords,
+  ...stockLabelScans,
   ...stockScans,
 }

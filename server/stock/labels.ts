@@ -1,0 +1,48 @@
+import { warehouses } from '../company/places'
+import { type Handlers, Refusal } from '../handlers'
+import type { World } from '../world'
+import { storage } from './goods'
+import { type StockLine, stock, stockAt } from './index'
+import { purchased } from './materials'
+
+/** On the label of a batch: `ps.` for goods, `is.` for materials, `ls.` beside a production line. */
+export const stockCode = (kind: 'ps' | 'is' | 'ls', { ID }: StockLine) =>
+  `${kind}.${String(ID).padStart(13, '0')}`
+
+function lineOfCode(world: World, code: string): StockLine {
+  const line = stock(world).find(({ ID }) => ID === Number(code.slice('ps.'.length)))
+  if (!line) throw new Refusal(-1, '没有找到该批次的库存')
+  return line
+}
+
+/** Labels of a batch of goods, of a material, and of one beside a production line. */
+export function stockLabels(world: World) {
+  const bought = stockAt(world, { ItemSource: 'StorageItem' })
+  const lineStores = warehouses(world).filter(({ Type }) => Type === '线边仓')
+  const beside = bought.find(({ WarehouseID }) => lineStores.some(({ ID }) => ID === WarehouseID))
+  return {
+    goods: stockCode('ps', stock(world)[0]),
+    material: stockCode('is', bought[1]),
+    line: stockCode('ls', beside ?? bought[0]),
+  }
+}
+
+/** What the labels of batches tell. */
+export const stockLabelScans: Handlers = {
+  '/api/TraceCode/QueryProductStorageCode': ({ Code }, { world }) => {
+    const line = lineOfCode(world, Code)
+    const { PurchaseCount, ProductionDate, ...goods } = storage(world, line)
+    return { ...goods, StorageCount: PurchaseCount, CreateTime: ProductionDate }
+  },
+  '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
+    const item = purchased(world, lineOfCode(world, Code))
+    return {
+      ...item,
+      Acceptancer: '韩大海',
+      AcceptanceTime: item.BillTime,
+      RecordTime: item.BillTime,
+    }
+  },
+  '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) =>
+    purchased(world, lineOfCode(world, Code)),
+}
