@@ -14,7 +14,8 @@ test('who works for two organisations chooses one, and changes it later', async 
   await page.reload()
   await factory.click()
   await expect(page.getByText('当前默认操作组织已配置为：禾溪谷食品清河生产基地')).toBeVisible()
-  await page.reload()
+  // The notice may have gone by the time that everything is loaded.
+  await page.reload({ waitUntil: 'commit' })
   await expect(page.getByText('已选择默认操作组织:禾溪谷食品清河生产基地')).toBeVisible()
   await expect(choice).toBeHidden()
 
