@@ -183,6 +183,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       wanted: Math.abs(taken),
       measure: ware.measure,
       OutWarehouseName: bill.OutWarehouseName?.(),
+      preset: validShares(word, line),
       load: () => bill.batches(ware, movement),
     })
     if (shares) line.allotment = { taken, shares }
