@@ -7,6 +7,7 @@ export interface CodeStore<Row extends { Code: string }> {
   latest(count?: number): Promise<Row[]> | Row[]
   find(Code: string): Promise<Row | null> | Row | null | undefined
   add(row: Row): unknown
+  change(row: Row): unknown
   remove(Code: string): unknown
 }
 
@@ -43,8 +44,8 @@ export function useMixedCodes<Row extends { Code: string }>(
       await store.remove(Code)
       await load()
     },
-    /** Shows what has changed of a stored code. */
-    show(changed: Row) {
+    async change(changed: Row) {
+      await store.change(changed)
       shown.value = shown.value.map((row) => (row.Code === changed.Code ? changed : row))
     },
   }
@@ -55,11 +56,13 @@ export function codesInMemory<Row extends { Code: string } = { Code: string }>(
   key = (Code: string) => Code,
 ) {
   const codes = new Map<string, Row>()
+  const keep = (row: Row) => codes.set(key(row.Code), row)
   return {
     count: () => codes.size,
     latest: (count?: number) => [...codes.values()].reverse().slice(0, count),
     find: (Code: string) => codes.get(key(Code)),
-    add: (row: Row) => codes.set(key(row.Code), row),
+    add: keep,
+    change: keep,
     remove: (Code: string) => codes.delete(key(Code)),
     clear: () => codes.clear(),
   }

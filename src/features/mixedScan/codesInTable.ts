@@ -1,4 +1,4 @@
-import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import type { TransferCodeRow } from '@/utils/taskTables'
 import type { CodeStore } from './codes'
 
@@ -12,6 +12,7 @@ export function codesInTable<Row extends TransferCodeRow>(name: () => string): C
     find: (Code) =>
       name() ? SqlHelper.QuerySqlFirst(sql`SELECT * FROM ${codes()} WHERE Code = ${Code}`) : null,
     add: (row) => SqlHelper.ExecuteSql(insert(name(), { ...row })),
+    change: (row) => SqlHelper.ExecuteSql(update(name(), 'Code', { ...row })),
     remove: (Code) => SqlHelper.ExecuteSql(sql`DELETE FROM ${codes()} WHERE Code = ${Code}`),
   }
 }

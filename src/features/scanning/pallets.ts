@@ -7,6 +7,12 @@ import type { TransferCodeRow } from '@/utils/taskTables'
 
 export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
 
+/** A code with its mark set, or taken away. */
+export const markToggled = <Code extends { Stack?: string }>(code: Code): Code => ({
+  ...code,
+  Stack: isPallet(code) ? '0' : '1',
+})
+
 /** Marks new codes as whole pallets while that is switched on for a scanning screen. */
 export function usePalletMarks() {
   const isOn = ref(store.SysConfig.IsUseStack)

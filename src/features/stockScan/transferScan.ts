@@ -2,13 +2,12 @@ import { watch } from 'vue'
 import { useMixedCodes } from '@/features/mixedScan/codes'
 import { codesInTable } from '@/features/mixedScan/codesInTable'
 import { mayDeleteCode } from '@/features/scanning/deletion'
-import { isPallet, markPallet, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
+import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
 import { tellRepeat } from '@/features/scanning/refusals'
 import { events, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { SqlHelper } from '@/utils/SqlHelper'
 import { unansweredTasks } from '@/utils/TaskManager/booking'
 import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import { transferTasks } from './transferTasks'
@@ -97,9 +96,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
 
   async function MarkStack(code: TransferCodeRow) {
     if (refuseChange() || !(await mayMarkPallet(code))) return
-    const mark = markPallet(transferCodeTable(task.value.TaskID), code)
-    await page.betweenScans(() => SqlHelper.ExecuteSql(mark))
-    codes.show({ ...code, Stack: isPallet(code) ? '0' : '1' })
+    await page.betweenScans(() => codes.change(markToggled(code)))
     ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')
   }
 
