@@ -38,7 +38,3 @@ export async function countLines(lines: ScannedLine[], codeTable: string) {
       .filter((group) => isOfLine(group, line))
       .reduce((sum, group) => sum + group.Count * packagesOf(group), 0)
 }
-
-/** Names how a count stands to what is asked for, as the styles of a count do. */
-export const fillOf = (count: number, wanted: number) =>
-  count === wanted ? 'full' : count > wanted ? 'over' : ''

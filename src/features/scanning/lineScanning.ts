@@ -7,7 +7,7 @@ import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { useCorrections } from './corrections'
 import { addCode, latestCodes, withNewest } from './lineCodes'
-import { countLines, fillOf, isOfLine, type ScannedLine } from './lineCounts'
+import { countLines, isOfLine, type ScannedLine } from './lineCounts'
 import { refuseCode, tellComplete } from './refusals'
 
 export interface LineScanning<Line> {
@@ -48,8 +48,8 @@ export function useLineScanning<Line extends ScannedLine>({
     () =>
       lines.some(({ CollectCount }) => CollectCount > 0) &&
       lines.every((line) => {
-        const fill = fillOf(line.CollectCount, wanted(line))
-        return fill === 'full' || (fill === 'over' && !limitsCount)
+        const missing = wanted(line) - line.CollectCount
+        return limitsCount ? missing === 0 : missing <= 0
       }),
   )
 
