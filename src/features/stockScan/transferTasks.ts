@@ -1,4 +1,4 @@
-import { CheckShowOrg } from '@/utils/pageFunctions'
+import { orgsEnabled } from '@/utils/pageFunctions'
 import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
@@ -11,9 +11,9 @@ const counted = async (task: TransferTask): Promise<TransferTask> => ({
   CodeCount: await SqlHelper.QueryTableCount(transferCodeTable(task.TaskID)),
 })
 
-/** Where its goods go. */
+/** Where its goods go. Two organisations may have warehouses of one name. */
 export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>
-  (CheckShowOrg() ? `[${InStoreName}]` : '') + InWarehouseName
+  (orgsEnabled() && InStoreName ? `[${InStoreName}]` : '') + InWarehouseName
 
 /** Deletes a task with its codes. */
 export const endOfTransfer = (TaskID: string) => [
