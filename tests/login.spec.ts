@@ -25,8 +25,12 @@ test('who knows the password gets in, and is still in after a restart', async ({
   for (const key of ['Enter', ...'demo', 'Enter']) await page.keyboard.press(key)
   await expectHome(app)
 
+  const isTold = expect(page.getByText('正在校验历史登录凭证....')).toBeVisible()
+  await page.route('**/api/store/StoreAndAccountInfo', (route) =>
+    isTold.then(() => route.continue()),
+  )
   await page.reload()
-  await expect(page.getByText('正在校验历史登录凭证....')).toBeVisible()
+  await isTold
   await expectHome(app)
   expect(await app.calls('/api/StoreAccount/login')).toHaveLength(2)
 })
@@ -99,7 +103,7 @@ test('a login that the server has refused does not serve without a connection', 
   await app.login()
   await expectHome(app)
   await app.order({ path, refuse: { code: -1, text: '账号已停用' } })
-  await page.reload()
+  await page.reload({ waitUntil: 'commit' })
   await expect(page.getByText('账号已停用')).toBeVisible()
   await expect(loginButton(page)).toBeVisible()
 
