@@ -34,7 +34,8 @@ export function submitTask<Task extends LineTask>(
       return codes.find(({ Code }) => !held.has(Code))?.Code
     },
     async check() {
-      const refusal = kind.refuseHead(task) ?? refuseCounts(kind, task)
+      // What a bill leaves open can't be chosen here: the servers know where its goods go.
+      const refusal = isMixed(task) ? kind.refuseHead(task) : refuseCounts(kind, task)
       if (refusal) {
         await alarm(refusalTitle, refusal)
         return undefined
