@@ -58,6 +58,7 @@ export const transferTasks = {
 
   /** Removes a task for which nothing is collected, whatever its screen has read of it so far. */
   async removeEmpty(task: TransferTask) {
-    if ((await counted(task)).CodeCount === 0) await remove(task)
+    const stored = await transferTasks.read(task.TaskID)
+    if (stored?.CodeCount === 0) await remove(task)
   },
 }
