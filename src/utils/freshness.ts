@@ -13,8 +13,14 @@ export function readAfterFailure(read: () => Promise<unknown>) {
   let isDoubtful = false
   async function readAgain() {
     if (!isDoubtful || !page.isFront.value) return
-    await read()
+    // The next failure may come before this answer.
     isDoubtful = false
+    try {
+      await read()
+    } catch (error) {
+      isDoubtful = true
+      throw error
+    }
   }
   page.on('SubmissionFailed', () => {
     isDoubtful = true

@@ -1,0 +1,49 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { configurePages, events, openPage, pressBack, restartAt } from '@/screen'
+import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { readAfterFailure, TOLD_FOR } from './freshness'
+
+const SLOW = 5000
+const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SLOW)))
+
+configurePages({
+  pages: { '/list': {}, '/form': {} },
+  tabs: [],
+  defaultTitle: '',
+  load: async (path) =>
+    defineComponent(() => {
+      if (path === '/list') readAfterFailure(read)
+      return () => h('p')
+    }),
+})
+
+let screen: ReturnType<typeof mount>
+beforeEach(async () => {
+  vi.useFakeTimers()
+  read.mockClear()
+  screen = mount(ScreenRoot, { attachTo: document.body })
+  await restartAt('/list')
+  await vi.advanceTimersByTimeAsync(0)
+})
+afterEach(() => {
+  screen.unmount()
+  vi.useRealTimers()
+})
+
+test('a slow answer is waited for, not asked for again', async () => {
+  await openPage('/form')
+  events.emit('SubmissionFailed')
+  pressBack()
+  await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW)
+  expect(read).toHaveBeenCalledOnce()
+})
+
+test('a failure while the records are being read has them read once more', async () => {
+  events.emit('SubmissionFailed')
+  await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW - 1000)
+  events.emit('SubmissionFailed')
+  await vi.advanceTimersByTimeAsync(TOLD_FOR)
+  expect(read).toHaveBeenCalledTimes(2)
+})
