@@ -25,6 +25,7 @@ export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
   weight: row.Weight,
   weightUnit: row.WeightUnit,
   stock: row.SurplusCount,
+  note: row.Remark,
 })
 
 const queryMaterials = (wanted: WantedPage) =>

@@ -19,6 +19,8 @@ export interface Ware<Row = unknown> {
   stock: number
   /** Of a transfer: what there is where it goes. */
   target?: number
+  /** What its own record notes. */
+  note?: string
   /** With which a line of a bill begins. */
   remark?: string
 }
