@@ -129,6 +129,20 @@ test('a bill whose answer was lost is in the list for who leaves its form', asyn
   await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
 })
 
+test('a line shows what a colleague has left once the bill was refused for it', async ({ app }) => {
+  await start(app, 'Product/ProductStorageBroken', '登记报损')
+  await add(app, '全麦吐司', '20')
+  // The colleague's bill arrives first.
+  await app.page.route('**/CreateProductStorageBreakageBill', async (route) => {
+    await route.fetch()
+    await route.continue()
+  })
+  await button(app, '提交报损结果').click()
+  await answer(app, '自动按照保质到期从旧到新依次出库')
+  await expect(app.page.getByText('库存不足')).toBeVisible()
+  await expect(card(app, '全麦吐司')).toContainText('库存余量：6袋')
+})
+
 test('an emptied count breaks no more than was typed before', async ({ app }) => {
   await start(app, 'Product/ProductStorageBroken', '登记报损')
   await add(app, '全麦吐司', '2')

@@ -7,6 +7,7 @@ import type { DeductionModel } from '@/records/stock'
 import { agrees, askCount, choose, events, toast } from '@/screen'
 import { action } from '@/utils/action'
 import { useForm } from '@/utils/form'
+import { readAfterFailure } from '@/utils/freshness'
 import { formatDate } from '@/utils/QLib/dates'
 import { allocate, type Batch, type Movement, type Share } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
@@ -126,6 +127,18 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     listPage: bill.listPage,
   })
   const { fields } = form
+
+  /** Somebody else may have moved what the lines tell of. */
+  readAfterFailure(() =>
+    Promise.all(
+      fields.value.lines.map(async (line) => {
+        const { ID, name } = line.ware
+        const found = await bill.query({ PageNum: 1, PageSize: 50, Keyword: name })
+        const now = found.ArrayData.find((ware) => ware.ID === ID)
+        if (now) line.ware = bill.read ? await bill.read(now) : now
+      }),
+    ),
+  )
 
   /** False when the user goes on with the bill. */
   async function settleBatches(head: typeof initial) {
