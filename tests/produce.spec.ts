@@ -107,7 +107,10 @@ test('a plan takes its flour by hand, and ends as goods in stock', async ({ app,
   await app.front.getByPlaceholder('输入报告编号').first().fill('ZJ-20')
   const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('report') }
   await app.front.locator('input[type=file]').first().setInputFiles(picture)
+  // Without its number an outside report is not kept.
+  await app.front.getByPlaceholder('输入检测机构名称').fill('东湖检测中心')
   await button(app, '质检完成').click()
+  await answer(app, '确')
 
   await step(app, '核验入库').click()
   await app.front.getByPlaceholder('生产数量').fill('19')
