@@ -17,8 +17,13 @@ test('two lines of a task can not take more from one stock than it holds', () =>
   const boxes = first.SurplusCount * 2
   const ship = (TaskID: string, ...counts: number[]) =>
     post(SHIP, {
-      ...{ TaskID, CreateTime: '', Saler: '', SalerID: 0, IsCloudTask: 0 },
-      ...{ IsSyncDevice: 1, SyncDeviceID: 'A' },
+      TaskID,
+      CreateTime: '',
+      Saler: '',
+      SalerID: 0,
+      IsCloudTask: 0,
+      IsSyncDevice: 1,
+      SyncDeviceID: 'A',
       Products: counts.map((CollectCount) => {
         const item = { StorageID: first.StorageID, OutCount: CollectCount / 2, OutRemark: '' }
         return { ProductID, ProductPackageID, CollectCount, OutItemJson: JSON.stringify([item]) }

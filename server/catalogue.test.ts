@@ -15,7 +15,10 @@ test('a package is worked out from what it holds, and again when that changes', 
   const sizes = () => post('/api/Product/ProductPackages', { ProductID })
   const add = (PackageLevel: '1级' | '2级' | '3级', PackageUnit: string, ParentCount = 0) =>
     post('/api/Product/CreateProductPackage', {
-      ...{ ProductID, PackageLevel, PackageUnit, ParentCount },
+      ProductID,
+      PackageLevel,
+      PackageUnit,
+      ParentCount,
       ParentPackageID: sizes().pop()?.ProductPackageID ?? '',
       ...(ParentCount ? {} : { Weight: 250, WeightUnit: 'g' }),
     })

@@ -95,7 +95,11 @@ function unusedCode(world: World, Code: string): CodeInfo {
   const { PCode, ProductNum, inside: SubCodes } = printed
   return {
     Code: {
-      ...{ Code, PCode, Stack: '', CreateTime: batch.CreateTime, RelatedBillNo: '' },
+      Code,
+      PCode,
+      Stack: '',
+      CreateTime: batch.CreateTime,
+      RelatedBillNo: '',
       TraceCount: verificationsOf(world, Code).length,
       Status: codeState(world, Code),
     },

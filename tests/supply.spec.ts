@@ -81,7 +81,10 @@ test('a supplier is filled from one company after the other, and keeps nothing o
 
   const saved = ((await app.control({ state: 'suppliers' })).state as Supplier[]).pop()
   expect(saved).toMatchObject({
-    ...{ Contacter: '龚长河', Tel: '13900000000', Address: '北泉镇工业路27号', SCCertNo: '' },
+    Contacter: '龚长河',
+    Tel: '13900000000',
+    Address: '北泉镇工业路27号',
+    SCCertNo: '',
     BusinessLicenceExpireDate: '2035-03-04 00:00:00',
     BusinessLicenceImg: expect.stringContaining('/stand-in/files/'),
   })

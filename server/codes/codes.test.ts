@@ -11,23 +11,41 @@ function largeCartons() {
   const post = on('A')
   const [, box] = post('/api/Product/ProductPackages', { ProductID: 'P1001' })
   post('/api/Product/CreateProductPackage', {
-    ...{ ...box, PackageLevel: '3级', PackageUnit: '大箱' },
-    ...{ ParentPackageID: box.ProductPackageID, ParentCount: 5 },
+    ...box,
+    PackageLevel: '3级',
+    PackageUnit: '大箱',
+    ParentPackageID: box.ProductPackageID,
+    ParentCount: 5,
   })
   const [size] = post('/api/Product/ProductPackages', { ProductID: 'P1001' }).slice(-1)
   post('/api/TraceCode/CreateTraceCodeBatchFromPreProduct', {
-    ...{ Type: CodeKind.packedProduct, Name: '大箱', CodeCount: '2', ProductNum: 1001 },
+    Type: CodeKind.packedProduct,
+    Name: '大箱',
+    CodeCount: '2',
+    ProductNum: 1001,
     ProductPackageID: size.ProductPackageID,
   })
   const [batch] = post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData
   codeBatches(world)[0].orderedAt = 0
   post('/api/produce/CreateProducePlanFromCodeBatch', {
-    ...{ BatchID: batch.ID, warehouseID: 405, warehouseName: '' },
+    BatchID: batch.ID,
+    warehouseID: 405,
+    warehouseName: '',
     Plan: {
-      ...{ ...size, ProductName: '', ProductPackageName: '', BatchID: batch.ID },
-      ...{ BatchNo: 'B1', CreateTime: '2026-01-05 08:00:00', PlanWeight: 2, Remark: '' },
-      ...{ FactoryID: 1, FactoryName: '', PipelineID: 1, PipelineName: '' },
-      ...{ SyncDeviceID: 0, ProducePlanID: 0 },
+      ...size,
+      ProductName: '',
+      ProductPackageName: '',
+      BatchID: batch.ID,
+      BatchNo: 'B1',
+      CreateTime: '2026-01-05 08:00:00',
+      PlanWeight: 2,
+      Remark: '',
+      FactoryID: 1,
+      FactoryName: '',
+      PipelineID: 1,
+      PipelineName: '',
+      SyncDeviceID: 0,
+      ProducePlanID: 0,
     },
   })
   const { ArrayData } = post('/api/TraceCode/QueryTraceCodeItems', { BatchID: batch.ID })

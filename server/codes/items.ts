@@ -31,10 +31,18 @@ function item(world: World, { Code, Type, BatchNo, CreateTime, ...printed }: Fou
   const logs = verificationsOf(world, Code)
   return {
     ...size,
-    ...{ Code, CodeType: Type, Status: codeState(world, Code), CreateTime, BatchNo },
-    ...{ Name: product?.Name ?? null, Brand: product?.Brand ?? null, ProductNum },
-    ...{ PackageNum: size?.PackageNum ?? 0, Stack: entry?.Stack ?? '' },
-    ...{ TraceCount: logs.length, LastTraceTime: logs[0]?.TraceTime ?? '' },
+    Code,
+    CodeType: Type,
+    Status: codeState(world, Code),
+    CreateTime,
+    BatchNo,
+    Name: product?.Name ?? null,
+    Brand: product?.Brand ?? null,
+    ProductNum,
+    PackageNum: size?.PackageNum ?? 0,
+    Stack: entry?.Stack ?? '',
+    TraceCount: logs.length,
+    LastTraceTime: logs[0]?.TraceTime ?? '',
     RelatedBillNo: entry?.BillNo ?? '',
     PlanID: (entry && batchOf(world, entry)?.PlanID) ?? 0,
   }

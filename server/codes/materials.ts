@@ -29,7 +29,9 @@ export const materialTrace: Handlers = {
         const { ItemName, ItemBrand } = materialOf(world, line.ItemID)
         const supplier = suppliers(world).find(({ ID }) => ID === line.SupplierID)
         return {
-          ...{ ItemName, ItemBrand, BatchNo: line.BatchNo },
+          ItemName,
+          ItemBrand,
+          BatchNo: line.BatchNo,
           SupplierName: supplier?.SupplierName ?? '',
           ReportImgs: `${origin.replace(/^\w+:/, '')}/stand-in/certificates/${line.BatchNo}.svg`,
           SCCertImg: supplier?.SCCertImg ?? '',

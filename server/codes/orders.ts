@@ -51,10 +51,16 @@ function order(
   if (count > MOST_CODES) throw new Refusal(-1, `一次最多创建${MOST_CODES}个追溯码`)
   const ID = newNumber(visit)
   codeBatches(visit.world).unshift({
-    ...{ ProduceModel: '', DelegationComplany: '' },
+    ProduceModel: '',
+    DelegationComplany: '',
     ...batch,
-    ...{ ID, Status: BatchState.exported, orderedAt: Date.now(), documents: new Map() },
-    ...{ Creater: visit.member.StaffName, CreateTime: now(), StoreID: ownOrganisation(visit) },
+    ID,
+    Status: BatchState.exported,
+    orderedAt: Date.now(),
+    documents: new Map(),
+    Creater: visit.member.StaffName,
+    CreateTime: now(),
+    StoreID: ownOrganisation(visit),
     codes: print(ID, packages, batch.Type === CodeKind.pesticide ? 32 : 16),
   })
   return null
@@ -71,7 +77,10 @@ function relation(text: string, count: number): Packages {
   )
     throw new Refusal(-1, '级别关系无效')
   const packages = (Level: number, amount: number): Packages => ({
-    ...{ ProductNum: 0, PackageNum: 0, Level, count: amount },
+    ProductNum: 0,
+    PackageNum: 0,
+    Level,
+    count: amount,
     inner: Level > 1 ? packages(Level - 1, counts[counts.length - Level + 1]) : undefined,
   })
   return packages(counts.length, count)
@@ -86,7 +95,10 @@ function packed(world: World, id: string, count: number): Packages {
       (other) => other.ProductPackageID === one.ParentPackageID,
     )
     return {
-      ...{ ProductNum, PackageNum, Level: Number.parseInt(PackageLevel, 10), count: amount },
+      ProductNum,
+      PackageNum,
+      Level: Number.parseInt(PackageLevel, 10),
+      count: amount,
       inner: inner && of(inner, one.ParentCount),
     }
   }

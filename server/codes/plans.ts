@@ -31,10 +31,16 @@ export const codePlans: Handlers = {
     const warehouse = warehouses(world).find(({ ID }) => ID === Number(warehouseID))
     if (!warehouse) throw new Refusal(-1, '入库库房不存在')
     const made = {
-      ...{ TaskID: `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`, BatchNo: Plan.BatchNo },
-      ...{ ProductNum, ProductPackageID: size.ProductPackageID, PlanCreateTime: Plan.CreateTime },
-      ...{ FactoryID: Number(Plan.FactoryID), PipelineID: Number(Plan.PipelineID) },
-      ...{ WarehouseID: warehouse.ID, Output, Codes: packages.map(([Code]) => ({ Code })) },
+      TaskID: `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`,
+      BatchNo: Plan.BatchNo,
+      ProductNum,
+      ProductPackageID: size.ProductPackageID,
+      PlanCreateTime: Plan.CreateTime,
+      FactoryID: Number(Plan.FactoryID),
+      PipelineID: Number(Plan.PipelineID),
+      WarehouseID: warehouse.ID,
+      Output,
+      Codes: packages.map(([Code]) => ({ Code })),
     }
     enterGoods(world, made, member.StaffName)
     return null

@@ -62,9 +62,14 @@ const openingBatch = (
   days: number,
 ): CodeBatch => ({
   ...batch,
-  ...{ Status: 3, Creater: '韩大海', CreateTime: daysAgo(days, '10:20:00') },
-  ...{ ProduceModel: '', DelegationComplany: '', StoreID: factoryOrg },
-  ...{ orderedAt: 0, documents: new Map() },
+  Status: 3,
+  Creater: '韩大海',
+  CreateTime: daysAgo(days, '10:20:00'),
+  ProduceModel: '',
+  DelegationComplany: '',
+  StoreID: factoryOrg,
+  orderedAt: 0,
+  documents: new Map(),
 })
 
 /** The cookies of the first production plan, and how many of them one of the next level holds. */

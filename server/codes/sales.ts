@@ -49,8 +49,10 @@ export const codeSales: Handlers = {
     const lines = stock(world).filter(({ BillNo }) => BillNo === PlanID)
     return soldFrom(world, lines).map(
       ({ line, bill, count, goods }): BatchSale => ({
-        ...{ BillNo: bill.BillNo, SalerName: bill.Saler },
-        ...{ OutCount: count, PackageUnit: goods.PackageUnit },
+        BillNo: bill.BillNo,
+        SalerName: bill.Saler,
+        OutCount: count,
+        PackageUnit: goods.PackageUnit,
         City: buyerOf(world, bill.Saler)?.City ?? '',
         Warehouse: warehouseName(world, line.WarehouseID),
         CreateTime: bill.BillTime,

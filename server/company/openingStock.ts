@@ -96,7 +96,10 @@ function madeGoods(world: World): Opening[] {
       return ages.map((days, age): Made => {
         const batch = `${dayjs().subtract(days, 'day').format('YYYYMMDD')}${number}`
         return {
-          ...{ number, batch, plan: `PP${batch}`, time: daysAgo(days, '08:30:00') },
+          number,
+          batch,
+          plan: `PP${batch}`,
+          time: daysAgo(days, '08:30:00'),
           count: 30 + index,
           left: age ? 2 + (index % 4) : 24 + index,
           store: stores[index % 3].ID,

@@ -50,8 +50,13 @@ export const stepsOf = (world: World, WorkmanshipID: string) =>
 
 const WATER = '一级饮用水'
 const water = {
-  ...{ ItemID: 'Custom_Water', ItemName: WATER, ItemType: '水', ItemBrand: '水厂' },
-  ...{ Unit: '升', Weight: 1, WeightUnit: 'L' },
+  ItemID: 'Custom_Water',
+  ItemName: WATER,
+  ItemType: '水',
+  ItemBrand: '水厂',
+  Unit: '升',
+  Weight: 1,
+  WeightUnit: 'L',
 }
 
 /** A material is named; a control point tells what is to be watched. */
@@ -98,8 +103,15 @@ export const formulas = worldState('formulas', (world) =>
       if (!material)
         return {
           ...own,
-          ...{ ItemSource: 'Control', ItemID: `Action_${own.FormulaID}`, Action: name },
-          ...{ ItemName: '', ItemType: '', ItemBrand: '', Unit: '', Weight: 0, WeightUnit: '' },
+          ItemSource: 'Control',
+          ItemID: `Action_${own.FormulaID}`,
+          Action: name,
+          ItemName: '',
+          ItemType: '',
+          ItemBrand: '',
+          Unit: '',
+          Weight: 0,
+          WeightUnit: '',
           FormulaCount: 0,
           Remark: String(count),
         }
@@ -107,8 +119,13 @@ export const formulas = worldState('formulas', (world) =>
       return {
         ...own,
         ItemSource: name === WATER ? 'CustomItem' : 'StorageItem',
-        ...{ ItemID, ItemName, ItemType, ItemBrand },
-        ...{ Unit, Weight, WeightUnit },
+        ItemID,
+        ItemName,
+        ItemType,
+        ItemBrand,
+        Unit,
+        Weight,
+        WeightUnit,
         FormulaCount: Number(count),
         Action: action ?? '',
         Remark: '',

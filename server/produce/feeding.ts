@@ -53,8 +53,12 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
       item.PutCount = total([item.PutCount, sent.StepCount])
       feedings(world).push({
         ...formula,
-        ...{ ProducePlanID: plan.ProducePlanID, PipelineName: sent.PipelineName, feeding },
-        ...{ StepCount: sent.StepCount, Creater: member.StaffName, Remark: sent.FormulaRemark },
+        ProducePlanID: plan.ProducePlanID,
+        PipelineName: sent.PipelineName,
+        feeding,
+        StepCount: sent.StepCount,
+        Creater: member.StaffName,
+        Remark: sent.FormulaRemark,
       })
     }
   }

@@ -50,7 +50,10 @@ export const openingWork = worldState('openingWork', (world) => {
   }
 
   const finished = (ProducePlanID: string, StepName: StepName) => ({
-    ...{ ProducePlanID, StepName, StepIndex: 0, Remark: '' },
+    ProducePlanID,
+    StepName,
+    StepIndex: 0,
+    Remark: '',
   })
 
   function packAll({ ProducePlanID }: Plan) {
@@ -82,11 +85,17 @@ export const openingWork = worldState('openingWork', (world) => {
     const [keeping] = warehouses(world).filter(({ Type }) => Type === '留样库')
     post('/api/produce/SavePlanCheck', {
       ...finished(ProducePlanID, '核验入库'),
-      ...{ OutRecordType: 'Input', PlanRealOutPut: PlanWeight },
-      ...{ Warehouse: store.Name, WarehouseID: store.ID },
-      ...{ RetentionCount: 500, RetentionUnit: 'g', RetentionExpireMonth: 6 },
-      ...{ RetentionWarehouse: keeping.Name, RetentionWarehouseID: keeping.ID },
-      ...{ GiveBackModel: '', JsonContent: '[]' },
+      OutRecordType: 'Input',
+      PlanRealOutPut: PlanWeight,
+      Warehouse: store.Name,
+      WarehouseID: store.ID,
+      RetentionCount: 500,
+      RetentionUnit: 'g',
+      RetentionExpireMonth: 6,
+      RetentionWarehouse: keeping.Name,
+      RetentionWarehouseID: keeping.ID,
+      GiveBackModel: '',
+      JsonContent: '[]',
     })
   }
 

@@ -70,10 +70,15 @@ function keepSample(visit: Signed, plan: Plan, sent: Verification) {
   const product = products(visit.world).find(({ ProductID }) => ProductID === plan.ProductID)
   samples(visit.world).unshift({
     ID: newNumber(visit),
-    ...{ ProducePlanID: plan.ProducePlanID, ProductID: plan.ProductID, Name: plan.ProductName },
-    ...{ ProduceBatchNo: plan.BatchNo, ProductPackageName: plan.ProductPackageName },
-    ...{ Type: plan.ProductType, Brand: plan.ProductBrand },
-    ...{ RetentionCount: sent.RetentionCount, RetentionUnit: sent.RetentionUnit },
+    ProducePlanID: plan.ProducePlanID,
+    ProductID: plan.ProductID,
+    Name: plan.ProductName,
+    ProduceBatchNo: plan.BatchNo,
+    ProductPackageName: plan.ProductPackageName,
+    Type: plan.ProductType,
+    Brand: plan.ProductBrand,
+    RetentionCount: sent.RetentionCount,
+    RetentionUnit: sent.RetentionUnit,
     ProductionDate: plan.CreateTime,
     ExpireDate: product ? expiryOf(product, plan.CreateTime) : '',
     RetentionExpireDate: dayjs(plan.CreateTime)

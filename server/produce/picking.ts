@@ -38,7 +38,9 @@ function packaging(world: World, ProductPackageID: string, count: number): Need[
   const own: { ItemID: string; Count: number }[] = JSON.parse(size.MaterialsJson || '[]')
   return [
     ...own.map(({ ItemID, Count }) => ({
-      ...{ ItemSource: 'StorageItem' as const, ItemID, Action: '包装' },
+      ItemSource: 'StorageItem' as const,
+      ItemID,
+      Action: '包装',
       count: count * Count,
     })),
     ...packaging(world, size.ParentPackageID, count * size.ParentCount),
@@ -110,7 +112,11 @@ export const planPicking: Handlers = {
             : takenFromOwn(visit, wares, [read], DeductionModel)
         return [
           {
-            ...{ ItemSource, ItemID, shares, count: read.count, Remark: line.Remark },
+            ItemSource,
+            ItemID,
+            shares,
+            count: read.count,
+            Remark: line.Remark,
             PickingType: '生产领料',
             PickingTime: now(),
             ProducePlanID: plan.ProducePlanID,

@@ -16,8 +16,11 @@ function newPlan() {
   const create = (sent: object = {}) => {
     post('/api/produce/CreateProducePlan', {
       ...carton,
-      ...{ ProductName: '核桃桃酥', BatchNo: '20260105', CreateTime: '2026-01-05' },
-      ...{ PlanWeight: 20, PlanType: 0 },
+      ProductName: '核桃桃酥',
+      BatchNo: '20260105',
+      CreateTime: '2026-01-05',
+      PlanWeight: 20,
+      PlanType: 0,
       ...sent,
     })
     return post('/api/produce/QueryProducePlans', {}).ArrayData[0]
@@ -32,7 +35,10 @@ function newPlan() {
   function pick(DeductionModel: DeductionModel = 'Config', PickingCount = 2.4) {
     const shares = [1.1, 1.3].map((OutCount, index) => ({ ID: batches[index].ID, OutCount }))
     const lines = post('/api/produce/CheckPicking', { ProducePlanID }).map((line) => ({
-      ...{ ...line, ProducePlanID, DeductionModel, RecommendAcount: line.PickingCount },
+      ...line,
+      ProducePlanID,
+      DeductionModel,
+      RecommendAcount: line.PickingCount,
       PickingCount: line.ItemID === flour ? PickingCount : 0,
       OutItemJson: line.ItemID === flour ? JSON.stringify(shares) : '',
     }))
@@ -56,10 +62,16 @@ function newPlan() {
 
 const verified: Omit<Verification, keyof FinishedStep> = {
   OutRecordType: 'Input',
-  ...{ PlanRealOutPut: 19, Warehouse: '成品常温库', WarehouseID: 405 },
-  ...{ RetentionCount: 1, RetentionUnit: 'kg', RetentionExpireMonth: 6 },
-  ...{ RetentionWarehouse: '留样室', RetentionWarehouseID: 407 },
-  ...{ GiveBackModel: 'Config', JsonContent: '[]' },
+  PlanRealOutPut: 19,
+  Warehouse: '成品常温库',
+  WarehouseID: 405,
+  RetentionCount: 1,
+  RetentionUnit: 'kg',
+  RetentionExpireMonth: 6,
+  RetentionWarehouse: '留样室',
+  RetentionWarehouseID: 407,
+  GiveBackModel: 'Config',
+  JsonContent: '[]',
 }
 
 test('a plan asks for what its recipe, its steps and its packages take', () => {
@@ -91,9 +103,16 @@ test('what a plan took is used, given back or written off', () => {
   post('/api/Produce/SavePlanProduceOverStep', step('生产'))
   post('/api/Produce/SavePlanPackage', { ...step('包装'), JsonContent: '[]' })
   post('/api/produce/SaveProduceDetection', {
-    ...{ ...step('质检'), DetectionID: 0, FactoryReportNo: 'ZJ1', FactoryReportDate: '2026-01-05' },
-    ...{ FactoryReportResult: '合格', FactoryReportDocs: 'a', ThirdPartyReportNo: '' },
-    ...{ ThirdPartyName: '', ThirdPartyReportDate: '0001-01-01', ThirdPartyReportResult: '' },
+    ...step('质检'),
+    DetectionID: 0,
+    FactoryReportNo: 'ZJ1',
+    FactoryReportDate: '2026-01-05',
+    FactoryReportResult: '合格',
+    FactoryReportDocs: 'a',
+    ThirdPartyReportNo: '',
+    ThirdPartyName: '',
+    ThirdPartyReportDate: '0001-01-01',
+    ThirdPartyReportResult: '',
     ThirdPartyReportDocs: '',
   })
 
@@ -117,7 +136,8 @@ test('what a plan took is used, given back or written off', () => {
     { StorageCount: 19, SurplusCount: 19, Warehouse: '成品常温库', Source: '生产入库' },
   ])
   expect(post('/api/produce/QueryProductSamples', {}).ArrayData[0]).toMatchObject({
-    ...{ ProduceBatchNo: '20260105', RetentionExpireDate: '2026-07-05 00:00:00' },
+    ProduceBatchNo: '20260105',
+    RetentionExpireDate: '2026-07-05 00:00:00',
   })
 })
 
@@ -139,7 +159,9 @@ test('a batch prefix is put before a number once', () => {
   const { ProducePlanID } = create()
   post('/api/produce/ModifyProducePlan', { ProducePlanID, BatchNo: 'TS20260105', Remark: '加急' })
   expect(post('/api/produce/QuerySingleProducePlan', { ProducePlanID })).toMatchObject({
-    ...{ BatchNo: 'TS20260105', Remark: '加急', PlanWeight: 20 },
+    BatchNo: 'TS20260105',
+    Remark: '加急',
+    PlanWeight: 20,
   })
   expect(plan.BatchNo).toBe('20260105')
 })

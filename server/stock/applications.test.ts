@@ -27,8 +27,12 @@ function apply(counts: number[], InStoreID = salesOrg) {
   const path = '/api/Product/QueryProductStoragesGroupByProductPackageID'
   const rows = seller(path, query(factoryOrg)).ArrayData
   seller('/api/Bill/CreateProductStorageTransferApplyBill', {
-    ...{ OutStoreID: factoryOrg, OutWarehouseID: goodsStores.factory, OutWarehouseName: '成品库' },
-    ...{ InStoreID, InWarehouseID: goodsStores.sales, InWarehouseName: '成品库' },
+    OutStoreID: factoryOrg,
+    OutWarehouseID: goodsStores.factory,
+    OutWarehouseName: '成品库',
+    InStoreID,
+    InWarehouseID: goodsStores.sales,
+    InWarehouseName: '成品库',
     TotalAmount: 0,
     Items: counts.map((TransferCount, index) => {
       const { LiteWeight: Weight, LiteWeightUnit: WeightUnit, PackageUnit, ...row } = rows[index]
@@ -58,7 +62,8 @@ test('an application passes both roles of the giving side; the second sees what 
   const [first, second] = steps(keeper, BillNo)
   const submit = (post: typeof seller, AuditId: number, counts: number[] = []) =>
     post('/api/bill/SubmitStoreBillAuditInfo', {
-      ...{ AuditId, AuditStatus: 2 },
+      AuditId,
+      AuditStatus: 2,
       EditItems: counts.map((Count, index) => ({ ID: Items[index].ID, Price: 1, Count })),
     })
   expect(() => submit(accountant, second.AuditId)).toThrow('尚未轮到')

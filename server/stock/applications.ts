@@ -44,11 +44,20 @@ export const transferApplications = worldState('transferApplications', (world): 
     if (BillStatus === -2) decide(steps[0], keeper, -1, '库存不足，请减少数量后重新申请', decided)
     const Items = counts.map((count, line) => largest(world, 1001 + line, count))
     return {
-      ...{ BillNo, BillStatus, StoreRemark, StoreID: to.StoreID, Applyer: '欧阳慧敏' },
+      BillNo,
+      BillStatus,
+      StoreRemark,
+      StoreID: to.StoreID,
+      Applyer: '欧阳慧敏',
       BillTime: time.format('YYYY-MM-DD HH:mm:ss'),
-      ...{ OutStoreID: from.StoreID, OutWarehouseID: from.ID, OutWarehouseName: from.Name },
-      ...{ InStoreID: to.StoreID, InWarehouseID: to.ID, InWarehouseName: to.Name },
-      ...{ Items, ...totals(Items) },
+      OutStoreID: from.StoreID,
+      OutWarehouseID: from.ID,
+      OutWarehouseName: from.Name,
+      InStoreID: to.StoreID,
+      InWarehouseID: to.ID,
+      InWarehouseName: to.Name,
+      Items,
+      ...totals(Items),
     }
   })
 })
@@ -58,8 +67,14 @@ function largest(world: World, ProductNum: number, TransferCount: number): Item 
   const [size] = packagesOf(world, ProductNum).slice(-1)
   const item = packed(world, size.ProductPackageID)
   return {
-    ...{ ...item, ProductNum, TransferCount, ID: newNumber({ world }), Remark: '' },
-    ...{ Weight: size.Weight, WeightUnit: size.WeightUnit, PackageRemark: size.PackageUnit },
+    ...item,
+    ProductNum,
+    TransferCount,
+    ID: newNumber({ world }),
+    Remark: '',
+    Weight: size.Weight,
+    WeightUnit: size.WeightUnit,
+    PackageRemark: size.PackageUnit,
     Price: saleValue(item.Type, item.PackageWeight, item.LiteWeightUnit),
   }
 }
@@ -128,8 +143,15 @@ export const applications: Handlers = {
     const items = Items.map((item) => ({ ...item, ID: newNumber({ world }), Remark: '' }))
     const BillNo = billNo('CPDBSQ', transferApplications(world).length + 1)
     transferApplications(world).unshift({
-      ...{ BillNo, BillStatus: -1, StoreRemark: '', Applyer: member.StaffName, BillTime: now() },
-      ...{ StoreID: route.InStoreID, ...route, Items: items, ...totals(items) },
+      BillNo,
+      BillStatus: -1,
+      StoreRemark: '',
+      Applyer: member.StaffName,
+      BillTime: now(),
+      StoreID: route.InStoreID,
+      ...route,
+      Items: items,
+      ...totals(items),
     })
     const bill = { BillType, BillNo, StoreID: route.OutStoreID } as const
     startAudit(world, bill, auditors)

@@ -8,8 +8,14 @@ const checker = { Checker: '', CheckerID: '' } as const
 const breaker = { Breakager: '', BreakagerID: '' } as const
 const places = { factoryGoods: 413, factoryMaterials: 414, otherGoods: 415, otherMaterials: 416 }
 const route = (OutWarehouseID: number, InWarehouseID: number) => ({
-  ...{ OutWarehouseID, InWarehouseID, OutWarehouseName: '', InWarehouseName: '' },
-  ...{ OutStoreID: 0, InStoreID: 0, Transfer: '石建军', TransferID: 305 },
+  OutWarehouseID,
+  InWarehouseID,
+  OutWarehouseName: '',
+  InWarehouseName: '',
+  OutStoreID: 0,
+  InStoreID: 0,
+  Transfer: '石建军',
+  TransferID: 305,
 })
 
 function materials(keyword: string) {
@@ -27,7 +33,8 @@ test('a material is counted and then broken to exactly nothing', () => {
     JSON.stringify(batches().map(({ ID }) => ({ ID, OutCount: count, OutRemark: '' })))
   const check = (OutItemJson: string) =>
     post('/api/bill/CreateStorageCheckBill', {
-      ...{ ...head('Config'), ...checker },
+      ...head('Config'),
+      ...checker,
       Items: [{ ...item(), CheckCount: 98, OutItemJson }],
     })
   expect(item().SurplusCount).toBe(100)
@@ -38,7 +45,8 @@ test('a material is counted and then broken to exactly nothing', () => {
   expect(batches().map(({ SurplusCount }) => SurplusCount)).toEqual([59, 39])
 
   post('/api/bill/CreateStorageBreakageBill', {
-    ...{ ...head('Config'), ...breaker },
+    ...head('Config'),
+    ...breaker,
     Items: [{ ...item(), BreakageCount: 98, OutItemJson: '' }],
   })
   expect(batches()).toEqual([])
@@ -63,7 +71,8 @@ test('goods are counted by packages: a loss leaves, a gain comes to the batch th
     JSON.stringify([{ StorageID, ...count, OutRemark: '' }])
   const third = 1 / 3
   post('/api/bill/CreateProductStorageCheckBill', {
-    ...{ ...head('Config'), ...checker },
+    ...head('Config'),
+    ...checker,
     Items: [
       {
         ...one,
@@ -89,7 +98,8 @@ test('a transfer takes from the warehouse that it names, and tells two of the sa
   const [{ ID, WarehouseID, SurplusCount: oldest }, second] = batches()
   const transfer = (out: number, into: number, OutItemJson = '') =>
     post('/api/bill/CreateStorageTransferBill', {
-      ...{ ...head(OutItemJson ? 'Config' : 'CreateTime'), ...route(out, into) },
+      ...head(OutItemJson ? 'Config' : 'CreateTime'),
+      ...route(out, into),
       Items: [{ ...item(), TransferCount: 20, OutItemJson }],
     })
   expect(() => transfer(WarehouseID, WarehouseID)).toThrow('不能相同')

@@ -18,7 +18,11 @@ test('scanned materials are counted, moved and written off, and nothing twice', 
   const CheckCodeResult = find(code)
   const move = () =>
     post('/api/Collect/SubmitStorageItemScanTransfer', {
-      ...{ CheckCodeResult, InWarehouseID: 410, InWarehouseName: '', Remark: '', DocUrl: '' },
+      CheckCodeResult,
+      InWarehouseID: 410,
+      InWarehouseName: '',
+      Remark: '',
+      DocUrl: '',
     })
   move()
   expect(left(id)).toBe(Count / 2)

@@ -83,8 +83,12 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
     })
   const PickingType = '线边仓领料'
   const picked = shares.map((share) => ({
-    ...{ ItemSource: material.ItemSource, ItemID: share.line.ItemID, PickingType },
-    ...{ PickingTime: now(), count: share.count, shares: [share] },
+    ItemSource: material.ItemSource,
+    ItemID: share.line.ItemID,
+    PickingType,
+    PickingTime: now(),
+    count: share.count,
+    shares: [share],
   }))
   pick(visit, picked)
   const cause = { Desc: PickingType, BillNo: '', Loger: visit.member.StaffName }
@@ -97,7 +101,10 @@ export const materialScans: Handlers = {
   '/api/Collect/SubmitStorageItemScanCheck': ({ CheckCodeResult }, visit) => {
     const counted = CheckCodeResult.flatMap((place) => stillThere(visit.world, place))
     const lines = counted.map(({ line, count }) => ({
-      ...{ ItemID: line.ItemID, count, allotted: [], Remark: '' },
+      ItemID: line.ItemID,
+      count,
+      allotted: [],
+      Remark: '',
       lines: [line],
     }))
     return check(visit, material, { ...scannedNow(), Checker: '' }, lines)

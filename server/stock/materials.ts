@@ -81,9 +81,15 @@ export const materialStock: Handlers = {
     const logs = bought(world, query).map(
       ({ ID, ItemID, BatchNo, BroughtCount, BillTime, BillNo, Remark }) => ({
         ...measured(world, ItemID),
-        ...{ ID, StorageID: ID, BatchNo, PurchaseCount: BroughtCount },
-        ...{ Desc: '验收合格', Loger: '韩大海', AcceptanceTime: BillTime },
-        ...{ CorrelationBillNo: BillNo, StoreRemark: Remark },
+        ID,
+        StorageID: ID,
+        BatchNo,
+        PurchaseCount: BroughtCount,
+        Desc: '验收合格',
+        Loger: '韩大海',
+        AcceptanceTime: BillTime,
+        CorrelationBillNo: BillNo,
+        StoreRemark: Remark,
       }),
     )
     return page(logs, query, ['ItemName', 'BatchNo'])

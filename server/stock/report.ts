@@ -55,8 +55,12 @@ export const oldStock = (world: World, ItemSource: Source, when: 'expired' | 'ex
       const { ItemName, Specification, Unit, size } = asItem(world, lines[0])
       const { SurplusCount, MinExpireDate: MinDate } = sums(lines)
       return {
-        ...{ ItemName, Name: ItemName, ProductPackageName: Specification },
-        ...{ Unit, PackageUnit: Unit, MinDate },
+        ItemName,
+        Name: ItemName,
+        ProductPackageName: Specification,
+        Unit,
+        PackageUnit: Unit,
+        MinDate,
         SurplusCount: FomatFloat(SurplusCount / size),
       }
     })

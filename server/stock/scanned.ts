@@ -70,7 +70,10 @@ export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
 export function countCodes(visit: Signed, packages: string[]) {
   for (const code of packages) stockedCode(visit.world, code)
   const counted = loadOf(visit.world, packages).shares.map(({ line, count }) => ({
-    ...{ ItemID: line.ItemID, count, allotted: [], Remark: '' },
+    ItemID: line.ItemID,
+    count,
+    allotted: [],
+    Remark: '',
     lines: [line],
   }))
   return check(visit, goods, { ...scannedNow(), Checker: '' }, counted)

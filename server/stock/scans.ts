@@ -34,8 +34,11 @@ function found(world: World, packages: Iterable<string>): Found[] {
 function show(world: World, { line, count, ProductPackageID }: Found): ScannedGoods {
   const { Name, ...size } = packed(world, ProductPackageID)
   return {
-    ...{ ProductID: size.ProductID, ProductName: Name, ProductPackageID },
-    ...{ ProductPackageName: size.ProductPackageName, PackageUnit: size.PackageUnit },
+    ProductID: size.ProductID,
+    ProductName: Name,
+    ProductPackageID,
+    ProductPackageName: size.ProductPackageName,
+    PackageUnit: size.PackageUnit,
     PackageWeight: size.PackageWeight,
     StorageID: line.ID,
     BatchNo: line.BatchNo,

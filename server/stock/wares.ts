@@ -48,8 +48,18 @@ export function measured(world: World, id: string): StoredMaterial {
   const { ItemID, ItemName, ItemType, ItemBrand, StorageItemLevel, ...rest } = materialOf(world, id)
   const { Unit, Weight, WeightUnit, Level2Unit, Level2To1Count, Level3Unit, Level3To2Count } = rest
   return {
-    ...{ ItemID, ItemName, ItemType, ItemBrand, StorageItemLevel, Unit, Weight, WeightUnit },
-    ...{ Level2Unit, Level2To1Count, Level3Unit, Level3To2Count },
+    ItemID,
+    ItemName,
+    ItemType,
+    ItemBrand,
+    StorageItemLevel,
+    Unit,
+    Weight,
+    WeightUnit,
+    Level2Unit,
+    Level2To1Count,
+    Level3Unit,
+    Level3To2Count,
   }
 }
 
@@ -68,8 +78,14 @@ export const material: Wares<StoredMaterial> = {
 }
 
 const water = {
-  ...{ ItemName: '一级饮用水', ItemType: '水', ItemBrand: '水厂', Specification: '' },
-  ...{ Unit: '升', Weight: 1, WeightUnit: 'L', size: 1 },
+  ItemName: '一级饮用水',
+  ItemType: '水',
+  ItemBrand: '水厂',
+  Specification: '',
+  Unit: '升',
+  Weight: 1,
+  WeightUnit: 'L',
+  size: 1,
 }
 
 export const waresOf = (ItemSource: Picking['ItemSource']): Wares<unknown> =>
