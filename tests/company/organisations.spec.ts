@@ -21,6 +21,8 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
   await button(app, '确认创建').click()
 
   const centre = cards.filter({ hasText: '西塘配货中心' })
+  await expect(centre).toContainText('四川省')
+  await expect(centre).not.toContainText('undefined')
   await centre.click()
   await choose(app, '关联经销商')
   await expect(cards.first()).toContainText('区域关联:四川省')
