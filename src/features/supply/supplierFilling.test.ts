@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PublicSupplier, Supplier } from '@/records/supply'
-import { licenceEnd, supplierFilling } from './filling'
+import { licenceEnd, supplierFilling } from './supplierFilling'
 
 test.each([
   ['2015年3月5日至2035年3月4日', '2035-03-04 00:00:00'],
