@@ -13,8 +13,9 @@ interface KeptRecords<Row> extends Pick<FormOptions<Partial<Row>>, 'checks' | 's
   /** How the form shows a stored one. */
   edited?: (row: Row) => Partial<Row>
   remove: (row: Row) => Promise<unknown>
-  /** The question before a record is deleted. */
+  /** The question before a record is deleted, and what is said when it is. */
   removal?: string
+  removed?: string
 }
 
 interface KeptList<Row> {
@@ -27,11 +28,18 @@ export function useKeptRecords<Row extends object>(
   list: Readonly<Ref<KeptList<Row> | null>>,
   records: KeptRecords<Row>,
 ) {
-  const { word = '', id, initial, edited = (row) => row, removal = '确定删除此条信息？' } = records
+  const {
+    word = '',
+    id,
+    initial,
+    edited = (row) => row,
+    removal = '确定删除此条信息？',
+    removed = `${word}删除成功`,
+  } = records
   const page = usePage()
 
-  function tell(change: string) {
-    toast(`${word}${change}成功`)
+  function tell(success: string) {
+    toast(success)
     list.value?.Reload()
   }
 
@@ -39,14 +47,14 @@ export function useKeptRecords<Row extends object>(
     checks: records.checks,
     saving: '请求中...',
     save: records.save,
-    saved: (fields) => tell(fields[id] ? '编辑' : word ? '新增' : '创建'),
+    saved: (fields) => tell(`${word}${fields[id] ? '编辑' : word ? '新增' : '创建'}成功`),
   })
   page.onTitleButton('新增', () => form.open())
 
   async function remove(row: Row) {
     if (!(await agrees({ message: removal, danger: 'confirm' }))) return
     await records.remove(row)
-    tell('删除')
+    tell(removed)
   }
 
   /** The ways to change a record; those of other organisations are closed. */
