@@ -1,7 +1,7 @@
+import type { TaskKind } from '@/features/customerTasks/taskKind'
+import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { CalcCodeCount } from '@/features/inCollect/levels'
 import { storeTask } from '@/features/inCollect/tasks'
-import type { TaskKind } from '@/features/lineTasks/taskKind'
-import type { LineTask } from '@/features/lineTasks/taskStore'
 import { shipping } from '@/features/outCollect/shipping'
 import { prepareReturns, returning } from '@/features/returns/returning'
 import { transferTasks } from '@/features/stockScan/transferTasks'
@@ -39,7 +39,7 @@ const LINES = 50
 
 /** Codes of fifty products in turn. */
 const moving =
-  <Task extends LineTask>(kind: TaskKind<Task>, id = TaskID) =>
+  <Task extends CustomerTask>(kind: TaskKind<Task>, id = TaskID) =>
   async (codes: number) => {
     const line = { ScanCodeLevel: 1, [kind.wanted]: 1_000_000, CollectCount: 0 }
     const Products = Array.from(

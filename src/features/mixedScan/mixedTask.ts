@@ -1,7 +1,7 @@
 import { type Ref, ref } from 'vue'
-import { submitTask } from '@/features/lineTasks/submission'
-import type { TaskKind } from '@/features/lineTasks/taskKind'
-import type { LineTask } from '@/features/lineTasks/taskStore'
+import { submitTask } from '@/features/customerTasks/submission'
+import type { TaskKind } from '@/features/customerTasks/taskKind'
+import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { submitAndClose } from '@/features/scanning/actions'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
@@ -26,7 +26,7 @@ interface Options {
 }
 
 /** A task of any goods: a new one, or the one that the page's parameter names. */
-export function useMixedTask<Task extends LineTask>(
+export function useMixedTask<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   initial: Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
   { customerFirst = false, onRepeat, mayTake = async () => true, stack = () => '0' }: Options,

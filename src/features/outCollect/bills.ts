@@ -1,4 +1,4 @@
-import { lineOf } from '@/features/lineTasks/bills'
+import { lineOf } from '@/features/customerTasks/bills'
 import type { SaleTask } from '@/records/saleOut'
 import { type OutTask, TaskStatus, TaskType } from '@/utils/taskTables'
 

@@ -1,5 +1,5 @@
-import type { TaskKind } from '@/features/lineTasks/taskKind'
-import { isMixed, taskStore } from '@/features/lineTasks/taskStore'
+import type { TaskKind } from '@/features/customerTasks/taskKind'
+import { isMixed, taskStore } from '@/features/customerTasks/taskStore'
 import type { SaleOutResult } from '@/records/saleOut'
 import { CodeState } from '@/records/trace'
 import { showView } from '@/screen'

@@ -3,10 +3,10 @@ import { useForm } from '@/utils/form'
 import { ShowDate } from '@/utils/QLib/text'
 import { randomId } from '@/utils/randomId'
 import type { TaskKind } from './taskKind'
-import type { LineTask } from './taskStore'
+import type { CustomerTask } from './taskStore'
 
 /** The form of a new task, or of the one that the page's parameter names. */
-export function useTaskForm<Task extends LineTask>(
+export function useTaskForm<Task extends CustomerTask>(
   { tasks, changed }: TaskKind<Task>,
   initial: Task,
   checks: (task: Task) => [holds: unknown, otherwise: string][],

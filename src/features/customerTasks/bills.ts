@@ -5,7 +5,7 @@ import { store } from '@/store'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 import type { TaskKind } from './taskKind'
-import type { LineTask } from './taskStore'
+import type { CustomerTask } from './taskStore'
 
 /** The line that a bill's item becomes, but for the packages it asks for. */
 export const lineOf = (item: BillItem) => ({
@@ -22,13 +22,13 @@ export const lineOf = (item: BillItem) => ({
 })
 
 /** Why a bill can't be taken: somebody on this device has it. */
-async function refuseTaken<Task extends LineTask>({ tasks }: TaskKind<Task>, BillNo: string) {
+async function refuseTaken<Task extends CustomerTask>({ tasks }: TaskKind<Task>, BillNo: string) {
   if (await tasks.isOnDevice(BillNo)) return '此任务已同步过'
   if (await tasks.isWithAnyUser(BillNo)) return '此任务已由本机其他用户同步'
 }
 
 /** Keeps a bill for this device and stores its task; true when both are done. */
-async function takeBill<Task extends LineTask>(kind: TaskKind<Task>, task: Task) {
+async function takeBill<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task) {
   const { TaskID: BillNo } = task
   const isTaken = await takeTask({
     mark: () => Post(kind.mark, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
@@ -41,7 +41,7 @@ async function takeBill<Task extends LineTask>(kind: TaskKind<Task>, task: Task)
 }
 
 /** Makes the task of a bill one of this device, once the user has confirmed it. */
-export function useBillTaking<Task extends LineTask>(
+export function useBillTaking<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   refuse: (message: string) => unknown,
 ) {

@@ -5,10 +5,10 @@ import { events, takeOver, usePage } from '@/screen'
 import { outCodeTable } from '@/utils/taskTables'
 import { submitTask } from './submission'
 import { type TaskKind, wantedBy } from './taskKind'
-import type { LineTask } from './taskStore'
+import type { CustomerTask } from './taskStore'
 
 /** Collects the codes of the task that a list has handed over to this page. */
-export function useTaskScanning<Task extends LineTask>(
+export function useTaskScanning<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   options: Pick<
     LineScanning<Task['Products'][number]>,

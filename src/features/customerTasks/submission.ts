@@ -4,10 +4,10 @@ import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { outCodeTable } from '@/utils/taskTables'
 import { type TaskKind, wantedBy } from './taskKind'
-import { isMixed, type LineTask } from './taskStore'
+import { type CustomerTask, isMixed } from './taskStore'
 
 /** Why a task can't be submitted yet: its first line that holds more or less than it asks for. */
-export function refuseCounts<Task extends LineTask>(
+export function refuseCounts<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
 ): string | undefined {
@@ -18,7 +18,7 @@ export function refuseCounts<Task extends LineTask>(
 }
 
 /** Has a task checked, confirmed and booked. True once that is done. */
-export function submitTask<Task extends LineTask>(
+export function submitTask<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
   refusalTitle = '提交提示',

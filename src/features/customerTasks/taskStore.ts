@@ -10,7 +10,7 @@ import {
 } from '@/utils/taskTables'
 
 /** A task that collects the codes of goods on their way to a customer or back. */
-export interface LineTask {
+export interface CustomerTask {
   TaskID: string
   CreateTime: string
   Status: 0 | 1
@@ -18,16 +18,16 @@ export interface LineTask {
   Products: TaskLine[]
 }
 
-export const isMixed = ({ Type }: Pick<LineTask, 'Type'>) => Type === TaskType.mixedScan
+export const isMixed = ({ Type }: Pick<CustomerTask, 'Type'>) => Type === TaskType.mixedScan
 
 /** All that is collected for a task: packages, or codes of a mixed scan. */
-export const collectedCount = ({ Products }: LineTask) =>
+export const collectedCount = ({ Products }: CustomerTask) =>
   Products.reduce((sum, { CollectCount }) => sum + Number(CollectCount), 0)
 
-export type TaskStore<Task extends LineTask> = ReturnType<typeof taskStore<Task>>
+export type TaskStore<Task extends CustomerTask> = ReturnType<typeof taskStore<Task>>
 
 /** The tasks of one kind on this device; `hasCodes` tells which of them collect code by code. */
-export function taskStore<Task extends LineTask>(
+export function taskStore<Task extends CustomerTask>(
   name: 'OutCollectTask' | 'ProductRevokeInCollectTask',
   hasCodes: (task: Task) => boolean = () => true,
 ) {

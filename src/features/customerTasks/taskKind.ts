@@ -1,7 +1,7 @@
-import type { LineTask, TaskStore } from './taskStore'
+import type { CustomerTask, TaskStore } from './taskStore'
 
 /** What differs between the tasks that bring goods to customers and those that take them back. */
-export interface TaskKind<Task extends LineTask = LineTask, Result = unknown> {
+export interface TaskKind<Task extends CustomerTask = CustomerTask, Result = unknown> {
   tasks: TaskStore<Task>
   customer(task: Task): string
   /** What a mixed scan still lacks besides its codes. */
@@ -39,5 +39,5 @@ export interface TaskKind<Task extends LineTask = LineTask, Result = unknown> {
 /** Packages that a line asks for. */
 export const wantedBy =
   ({ wanted }: Pick<TaskKind, 'wanted'>) =>
-  (line: LineTask['Products'][number]) =>
+  (line: CustomerTask['Products'][number]) =>
     Number(line[wanted])

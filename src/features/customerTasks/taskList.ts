@@ -8,13 +8,13 @@ import { unansweredTasks } from '@/utils/TaskManager/booking'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
-import type { LineTask } from './taskStore'
+import type { CustomerTask } from './taskStore'
 
 /** The number of a tab is the status of its tasks. */
 export const tabs = ['未完成任务', '已完成任务']
 
 /** The tasks of one kind on this device, for the page that lists them. */
-export function useTaskList<Task extends LineTask>(kind: TaskKind<Task>) {
+export function useTaskList<Task extends CustomerTask>(kind: TaskKind<Task>) {
   const page = usePage()
   /** By their status. */
   const tasks = ref([]) as Ref<Task[][]>
