@@ -16,6 +16,8 @@ export function guardAttempts({ review, finish }: LostAnswer) {
   let wasLost = false
   let asks = false
   return {
+    /** Whether the last one may have taken effect although no answer came. */
+    isInDoubt: () => asks,
     async mayGoOn(): Promise<boolean> {
       if (!asks) return true
       const way = await choose({

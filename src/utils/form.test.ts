@@ -126,6 +126,10 @@ test('asks before it saves again what may have been saved already', async () => 
   const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(document.querySelector('[role=alertdialog]')?.textContent).toContain('可能已经生效')
+  pressBack()
   const answer = async (text: string) => {
     const submitted = form.submit()
     await vi.advanceTimersByTimeAsync(0)

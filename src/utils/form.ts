@@ -137,7 +137,9 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
 
   async function askToLeave() {
     const isLeaving = await agrees({
-      message: '所填内容尚未提交，离开后将丢失',
+      message: attempts.isInDoubt()
+        ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
+        : '所填内容尚未提交，离开后将丢失',
       confirmText: '仍然离开',
       cancelText: '继续填写',
       danger: 'confirm',
