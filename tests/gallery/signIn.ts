@@ -1,5 +1,5 @@
-import { LoadMenuActions } from '@/features/start/menus'
-import { loadOrgs, loadPlatformConfig } from '@/features/start/platformSettings'
+import { LoadMenuActions } from '@/features/menus/userMenus'
+import { loadOrgs, loadPlatformConfig } from '@/features/session/platformSettings'
 import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
 import { Post } from '@/utils/request'
 import { openUserDatabase } from '@/utils/userDatabase'

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
+import { LoadMenuActions } from '@/features/menus/userMenus'
 import { restartAt } from '@/screen'
 import { ServerFailure } from '@/utils/request'
 import { confirmLogin, isConfirmed, keptLogin } from './login'
-import { LoadMenuActions } from './menus'
 import { loadOrgs, loadPlatformConfig } from './platformSettings'
 
 /** How the load of what all tabs stand on has gone. */

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Menu } from '@/records/account'
-import { adjustMenus } from './menus'
-import { dashboardRoles, hasNoDashboard } from './roles'
+import { adjustMenus } from './userMenus'
 
 const salesMenu = (...entries: [name: string, group: string][]) =>
   [
@@ -31,15 +30,4 @@ test.each([
 ])('customers with %o lie at %s', (config, page) => {
   const [sales] = adjustMenus(salesMenu(['客户管理', '客户']), config)
   expect(sales.BannerSubMenus?.[0].WebUrl).toBe(page)
-})
-
-test.each([
-  ['超级管理员', ['财务', '生产', '销售']],
-  ['仓管,超级管理员', ['仓管']],
-  ['内勤', []],
-  [undefined, []],
-])('%s sees the figures of %j', (names, seen) => {
-  const roles = dashboardRoles(names)
-  expect(roles.filter((role) => !['超级管理员', '内勤', ''].includes(role))).toEqual(seen)
-  expect(hasNoDashboard(roles)).toBe(seen.length === 0)
 })
