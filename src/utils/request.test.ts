@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Org } from '@/records/account'
 import { restartAt, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
-import { SetAppActions, SetAuthHost, SetServerHost, SetToken, store } from '@/store'
+import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { Post } from './request'
 
 vi.mock('@/screen', async (original) => ({
@@ -71,6 +72,7 @@ test('an expired login ends once, however many calls learn of it until the notic
       }),
   )
   SetAppActions([{ MenuName: '使用手册', Platform: '' }])
+  SetOrgs([{ StoreID: 1, OrgName: '南湖' }] as Org[])
   for (const [time, dialogs] of [
     [5000, 1],
     [6500, 1],
@@ -88,15 +90,18 @@ test('an expired login ends once, however many calls learn of it until the notic
     SetServerHost('https://terminal.example')
   }
   expect(restartAt).toHaveBeenLastCalledWith('/pages/Login')
-  expect(store).toMatchObject({ AuthToken: null, AccountInfo: null, StoreInfo: null })
+  expect(store).toMatchObject({ AuthToken: null, AccountInfo: null, StoreInfo: null, Orgs: [] })
   expect(store.AppActions).toHaveLength(1)
 })
 
-test('a late answer to an earlier login leaves the present one alone', async () => {
-  server.mockImplementation(async () => {
-    SetToken('next')
-    return Response.json({ ResCode: -1001, ResDesc: 'expired', ResData: null })
-  })
-  await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject({ ResCode: -1001 })
-  expect(tell).not.toHaveBeenCalled()
-})
+test.each([0, -1001])(
+  'the answer %i to an earlier login leaves the present one alone',
+  async (ResCode) => {
+    server.mockImplementation(async () => {
+      SetToken('next')
+      return Response.json({ ResCode, ResDesc: '', ResData: [{ MenuName: '企业资料' }] })
+    })
+    await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject({ isUnanswered: true })
+    expect(tell).not.toHaveBeenCalled()
+  },
+)

@@ -2,7 +2,7 @@ import { storage } from '@/platform/storage'
 import { vibration } from '@/platform/vibration'
 import type { Envelope, Path, Reply, Request } from '@/records'
 import { hideLoading, restartAt, tell, toast } from '@/screen'
-import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken, store } from '@/store'
+import { SetAccountInfo, SetOrgs, SetServerHost, SetStoreInfo, SetToken, store } from '@/store'
 import { postForJson } from './http'
 import { withoutNulls } from './replies'
 
@@ -49,6 +49,8 @@ export class ServerFailure extends Error implements Envelope {
   }
 }
 
+const noAnswer = () => new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+
 // An operation that asks nothing may be called with its path alone.
 type Arguments<P extends Path> =
   Record<string, never> extends Request<P>
@@ -66,17 +68,17 @@ export async function Post<P extends Path>(
     reply = await send(path, data ?? {}, custom.auth ?? false)
   } catch {
     if (!custom.unfelt) vibration.long()
-    const failure = new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+    const failure = noAnswer()
     if (!custom.hideToast) toast(failure.reason)
     throw failure
   }
   hideLoading()
+  // What one login has asked for is not for the next: neither its rights nor its figures.
+  if (AuthToken !== store.AuthToken) throw noAnswer()
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData) as Reply<P>
   vibration.long()
-  if (reply.ResCode === LOGIN_EXPIRED) {
-    // A late answer may speak of the login before this one.
-    if (AuthToken === store.AuthToken) leaveExpiredLogin()
-  } else {
+  if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
+  else {
     if (!custom.hideToast) toast(reply.ResDesc)
     console.warn(path, reply.ResCode, reply.ResDesc)
   }
@@ -128,4 +130,5 @@ export function clearLogin() {
   SetServerHost(null)
   SetAccountInfo(null)
   SetStoreInfo(null)
+  SetOrgs([])
 }

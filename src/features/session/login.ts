@@ -44,7 +44,6 @@ export async function confirmLogin(event: string) {
       { DeviceBrand: brand, DeviceModel: model },
       { custom: { hideToast: true, unfelt: !isConfirmed.value } },
     )
-    if (AuthToken !== store.AuthToken) throw new Error('Signed out meanwhile')
     if (!hasUserDatabase(login.AccountInfo)) {
       const ResDesc = '账号信息不完整，请联系企业管理员'
       throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
