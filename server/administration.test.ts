@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { salesOrg } from './company/organisations'
 import { warehouses } from './company/places'
+import { settings } from './company/settings'
 import { testServers } from './testServers'
 
 test('a record keeps what the servers own, and no id is given twice', () => {
@@ -17,6 +19,21 @@ test('a record keeps what the servers own, and no id is given twice', () => {
   expect(() => post('/api/Storage/DelWarehouse', { ID: first.ID })).toThrow('不存在')
   expect(create().ID).not.toBe(first.ID)
   expect(() => post('/api/Storage/DelWarehouse', warehouses(world)[0])).toThrow('还有库存')
+})
+
+test('an organisation looks at the records of another, and changes none', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  post('/api/Storage/CreateWarehouse', { Name: '样品间' })
+  post('/api/Store/SwitchAccountCurrentStore', { OrgID: salesOrg, DeviceID: 'A' })
+  settings(world).EnableStoreOrg = '1'
+  const [{ ID }] = post('/api/Storage/Warehouses', { Keyword: '样品间' }).ArrayData
+  const changes = [
+    () => post('/api/Storage/EditWarehouse', { ID, Name: '样品库' }),
+    () => post('/api/Storage/DelWarehouse', { ID }),
+    () => post('/api/Store/SetDefaultAccount', { AccountID: 31 }),
+  ]
+  for (const change of changes) expect(change).toThrow('其他组织')
 })
 
 test('the production lines of a workshop carry its new name, and go with it', () => {

@@ -44,9 +44,11 @@ export const administration: Handlers = {
       if (own.FactoryID === FactoryID) own.FactoryName = FactoryName
   },
   '/api/Produce/DelFactory': (query, visit) => {
-    const lines = pipelines(visit.world).filter(({ FactoryID }) => FactoryID === query.FactoryID)
-    for (const line of lines) pipeline.remove(line, visit)
-    return factory.remove(query, visit)
+    factory.remove(query, visit)
+    const lines = pipelines(visit.world)
+    const others = lines.filter(({ FactoryID }) => FactoryID !== query.FactoryID)
+    lines.splice(0, lines.length, ...others)
+    return null
   },
   '/api/produce/QueryPipelines': (query, { world }) => {
     const found = pipelines(world).filter(

@@ -1,3 +1,4 @@
+import { settings } from './company/settings'
 import { Refusal, type Signed } from './handlers'
 import { type World, worldState } from './world'
 
@@ -11,13 +12,23 @@ type Owned<Row> = { [Field in keyof Row]?: (visit: Signed) => Row[Field] }
 export function kept<Row extends object, Id extends keyof Row>(
   rows: (world: World) => Row[],
   id: Id,
-  owned: Owned<Row> & Required<Pick<Owned<Row>, Id>>,
+  owned: Owned<Row> & Required<Pick<Owned<Row>, Id>> & { StoreID?: unknown },
 ) {
   function find(query: Pick<Row, Id>, world: World): Row {
     const row = rows(world).find((other) => String(other[id]) === String(query[id]))
     if (!row) throw new Refusal(-1, '记录不存在，可能已被删除')
     return row
   }
+
+  /** For changes: each organisation of a divided company has records of its own. */
+  function readOwn(query: Pick<Row, Id>, visit: Signed): Row {
+    const row = find(query, visit.world) as Row & { StoreID?: number }
+    const isDivided = settings(visit.world).EnableStoreOrg === '1'
+    if (isDivided && owned.StoreID === ownOrganisation && row.StoreID !== ownOrganisation(visit))
+      throw new Refusal(-1, '不能变更其他组织的记录')
+    return row
+  }
+
   const added = new WeakMap<Row, number>()
   const open = (sent: Partial<Row>) =>
     Object.fromEntries(Object.entries(sent).filter(([field]) => !(field in owned))) as Partial<Row>
@@ -27,6 +38,7 @@ export function kept<Row extends object, Id extends keyof Row>(
     list: (world: World): Row[] =>
       rows(world).toSorted((one, other) => (added.get(other) ?? 0) - (added.get(one) ?? 0)),
     read: (query: Pick<Row, Id>, { world }: Pick<Signed, 'world'>): Row => find(query, world),
+    readOwn,
     create(sent: Partial<Row>, visit: Signed): Row {
       const fields = Object.keys(owned) as (keyof Row)[]
       const filled = Object.fromEntries(fields.map((field) => [field, owned[field]?.(visit)]))
@@ -34,11 +46,11 @@ export function kept<Row extends object, Id extends keyof Row>(
       added.set(row, rows(visit.world).push(row))
       return row
     },
-    modify: (sent: Partial<Row> & Pick<Row, Id>, { world }: Signed): Row =>
-      Object.assign(find(sent, world), open(sent)),
-    remove(query: Pick<Row, Id>, { world }: Signed) {
-      const all = rows(world)
-      all.splice(all.indexOf(find(query, world)), 1)
+    modify: (sent: Partial<Row> & Pick<Row, Id>, visit: Signed): Row =>
+      Object.assign(readOwn(sent, visit), open(sent)),
+    remove(query: Pick<Row, Id>, visit: Signed) {
+      const all = rows(visit.world)
+      all.splice(all.indexOf(readOwn(query, visit)), 1)
       return null
     },
   }

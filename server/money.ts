@@ -45,14 +45,14 @@ export const money: Handlers = {
   },
   '/api/store/EditStoreAccount': account.modify,
   '/api/Store/SetDefaultAccount': ({ AccountID }, visit) => {
-    const { ID, StoreID } = account.read({ ID: AccountID }, visit)
+    const { ID, StoreID } = account.readOwn({ ID: AccountID }, visit)
     for (const row of accounts(visit.world)) {
       if (row.StoreID === StoreID) row.IsDefault = row.ID === ID ? 1 : 0
     }
   },
   '/api/Store/DelStoreAccount': ({ AccountID }, visit) => account.remove({ ID: AccountID }, visit),
   '/api/store/RecordStoreAccountLog': ({ PayType, ...entry }, visit) => {
-    const { AccountType, StoreID } = account.read({ ID: entry.AccountID }, visit)
+    const { AccountType, StoreID } = account.readOwn({ ID: entry.AccountID }, visit)
     journal(visit.world).unshift({ ...entry, AccountType, StoreID, CreateTime: now() })
   },
   '/api/Store/QueryStoreAccountLogs': (query, { world }) =>

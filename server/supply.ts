@@ -63,7 +63,7 @@ export const supply: Handlers = {
   '/api/storage/CreateStorageItem': material.create,
   '/api/storage/ModifyStorageItem': material.modify,
   '/api/Storage/ChangeStorageItemStatus': ({ Status, ...query }, visit) => {
-    material.read(query, visit).Status = Status
+    material.readOwn(query, visit).Status = Status
     return null
   },
 }

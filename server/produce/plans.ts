@@ -3,7 +3,6 @@ import { PlanStatus, type PlanStep, PlanType, type StepName } from '../../src/re
 import { now } from '../clock'
 import { type Plan, plans } from '../company/plans'
 import { products } from '../company/products'
-import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { kept, newNumber, ownOrganisation } from '../kept'
 import { page } from '../paging'
@@ -53,13 +52,8 @@ export const planOf = (world: World, ProducePlanID: string) =>
   plan.read({ ProducePlanID }, { world })
 
 /** A plan that the user's organisation may work on. */
-export function ownPlan(visit: Signed, ProducePlanID: string): Plan {
-  const found = plan.read({ ProducePlanID }, visit)
-  const isDivided = settings(visit.world).EnableStoreOrg === '1'
-  if (isDivided && found.StoreID !== visit.member.CurrentStoreID)
-    throw new Refusal(-1, '不能操作其他组织的生产任务')
-  return found
-}
+export const ownPlan = (visit: Signed, ProducePlanID: string): Plan =>
+  plan.readOwn({ ProducePlanID }, visit)
 
 /** A plan that can still become another one, or none. */
 function freshPlan(visit: Signed, id: string): Plan {
