@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { salesOrg } from './company/organisations'
+import { staff } from './company/staff'
 import { testServers } from './testServers'
 
 const { on } = testServers()
@@ -27,6 +28,26 @@ test('people carry the new name of their role, which keeps its rights', () => {
   post('/api/Store/AddStoreRole', { RoleName: '会计' })
   const { RoleID = 0 } = post('/api/Store/StoreRoles', {}).at(-1) ?? {}
   expect(post('/api/Store/StoreRoleMenuActions', { RoleID }).RoleActions).toEqual([])
+})
+
+test('nobody gets all rights but from somebody who has them', () => {
+  const { world, on } = testServers()
+  const post = on('office')
+  const [user, { StaffID }] = staff(world)
+  const [{ RoleID, RoleName }] = post('/api/Store/StoreRoles', {})
+  post('/api/Store/ModifyStaffRoles', { StaffID, RoleIDs: String(RoleID) })
+  user.RoleNames = '管理'
+  const ways = [
+    () => post('/api/Store/ModifyStaffRoles', { StaffID: user.StaffID, RoleIDs: String(RoleID) }),
+    () => post('/api/Store/ResetStoreStaffAccountPwd', { StaffID }),
+    () => post('/api/Store/CreateStoreStaffAccount', { StaffID, AccountName: 'a', Pwd: 'b' }),
+    () => post('/api/Store/DeleteStoreRole', { RoleName }),
+  ]
+  for (const way of ways) expect(way).toThrow(RoleName)
+  const sent = { StaffID: user.StaffID, StaffName: '沈清', RoleNames: RoleName }
+  post('/api/Store/EditStoreStaff', sent)
+  post('/api/Store/AddStoreStaff', sent)
+  expect(staff(world).filter(({ IsSuper }) => IsSuper)).toHaveLength(1)
 })
 
 test('balances follow from the entries', () => {

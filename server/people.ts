@@ -9,7 +9,18 @@ import { kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
 import type { World } from './world'
 
-const member = kept(staff, 'StaffID', { StaffID: newNumber })
+const member = kept(staff, 'StaffID', {
+  StaffID: newNumber,
+  RoleNames: () => null,
+  IsGod: () => 0 as const,
+})
+
+/** Somebody whose login the user may change: whoever may do everything answers to his like only. */
+function changeable(query: Pick<Member, 'StaffID'>, visit: Signed) {
+  const one = member.read(query, visit)
+  if (one.IsSuper && !visit.member.IsSuper) throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
+  return one
+}
 
 function join(known: Partial<Member>, visit: Signed) {
   const joined = makeMember(visit.world, {
@@ -18,6 +29,8 @@ function join(known: Partial<Member>, visit: Signed) {
     OrgIDs: [ownOrganisation(visit)],
     JoinTime: now(),
     ...known,
+    RoleNames: null,
+    IsGod: 0,
     ID: newNumber(visit),
     StaffID: newNumber(visit),
   })
@@ -88,23 +101,23 @@ export const people: Handlers = {
   '/api/store/SearchStoreStaffs': search,
   '/api/Store/AddStoreStaff': join,
   '/api/Store/EditStoreStaff': (sent, visit) => {
-    const one = member.read(sent, visit)
+    const one = changeable(sent, visit)
     if (one.Account && one.Account === one.StaffPhoneNum && sent.StaffPhoneNum) {
       one.Account = freeAccount(sent.StaffPhoneNum, visit, one.StaffID)
     }
     return member.modify(sent, visit)
   },
-  '/api/Store/DelStoreStaff': member.remove,
+  '/api/Store/DelStoreStaff': (query, visit) => member.remove(changeable(query, visit), visit),
 
   '/api/Store/CreateStoreStaffAccount': ({ StaffID, AccountName, Pwd }, visit) => {
-    member.read({ StaffID }, visit).Account = freeAccount(AccountName, visit, StaffID)
+    changeable({ StaffID }, visit).Account = freeAccount(AccountName, visit, StaffID)
     passwords(visit.world)[StaffID] = Pwd
   },
   '/api/Store/ResetStoreStaffAccountPwd': ({ StaffID }, visit) => {
-    passwords(visit.world)[StaffID] = member.read({ StaffID }, visit).StaffPhoneNum.slice(-6)
+    passwords(visit.world)[StaffID] = changeable({ StaffID }, visit).StaffPhoneNum.slice(-6)
   },
   '/api/Store/DelStoreStaffAccount': ({ StaffID }, visit) => {
-    member.read({ StaffID }, visit).Account = null
+    changeable({ StaffID }, visit).Account = null
   },
   '/api/Store/ModifyStoreStaffAccountPwd': ({ StaffID, OldPwd, NewPwd }, { world }) => {
     if (passwords(world)[StaffID] !== OldPwd) throw new Refusal(-1, '旧密码不正确')

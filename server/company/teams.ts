@@ -21,6 +21,13 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
     return team
   }
 
+  /** Who holds the highest role is known by its name. */
+  function findOpen(world: World, wanted: Partial<Team>) {
+    const team = find(world, wanted)
+    if (team.name === SUPER) throw new Refusal(-1, `${SUPER}不能变更`)
+    return team
+  }
+
   function checkName(world: World, name: string) {
     if (list(world).some((team) => team.name === name)) throw new Refusal(-1, '名称已存在')
   }
@@ -43,14 +50,14 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
       list(world).push({ id: newNumber({ world }), name })
     },
     rename(world: World, id: number, name: string) {
-      const team = find(world, { id })
+      const team = findOpen(world, { id })
       if (team.name === name) return
       checkName(world, name)
       tellMembers(world, team.name, name)
       team.name = name
     },
     remove(world: World, name: string) {
-      const team = find(world, { name })
+      const team = findOpen(world, { name })
       tellMembers(world, name)
       list(world).splice(list(world).indexOf(team), 1)
     },
