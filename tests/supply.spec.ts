@@ -47,6 +47,26 @@ test('a material is packed in three levels, tagged, and agreed with a supplier a
     await expect(card).toContainText(fact)
 })
 
+test('whoever adds a supplier while the form of another is still loading gets an empty one', async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Supply/Supplier')
+  let load = () => {}
+  const loading = new Promise<void>((resolve) => {
+    load = resolve
+  })
+  const form = /CreateOrEditSupplier/
+  await page.route(form, (route) => loading.then(() => route.continue()))
+  const asked = page.waitForRequest(form)
+  await app.front.getByRole('article').first().click()
+  await page.getByRole('button', { name: '编辑' }).click()
+  await asked
+  await button(app, '新增').click()
+  load()
+  await expect(field(app, '输入企业名称')).toHaveValue('')
+})
+
 test('a supplier is filled from one company after the other, and keeps nothing of the first', async ({
   app,
   page,
