@@ -1,4 +1,3 @@
-import { countLines, isOfLine } from '@/features/scanning/lineCounts'
 import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetAttempt } from '@/utils/TaskManager/booking'
 import {
@@ -8,6 +7,7 @@ import {
   TaskStatus,
   TaskType,
 } from '@/utils/taskTables'
+import { countLines, isOfLine } from './lineCounts'
 
 /** A task that collects the codes of goods on their way to a customer or back. */
 export interface CustomerTask {

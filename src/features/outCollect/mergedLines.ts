@@ -1,4 +1,4 @@
-import type { ScannedLine } from '@/features/scanning/lineCounts'
+import type { ScannedLine } from '@/features/customerTasks/lineCounts'
 import { $c } from '@/utils/exact'
 import { lineKey } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow, OutTask, SaleLine } from '@/utils/taskTables'

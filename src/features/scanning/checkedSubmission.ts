@@ -3,7 +3,7 @@ import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/pageFunctions'
 import { ServerFailure } from '@/utils/request'
 import { affirmAttempt, denyAttempt, hasOpenAttempt, say } from '@/utils/TaskManager/booking'
-import { collectedWith, type Find } from './packages'
+import { collectedWith, type Find } from './collectedWith'
 import { tellFailure } from './refusals'
 
 const BAD_CODE = -2

@@ -1,14 +1,14 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import { useCorrections } from '@/features/scanning/corrections'
+import { refuseCode, tellComplete } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
 import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
-import { useCorrections } from './corrections'
 import { addCode, latestCodes, withNewest } from './lineCodes'
 import { countLines, isOfLine, type ScannedLine } from './lineCounts'
-import { refuseCode, tellComplete } from './refusals'
 
 export interface LineScanning<Line> {
   lines: Line[]

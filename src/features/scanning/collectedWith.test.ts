@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { Post } from '@/utils/request'
-import { collectedWith } from './packages'
+import { collectedWith } from './collectedWith'
 
 vi.mock('@/utils/request', () => ({ Post: vi.fn() }))
 
