@@ -28,7 +28,9 @@ test('an organisation looks at the records of another, and changes none', () => 
   post('/api/Store/SwitchAccountCurrentStore', { OrgID: salesOrg, DeviceID: 'A' })
   settings(world).EnableStoreOrg = '1'
   const [{ ID }] = post('/api/Storage/Warehouses', { Keyword: '样品间' }).ArrayData
+  const [batch] = post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData
   const changes = [
+    () => post('/api/TraceCode/BatchStartStopChange', { BatchID: batch.ID, Change: -1 }),
     () => post('/api/Storage/EditWarehouse', { ID, Name: '样品库' }),
     () => post('/api/Storage/DelWarehouse', { ID }),
     () => post('/api/Store/SetDefaultAccount', { AccountID: 31 }),

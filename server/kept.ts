@@ -20,12 +20,10 @@ export function kept<Row extends object, Id extends keyof Row>(
     return row
   }
 
-  /** For changes: each organisation of a divided company has records of its own. */
+  /** For whoever changes it. */
   function readOwn(query: Pick<Row, Id>, visit: Signed): Row {
     const row = find(query, visit.world) as Row & { StoreID?: number }
-    const isDivided = settings(visit.world).EnableStoreOrg === '1'
-    if (isDivided && owned.StoreID === ownOrganisation && row.StoreID !== ownOrganisation(visit))
-      throw new Refusal(-1, '不能变更其他组织的记录')
+    if (owned.StoreID === ownOrganisation) assertOwn(row.StoreID, visit)
     return row
   }
 
@@ -62,3 +60,9 @@ const numbers = worldState('numbers', () => ({ last: 9000 }))
 export const newNumber = ({ world }: Pick<Signed, 'world'>) => ++numbers(world).last
 
 export const ownOrganisation = ({ member }: Signed) => member.CurrentStoreID
+
+/** Each organisation of a divided company changes its own records only. */
+export function assertOwn(StoreID: number | undefined, visit: Signed) {
+  if (settings(visit.world).EnableStoreOrg === '1' && StoreID !== ownOrganisation(visit))
+    throw new Refusal(-1, '不能变更其他组织的记录')
+}

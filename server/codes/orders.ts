@@ -3,7 +3,7 @@ import { BatchState, CodeKind, DISABLED, type TraceCodeBatch } from '../../src/r
 import { now } from '../clock'
 import { productPackages, sizeOf } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber, ownOrganisation } from '../kept'
+import { assertOwn, newNumber, ownOrganisation } from '../kept'
 import { ledger } from '../ledger'
 import { page } from '../paging'
 import type { World } from '../world'
@@ -118,13 +118,17 @@ export const codeOrders: Handlers = {
     codeBatches(world).splice(codeBatches(world).indexOf(batch), 1)
     return null
   },
-  '/api/TraceCode/BatchStartStopChange': ({ BatchID, Change }, { world }) => {
-    const batch = codeBatch(world, BatchID)
+  '/api/TraceCode/BatchStartStopChange': ({ BatchID, Change }, visit) => {
+    const batch = codeBatch(visit.world, BatchID)
+    assertOwn(batch.StoreID, visit)
     if (Change > 0 === batch.Status < 0) batch.Status += Change * DISABLED
     return null
   },
-  '/api/TraceCode/CreateTraceCodeFile': ({ BatchID, CodeType }, { world }) =>
-    documentOf(finishedBatch(world, BatchID), CodeType),
+  '/api/TraceCode/CreateTraceCodeFile': ({ BatchID, CodeType }, visit) => {
+    const batch = finishedBatch(visit.world, BatchID)
+    assertOwn(batch.StoreID, visit)
+    return documentOf(batch, CodeType)
+  },
 
   '/api/TraceCode/CreateNomalTraceCodeBatch': ({ Type, Name, Level, CodeCount }, visit) =>
     order(

@@ -4,7 +4,7 @@ import { warehouses } from '../company/places'
 import { productPackages } from '../company/products'
 import { enterGoods } from '../enterGoods'
 import { type Handlers, Refusal } from '../handlers'
-import { newNumber } from '../kept'
+import { assertOwn, newNumber } from '../kept'
 import { finishedBatch } from './orders'
 import type { CodeBatch } from './printed'
 
@@ -19,6 +19,7 @@ export const codePlans: Handlers = {
   '/api/produce/CreateProducePlanFromCodeBatch': ({ BatchID, warehouseID, Plan }, visit) => {
     const { world, member } = visit
     const batch = finishedBatch(world, BatchID)
+    assertOwn(batch.StoreID, visit)
     const packages = outermost(batch)
     const [, { ProductNum, PackageNum }] = packages[0]
     const size = productPackages(world).find((other) => other.PackageNum === PackageNum)

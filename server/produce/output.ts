@@ -13,7 +13,7 @@ import { type Plan, plans } from '../company/plans'
 import { expiryOf, products, sizeOf, unitsIn } from '../company/products'
 import { makingCost } from '../company/trade'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { assertOwn, newNumber } from '../kept'
 import { page } from '../paging'
 import {
   addLine,
@@ -168,6 +168,7 @@ export const planOutput: Handlers = {
     const { world, member } = visit
     const line = stock(world).find(({ ID }) => ID === StorageID)
     if (!line) throw new Refusal(-1, '库存记录不存在')
+    assertOwn(line.StoreID, visit)
     if (line.PurchaseCount !== line.SurplusCount)
       throw new Refusal(-1, '该批次产品已有出库，不能核对产量')
     const wares = waresOf(line.ItemSource)

@@ -87,14 +87,15 @@ test('a refusal or a withdrawal leaves nothing to audit', () => {
   keeper('/api/bill/SubmitStoreBillAuditInfo', { AuditId, AuditStatus: -1, AuditResult: '缺货' })
   expect(turns(accountant, BillNo)).toEqual([0, 0])
   expect(steps(keeper, BillNo)[0].StatusMsg).toContain('缺货')
-  const withdraw = (bill: string) =>
-    seller('/api/Bill/ModifyProductStorageTransferApplyBillStatus', {
+  const withdraw = (bill: string, post = seller) =>
+    post('/api/Bill/ModifyProductStorageTransferApplyBillStatus', {
       BillNo: bill,
       BillStatus: -3,
     })
   expect(() => withdraw(BillNo)).toThrow('不能撤销')
 
   const other = apply([1]).BillNo
+  expect(() => withdraw(other, keeper)).toThrow('其他组织')
   withdraw(other)
   expect(steps(keeper, other)).toEqual([])
 })

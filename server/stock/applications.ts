@@ -10,7 +10,7 @@ import { packagesOf } from '../company/products'
 import { staff } from '../company/staff'
 import { saleValue } from '../company/trade'
 import { type Handlers, Refusal } from '../handlers'
-import { newNumber } from '../kept'
+import { assertOwn, newNumber } from '../kept'
 import { page } from '../paging'
 import { type World, worldState } from '../world'
 import { total } from './index'
@@ -158,8 +158,10 @@ export const applications: Handlers = {
     callAuditors(world, auditedApplications, bill)
     return { BillNo }
   },
-  '/api/Bill/ModifyProductStorageTransferApplyBillStatus': ({ BillNo }, { world }) => {
+  '/api/Bill/ModifyProductStorageTransferApplyBillStatus': ({ BillNo }, visit) => {
+    const { world } = visit
     const bill = applicationOf(world, BillNo)
+    assertOwn(bill.InStoreID, visit)
     if (bill.BillStatus !== -1) throw new Refusal(-1, '申请单已进入审核，不能撤销')
     bill.BillStatus = -3
     endAudit(world, { BillType, BillNo })

@@ -8,7 +8,7 @@ import {
 import { onPallet, refuseNested } from '../checkedCodes'
 import { warehouseName } from '../company/places'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { assertOwn, newNumber } from '../kept'
 import { ledger, loadOf, packageOfCode } from '../ledger'
 import { type World, worldState } from '../world'
 import { applicationOf } from './applications'
@@ -83,6 +83,7 @@ const booking =
 function transferOnce(visit: Signed, packages: string[], sent: ScanTransfer) {
   const BillNo = applicationOfTask(sent.TaskID ?? '')
   const application = BillNo ? applicationOf(visit.world, BillNo) : undefined
+  if (application) assertOwn(application.OutStoreID, visit)
   if (application && application.BillStatus !== 1) throw new Refusal(-1, '申请单不在待调拨状态')
   moveCodes(visit, packages, application?.InWarehouseID ?? sent.WarehouseID, sent.Remark ?? '')
   if (application) application.BillStatus = 2
