@@ -1,6 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { type App, expect, test } from './harness'
-import { openEntry, startCollecting } from './inCollect/steps'
+import { startCollecting } from './inCollect/steps'
+import { openEntry } from './steps'
 
 const openMy = ({ page }: App) => page.getByRole('button', { name: '我的' }).click()
 const row = ({ front }: App, title: string) => front.getByRole('button', { name: title })

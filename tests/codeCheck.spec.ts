@@ -1,6 +1,6 @@
 import { demoCodes, openingCode } from '../server/company/goods'
 import { type App, expect, test } from './harness'
-import { button, openEntry, scan } from './inCollect/steps'
+import { button, openEntry, scan } from './steps'
 
 const { sold, carton } = demoCodes
 

@@ -1,7 +1,8 @@
 import { openingCode } from '../server/company/goods'
 import type { LedgerEntry } from '../server/ledger'
 import { expect, test } from './harness'
-import { answer, button, label, openEntry, scan } from './inCollect/steps'
+import { label } from './inCollect/steps'
+import { answer, button, openEntry, scan } from './steps'
 
 const box = openingCode(0, 0, 2)
 

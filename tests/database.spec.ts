@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { App, expect, test } from './harness'
-import { openEntry } from './inCollect/steps'
 import { startKillableBrowser } from './killableBrowser'
+import { openEntry } from './steps'
 
 const number = async (page: Page, label: string) =>
   Number(await page.getByLabel(label, { exact: true }).textContent())

@@ -1,14 +1,7 @@
 import type { Page } from '@playwright/test'
 import { type App, expect, test } from './harness'
-import {
-  answer,
-  bags,
-  button,
-  expectCount,
-  openEntry,
-  scan,
-  startCollecting,
-} from './inCollect/steps'
+import { bags, expectCount, startCollecting } from './inCollect/steps'
+import { answer, button, openEntry, scan } from './steps'
 
 const HOME = '/pages/Tabbar/Home'
 const loginButton = (page: Page) => page.getByRole('button', { name: '登录', exact: true })

@@ -3,9 +3,9 @@ import { stockCode } from '../server/stock/labels'
 import { labelled } from '../server/stock/materialScans'
 import { materialOf } from '../server/stock/wares'
 import { newWorld } from '../server/world'
-import { button, card, choose } from './company/steps'
+import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, scan } from './inCollect/steps'
+import { answer, card, choose, scan } from './steps'
 
 const world = newWorld()
 

@@ -1,6 +1,6 @@
 import { demoCodes, openingCode } from '../server/company/goods'
 import { expect, test } from './harness'
-import { answer, button, openEntry, scan } from './inCollect/steps'
+import { answer, button, openEntry, scan } from './steps'
 
 const [first, , third] = demoCodes.withDealers
 const bagOfThird = openingCode(4, 2, 1)

@@ -1,7 +1,7 @@
 import { demoCodes } from '../server/company/goods'
 import { type App, expect, test } from './harness'
-import { answer, button, openEntry, scan } from './inCollect/steps'
 import { killableApp } from './killableBrowser'
+import { answer, button, openEntry, scan } from './steps'
 
 const [box, otherBox] = demoCodes.boxes
 const [bag, otherBag] = demoCodes.soldBags

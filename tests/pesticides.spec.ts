@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { button } from './inCollect/steps'
+import { button } from './steps'
 
 const field = (app: App, placeholder: string) => app.front.getByPlaceholder(placeholder)
 

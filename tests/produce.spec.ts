@@ -1,15 +1,7 @@
 import type { StockLine } from '../server/stock'
 import { type App, expect, test } from './harness'
-import {
-  answer,
-  bags,
-  boxes,
-  button,
-  carton,
-  chooseAction,
-  scan,
-  startCollecting,
-} from './inCollect/steps'
+import { bags, boxes, carton, startCollecting } from './inCollect/steps'
+import { answer, button, chooseAction, scan } from './steps'
 
 const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ has: front.page().getByRole('heading', { name }) })

@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import type { Product } from '../src/records/catalogue'
 import { type App, expect, test } from './harness'
-import { button, openEntry } from './inCollect/steps'
+import { button, openEntry } from './steps'
 
 const name = '有机燕麦核桃蔓越莓低温慢烤无蔗糖高膳食纤维早餐代餐即食谷物脆片家庭分享装小礼包装'
 

@@ -1,7 +1,7 @@
 import { demoCodes, openingCode } from '../server/company/goods'
 import { type App, expect, test } from './harness'
-import { answer, button, chooseAction, openEntry, scan } from './inCollect/steps'
 import { addProduct, expectCount } from './outCollect/steps'
+import { answer, button, chooseAction, openEntry, scan } from './steps'
 
 /** Of the carton that was sold long ago, and of one in stock. */
 const [first, second] = demoCodes.soldBags

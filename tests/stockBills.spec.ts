@@ -1,6 +1,5 @@
-import { card, choose } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer } from './inCollect/steps'
+import { answer, card, choose } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 

@@ -1,5 +1,5 @@
 import { expect, test } from './harness'
-import { answer, button, openEntry } from './inCollect/steps'
+import { answer, button, openEntry } from './steps'
 
 test('stock is that of one organisation, whose warehouses are forgotten with it', async ({
   app,

@@ -1,8 +1,8 @@
 import { demoCodes, openingCode } from '../server/company/goods'
-import { button, card, choose } from './company/steps'
+import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, scan } from './inCollect/steps'
 import { killableApp } from './killableBrowser'
+import { answer, card, choose, scan } from './steps'
 
 const [box, otherBox] = demoCodes.boxes
 

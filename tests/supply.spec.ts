@@ -1,6 +1,6 @@
 import type { Supplier } from '../src/records/supply'
 import { type App, expect, test } from './harness'
-import { button } from './inCollect/steps'
+import { button } from './steps'
 
 const field = (app: App, placeholder: string) => app.front.getByPlaceholder(placeholder)
 

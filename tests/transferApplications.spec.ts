@@ -1,7 +1,7 @@
 import { demoCodes } from '../server/company/goods'
-import { answer, button, card, choose } from './company/steps'
+import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { scan } from './inCollect/steps'
+import { answer, card, choose, scan } from './steps'
 
 const LIST = '/pages/Product/ProductStorageTransferApply'
 const AUDIT = '/api/bill/SubmitStoreBillAuditInfo'

@@ -1,5 +1,6 @@
-import { answer, button, card, choose } from './company/steps'
+import { button } from './company/steps'
 import { type App, expect, test } from './harness'
+import { answer, card, choose } from './steps'
 
 async function addStep(app: App, name: string, number: string) {
   await button(app, '新增步骤').click()

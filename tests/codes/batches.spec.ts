@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { type App, expect, test } from '../harness'
-import { answer, button, openEntry, scan } from '../inCollect/steps'
 import { addProduct, expectCount } from '../outCollect/steps'
+import { answer, button, openEntry, scan } from '../steps'
 import { chooseFrom } from './steps'
 
 const batch = ({ front }: App) => front.getByRole('article').first()

@@ -1,5 +1,6 @@
 import { type App, expect, test } from '../harness'
-import { answer, button, chooseAction, scan, startCollecting } from '../inCollect/steps'
+import { startCollecting } from '../inCollect/steps'
+import { answer, button, chooseAction, scan } from '../steps'
 import { chooseFrom } from './steps'
 
 const submitOrder = async (app: App, name: string) => {

@@ -1,6 +1,6 @@
 import { expect, test } from '../harness'
-import { openEntry } from '../inCollect/steps'
-import { answer, button, choose } from './steps'
+import { answer, choose, openEntry } from '../steps'
+import { button } from './steps'
 
 test('a new organisation is known at once, and sees the dealers linked to it', async ({
   app,

@@ -1,6 +1,7 @@
 import type { Browser } from '@playwright/test'
 import { App, expect, test } from '../harness'
-import { answer, button, card, choose } from './steps'
+import { answer, card, choose } from '../steps'
+import { button } from './steps'
 
 /** Another phone with the same servers. */
 async function colleague({ page }: App, browser: Browser) {

@@ -1,5 +1,6 @@
 import { type App, expect, test } from '../harness'
-import { answer, button, card, choose } from './steps'
+import { answer, card, choose } from '../steps'
+import { button } from './steps'
 
 const field = ({ front }: App, name: string) => front.getByLabel(name, { exact: true })
 const picture = (bytes: number) => ({

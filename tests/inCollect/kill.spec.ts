@@ -1,15 +1,7 @@
 import { expect, test } from '../harness'
 import { killableApp } from '../killableBrowser'
-import {
-  answer,
-  bags,
-  boxes,
-  button,
-  expectCount,
-  openEntry,
-  scanAtOnce,
-  startCollecting,
-} from './steps'
+import { answer, button, openEntry, scanAtOnce } from '../steps'
+import { bags, boxes, expectCount, startCollecting } from './steps'
 
 test('every code that was shown as collected outlives the app, and so does its package', async ({
   baseURL,

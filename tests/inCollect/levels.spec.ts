@@ -1,19 +1,6 @@
 import { expect, test } from '../harness'
-import {
-  answer,
-  bags,
-  boxes,
-  button,
-  carton,
-  chooseAction,
-  expectCount,
-  expectPacked,
-  label,
-  openEntry,
-  scan,
-  scanAtOnce,
-  startCollecting,
-} from './steps'
+import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../steps'
+import { bags, boxes, carton, expectCount, expectPacked, label, startCollecting } from './steps'
 
 test('a carton is collected from its bags up, and arrives as it was packed', async ({
   app,

@@ -1,15 +1,6 @@
 import { expect, test } from '../harness'
-import {
-  answer,
-  button,
-  carton,
-  chooseAction,
-  collectedCodes,
-  expectCount,
-  label,
-  scan,
-  startCollecting,
-} from './steps'
+import { answer, button, chooseAction, scan } from '../steps'
+import { carton, collectedCodes, expectCount, label, startCollecting } from './steps'
 
 const SUBMISSION = '/api/Collect/SubmitProductInCollectTaskInfo'
 

@@ -2,20 +2,7 @@ import type { LedgerEntry } from '../../server/ledger'
 import { makeCode } from '../../src/records/codeLayout'
 import type { CodeType } from '../../src/records/device'
 import { type App, expect } from '../harness'
-
-/** Opens a menu entry, by the name of its menu and its own; the first menu is open already. */
-export async function openEntry(app: App, ...names: string[]) {
-  await app.page.getByRole('button', { name: '应用' }).click()
-  for (const name of names) await button(app, name).click()
-  // A scan before it has opened is nobody's.
-  await expect(app.front).not.toHaveAttribute('data-path', '/pages/Tabbar/Application')
-}
-
-export const button = ({ front }: App, name: string) =>
-  front.getByRole('button', { name, exact: true })
-
-export const answer = ({ page }: App, name: string) =>
-  page.getByRole('alertdialog').getByRole('button', { name }).click()
+import { answer, button, openEntry } from '../steps'
 
 export const choosePlan = ({ front }: App, product: string) =>
   front.getByRole('article').filter({ hasText: product }).first().click()
@@ -45,26 +32,9 @@ export async function startCollecting(app: App, codeType?: CodeType) {
   await expect(app.front.locator('.total')).toBeVisible()
 }
 
-/** One code after the other, as fast as a scanner types. */
-export async function scan(app: App, ...codes: string[]) {
-  for (const code of codes) await app.scan(code)
-}
-
-/** All in an instant, faster than a code is stored. */
-export const scanAtOnce = ({ page }: App, ...codes: string[]) =>
-  page.evaluate((texts) => {
-    for (const key of texts.flatMap((text) => [...text, 'Enter']))
-      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
-  }, codes)
-
 /** The codes collected so far and those that the task asks for. */
 export const expectCount = ({ front }: App, count: string) =>
   expect(front.locator('.total')).toHaveText(count)
-
-export async function chooseAction(app: App, name: string) {
-  await button(app, '更多选项').click()
-  await app.front.getByRole('dialog').getByRole('button', { name, exact: true }).click()
-}
 
 /** What tasks have brought into the servers' ledger. */
 export async function collectedCodes(app: App) {

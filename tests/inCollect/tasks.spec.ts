@@ -1,6 +1,7 @@
 import type { Path } from '../../src/records'
 import { expect, test } from '../harness'
-import { answer, button, choosePlan, cookies, openEntry, scan } from './steps'
+import { answer, button, openEntry, scan } from '../steps'
+import { choosePlan, cookies } from './steps'
 
 test('a plan is taken, given up and taken again', async ({ app, page }) => {
   await app.login()

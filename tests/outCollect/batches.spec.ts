@@ -1,7 +1,7 @@
 import { demoCodes, openingCode } from '../../server/company/goods'
 import type { StockLine } from '../../server/stock'
 import { type App, expect, test } from '../harness'
-import { answer, button, scan } from '../inCollect/steps'
+import { answer, button, scan } from '../steps'
 import { customer, expectCount, openBills, openTasks } from './steps'
 
 const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'

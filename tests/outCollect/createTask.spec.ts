@@ -1,6 +1,6 @@
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
-import { answer, button, scan } from '../inCollect/steps'
+import { answer, button, scan } from '../steps'
 import { addProduct, openTasks } from './steps'
 
 test('a task is made for a customer and edited; a product put back keeps its codes', async ({

@@ -1,6 +1,6 @@
 import { demoCodes, openingCode } from '../../server/company/goods'
 import { type App, expect, test } from '../harness'
-import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../inCollect/steps'
+import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../steps'
 import { customer, expectCount, startShipping, takeBill } from './steps'
 
 const [first, second] = demoCodes.boxes

@@ -1,6 +1,6 @@
 import { openingCode } from '../../server/company/goods'
 import { type App, expect, test } from '../harness'
-import { answer, button, chooseAction, scan } from '../inCollect/steps'
+import { answer, button, chooseAction, scan } from '../steps'
 import { customer, expectCount, openBills, openTasks } from './steps'
 
 const CHECK = '/api/Collect/CheckProductSaleOutCollectTaskInfo'

@@ -1,5 +1,5 @@
 import { type App, expect } from '../harness'
-import { answer, button, openEntry } from '../inCollect/steps'
+import { answer, button, openEntry } from '../steps'
 
 /** The customer of the smallest sale bill, who wants two boxes of cookies. */
 export const customer = '夷陵区李雅琴副食批发部'

@@ -1,6 +1,6 @@
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
-import { answer, button, chooseAction, openEntry, scan } from '../inCollect/steps'
+import { answer, button, chooseAction, openEntry, scan } from '../steps'
 import { choosePreciseTask, openBills, openTasks, startShipping, takeBill } from './steps'
 
 const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'

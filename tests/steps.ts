@@ -1,0 +1,39 @@
+import { type App, expect } from './harness'
+
+/** Opens a menu entry, by the name of its menu and its own; the first menu is open already. */
+export async function openEntry(app: App, ...names: string[]) {
+  await app.page.getByRole('button', { name: '应用' }).click()
+  for (const name of names) await button(app, name).click()
+  // A scan before it has opened is nobody's.
+  await expect(app.front).not.toHaveAttribute('data-path', '/pages/Tabbar/Application')
+}
+
+export const button = ({ front }: App, name: string) =>
+  front.getByRole('button', { name, exact: true })
+
+export const answer = ({ page }: App, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name }).click()
+
+/** One code after the other, as fast as a scanner types. */
+export async function scan(app: App, ...codes: string[]) {
+  for (const code of codes) await app.scan(code)
+}
+
+/** All in an instant, faster than a code is stored. */
+export const scanAtOnce = ({ page }: App, ...codes: string[]) =>
+  page.evaluate((texts) => {
+    for (const key of texts.flatMap((text) => [...text, 'Enter']))
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  }, codes)
+
+export async function chooseAction(app: App, name: string) {
+  await button(app, '更多选项').click()
+  await app.front.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+}
+
+export const card = ({ front }: App, name: string) =>
+  front.getByRole('article').filter({ hasText: name })
+
+/** Chooses what to do with a record. */
+export const choose = ({ page }: App, name: string) =>
+  page.getByRole('dialog').getByRole('button', { name }).click()
