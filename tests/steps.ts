@@ -19,11 +19,14 @@ export async function scan(app: App, ...codes: string[]) {
   for (const code of codes) await app.scan(code)
 }
 
-/** All in an instant, faster than a code is stored. */
+/** All in an instant, faster than a code is stored, and by its own clock, however busy this machine is. */
 export const scanAtOnce = ({ page }: App, ...codes: string[]) =>
   page.evaluate((texts) => {
-    for (const key of texts.flatMap((text) => [...text, 'Enter']))
-      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    const timeStamp = { value: performance.now() }
+    for (const key of texts.flatMap((text) => [...text, 'Enter'])) {
+      const event = new KeyboardEvent('keydown', { key, bubbles: true })
+      document.body.dispatchEvent(Object.defineProperties(event, { timeStamp }))
+    }
   }, codes)
 
 export async function chooseAction(app: App, name: string) {
