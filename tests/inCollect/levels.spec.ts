@@ -108,7 +108,8 @@ test('codes that are scanned while others are stored are neither lost nor judged
   page,
 }) => {
   await startCollecting(app)
-  await scanAtOnce(app, ...bags.slice(0, 4), boxes[0])
+  // Not the box that comes next: the echo of a code is dropped.
+  await scanAtOnce(app, ...bags.slice(0, 4), boxes[1])
   await expect(page.getByRole('alertdialog')).toContainText('您需要扫描2级码')
   await answer(app, '知道了')
   await expectCount(app, '3/9')
