@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { setTimeout as wait } from 'node:timers/promises'
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import type { Control, ControlReply, Fault } from '../server/control'
 import type { Path, Request } from '../src/records'
@@ -28,8 +29,12 @@ export class App {
     await this.page.goto(`/tests/gallery/?account=${account}#${address.slice(1)}`)
   }
 
+  private lastScan = { text: '', end: 0 }
+
   /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */
   async scan(text: string) {
+    // So soon, the app would take the same code for an echo of the scanner.
+    if (text === this.lastScan.text) await wait(Math.max(0, this.lastScan.end + 300 - Date.now()))
     const keyboard = await this.page.context().newCDPSession(this.page)
     const start = Date.now() / 1000
     const keys = [...text, 'Enter'].flatMap((key, index) => {
@@ -41,6 +46,7 @@ export class App {
     })
     await Promise.all(keys.map((key) => keyboard.send('Input.dispatchKeyEvent', key)))
     await keyboard.detach()
+    this.lastScan = { text, end: Date.now() }
   }
 
   /** Two taps of a finger at the same place within 0.1 s, however busy this machine is. */
