@@ -190,6 +190,10 @@ test('Back asks before it drops work, but not what was saved or never typed', as
 
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
+  upload.value = { total: 1, ended: 0, failed: false }
+  expect(await back()).toBe(true)
+  await tap('继续填写')
+  upload.value = { total: 0, ended: 0, failed: false }
   expect(await back()).toBe(false)
   expect(frontPage.value?.path).toBe('/list')
 })

@@ -83,7 +83,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     saving = '提交中...',
     saved,
     keepRest = () => false,
-    hasWork = () => asText() !== given,
+    hasWork = () => asText() !== given || hasUploads(),
     closeAfter = 500,
   } = options
   const page = usePage()
@@ -152,6 +152,8 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
 
   const uploads = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
   provide(uploadsOfForm, uploads)
+  /** Pictures that the fields don't know yet. */
+  const hasUploads = () => [...uploads].some(({ value }) => value.total > 0 || value.failed)
 
   /** False when they failed or the user would not wait for them. */
   async function uploadsEnded() {
