@@ -5,7 +5,7 @@ import { equipments } from './company/equipment'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
 import { type Handlers, Refusal } from './handlers'
-import { kept, newNumber, ownOrganisation } from './kept'
+import { drop, kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
 import { isThere, stockAt } from './stock'
 
@@ -45,9 +45,7 @@ export const administration: Handlers = {
   },
   '/api/Produce/DelFactory': (query, visit) => {
     factory.remove(query, visit)
-    const lines = pipelines(visit.world)
-    const others = lines.filter(({ FactoryID }) => FactoryID !== query.FactoryID)
-    lines.splice(0, lines.length, ...others)
+    drop(pipelines(visit.world), ({ FactoryID }) => FactoryID === query.FactoryID)
     return null
   },
   '/api/produce/QueryPipelines': (query, { world }) => {

@@ -8,7 +8,7 @@ import { now } from './clock'
 import { settings } from './company/settings'
 import { type Member, staff } from './company/staff'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { newNumber } from './kept'
+import { drop, newNumber } from './kept'
 import { notify } from './notices'
 import { type World, worldState } from './world'
 
@@ -64,11 +64,7 @@ export function startAudit(
 /** What nobody has to audit any more. */
 export function endAudit(world: World, bill: Pick<Step, 'BillType' | 'BillNo'>) {
   const chain = stepsOf(world, bill)
-  steps(world).splice(
-    0,
-    steps(world).length,
-    ...steps(world).filter((step) => !chain.includes(step)),
-  )
+  drop(steps(world), (step) => chain.includes(step))
 }
 
 export function decide(

@@ -54,6 +54,11 @@ export function kept<Row extends object, Id extends keyof Row>(
   }
 }
 
+/** Takes rows away from the list that holds them. */
+export function drop<Row>(rows: Row[], isGone: (row: Row) => boolean) {
+  rows.splice(0, rows.length, ...rows.filter((row) => !isGone(row)))
+}
+
 const numbers = worldState('numbers', () => ({ last: 9000 }))
 
 /** A number that no record of this world ever had. */

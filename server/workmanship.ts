@@ -8,7 +8,7 @@ import {
   workmanships,
 } from './company/workmanships'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { kept, newNumber, ownOrganisation } from './kept'
+import { drop, kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
 import type { World } from './world'
 
@@ -37,11 +37,6 @@ function create(sent: Partial<ProduceWorkmanship>, visit: Signed) {
     ? {}
     : { Responsibler: StaffName, ResponsibleID: String(StaffID) }
   return recipe.create({ ...readRecipe(sent), ...responsible }, visit)
-}
-
-/** Takes away what belongs to a workmanship, or to one of its steps. */
-function drop<Row>(rows: Row[], isGone: (row: Row) => boolean) {
-  rows.splice(0, rows.length, ...rows.filter((row) => !isGone(row)))
 }
 
 const partsOf = (world: World, { WorkmanshipID }: Id) => {
