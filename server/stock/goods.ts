@@ -35,6 +35,7 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
   const { SurplusCount } = sums(lines)
   return {
     ...item,
+    WeightUnit: item.LiteWeightUnit,
     SurplusCount: inPackages(world, ProductPackageID, SurplusCount),
     Price: saleValue(item.Type, item.PackageWeight, item.LiteWeightUnit),
   }

@@ -11,10 +11,12 @@ import type { MaterialStockOperations } from './materialStock'
 import type { MixedScanOperations } from './mixedScan'
 import type { MoneyOperations } from './money'
 import type { NoticeOperations } from './notice'
+import type { OrderOperations } from './orders'
 import type { OrganisationOperations } from './organisations'
 import type { PeopleOperations } from './people'
 import type { ProduceOperations } from './produce'
 import type { ProductStockOperations } from './productStock'
+import type { PurchaseOperations } from './purchases'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
 import type { SalesOperations } from './sales'
@@ -37,12 +39,14 @@ export interface Operations
     MixedScanOperations,
     MoneyOperations,
     NoticeOperations,
+    OrderOperations,
     OrganisationOperations,
     PeopleOperations,
     MaterialScanOperations,
     MaterialStockOperations,
     ProduceOperations,
     ProductStockOperations,
+    PurchaseOperations,
     ReportOperations,
     SaleOutOperations,
     SalesOperations,

@@ -26,6 +26,8 @@ export interface StoredPackage {
 
 /** All that there is of a package, or all of it in a warehouse or an organisation. */
 export interface ProductStorageGroup extends StoredPackage {
+  /** The same as `LiteWeightUnit`. */
+  WeightUnit: string
   SurplusCount: number
   /** What one package sells for. */
   Price: number
@@ -59,7 +61,7 @@ export interface ProductStockWhere {
   ItemType?: string
   /** Leaves out what is used up. */
   HaveSurplus?: 1
-  /** Everything that can be sold, also what is not in stock. */
+  /** Everything that can be sold, also what is not in stock; of batches, those that aren't locked. */
   IsSale?: 1
   /** 0 for what is in use. */
   Status?: 0

@@ -1,5 +1,61 @@
-import type { PagedOperation } from './operations'
+import type { Operation, PagedOperation } from './operations'
 import type { StoredPackage } from './productStock'
+import type { OutItem } from './saleOut'
+import type { AccountNamed, SettlementOrder } from './settlements'
+
+/** A sale as it is entered: with the batches that it takes, or as a task for a device that scans. */
+export interface NewSaleBill extends AccountNamed {
+  BillTime: string
+  /** The customer. */
+  Saler: string
+  SalerID: number
+  /** Who receives the goods. */
+  Contact: string
+  ContactTel: string
+  ContactAddress: string
+  /** The salesperson of its order. */
+  Creater?: string
+  CreaterID?: number | string
+  /** The order that it ships, with its dates. */
+  DemandBillNo?: string
+  DemandBillCreateTime?: string
+  DemandEndTime?: string
+  StoreRemark: string
+  /** Addresses of documents, joined by ",". */
+  SaleDocImgs: string
+  /** Numbers that others gave it, joined by ",". */
+  ThirdPartyBillNo: string
+  /** The device that a task is for; empty for any. */
+  SyncDeviceID?: string
+  SyncDeviceName?: string
+  Items: NewSaleItem[]
+}
+
+/** A line of a sale that is entered: one for each package. Counts are in packages. */
+export interface NewSaleItem extends StoredPackage {
+  /** Of `PackageWeight`. */
+  WeightUnit: string
+  /** The outer packing. */
+  PackageRemark: string
+  SaleCount: number
+  /** Price of one package. */
+  SingleAmount: number
+  TotalAmount: number
+  /** What the order's line waited for; 0 without an order. */
+  TotalCount: number
+  /** The line of the order that it ships; 0 without an order. */
+  DemandItemID: number | string
+  Remark: string
+  OutItems: SaleOutItemShare[]
+  /** JSON text of `OutItems`. */
+  OutItemJson?: string
+}
+
+/** What a line takes from a batch. */
+export interface SaleOutItemShare extends OutItem {
+  /** What one package has cost. */
+  Cost: number
+}
 
 /** A line of a sale bill. */
 export interface SaleBillItem extends StoredPackage {
@@ -41,6 +97,9 @@ export interface ProductCallBackPlan extends StoredPackage {
 }
 
 export interface SalesOperations {
+  /** Its goods leave, and its money moves, at once. */
+  '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
+  '/api/bill/CreateSaleCollectTask': Operation<NewSaleBill & Partial<SettlementOrder>, unknown>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
     ProductStorageRevokeItem,

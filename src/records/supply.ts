@@ -96,6 +96,7 @@ export interface SupplyOperations {
       ExcludeItemType?: string
     }
   >
+  '/api/Storage/StorageSingleItem': Operation<{ ItemID: string }, StorageItem | null>
   '/api/Storage/StorageItemTypes': Operation<Nothing, string[]>
   '/api/storage/CreateStorageItem': Operation<Partial<StorageItem>, unknown>
   '/api/storage/ModifyStorageItem': Operation<Change<StorageItem, 'ItemID'>, unknown>
