@@ -14,6 +14,10 @@ export interface Fault {
   refuse?: { code: number; text: string; data?: unknown }
   /** The call is accepted, but its reply never arrives. */
   lose?: boolean
+  /** The call itself never arrives. */
+  drop?: boolean
+  /** The connection breaks off at once, but the servers do what was asked when `catchUp` is ordered. */
+  lag?: boolean
 }
 
 export const uploadPaths = ['/img/upload', '/file/upload'] as const
@@ -27,6 +31,8 @@ export interface Call {
 /** Posted as JSON to `/stand-in/control`, with the cookie of the world that it is about. */
 export interface Control {
   faults?: Fault[]
+  /** Lets slow servers do what they still have before them. */
+  catchUp?: boolean
   /** Company settings to change. */
   settings?: Record<string, string>
   /** What else the company is, such as a maker of pesticides. */

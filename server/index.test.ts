@@ -77,6 +77,8 @@ test('refuses, loses and expires the next calls as ordered', async () => {
     faults: [
       { path, refuse: { code: -2, text: '核验未通过', data: { Code: 'A1' } } },
       { path, lose: true },
+      { path, drop: true },
+      { path, lag: true },
       { path: '/api/store/StaffMenuActions', calls: 2, expire: true },
     ],
   })
@@ -85,9 +87,13 @@ test('refuses, loses and expires the next calls as ordered', async () => {
     ResDesc: '核验未通过',
     ResData: { Code: 'A1' },
   })
-  await expect(post(path, { StaffID: 303 })).rejects.toThrow()
-  const staff = (await control({ state: 'staff' })).state as { Account: string | null }[]
-  expect(staff.slice(1, 3).map(({ Account }) => Account)).toEqual(['caiwu', null])
+  for (const StaffID of [303, 304, 305]) await expect(post(path, { StaffID })).rejects.toThrow()
+  const accounts = async (order: Control = {}) => {
+    const { state } = await control({ ...order, state: 'staff' })
+    return (state as { Account: string | null }[]).slice(1, 5).map(({ Account }) => Account)
+  }
+  expect(await accounts()).toEqual(['caiwu', null, 'caigou', 'shengchan'])
+  expect(await accounts({ catchUp: true })).toEqual(['caiwu', null, 'caigou', null])
 
   expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
   await login()

@@ -65,7 +65,10 @@ async function answerCall(
   if (fault?.delay) await wait(fault.delay)
   const token = String(request.headers['x-token'])
   if (fault?.expire) signOut(visit.world, token)
-  const reply = envelope(() => operate(path, body, visit, token, fault))
+  const work = () => envelope(() => operate(path, body, visit, token, fault))
+  if (fault?.lag) visit.world.backlog.push(work)
+  if (fault?.lag || fault?.drop) return cutOff(response)
+  const reply = work()
   if (fault?.lose) cutOff(response)
   else sendJson(response, reply, nullWhereEmpty)
 }
@@ -119,6 +122,7 @@ function cutOff(response: ServerResponse) {
 async function answerControl({ world }: Visit, request: IncomingMessage, response: ServerResponse) {
   const order = (await readBody(request)) as Control
   world.faults.push(...(order.faults ?? []))
+  if (order.catchUp) for (const work of world.backlog.splice(0)) work()
   Object.assign(settings(world), order.settings)
   Object.assign(company(world), order.company)
   Object.assign(latestVersions(world), order.updates)

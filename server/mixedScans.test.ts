@@ -23,7 +23,10 @@ test('goods go from dealer to dealer up to the company, and once to their new cu
   const info = post('/api/TraceCode/QueryCodeInfo', third)
   const bill = { BillNo: info?.Code?.RelatedBillNo ?? '' }
   expect(post('/api/bill/ProductSaleBillAndItems', bill).BillInfo.Saler).toBe(CustomerName)
-  expect(() => post(TRANSFER, { ...result, CustomerID, CustomerName })).toThrow('不能重复提交')
+  const again = () => post(TRANSFER, { ...result, CustomerID, CustomerName })
+  expect(again).toThrow('不能重复提交')
+  post(CHECK, { Codes: [third, first] })
+  expect(again).toThrow(`已在${CustomerName}处`)
 })
 
 test('every return has a number of its own, and a refused check leaves the one before', () => {

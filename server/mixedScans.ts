@@ -1,6 +1,6 @@
 import type { MixedGoods, ReturnFlow, ReturnStep } from '../src/records/mixedScan'
 import { ProductPackageName } from '../src/utils/QLib/packages'
-import { goodsOf, refuseNested } from './checkedCodes'
+import { badCode, goodsOf, refuseNested } from './checkedCodes'
 import { billNo, now } from './clock'
 import { customers, dealersAbove } from './company/customers'
 import { company } from './company/organisations'
@@ -31,6 +31,7 @@ export const mixedScans: Handlers = {
     const { world, member } = visit
     const customer = customers(world).find(({ ID }) => ID === CustomerID)
     if (!customer) throw new Refusal(-1, '请选择调往客户')
+    refuseOwn(visit, customer.SalerName)
     const [passage] = goodsStores(world)
     const codes = takeBack(visit, passage.ID)
     sell(world, codes, { Saler: customer.SalerName, BillTime: now(), Creater: member.StaffName })
@@ -71,6 +72,13 @@ const lines = (world: World, codes: Iterable<string>) =>
       PackageUnit: size.PackageUnit,
     }),
   )
+
+/** Nobody is sold what he has already. */
+function refuseOwn({ world, device }: Signed, SalerName: string) {
+  const own = saleBills(world).filter(({ Saler }) => Saler === SalerName)
+  for (const [code, sold] of checks(world)[device] ?? [])
+    if (own.some(({ BillNo }) => BillNo === sold)) throw badCode(code, `已在${SalerName}处`)
+}
 
 /** Books what the device had checked, unless one of the packages has moved since. */
 function takeBack({ world, device, member }: Signed, WarehouseID: number): string[] {

@@ -37,6 +37,12 @@ export function published<Bill extends { BillNo: string }>(
   return {
     refuseBooked,
 
+    /** A bill whose goods nobody has collected yet. */
+    waiting(world: World, BillNo: string): Bill | undefined {
+      const entry = find(world, BillNo)
+      return entry?.isBooked ? undefined : entry?.bill
+    },
+
     /** Those that a device may take, or has taken. */
     offered: (world: World, device: string) =>
       all(world)

@@ -87,6 +87,16 @@ export const saleBills = worldState<SaleBillInfo[]>('saleBills', (world) =>
   })),
 )
 
+/** A sale bill of any state. */
+export function saleBill(world: World, BillNo: string): SaleBillInfo {
+  const sold = saleBills(world).find((other) => other.BillNo === BillNo)
+  if (sold) return sold
+  const waiting = bills.waiting(world, BillNo)
+  if (!waiting) throw new Refusal(-1, '销售单不存在')
+  const { Saler, BillTime } = waiting
+  return { BillNo, Saler, BillTime, Creater: '秦小雨', RecordTime: BillTime, BillStatus: 3 }
+}
+
 /** The shipments that were checked, by their tasks, with the packages that would leave. */
 const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
 

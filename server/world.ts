@@ -7,6 +7,8 @@ import type { Call, Fault } from './control'
 export interface World {
   faults: Fault[]
   calls: Call[]
+  /** What slow servers have not done yet. */
+  backlog: (() => unknown)[]
 }
 
 const worlds = new Map<string, World>()
@@ -20,7 +22,7 @@ export function worldOf(cookies = ''): World {
 
 /** Every state is there from the start: what one is made from has not changed yet. */
 export function newWorld(): World {
-  const world = { faults: [], calls: [] }
+  const world: World = { faults: [], calls: [], backlog: [] }
   for (const stateOf of states.values()) stateOf(world)
   return world
 }

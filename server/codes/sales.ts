@@ -3,8 +3,8 @@ import { $c } from '../../src/utils/exact'
 import { customers } from '../company/customers'
 import { warehouseName } from '../company/places'
 import { productPackages, unitsIn } from '../company/products'
-import { type Handlers, Refusal } from '../handlers'
-import { saleBills } from '../saleOut'
+import type { Handlers } from '../handlers'
+import { saleBill, saleBills } from '../saleOut'
 import { logsOf, type StockLine, stock } from '../stock'
 import { packed } from '../stock/wares'
 import type { World } from '../world'
@@ -29,12 +29,6 @@ const soldFrom = (world: World, lines: StockLine[]) =>
     const [ItemID, count] = inWholePackages(world, line.ItemID, -log.CountChange)
     return { line, bill, count, goods: packed(world, ItemID) }
   })
-
-function saleBill(world: World, BillNo: string) {
-  const bill = saleBills(world).find((other) => other.BillNo === BillNo)
-  if (!bill) throw new Refusal(-1, '销售单不存在')
-  return bill
-}
 
 /** Where goods went after they had left stock. */
 export const codeSales: Handlers = {
