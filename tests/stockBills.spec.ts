@@ -142,15 +142,40 @@ test('a line shows what a colleague has left once the bill was refused for it', 
   await expect(card(app, '全麦吐司')).toContainText('库存余量：6袋')
 })
 
-test('an emptied count breaks no more than was typed before', async ({ app }) => {
+test('a count that is emptied or mistyped stays in sight, and books nothing', async ({
+  app,
+  page,
+}) => {
+  const name = '全麦吐司'
   await start(app, 'Product/ProductStorageBroken', '登记报损')
-  await add(app, '全麦吐司', '2')
-  await card(app, '全麦吐司').getByLabel('报损数量').fill('')
+  await add(app, name, '2')
+  const count = card(app, name).getByLabel('报损数量')
+  await count.fill('')
   await button(app, '提交报损结果').click()
-  await answer(app, '自动按照保质到期从旧到新依次出库')
-  await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
-  const [{ DeductionModel, Items }] = await app.calls('/api/bill/CreateProductStorageBreakageBill')
-  expect([DeductionModel, Items[0].BreakageCount]).toEqual(['ExpireTime', 2])
+  await expect(card(app, name)).toContainText('请重新输入有效的报损数量')
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+  await count.fill('3')
+  await button(app, '提交报损结果').click()
+  await answer(app, '手动从采购项目列表中选择如何出库')
+
+  await card(app, name).getByRole('button', { name: '配置出库' }).click()
+  const shares = app.front.getByPlaceholder('输入数量')
+  await shares.first().fill('11')
+  await shares.nth(1).fill('1.9')
+  await button(app, '提交配置结果').click()
+  await expect(page.getByText('报损数量不能大于需配置总数')).toBeVisible()
+  await expect(app.front.getByText('多分配了 9.9袋')).toBeVisible()
+  await page.goBack()
+  await answer(app, '继续填写')
+  await shares.first().fill('1.1')
+  await button(app, '提交配置结果').click()
+  await button(app, '提交报损结果').click()
+  await expect(card(app, name)).toContainText(/3\s*袋/)
+  const [{ Items }, ...others] = await app.calls('/api/bill/CreateProductStorageBreakageBill')
+  expect(others).toEqual([])
+  expect(
+    JSON.parse(Items[0].OutItemJson ?? '').map(({ OutCount }: { OutCount: number }) => OutCount),
+  ).toEqual([1.1, 1.9])
 })
 
 for (const { name, kind, places, path, left } of [

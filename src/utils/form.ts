@@ -66,7 +66,7 @@ export interface FormOptions<Fields> {
 export interface Form {
   reading?: Reading<unknown>
   /** Knows the rules that fields have of their own, and shows beside them which are broken. */
-  frame: Ref<{ validate(): Promise<void> } | undefined>
+  frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   isOpen: Ref<boolean>
   submit: () => Promise<unknown>
 }
@@ -178,7 +178,9 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     try {
       await frame.value?.validate()
     } catch {
-      return
+      await nextTick()
+      const broken = frame.value?.$el.querySelector('.van-field--error')
+      return broken?.scrollIntoView({ block: 'center' })
     }
     const failed = checks(fields.value).find(([holds]) => !holds)
     if (failed) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { allocationRows, settle, sharesOf, type } from './allocation'
+import { allocated, allocationRows, problemOf, sharesOf, type } from './allocation'
 
 const thirds = { unit: '箱', size: 3 }
 const batches = [2, 5].map((limit, index) => ({
@@ -9,33 +9,32 @@ const batches = [2, 5].map((limit, index) => ({
   limit,
 }))
 
-test('never takes more than a batch has or than is wanted', () => {
-  const rules = { wanted: 3, measure: { unit: '袋', size: 1 }, movement: '盘亏' as const }
+test('keeps what was typed, and says when it is more than a batch has', () => {
+  const rules = { wanted: 3, measure: { unit: '袋', size: 1 } }
   const rows = allocationRows(batches, rules)
-  type(rows[0], '4', rows, rules)
-  expect(settle(rows[0], rows, rules)).toBe('盘亏数量不能大于项目批次库存量')
-  type(rows[1], '4', rows, rules)
-  expect(settle(rows[1], rows, rules)).toBe('盘亏数量不能大于需配置总数')
-  expect(rows.map(({ typed }) => typed)).toEqual(['2', '1'])
-  type(rows[0], '', rows, rules)
-  expect(sharesOf(rows)).toEqual([{ ID: 2, units: 1, remark: '' }])
+  type(rows[0], '11', rows, rules)
+  expect(problemOf(rows[0], '盘亏')).toBe('盘亏数量不能大于项目批次库存量')
+  type(rows[0], '1.1', rows, rules)
+  type(rows[1], '5', rows, rules)
+  expect(rows.map((row) => problemOf(row, '盘亏'))).toEqual([undefined, undefined])
+  expect(allocated(rows)).toBe(6.1)
+  type(rows[1], '', rows, rules)
+  expect(sharesOf(rows)).toEqual([{ ID: 1, units: 1.1, remark: '' }])
 })
 
 test('rounded packages are the whole units that they stand for', () => {
-  const rules = { wanted: 3, measure: thirds, movement: '报损' as const }
+  const rules = { wanted: 3, measure: thirds }
   const rows = allocationRows(batches, rules)
   type(rows[0], '0.67', rows, rules)
   type(rows[1], '0.33', rows, rules)
-  expect(rows.map((row) => settle(row, rows, rules))).toEqual([undefined, undefined])
   const shares = sharesOf(rows)
   expect(shares.map(({ units }) => units)).toEqual([2, 1])
   expect(sharesOf(allocationRows(batches, { measure: thirds, preset: shares }))).toEqual(shares)
 })
 
 test('a part of a package that is missing can be allocated as it is shown', () => {
-  const rules = { wanted: 13 / 12, measure: { unit: '箱', size: 1 }, movement: '盘亏' as const }
+  const rules = { wanted: 13 / 12, measure: { unit: '箱', size: 1 } }
   const rows = allocationRows(batches, rules)
   type(rows[0], '1.08', rows, rules)
-  expect(settle(rows[0], rows, rules)).toBeUndefined()
   expect(sharesOf(rows)[0].units).toBe(13 / 12)
 })

@@ -66,16 +66,9 @@ export const allocationRows = (
   { preset = [], measure }: Pick<Allocation, 'preset' | 'measure'>,
 ): AllocationRow[] =>
   batches.map((batch) => {
-    const share = preset.find(({ ID }) => ID === batch.ID)
-    const row = { batch, typed: '', units: 0, remark: share?.remark ?? '' }
-    if (share) setUnits(row, share.units, measure)
-    return row
+    const { units = 0, remark = '' } = preset.find(({ ID }) => ID === batch.ID) ?? {}
+    return { batch, typed: units ? String(inPackages(units, measure)) : '', units, remark }
   })
-
-function setUnits(row: AllocationRow, units: number, measure: Measure) {
-  row.units = units
-  row.typed = units ? String(inPackages(units, measure)) : ''
-}
 
 export const allocated = (rows: AllocationRow[]): number =>
   rows.reduce((sum, { units }) => sum.add(units), $c(0)).value
@@ -98,29 +91,13 @@ export function type(
   row.units = isRest ? missing : isCount ? inUnits(typed, measure, row.batch.limit) : 0
 }
 
-/** Brings a row back to what its batch has and what is still wanted; says what was too much. */
-export function settle(
-  row: AllocationRow,
-  rows: AllocationRow[],
-  { wanted, measure, movement }: Pick<Allocation, 'wanted' | 'measure' | 'movement'>,
-): string | undefined {
-  let problem: string | undefined
-  if (row.typed !== '' && !(Number(row.typed) >= 0)) {
-    setUnits(row, 0, measure)
-    return '请输入正确的数量'
-  }
-  const { limit = Number.POSITIVE_INFINITY } = row.batch
-  if (row.units > limit) {
-    setUnits(row, limit, measure)
-    problem =
-      movement === '归还' ? '批次入库数量不能大于领料数量' : `${movement}数量不能大于项目批次库存量`
-  }
-  const excess = $c(allocated(rows)).subtract(wanted).value
-  if (excess > 0 && row.units > 0) {
-    setUnits(row, Math.max(0, $c(row.units).subtract(excess).value), measure)
-    problem = `${movement}数量不能大于需配置总数`
-  }
-  return problem
+/** What is wrong with what was typed for a batch. */
+export function problemOf({ typed, units, batch }: AllocationRow, movement: Movement) {
+  if (typed !== '' && !(Number(typed) >= 0)) return '请输入正确的数量'
+  if (units <= (batch.limit ?? Number.POSITIVE_INFINITY)) return
+  return movement === '归还'
+    ? '批次入库数量不能大于领料数量'
+    : `${movement}数量不能大于项目批次库存量`
 }
 
 export const sharesOf = (rows: AllocationRow[]): Share[] =>

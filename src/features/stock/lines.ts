@@ -9,19 +9,21 @@ export type BillWord = '盘点' | '报损' | '调拨' | '领料'
 /** What a bill says of a ware. */
 export interface BillLine<Row = unknown> {
   ware: Ware<Row>
-  /** In packages, as it was typed: what is there by a check, else what is taken. */
-  count: number
+  /** In packages, as it was typed: what is there by a check, else what is taken. Missing until it is good. */
+  count?: number
   Remark: string
   /** How the user has shared out what was taken then. */
   allotment?: { taken: number; shares: Share[] }
 }
 
 export const unitsOf = ({ ware, count }: Pick<BillLine, 'ware' | 'count'>) =>
-  inUnits(count, ware.measure, ware.stock)
+  inUnits(count ?? 0, ware.measure, ware.stock)
 
 /** What leaves stock. Below 0 it comes in: a check has found more than there should be. */
-export const takenBy = (word: BillWord, line: BillLine) =>
-  word === '盘点' ? $c(line.ware.stock).subtract(unitsOf(line)).value : unitsOf(line)
+export function takenBy(word: BillWord, line: BillLine) {
+  if (line.count === undefined) return 0
+  return word === '盘点' ? $c(line.ware.stock).subtract(unitsOf(line)).value : unitsOf(line)
+}
 
 export const movementOf = (word: BillWord, line: BillLine): Movement =>
   word === '盘点' ? (takenBy(word, line) > 0 ? '盘亏' : '盘盈') : word
