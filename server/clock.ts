@@ -1,5 +1,8 @@
 import dayjs from 'dayjs'
 
+// The company's day is that of China, wherever its servers stand in.
+process.env.TZ = 'Asia/Shanghai'
+
 export const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
 export const daysAgo = (days: number, time = '00:00:00') =>

@@ -1,3 +1,6 @@
+// First of all: records that begin with the process carry times, too.
+import './clock'
+
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
