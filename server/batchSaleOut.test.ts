@@ -20,7 +20,7 @@ test('two lines of a task can not take more from one stock than it holds', () =>
       TaskID,
       CreateTime: '',
       Saler: '',
-      SalerID: 0,
+      SalerID: 8002,
       IsCloudTask: 0,
       IsSyncDevice: 1,
       SyncDeviceID: 'A',

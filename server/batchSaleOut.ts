@@ -4,11 +4,11 @@ import { badCode, knownCode } from './checkedCodes'
 import { warehouseName } from './company/places'
 import { unitsIn } from './company/products'
 import { type Handlers, Refusal } from './handlers'
-import { lineOf } from './ledger'
-import { bookTask, isLocked } from './saleOut'
+import { isLocked, lineOf } from './ledger'
 import { isThere, type Share, type StockLine, stockAt, takeOut } from './stock'
 import { sharesOf } from './stock/sharing'
 import { inPackages, packed } from './stock/wares'
+import { ship } from './trade/sales'
 import { type World, worldState } from './world'
 
 /** The tasks that have shipped goods by their batches. */
@@ -65,13 +65,18 @@ export const batchSaleOut: Handlers = {
   '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': (task, visit) => {
     const { world } = visit
     if (shipped(world).includes(task.TaskID)) throw new Refusal(-1, '该任务已提交，不能重复提交')
-    const shares = task.Products.flatMap((line) => sharesOfLine(world, line))
+    const parcels = task.Products.map((line) => ({
+      ProductPackageID: line.ProductPackageID,
+      shares: sharesOfLine(world, line),
+    }))
+    const shares = parcels.flatMap((parcel) => parcel.shares)
     const locked = shares.find(({ line }) => isLocked(world, { StorageID: line.ID }))
     if (locked) throw new Refusal(-1, `批次 ${locked.line.BatchNo} 质检锁定，暂不能出库`)
-    const number = bookTask({ ...task, BillTime: task.CreateTime }, visit, (cause) =>
+    const { CreateTime: BillTime, SyncDeviceID: device } = task
+    const { ID } = ship(visit, { ...task, BillTime, device }, parcels, (cause) =>
       takeOut(world, shares, cause),
     )
     shipped(world).push(task.TaskID)
-    return number
+    return ID
   },
 }

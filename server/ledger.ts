@@ -3,6 +3,7 @@ import { CodeState } from '../src/records/trace'
 import { now } from './clock'
 import { batches, openingGoods } from './company/goods'
 import { packageOf, productPackages, unitsIn } from './company/products'
+import { settings } from './company/settings'
 import { Refusal } from './handlers'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
 import { type World, worldState } from './world'
@@ -44,6 +45,10 @@ export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   const { BillNo } = lineOf(world, entry)
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }
+
+/** Quality control keeps a batch in stock. */
+export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
+  settings(world).QualityLock === '1' && !!batchOf(world, entry)?.isLocked
 
 type Codes = [code: string, entry: LedgerEntry][]
 

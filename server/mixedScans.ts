@@ -1,15 +1,17 @@
+import type { Customer } from '../src/records/customer'
 import type { MixedGoods, ReturnFlow, ReturnStep } from '../src/records/mixedScan'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { badCode, goodsOf, refuseNested } from './checkedCodes'
-import { billNo, now } from './clock'
-import { customers, dealersAbove } from './company/customers'
+import { billNo } from './clock'
+import { customerOf, dealersAbove } from './company/customers'
 import { company } from './company/organisations'
 import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
 import { ledger, returnCodes } from './ledger'
 import { soldCode } from './returns'
-import { saleBills, sell } from './saleOut'
+import { sellCodes } from './saleOut'
+import { saleBill } from './trade/saleBills'
 import { type World, worldState } from './world'
 
 /** What each device had checked last: the packages with the bills that had sold them. */
@@ -28,13 +30,10 @@ export const mixedScans: Handlers = {
     return null
   },
   '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID }, visit) => {
-    const { world, member } = visit
-    const customer = customers(world).find(({ ID }) => ID === CustomerID)
-    if (!customer) throw new Refusal(-1, '请选择调往客户')
-    refuseOwn(visit, customer.SalerName)
-    const [passage] = goodsStores(world)
-    const codes = takeBack(visit, passage.ID)
-    sell(world, codes, { Saler: customer.SalerName, BillTime: now(), Creater: member.StaffName })
+    const customer = customerOf(visit.world, CustomerID)
+    refuseOwn(visit, customer)
+    const [passage] = goodsStores(visit.world)
+    sellCodes(visit, { SalerID: customer.ID }, takeBack(visit, passage.ID))
     return null
   },
 }
@@ -43,9 +42,9 @@ export const mixedScans: Handlers = {
 function flowOf(world: World, codes: Set<string>): ReturnFlow {
   const steps: Record<string, Record<string, string[]>> = {}
   for (const code of codes) {
-    const bill = saleBills(world).find(({ BillNo }) => BillNo === ledger(world)[code].BillNo)
-    const holder = customers(world).find(({ SalerName }) => SalerName === bill?.Saler)
-    const road = holder ? [holder, ...dealersAbove(world, holder)] : []
+    const { SalerID } = saleBill(world, ledger(world)[code].BillNo)
+    const holder = customerOf(world, SalerID)
+    const road = [holder, ...dealersAbove(world, holder)]
     for (const [index, { SalerName, DealerLevel }] of road.entries()) {
       const step = `L${DealerLevel}To${DealerLevel - 1}`
       const title = `${SalerName} 退货至 ${road[index + 1]?.SalerName ?? company(world).StoreName}`
@@ -74,10 +73,9 @@ const lines = (world: World, codes: Iterable<string>) =>
   )
 
 /** Nobody is sold what he has already. */
-function refuseOwn({ world, device }: Signed, SalerName: string) {
-  const own = saleBills(world).filter(({ Saler }) => Saler === SalerName)
+function refuseOwn({ world, device }: Signed, { ID, SalerName }: Customer) {
   for (const [code, sold] of checks(world)[device] ?? [])
-    if (own.some(({ BillNo }) => BillNo === sold)) throw badCode(code, `已在${SalerName}处`)
+    if (saleBill(world, sold).SalerID === ID) throw badCode(code, `已在${SalerName}处`)
 }
 
 /** Books what the device had checked, unless one of the packages has moved since. */

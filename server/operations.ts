@@ -25,6 +25,7 @@ import { auditedApplications } from './stock/applications'
 import { stockOperations } from './stock/operations'
 import { supply } from './supply'
 import { trace } from './trace'
+import { trade } from './trade/operations'
 import { updates } from './updates'
 import { workmanship } from './workmanship'
 
@@ -53,6 +54,7 @@ const terminal: Handlers = {
   ...stockOperations,
   ...supply,
   ...trace,
+  ...trade,
   ...workmanship,
 }
 

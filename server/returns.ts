@@ -6,11 +6,12 @@ import { badCode, goodsOf, knownCode, refuseNested } from './checkedCodes'
 import { billNo } from './clock'
 import { customers } from './company/customers'
 import { goodsStores, warehouses } from './company/places'
+import { packageOf } from './company/products'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
 import { ledger, returnCodes } from './ledger'
 import { page } from './paging'
-import { billItem, published } from './published'
+import { billItem, forAnyDevice, type Published, published } from './published'
 import { type World, worldState } from './world'
 
 /** Packages of the goods that were sold long ago, a bill each: two bags, then their whole carton. */
@@ -19,9 +20,9 @@ const wanted: [product: number, level: number, count: number][] = [
   [1003, 2, 1],
 ]
 
-const bills = published('returnBills', '退货单', (world) => {
+const returnBills = worldState('returnBills', (world) => {
   const [store] = goodsStores(world)
-  return wanted.map(([number, level, RevokeCount], index): ReturnBill => {
+  return wanted.map(([number, level, RevokeCount], index): ReturnBill & Published => {
     const customer = customers(world)[index * 2]
     return {
       BillNo: billNo('CPTH', index + 1),
@@ -34,10 +35,15 @@ const bills = published('returnBills', '退货单', (world) => {
       WarehouseName: store.Name,
       WarehouseID: store.ID,
       StoreRemark: index === 0 ? '外包装受潮，入库前请检查' : '',
-      Items: [{ ...billItem(world, number, level), RevokeCount }],
+      Items: [
+        { ...billItem(world, packageOf(world, number, level).ProductPackageID), RevokeCount },
+      ],
+      ...forAnyDevice,
     }
   })
 })
+
+const bills = published('退货单', returnBills)
 
 /** The returns that were checked, by their tasks. */
 const checks = worldState<Record<string, { codes: string[]; WarehouseID: number }>>(
@@ -102,6 +108,6 @@ function takeBack(
   const BillNo = bill ? TaskID : billNo('CPTH', newNumber({ world }))
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   returnCodes(world, checked.codes, checked.WarehouseID, cause)
-  if (bill) bill.isBooked = true
+  if (bill) bill.isOpen = false
   return null
 }

@@ -32,7 +32,8 @@ test('a shipment takes a package with all that is in it to the customer, once', 
   const result = post(CHECK, mixed('t', demoCodes.carton))
   expect(result.Items).toMatchObject([{ Name: '核桃桃酥', SaleCount: 1, PackageUnit: '箱' }])
   post(SHIP, { ...result, ...device })
-  const sold = Object.values(ledger(world)).filter(({ BillNo }) => BillNo.includes('-01'))
+  const { BillNo } = ledger(world)[demoCodes.carton]
+  const sold = Object.values(ledger(world)).filter((entry) => entry.BillNo === BillNo)
   expect(sold).toHaveLength(9)
   expect(() => post(SHIP, { ...result, ...device })).toThrow('不能重复提交')
   expect(post('/api/TraceCode/QueryCodeInfo', { Code: demoCodes.carton })?.Code?.Status).toBe(2)

@@ -60,7 +60,14 @@ test('of two cartons of one level, each counts what it holds', () => {
   expect([PackageLevel, PackageRatio, Status]).toEqual(['3级', '1大箱:5盒:3袋', 1])
 
   const line = { ProductID: 'P1001', CollectCount: 1, Codes: [{ Code }] }
-  const task = { TaskID: 'T1', Type: 0, CreateTime: '', Saler: '甲', SalerID: 1, Products: [line] }
+  const task = {
+    TaskID: 'T1',
+    Type: 0,
+    CreateTime: '',
+    Saler: '甲',
+    SalerID: 8001,
+    Products: [line],
+  }
   const device = { IsSyncDevice: 1, SyncDeviceID: 'A', IsFromCode: 1, IsCloudTask: 0 } as const
   const checked = post('/api/Collect/CheckProductSaleOutCollectTaskInfo', { ...task, ...device })
   expect(checked.Items).toMatchObject([{ PackageUnit: '大箱', SaleCount: 1 }])

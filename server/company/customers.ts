@@ -1,4 +1,5 @@
 import type { Customer } from '../../src/records/customer'
+import { Refusal } from '../handlers'
 import { type World, worldState } from '../world'
 import { dateText, personName, phoneNumber } from './names'
 import { staff } from './staff'
@@ -70,6 +71,13 @@ export const customers = worldState('customers', (world) => {
   }
   return all
 })
+
+/** Bills name their customer by the id: names change, and two may share one. */
+export function customerOf(world: World, id: number | string): Customer {
+  const customer = customers(world).find(({ ID }) => ID === Number(id))
+  if (!customer) throw new Refusal(-1, '请选择客户')
+  return customer
+}
 
 /** Through whom a dealer gets the company's goods, the nearest first. */
 export function dealersAbove(world: World, { PID }: Customer): Customer[] {

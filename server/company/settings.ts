@@ -29,9 +29,17 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   PreCollectionToTask: '0',
   CustomerPrepaidDeposit: '0',
   ProductOrderAudit: '0',
-  ProductOrderAuditRule: '0',
+  ProductOrderAuditRule: '',
   ProductOrderFinanceAudit: '0',
   SkipLevelDelivery: '0',
+  // Sales are settled when their goods leave; "1": when their order is audited.
+  SaleSettlementOpportunity: '0',
+  // Whatever is paid comes from a money account, or goes there.
+  EnableStoreAccount: '1',
+  // On, a sale may take more from a batch than was booked in.
+  ProductSaleAutoInventory: '0',
+  // On, every task names the device that is to scan it.
+  CodeCollectOutTaskSyncModel: '0',
   PwdSecurityLevel: '1',
   // Off, batches that quality control has locked may leave.
   QualityLock: '1',

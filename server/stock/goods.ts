@@ -9,13 +9,13 @@ import type {
 import { $c } from '../../src/utils/exact'
 import { warehouseName } from '../company/places'
 import { productPackages, products, unitsIn } from '../company/products'
-import { saleValue } from '../company/trade'
 import type { Handlers } from '../handlers'
+import { isLocked } from '../ledger'
 import { page } from '../paging'
 import type { World } from '../world'
 import { brought, groups, isThere, logsOf, type StockLine, stockAt, sums } from './index'
 import { callBackPlans } from './sales'
-import { inPackages, packed } from './wares'
+import { inPackages, packed, usualPrice } from './wares'
 
 const DAYS_TO_EXPIRY = 30
 
@@ -37,14 +37,22 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
     ...item,
     WeightUnit: item.LiteWeightUnit,
     SurplusCount: inPackages(world, ProductPackageID, SurplusCount),
-    Price: saleValue(item.Type, item.PackageWeight, item.LiteWeightUnit),
+    Price: usualPrice(world, ProductPackageID),
   }
 }
+
+/** Whether stock is offered: what quality control keeps isn't sold. */
+const isSellable =
+  (world: World, { IsSale }: ProductStockWhere) =>
+  ({ ID: StorageID }: StockLine) =>
+    !IsSale || !isLocked(world, { StorageID })
 
 /** The packages that a query asks for, each with all that there is of it. */
 function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQuery>, 'StoreID'>) {
   const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = where
-  const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID })
+  const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID }).filter(
+    isSellable(world, where),
+  )
   const found = productPackages(world).flatMap((size): OfferedPackage | [] => {
     const { ProductPackageID, ProductID, Weight: LiteWeight } = size
     const own = lines.filter(({ ItemID }) => ItemID === ProductPackageID)
@@ -108,6 +116,7 @@ export const productStock: Handlers = {
     const { ProductPackageID: ItemID, WarehouseID, StoreID, HaveSurplus } = query
     return stockAt(world, { ItemID, WarehouseID, StoreID })
       .filter((line) => !HaveSurplus || isThere(line))
+      .filter(isSellable(world, query))
       .map((line) => storage(world, line))
   },
   '/api/Product/QueryBatchProductStorageItems': (query, { world }) => {

@@ -1,7 +1,7 @@
 import type { Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
-import { soldBefore } from '../company/goods'
+import { soldFrom } from '../company/openingSales'
 import { openingStock } from '../company/openingStock'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
@@ -64,25 +64,30 @@ export interface Share {
 
 export const stock = worldState('stock', openingStock)
 
+/** What has left before anything happens. */
+export const soldBefore = worldState('soldBefore', (world) => soldFrom(world, stock(world)))
+
 /** Every change, the newest first. */
-export const stockLogs = worldState('stockLogs', (world) =>
-  stock(world)
-    .flatMap(({ ID, ItemSource, PurchaseCount, SurplusCount, BillNo, BillTime }): StockLog[] => {
-      const [came, went, leftWith] =
-        ItemSource === 'StorageItem'
-          ? ['采购入库', '生产领料', '']
-          : ['生产入库', '销售出库', soldBefore.BillNo]
-      const log = { ID: 2 * ID, StorageID: ID, Loger: '韩大海', LogTime: BillTime }
-      const gone = PurchaseCount - SurplusCount
-      return [
-        ...(gone
-          ? [{ ...log, ID: log.ID + 1, CountChange: -gone, Desc: went, BillNo: leftWith }]
-          : []),
-        { ...log, CountChange: PurchaseCount, Desc: came, BillNo },
-      ]
-    })
-    .sort((one, other) => other.LogTime.localeCompare(one.LogTime)),
-)
+export const stockLogs = worldState('stockLogs', (world) => {
+  const Loger = '韩大海'
+  const sold = soldBefore(world).map(({ line, count, BillNo, time }, index): StockLog => {
+    const log = { ID: 1 + index, StorageID: line.ID, Loger, LogTime: time }
+    return { ...log, CountChange: -count, Desc: '销售出库', BillNo }
+  })
+  const others = stock(world).flatMap((line): StockLog[] => {
+    const { ID, ItemSource, PurchaseCount, SurplusCount, BillNo, BillTime } = line
+    const log = { ID: 2 * ID, StorageID: ID, Loger, LogTime: BillTime }
+    const isGoods = ItemSource === 'ProductItem'
+    const used = isGoods ? 0 : PurchaseCount - SurplusCount
+    return [
+      ...(used
+        ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc: '生产领料', BillNo: '' }]
+        : []),
+      { ...log, CountChange: PurchaseCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
+    ]
+  })
+  return [...sold, ...others].sort((one, other) => other.LogTime.localeCompare(one.LogTime))
+})
 
 export const total = (counts: number[]) =>
   counts.reduce((sum, count) => sum.add(count), $c(0)).value

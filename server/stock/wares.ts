@@ -6,6 +6,7 @@ import { $c } from '../../src/utils/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { materials } from '../company/materials'
 import { sizeOf, unitsIn } from '../company/products'
+import { saleValue } from '../company/trade'
 import { Refusal } from '../handlers'
 import type { World } from '../world'
 
@@ -31,6 +32,12 @@ export function packed(world: World, id: string): StoredPackage {
     PackageWeight: size.PackageWeight,
     LiteWeightUnit: size.WeightUnit,
   }
+}
+
+/** What one package usually sells for. */
+export function usualPrice(world: World, ProductPackageID: string) {
+  const { Type, PackageWeight, LiteWeightUnit } = packed(world, ProductPackageID)
+  return saleValue(Type, PackageWeight, LiteWeightUnit)
 }
 
 /** Counts of smallest units in packages: goods are counted so wherever they are shown. */

@@ -1,0 +1,202 @@
+import type { AccountNamed, Settlement } from '../../src/records/settlements'
+import { $c } from '../../src/utils/exact'
+import { FomatFloat } from '../../src/utils/QLib/numbers'
+import { billNo, now } from '../clock'
+import { accounts, journal } from '../company/money'
+import { settings } from '../company/settings'
+import { Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { total } from '../stock'
+import { type World, worldState } from '../world'
+
+/** Customers pay for sales; the company pays for returns and for what it buys. */
+const kinds = {
+  sale: { letters: 'XSJS', word: '销售', sign: 1, account: '请选择收款账户' },
+  return: { letters: 'THJS', word: '退货', sign: -1, account: '请选择付款账户' },
+  purchase: { letters: 'CGJS', word: '采购', sign: -1, account: '请选择付款账户' },
+} as const
+
+/** The customer or the supplier of a bill. */
+export interface Partner {
+  ID: number
+  name: string
+}
+
+/** How bills are settled: at once, on credit, or both. */
+export interface SettlementBill extends Terms {
+  kind: keyof typeof kinds
+  BillNo: string
+  BillTime: string
+  StoreID: number
+  PartnerID: number
+  /** The salesperson, and who has entered it. */
+  Creater: string
+  Recorder: string
+  /** The order at whose audit it was made. */
+  DemandBillNo: string
+  /** The bills that it settles. */
+  bills: string[]
+  /** How much of the credit has been repaid. */
+  DebtRefundAmount: number
+  isCancelled?: boolean
+}
+
+/** How a bill is to be settled; its amounts add up. */
+export interface Terms extends Omit<Settlement, 'StoreAccount'> {
+  /** 0 when no account pays or is paid. */
+  AccountID: number
+}
+
+/** Every settlement of a sale, a return or a purchase, the newest first. */
+export const settlements = worldState<SettlementBill[]>('settlements', () => [])
+
+export const cents = (amount: number | string | null | undefined) => FomatFloat($c(amount).value)
+
+/** What is still to be paid. */
+export const openDebt = ({ DebtAmount, DebtRefundAmount, isCancelled }: SettlementBill) =>
+  isCancelled ? 0 : $c(DebtAmount).subtract(DebtRefundAmount).value
+
+export const debtOf = (bills: SettlementBill[]) => total(bills.map(openDebt))
+
+/** What a customer owes for sales, or the company for purchases or returns. */
+export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: number) =>
+  debtOf(
+    settlements(world).filter(
+      (bill) => bill.kind === kind && (PartnerID === undefined || bill.PartnerID === PartnerID),
+    ),
+  )
+
+export const settlementsOf = (world: World, kind: SettlementBill['kind'], BillNo: string) =>
+  settlements(world).filter((bill) => bill.kind === kind && bill.bills.includes(BillNo))
+
+/** All of it is owed. */
+export const onCredit = (TotalAmount: number): Terms => ({
+  TotalAmount,
+  DiscountAmount: 0,
+  DebtAmount: TotalAmount,
+  DebtRemark: '',
+  PaymentAmount: 0,
+  AccountID: 0,
+})
+
+/** All of it is paid, once it is known how much that is. */
+export const paidInto = ({ ID }: { ID: number }): Terms => ({ ...onCredit(0), AccountID: ID })
+
+type SentTerms = Partial<Settlement> & AccountNamed
+
+/** Whether a bill says how it is settled at all. */
+export const hasTerms = ({ DiscountAmount, DebtAmount, PaymentAmount }: SentTerms) =>
+  [DiscountAmount, DebtAmount, PaymentAmount].some((amount) => cents(amount) !== 0)
+
+/** Reads how a bill is to be settled. Refuses what doesn't add up to what its lines cost. */
+export function readTerms(
+  visit: Signed,
+  kind: SettlementBill['kind'],
+  sent: SentTerms,
+  cost: number,
+): Terms {
+  const [TotalAmount, DiscountAmount, DebtAmount, PaymentAmount] = [
+    sent.TotalAmount,
+    sent.DiscountAmount,
+    sent.DebtAmount,
+    sent.PaymentAmount,
+  ].map(cents)
+  // Half a cent may have been rounded the other way.
+  if (cents(Math.abs(TotalAmount - cost)) > 0.01)
+    throw new Refusal(-1, `单据总额已变为 ¥${cost.toFixed(2)}，请重新核对`)
+  if (DiscountAmount < 0 || DebtAmount < 0 || PaymentAmount < 0)
+    throw new Refusal(-1, '折扣、挂账和支付金额不能小于0')
+  if (total([DiscountAmount, DebtAmount, PaymentAmount]) !== TotalAmount)
+    throw new Refusal(-1, '折扣、挂账和支付金额之和与单据总额不一致')
+  const AccountID = PaymentAmount ? accountFor(visit, kind, sent) : 0
+  const DebtRemark = sent.DebtRemark ?? ''
+  return { TotalAmount, DiscountAmount, DebtAmount, DebtRemark, PaymentAmount, AccountID }
+}
+
+/** The account that pays or is paid, by its id or else by its name. */
+function accountFor(
+  { world, member }: Signed,
+  kind: SettlementBill['kind'],
+  { AccountID, StoreAccount }: SentTerms,
+) {
+  if (settings(world).EnableStoreAccount !== '1') return 0
+  const isDivided = settings(world).EnableStoreOrg === '1'
+  const account = accounts(world).find(
+    (row) =>
+      (!isDivided || row.StoreID === member.CurrentStoreID) &&
+      (AccountID ? row.ID === Number(AccountID) : row.AccountType === StoreAccount),
+  )
+  if (!account) throw new Refusal(-1, kinds[kind].account)
+  return account.ID
+}
+
+/** Moves money into an account, or out of it. */
+function pay(
+  { world, member }: Signed,
+  { kind, AccountID, BillNo }: Pick<SettlementBill, 'kind' | 'AccountID' | 'BillNo'>,
+  amount: number,
+  partner: Partner,
+  Remark: string,
+) {
+  const account = accounts(world).find(({ ID }) => ID === AccountID)
+  if (!account || !amount) return
+  const { word, sign } = kinds[kind]
+  const isSupplier = kind === 'purchase'
+  journal(world).unshift({
+    AccountID,
+    LogType: word,
+    ChangeAmount: sign * amount,
+    OperatingTime: now().slice(0, 16),
+    DocUrls: '',
+    Operator: member.StaffName,
+    OperatorID: member.StaffID,
+    BillNo,
+    Customer: isSupplier ? '' : partner.name,
+    CustomerID: isSupplier ? null : partner.ID,
+    Supplier: isSupplier ? partner.name : '',
+    SupplierID: isSupplier ? String(partner.ID) : '',
+    Remark,
+    AccountType: account.AccountType,
+    CreateTime: now(),
+    StoreID: account.StoreID,
+  })
+}
+
+/** Settles a bill: the debt stands, and the money moves. */
+export function settle(
+  visit: Signed,
+  bill: Pick<SettlementBill, 'kind' | 'Creater' | 'bills'> & { DemandBillNo?: string },
+  partner: Partner,
+  terms: Terms,
+): SettlementBill {
+  const { world, member } = visit
+  const settlement: SettlementBill = {
+    DemandBillNo: '',
+    ...bill,
+    ...terms,
+    BillNo: billNo(kinds[bill.kind].letters, newNumber(visit)),
+    BillTime: now(),
+    StoreID: member.CurrentStoreID,
+    PartnerID: partner.ID,
+    Recorder: member.StaffName,
+    DebtRefundAmount: 0,
+  }
+  settlements(world).unshift(settlement)
+  const about = bill.bills[0] ?? settlement.DemandBillNo
+  pay(visit, { ...settlement, BillNo: about }, terms.PaymentAmount, partner, terms.DebtRemark)
+  return settlement
+}
+
+/**
+ * What agreed terms say of a part of the bill: the discount and the credit come first, and money
+ * makes up the rest. What the part doesn't use stays agreed.
+ */
+export function takeTerms(agreed: Terms, TotalAmount: number): Terms {
+  const DiscountAmount = Math.min(agreed.DiscountAmount, TotalAmount)
+  const ReceivableAmount = cents(TotalAmount - DiscountAmount)
+  const DebtAmount = Math.min(agreed.DebtAmount, ReceivableAmount)
+  agreed.DiscountAmount = cents(agreed.DiscountAmount - DiscountAmount)
+  agreed.DebtAmount = cents(agreed.DebtAmount - DebtAmount)
+  const PaymentAmount = cents(ReceivableAmount - DebtAmount)
+  return { ...agreed, TotalAmount, DiscountAmount, DebtAmount, PaymentAmount }
+}
