@@ -14,6 +14,7 @@ import {
 import { agrees, toast, usePage, waitFor } from '@/screen'
 import { action } from './action'
 import { guardAttempts, restIsLeft } from './attempts'
+import { copy } from './copy'
 import { ToUrl } from './pageFunctions'
 import { type Reading, useReading } from './reading'
 
@@ -225,5 +226,3 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
 
   return { fields, reading, frame, isOpen, open, submit }
 }
-
-const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))

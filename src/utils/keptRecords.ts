@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import type { Id } from '@/records/ids'
 import { agrees, toast, usePage } from '@/screen'
 import { type FormOptions, useForm } from './form'
 import { IsSelfOrg } from './pageFunctions'
@@ -13,6 +14,8 @@ interface KeptRecords<Row> extends Pick<FormOptions<Partial<Row>>, 'checks' | 's
   /** How the form shows a stored one. */
   edited?: (row: Row) => Partial<Row>
   remove: (row: Row) => Promise<unknown>
+  /** Whose the record is, where organisations keep their own. */
+  organisationOf?: (row: Row) => Id
   /** The question before a record is deleted, and what is said when it is. */
   removal?: string
   removed?: string
@@ -35,6 +38,7 @@ export function useKeptRecords<Row extends object>(
     edited = (row) => row,
     removal = '确定删除此条信息？',
     removed = `${word}删除成功`,
+    organisationOf,
   } = records
   const page = usePage()
 
@@ -59,7 +63,7 @@ export function useKeptRecords<Row extends object>(
 
   /** The ways to change a record; those of other organisations are closed. */
   function changes(row: Row) {
-    const isOwn = !('StoreID' in row) || IsSelfOrg(row.StoreID as number)
+    const isOwn = !organisationOf || IsSelfOrg(organisationOf(row))
     return {
       编辑: isOwn && (() => list.value?.Edit(row, id, (now) => form.open(edited(now)))),
       删除: isOwn && (() => remove(row)),

@@ -1,4 +1,5 @@
 import type { Menu, Org, SubMenu } from '@/records/account'
+import { type Id, isSameId } from '@/records/ids'
 import { address, openPage, replacePage, toast } from '@/screen'
 import { store } from '@/store'
 import { FileLogger, toJson } from './FileLogger'
@@ -101,13 +102,11 @@ export function ToPackageName(name?: string | null): string {
   return store.PlatformConfig.ProductPackageShortName === '1' ? shortPackageName(name) : name
 }
 
-type OrgID = number | string | null | undefined
-
 /** Whether the company is divided into organisations. */
 export const orgsEnabled = () => store.PlatformConfig.EnableStoreOrg === '1'
 
-export const ToOrgName = (storeID: OrgID): string =>
-  store.Orgs.find((org) => String(org.StoreID) === String(storeID))?.OrgName || '-未知-'
+export const ToOrgName = (storeID: Id): string =>
+  store.Orgs.find((org) => isSameId(org.StoreID, storeID))?.OrgName || '-未知-'
 
 /** Whether the user is to be offered a choice of organisations. */
 export function CheckShowOrg(): boolean {
@@ -116,18 +115,19 @@ export function CheckShowOrg(): boolean {
 }
 
 /** The name of a record's organisation, for those who see the records of several. */
-export const shownOrg = (storeID: OrgID) => CheckShowOrg() && ToOrgName(storeID)
+export const shownOrg = (storeID: Id) => CheckShowOrg() && ToOrgName(storeID)
 
 /** The organisations that the user may work in. */
 export function offeredOrgs(): Org[] {
   const { IsSuper, OrgIDs = [] } = store.AccountInfo ?? {}
-  return IsSuper === 1 ? store.Orgs : store.Orgs.filter((org) => OrgIDs.includes(org.StoreID))
+  return IsSuper === 1
+    ? store.Orgs
+    : store.Orgs.filter((org) => OrgIDs.some((id) => isSameId(id, org.StoreID)))
 }
 
 /** Whether a record of this organisation is the user's to change. */
-export const IsSelfOrg = (storeID: OrgID): boolean =>
-  !orgsEnabled() ||
-  (!!store.AccountInfo && String(storeID) === String(store.AccountInfo.CurrentStoreID))
+export const IsSelfOrg = (storeID: Id): boolean =>
+  !orgsEnabled() || (!!store.AccountInfo && isSameId(storeID, store.AccountInfo.CurrentStoreID))
 
 export const CurrentStoreID = (): number | '' =>
   (orgsEnabled() && store.AccountInfo?.CurrentStoreID) || ''

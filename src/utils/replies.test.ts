@@ -1,19 +1,26 @@
 import { expect, test } from 'vitest'
 import type { Path } from '@/records'
-import { withoutNulls } from './replies'
+import { copy } from './copy'
+import { jsonToSend, withoutNulls } from './replies'
 
 const noRows = { ArrayData: [], TotalCount: 0, CurrentPageSize: 0, CurrentPageNum: 0 }
-const page = (row: object) => ({ ...noRows, ArrayData: [row] })
+const page = (row: object) => ({ ArrayData: [row] })
 
 test.each<[string, Path, unknown, unknown]>([
   ['a list', '/api/report/ProducePlans', null, []],
   ['a page', '/api/Product/Products', null, noRows],
-  ['the rows of a page', '/api/Product/Products', { ...noRows, ArrayData: null }, noRows],
+  ['a page without its total', '/api/Product/Products', { ArrayData: null }, noRows],
   [
-    'what a row holds, unless it may be null or is a number',
+    'what a row holds, unless it may be null',
     '/api/store/SearchStoreStaffs',
     page({ StaffID: null, StaffName: null, Account: null }),
-    page({ StaffID: null, StaffName: '', Account: null }),
+    page({ StaffID: 0, StaffName: '', StaffNo: '', Account: null, Orgs: null }),
+  ],
+  [
+    'a row of two types',
+    '/api/Bill/QueryProductStorageCheckBillsIncludeItems',
+    page({ Creater: null, Items: null }),
+    page({ Creater: '', Items: [], BillNo: '' }),
   ],
   [
     'a list in a row, and what it holds',
@@ -28,14 +35,33 @@ test.each<[string, Path, unknown, unknown]>([
     { AssetInfo: { TotalAmount: null }, SaleProductWeightTop: null },
     { AssetInfo: { TotalAmount: 0 }, SaleProductWeightTop: [] },
   ],
-  ['a record that is not there', '/api/TraceCode/QueryCodeInfo', null, null],
+  ['what a company shows', '/api/store/StoreInfo', {}, { AttrInfo: { LogoUrl: '' } }],
+  ['a record that is not there', '/api/store/StoreInfo', null, null],
   [
     'parts of a record',
     '/api/TraceCode/QueryCodeInfo',
-    { Code: { PCode: null }, Produce: null, SubCodes: null, BillCodes: null },
-    { Code: { PCode: '' }, Produce: null, SubCodes: [], BillCodes: [] },
+    { Code: { PCode: null }, Produce: null, SubCodes: null },
+    { Code: { PCode: '', Stack: '' }, Produce: null, SubCodes: [] },
   ],
+  ['a bill that is not there', '/api/bill/ProductSaleBillAndItems', {}, { BillInfo: null }],
   ['a reply of no known type', '/api/Customer/ReadStoreNotic', null, null],
-])('null is read as the type says: %s', (_, path, reply, expected) => {
-  expect(withoutNulls(path, reply)).toEqual(expected)
+])('null and absent are read as the type says: %s', (_, path, reply, expected) => {
+  const read = withoutNulls(path, structuredClone(reply))
+  if (expected === null) expect(read).toBeNull()
+  else expect(read).toMatchObject(expected as object)
+  if (reply) expect(JSON.parse(jsonToSend(read))).toEqual(reply)
+})
+
+test('what may be left out of a record stays out', () => {
+  expect(withoutNulls('/api/TraceCode/QueryCodeInfo', {})).toEqual({})
+})
+
+test('what was not changed goes back as it came, also from a form', () => {
+  const line = { PipelineID: 7, PipelineName: '一线', CheckTime: null, Remark: null, Manager: null }
+  const [row] = withoutNulls('/api/produce/QueryPipelines', page({ ...line })).ArrayData
+  const { PipelineID, ...fields } = copy(row)
+  Object.assign(fields, { Manager: '王芳', Manufacturer: '' })
+  expect(JSON.parse(jsonToSend([{ PipelineID, ...fields }]))).toEqual([
+    { ...line, Manager: '王芳' },
+  ])
 })

@@ -1,18 +1,54 @@
 import shapes, { replies } from 'virtual:reply-shapes'
-import type { Path } from '@/records'
+import type { Path, Reply } from '@/records'
+
+/** What stands in a record for the fields that a server left empty. Copies and spreads keep it. */
+const filled = Symbol('filled')
+
+interface Filled {
+  /** JSON of what was filled in. */
+  nothing: string
+  came: null | undefined
+}
+
+type Content = Record<string, unknown> & { [filled]?: Record<string, Filled> }
 
 /**
- * Servers say null for an empty text or list. Here the reply becomes what its type says: null stays
- * only where the type allows it, and where a whole record is missing.
+ * Servers say null for what is empty, or leave it out. Here the reply becomes what its type says: null
+ * stays only where the type allows it, and where a whole record is missing.
  */
-export const withoutNulls = (path: Path, reply: unknown) => fill(reply, replies[path])
+export function withoutNulls<P extends Path>(path: P, reply: unknown): Reply<P> {
+  const position = replies[path]
+  if (reply != null || position === undefined) return fill(reply, position) as Reply<P>
+  const { isNamed, nothing } = shapes[position]
+  return isNamed ? null : JSON.parse(nothing)
+}
 
 function fill(value: unknown, position?: number): unknown {
-  if (position === undefined) return value
-  const { nothing, fields, each } = shapes[position]
-  if (value === null) return nothing === undefined ? null : JSON.parse(nothing)
-  if (typeof value !== 'object') return value
-  const content = value as Record<string, unknown>
-  for (const key of Object.keys(content)) content[key] = fill(content[key], fields?.[key] ?? each)
+  if (position === undefined || typeof value !== 'object' || value === null) return value
+  const { fields, optional, each } = shapes[position]
+  const content = value as Content
+  for (const key of Object.keys(fields ?? content)) {
+    const came = content[key]
+    const of = fields?.[key] ?? each
+    if (of === undefined || (came === undefined && optional?.includes(key))) continue
+    if (came !== null && came !== undefined) content[key] = fill(came, of)
+    else {
+      const { nothing } = shapes[of]
+      content[key] = JSON.parse(nothing)
+      if (content[key] === came) continue
+      content[filled] ??= {}
+      content[filled][key] = { nothing, came }
+    }
+  }
   return content
 }
+
+/**
+ * The JSON that goes to a server. What was filled in and is still the same goes back as it came: a
+ * server may refuse an empty text for a date.
+ */
+export const jsonToSend = (data: unknown): string =>
+  JSON.stringify(data, function (this: Content, key, value) {
+    const field = this[filled]?.[key]
+    return field && JSON.stringify(value) === field.nothing ? field.came : value
+  })

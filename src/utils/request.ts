@@ -4,7 +4,7 @@ import type { Envelope, Path, Reply, Request } from '@/records'
 import { hideLoading, restartAt, tell, toast } from '@/screen'
 import { SetAccountInfo, SetOrgs, SetServerHost, SetStoreInfo, SetToken, store } from '@/store'
 import { postForJson } from './http'
-import { withoutNulls } from './replies'
+import { jsonToSend, withoutNulls } from './replies'
 
 const LOGIN_EXPIRED = -1001
 const NET_ERR = -4
@@ -75,7 +75,7 @@ export async function Post<P extends Path>(
   hideLoading()
   // What one login has asked for is not for the next: neither its rights nor its figures.
   if (AuthToken !== store.AuthToken) throw noAnswer()
-  if (reply.ResCode === 0) return withoutNulls(path, reply.ResData) as Reply<P>
+  if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
   vibration.long()
   if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
   else {
@@ -95,7 +95,7 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
   // Some paths are declared without their first "/".
   const url = host + path.replace(/^\/?/, '/')
-  const reply = await postForJson(url, { headers, body: JSON.stringify(data) })
+  const reply = await postForJson(url, { headers, body: jsonToSend(data) })
   const envelope = reply as Envelope | null
   // A gateway may answer in place of the server.
   if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')

@@ -1,5 +1,6 @@
 import { storage } from '@/platform/storage'
 import type { AccountInfo } from '@/records/account'
+import { isSameId } from '@/records/ids'
 import { SqlHelper } from './SqlHelper'
 
 const KEY = 'DBName'
@@ -26,7 +27,7 @@ function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {
   // Of an account that came without its id.
   if (['null', 'undefined'].includes(staff)) return true
   const staffID = Number.parseInt(staff, 10)
-  return !Number.isNaN(staffID) && (staffID !== StoreStaffID || company !== String(StoreID))
+  return !Number.isNaN(staffID) && !(isSameId(staffID, StoreStaffID) && isSameId(company, StoreID))
 }
 
 /** Deletes all tasks that the user has on this device. */

@@ -1,3 +1,4 @@
+import { type Id, isSameId } from '@/records/ids'
 import type { Page, PageQuery } from '@/records/operations'
 import { store } from '@/store'
 
@@ -5,11 +6,6 @@ import { store } from '@/store'
 export type Choice<Row> = Row & { Selected?: 0 | 1 }
 
 export type WantedPage = Pick<PageQuery, 'PageNum' | 'PageSize' | 'Keyword'>
-
-export type Id = string | number | null | undefined
-
-/** Records keep some ids as text that the servers send as numbers. */
-export const isSameId = (a: Id, b: Id) => String(a) === String(b)
 
 /** The selection after a tap on an entry: what was ticked goes, what was not is added or replaces it. */
 export function toggled<Entry>(

@@ -1,5 +1,6 @@
 import { shallowRef, watch } from 'vue'
-import { type Id, isSameId, toggled } from './choosing'
+import { type Id, isSameId } from '@/records/ids'
+import { toggled } from './choosing'
 
 interface ChooserProps<Entry> {
   PopUpShow: boolean

@@ -1,5 +1,6 @@
 import type { Request } from '@/records'
 import type { Warehouse } from '@/records/company'
+import { isSameId } from '@/records/ids'
 import { store } from '@/store'
 import { Post } from '@/utils/request'
 import { mapRows } from './choosing'
@@ -14,6 +15,6 @@ export const queryWarehouses = (query: WarehouseQuery) =>
     if (store.PlatformConfig.EnableStoreOrg !== '1') return warehouse
     return {
       ...warehouse,
-      Org: store.Orgs.find(({ StoreID }) => StoreID === warehouse.StoreID)?.OrgName,
+      Org: store.Orgs.find(({ StoreID }) => isSameId(StoreID, warehouse.StoreID))?.OrgName,
     }
   })

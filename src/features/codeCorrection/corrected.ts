@@ -1,3 +1,4 @@
+import { isSameId } from '@/records/ids'
 import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/records/trace'
 import { store } from '@/store'
 import { CodePL } from '@/utils/QLib/codes'
@@ -41,7 +42,7 @@ export function fits(code: string, old: CodeInfo): boolean {
   const { ProductNum, Level } = CodePL(code)
   return (
     code !== old.Code?.Code &&
-    !(CheckProduct && ProductNum !== 0 && ProductNum !== old.Product?.ProductNum) &&
+    !(CheckProduct && ProductNum !== 0 && !isSameId(ProductNum, old.Product?.ProductNum)) &&
     !(CheckLevel && Level !== 0 && Level !== levelOf(old))
   )
 }

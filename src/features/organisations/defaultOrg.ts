@@ -1,5 +1,6 @@
 import { storage } from '@/platform/storage'
 import type { Org } from '@/records/account'
+import { isSameId } from '@/records/ids'
 import { SetAccountInfo, store } from '@/store'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
@@ -9,12 +10,12 @@ const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?
 
 export const storedDefaultOrg = (): Org | undefined => {
   const id = storage.get<number>(key())
-  return store.Orgs.find((org) => org.StoreID === id)
+  return store.Orgs.find((org) => isSameId(org.StoreID, id))
 }
 
 /** Marked in the choice; a super user works in all of them, so none is. */
 export const isCurrentOrg = (org: Org) =>
-  store.AccountInfo?.IsSuper !== 1 && org.StoreID === store.AccountInfo?.CurrentStoreID
+  store.AccountInfo?.IsSuper !== 1 && isSameId(org.StoreID, store.AccountInfo?.CurrentStoreID)
 
 export function rememberCurrentOrg(change: { CurrentStoreID?: number; CurrentOrgName?: string }) {
   if (!store.AccountInfo) return

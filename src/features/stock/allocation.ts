@@ -1,4 +1,5 @@
 import type { Fact } from '@/components/Facts.vue'
+import { isSameId } from '@/records/ids'
 import { address, askPage, handOver } from '@/screen'
 import { $c } from '@/utils/exact'
 import { inPackages, inUnits, type Measure } from '@/utils/quantity'
@@ -66,7 +67,7 @@ export const allocationRows = (
   { preset = [], measure }: Pick<Allocation, 'preset' | 'measure'>,
 ): AllocationRow[] =>
   batches.map((batch) => {
-    const { units = 0, remark = '' } = preset.find(({ ID }) => ID === batch.ID) ?? {}
+    const { units = 0, remark = '' } = preset.find(({ ID }) => isSameId(ID, batch.ID)) ?? {}
     return { batch, typed: units ? String(inPackages(units, measure)) : '', units, remark }
   })
 

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { Signal } from '@/records/events'
+import { isSameId } from '@/records/ids'
 import type { Page } from '@/records/operations'
 import type { DeductionModel } from '@/records/stock'
 import { agrees, askCount, choose, events, toast } from '@/screen'
@@ -134,7 +135,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       fields.value.lines.map(async (line) => {
         const { ID, name } = line.ware
         const found = await bill.query({ PageNum: 1, PageSize: 50, Keyword: name })
-        const now = found.ArrayData.find((ware) => ware.ID === ID)
+        const now = found.ArrayData.find((ware) => isSameId(ware.ID, ID))
         if (now) line.ware = bill.read ? await bill.read(now) : now
       }),
     ),
@@ -155,7 +156,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   }
 
   const refuse = (ware: Ware<Row>) =>
-    fields.value.lines.some((line) => line.ware.ID === ware.ID)
+    fields.value.lines.some((line) => isSameId(line.ware.ID, ware.ID))
       ? texts.listed(ware)
       : bill.refuse?.(ware)
 

@@ -1,0 +1,14 @@
+/**
+ * A copy to work on. Fields without a value are left out, as in JSON; what `Post` remembers of a record
+ * comes along.
+ */
+export function copy<Value>(value: Value): Value {
+  if (typeof value !== 'object' || value === null) return value
+  if (Array.isArray(value)) return value.map(copy) as Value
+  const copied: Record<PropertyKey, unknown> = {}
+  for (const key of Reflect.ownKeys(value)) {
+    const content = (value as typeof copied)[key]
+    if (content !== undefined) copied[key] = copy(content)
+  }
+  return copied as Value
+}
