@@ -96,10 +96,8 @@ test('a return is registered by hand, and its lost answer books nothing twice', 
   await app.order({ path: SUBMIT, lose: true })
   await submitComplete(app)
   await page.getByRole('button', { name: '核对无误,确认提交' }).click()
-
-  await button(app, '提交').click()
-  await answer(app, '未生效，重新核验')
-  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByRole('alertdialog')).toContainText('货物已退回成品常温库，单据CPTH')
+  await answer(app, '知道了')
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
   expect(await app.calls(SUBMIT)).toHaveLength(1)
 })

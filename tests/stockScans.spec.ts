@@ -112,12 +112,8 @@ test('a transfer outlives the app, and is booked once though its answer was lost
     await expect(app.front.getByText(from)).toBeVisible()
     await app.screenshot('transferFound')
     await button(app, '核对无误').click()
-    await expect(list()).toContainText('上次提交未收到答复')
-    await button(app, '提交').click()
-    await answer(app, '未生效，重新核验')
-    await button(app, '核对无误').click()
-    await expect(app.page.getByRole('alertdialog')).toContainText('已在调入库房中')
-    await answer(app, '已生效，标记为已提交')
+    await expect(app.page.getByRole('alertdialog')).toContainText(`货物已调入${to}`)
+    await answer(app, '知道了')
     await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
 
     await app.open('/pages/Product/ProductStorageTransfer')
@@ -148,8 +144,7 @@ test('an approved application gets just what it asks for, once', async ({ app, p
   await scan(app, openingCode(0, 3, 3))
   await expect(codes).toHaveCount(3)
 
-  const path = '**/api/Collect/SubmitProductStorageScanTransfer'
-  await page.route(path, (route) => route.abort(), { times: 1 })
+  await app.order({ path: '/api/Collect/SubmitProductStorageScanTransfer', drop: true })
   await button(app, '提交').click()
   await button(app, '核对无误').click()
   await waiting.click()
@@ -158,7 +153,6 @@ test('an approved application gets just what it asks for, once', async ({ app, p
   await expect(page.getByText('请再次提交以确认结果')).toBeVisible()
   await expect(codes).toHaveCount(3)
   await button(app, '提交').click()
-  await answer(app, '未生效，重新核验')
   await button(app, '核对无误').click()
   await answer(app, '知道了')
   await expect(waiting).toHaveCount(0)

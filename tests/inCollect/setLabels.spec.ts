@@ -42,17 +42,16 @@ test('what may be in stock already stays as it was sent, until an answer has com
   app,
   page,
 }) => {
-  const refusal = { path: SUBMISSION, refuse: { code: -1, text: '数码已入库' } } as const
   await startCollecting(app, '套标签码')
   await scan(app, carton)
   await answer(app, '知道了')
-  await page.route(`**${SUBMISSION}`, (route) => route.abort(), { times: 1 })
+  await app.order({ path: SUBMISSION, drop: true })
   await chooseAction(app, '任务提交')
   await expect(page.getByText('操作可能已生效')).toBeVisible()
   await expect(button(app, '提交')).toBeVisible()
   await expect(button(app, '继续采集')).toBeHidden()
 
-  await app.order(refusal)
+  await app.order({ path: SUBMISSION, refuse: { code: -1, text: '车间已停用' } })
   await button(app, '提交').click()
   await expect(page.getByRole('alertdialog')).toContainText('提交失败')
   await answer(app, '知道了')
@@ -60,10 +59,8 @@ test('what may be in stock already stays as it was sent, until an answer has com
 
   await app.order({ path: SUBMISSION, lose: true })
   await button(app, '提交').click()
-  await expect(button(app, '继续采集')).toBeHidden()
-  await app.order(refusal)
-  await button(app, '提交').click()
-  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByRole('alertdialog')).toContainText('数码已入库，生产批次')
+  await answer(app, '知道了')
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
   expect(Object.keys(await collectedCodes(app))).toEqual([carton])
 })

@@ -1,8 +1,7 @@
-import { submitChecked } from '@/features/scanning/checkedSubmission'
 import { events } from '@/screen'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { outCodeTable } from '@/utils/taskTables'
+import type { Sent } from '@/utils/TaskManager/notes'
+import { submit } from '@/utils/TaskManager/submission'
 import { type TaskKind, wantedBy } from './taskKind'
 import { type CustomerTask, isMixed } from './taskStore'
 
@@ -18,40 +17,29 @@ export function refuseCounts<Task extends CustomerTask>(
 }
 
 /** Has a task checked, confirmed and booked. True once that is done. */
-export function submitTask<Task extends CustomerTask>(
-  kind: TaskKind<Task>,
+export function submitTask<Task extends CustomerTask, Result extends Sent>(
+  kind: TaskKind<Task, Result>,
   task: Task,
   refusalTitle = '提交提示',
 ): Promise<boolean> {
   const { TaskID } = task
-  return submitChecked({
+  return submit(
+    kind.booking,
     TaskID,
-    async anyCode() {
-      const held = (await kind.heldBack?.(TaskID)) ?? new Set()
-      const codes = await SqlHelper.QuerySql<{ Code: string }>(
-        sql`SELECT Code FROM ${table(outCodeTable(TaskID))} LIMIT ${held.size + 1}`,
-      )
-      return codes.find(({ Code }) => !held.has(Code))?.Code
-    },
-    async check() {
+    async (book) => {
       // What a bill leaves open can't be chosen here: the servers know where its goods go.
       const refusal = isMixed(task) ? kind.refuseHead(task) : refuseCounts(kind, task)
-      if (refusal) {
-        await alarm(refusalTitle, refusal)
-        return undefined
-      }
+      if (refusal) return alarm(refusalTitle, refusal)
       try {
         // The lines of a submitted task are no longer counted.
         await kind.tasks.storeCounts(TaskID)
       } catch {
-        ShowToast('本机存储异常，未提交任务', 'tts')
-        return undefined
+        return ShowToast('本机存储异常，未提交任务', 'tts')
       }
-      return kind.check(task)
+      const result = await kind.check(task)
+      if (result) await kind.confirm(result, () => book(result), task)
     },
-    isBooked: (code) => kind.isBooked(task, code),
-    confirm: (result) => kind.confirm(result, task),
-    removal: {
+    {
       find: (code) => kind.tasks.findCode(TaskID, code),
       async remove(code) {
         await kind.tasks.dropCode(TaskID, code)
@@ -59,6 +47,5 @@ export function submitTask<Task extends CustomerTask>(
         events.emit(kind.changed)
       },
     },
-    close: () => kind.recordAttempt(TaskID),
-  })
+  )
 }

@@ -1,7 +1,9 @@
+import type { Sent } from '@/utils/TaskManager/notes'
+import type { Book, Booking } from '@/utils/TaskManager/submission'
 import type { CustomerTask, TaskStore } from './taskStore'
 
 /** What differs between the tasks that bring goods to customers and those that take them back. */
-export interface TaskKind<Task extends CustomerTask = CustomerTask, Result = unknown> {
+export interface TaskKind<Task extends CustomerTask = CustomerTask, Result extends Sent = Sent> {
   tasks: TaskStore<Task>
   customer(task: Task): string
   /** What a mixed scan still lacks besides its codes. */
@@ -26,14 +28,9 @@ export interface TaskKind<Task extends CustomerTask = CustomerTask, Result = unk
 
   /** Asks the servers what they would book; undefined when that couldn't be asked. */
   check(task: Task): Promise<Result | undefined>
-  /** True once the user has confirmed that, and it is booked. */
-  confirm(result: Result, task: Task): Promise<boolean | undefined>
-  /** Whether a refused code is where this task would have brought it. */
-  isBooked(task: Task, code: string): Promise<boolean>
-  /** The codes that an earlier attempt has not moved. */
-  heldBack?(TaskID: string): Promise<Set<string>>
-  /** Notes that an earlier attempt has booked the task. */
-  recordAttempt(TaskID: string): Promise<unknown>
+  /** Shows that to the user, who has it booked. */
+  confirm(result: Result, book: Book, task: Task): Promise<unknown>
+  booking: Booking<Result>
 }
 
 /** Packages that a line asks for. */

@@ -4,7 +4,7 @@ import { vibration } from '@/platform/vibration'
 import { usePage } from '@/screen'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
-import { unansweredTasks } from '@/utils/TaskManager/booking'
+import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
@@ -18,12 +18,6 @@ export function useTaskList<Task extends CustomerTask>(kind: TaskKind<Task>) {
   const page = usePage()
   /** By their status. */
   const tasks = ref([]) as Ref<Task[][]>
-  /** Those that have been submitted without an answer. */
-  const unanswered = ref(new Set<string>())
-
-  const readUnanswered = async () => {
-    unanswered.value = await unansweredTasks()
-  }
 
   async function load(status: Task['Status']) {
     if (status === TaskStatus.unfinished) await readUnanswered()
@@ -38,7 +32,6 @@ export function useTaskList<Task extends CustomerTask>(kind: TaskKind<Task>) {
 
   page.on(kind.changed, reload)
   page.on(kind.left, async (ids) => {
-    await readUnanswered()
     for (const TaskID of ids) {
       const task = tasks.value[TaskStatus.unfinished]?.find((other) => other.TaskID === TaskID)
       if (task) Object.assign(task, await kind.tasks.read(TaskID))
@@ -49,7 +42,7 @@ export function useTaskList<Task extends CustomerTask>(kind: TaskKind<Task>) {
 
   /** Deletes tasks with all their codes. Bills that wait for their goods are free for others then. */
   async function remove(removed: Task[], question = '确定删除此采集任务?') {
-    const isUnanswered = removed.some(({ TaskID }) => unanswered.value.has(TaskID))
+    const isUnanswered = removed.some(({ TaskID }) => unanswered.has(TaskID))
     vibration.long()
     if (!(await mayDelete(question, isUnanswered)) || !(await deleteTasks(removed))) return
     reload()
@@ -59,9 +52,13 @@ export function useTaskList<Task extends CustomerTask>(kind: TaskKind<Task>) {
     await Promise.all(taken.map(({ TaskID }) => Post(kind.release, { BillNo: TaskID })))
   }
 
-  async function submit(task: Task) {
-    if (!(await submitTask(kind, task))) await load(TaskStatus.unfinished)
+  return {
+    tasks,
+    load,
+    reload,
+    remove,
+    async submitTask(task: Task) {
+      if (!(await submitTask(kind, task))) await load(TaskStatus.unfinished)
+    },
   }
-
-  return { tasks, unanswered, readUnanswered, load, reload, remove, submit }
 }

@@ -1,5 +1,5 @@
 import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
-import { forgetAttempt } from '@/utils/TaskManager/booking'
+import { forgetNote } from '@/utils/TaskManager/notes'
 import {
   type OutCodeRow,
   outCodeTable,
@@ -145,7 +145,7 @@ export function taskStore<Task extends CustomerTask>(
         removed.flatMap(({ TaskID }) => [
           sql`DELETE FROM ${tasks} WHERE TaskID = ${TaskID}`,
           sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
-          ...forgetAttempt(TaskID),
+          ...forgetNote(TaskID),
         ]),
       ),
 

@@ -1,7 +1,8 @@
 import { store } from '@/store'
 import { randomId } from '@/utils/randomId'
 import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { forgetAttempt } from '@/utils/TaskManager/booking'
+import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
+import { forgetNote } from '@/utils/TaskManager/notes'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
 
 /** A task is stored together with the table of its codes, or not at all. */
@@ -32,11 +33,15 @@ export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, '
 /** Of set labels only those of the top level are scanned. */
 export const isOfLabelSets = ({ CodeType }: InCollectTask) => CodeType === '套标签码'
 
+/** True once the task is booked with its codes. */
+export const submitTask = (task: InCollectTask) =>
+  isOfLabelSets(task) ? SubmitLevelPreCodeTask(task) : SubmitNomalCodeTask(task)
+
 export const deleteTask = (TaskID: string) =>
   SqlHelper.ExecuteSql([
     sql`DELETE FROM InCollectTask WHERE TaskID = ${TaskID}`,
     sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
-    ...forgetAttempt(TaskID),
+    ...forgetNote(TaskID),
   ])
 
 type TaskFields = Omit<

@@ -1,12 +1,12 @@
-import { submitChecked } from '@/features/scanning/checkedSubmission'
 import type { HeldCode } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '@/utils/FileLogger'
 import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
-import { forgetAttempt } from '@/utils/TaskManager/booking'
-import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
+import { forgetNote } from '@/utils/TaskManager/notes'
+import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
+import { submit } from '@/utils/TaskManager/submission'
 import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
-import { confirmShipment, heldBack, isSoldTo } from './shipping'
+import { confirmShipment } from './shipping'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */
 export interface HeldCodes extends DelaySaleCodeRow {
@@ -26,7 +26,7 @@ export async function giveUpHeldCodes({ TaskID }: HeldCodes) {
   FileLogger.info('删除出库的异常码采集任务', TaskID)
   await SqlHelper.ExecuteSql([
     sql`UPDATE DelaySaleCode SET Status = 1 WHERE TaskID = ${TaskID}`,
-    ...forgetAttempt(TaskID),
+    ...forgetNote(TaskID),
   ])
   events.emit('ReLoadDelaySaleCodeTask')
 }
@@ -37,15 +37,8 @@ export function sendAgain(held: HeldCodes): Promise<boolean> {
   FileLogger.info('核验异常出库任务', TaskID)
   const line = { ProductID: 'Chaos', CollectCount: CodeItems.length, Codes: CodeItems }
   const task = { TaskID, CreateTime, Saler, SalerID, Type: TaskType.mixedScan, Products: [line] }
-  return submitChecked({
-    TaskID,
-    async anyCode() {
-      const heldAgain = await heldBack(TaskID)
-      return CodeItems.find(({ Code }) => !heldAgain.has(Code))?.Code
-    },
-    check: () => CheckSaleOutTask(task),
-    isBooked: (code) => isSoldTo(Saler, code),
-    confirm: confirmShipment,
-    close: () => recordAttempt(TaskID),
+  return submit(shipment, TaskID, async (book) => {
+    const result = await CheckSaleOutTask(task)
+    if (result) await confirmShipment(result, () => book(result))
   })
 }

@@ -1,12 +1,10 @@
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { isMixed, taskStore } from '@/features/customerTasks/taskStore'
 import type { SaleOutResult } from '@/records/saleOut'
-import { CodeState } from '@/records/trace'
 import { showView } from '@/screen'
 import { store } from '@/store'
-import { Post } from '@/utils/request'
-import { openAttempt } from '@/utils/TaskManager/booking'
-import { CheckSaleOutTask, recordAttempt } from '@/utils/TaskManager/saleOut'
+import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
+import type { Book } from '@/utils/TaskManager/submission'
 import { CollectModel, type OutTask, type SaleLine } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
 
@@ -25,27 +23,11 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   mark: '/api/collect/ProductSaleTaskMarkSync',
   release: '/api/collect/ProductSaleTaskCancleMarkSync',
   check: CheckSaleOutTask,
-  confirm: (result, task) => confirmShipment(result, isMixed(task) ? [] : task.Products),
-  isBooked: ({ Saler }, code) => isSoldTo(Saler, code),
-  heldBack,
-  recordAttempt,
+  confirm: (result, book, task) =>
+    confirmShipment(result, book, isMixed(task) ? [] : task.Products),
+  booking: shipment,
 }
 
-/** The shipment as the servers would book it; true once the user has had it booked. */
-export const confirmShipment = (result: SaleOutResult, ordered: SaleLine[] = []) =>
-  showView<boolean>(ConfirmShipment, { result, ordered })
-
-export async function isSoldTo(Saler: string, Code: string): Promise<boolean> {
-  const quiet = { custom: { hideToast: true } }
-  const sold = (await Post('/api/TraceCode/QueryCodeInfo', { Code }, quiet))?.Code
-  if (sold?.Status !== CodeState.sold) return false
-  const bill = { BillNo: sold.RelatedBillNo }
-  const { BillInfo } = await Post('/api/bill/ProductSaleBillAndItems', bill, quiet)
-  return BillInfo.Saler === Saler
-}
-
-/** The codes that were held back from an earlier attempt: they never left with it. */
-export async function heldBack(TaskID: string): Promise<Set<string>> {
-  const attempt = await openAttempt<SaleOutResult>(TaskID)
-  return new Set(attempt?.DelaySaleCodes?.map(({ Code }) => Code))
-}
+/** The shipment as the servers would book it, for the user to have it booked. */
+export const confirmShipment = (result: SaleOutResult, book: Book, ordered: SaleLine[] = []) =>
+  showView(ConfirmShipment, { result, ordered, book })

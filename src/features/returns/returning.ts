@@ -1,11 +1,9 @@
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { taskStore } from '@/features/customerTasks/taskStore'
 import type { RevokeInResult } from '@/records/saleOut'
-import { CodeState } from '@/records/trace'
 import { showView } from '@/screen'
-import { Post } from '@/utils/request'
 import { createTable, SqlHelper } from '@/utils/SqlHelper'
-import { CheckProductRevokeInTask, recordReturn } from '@/utils/TaskManager/revokeIn'
+import { CheckProductRevokeInTask, takingBack } from '@/utils/TaskManager/revokeIn'
 import type { ReturnTask } from '@/utils/taskTables'
 import ConfirmReturn from './ConfirmReturn.vue'
 
@@ -27,16 +25,9 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   mark: '/api/collect/ProductStorageRevokeTaskMarkSync',
   release: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
   check: CheckProductRevokeInTask,
-  confirm: (result) => showView<boolean>(ConfirmReturn, { result }),
-  isBooked: ({ WarehouseName }, code) => liesIn(WarehouseName, code),
-  recordAttempt: recordReturn,
+  confirm: (result, book) => showView(ConfirmReturn, { result, book }),
+  booking: takingBack,
 }
 
 /** The databases of users begin without a table for these tasks. */
 export const prepareReturns = () => SqlHelper.ExecuteSql(createTable('ProductRevokeInCollectTask'))
-
-async function liesIn(warehouse: string, Code: string): Promise<boolean> {
-  const quiet = { custom: { hideToast: true } }
-  const info = await Post('/api/TraceCode/QueryCodeInfo', { Code }, quiet)
-  return info?.Code?.Status === CodeState.collected && info.WarehouseName === warehouse
-}

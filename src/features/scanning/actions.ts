@@ -1,6 +1,6 @@
 import { askText, deliverScan, masked, type usePage } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { unansweredTasks } from '@/utils/TaskManager/booking'
+import { unanswered } from '@/utils/TaskManager/notes'
 
 /** A typed code, completed, takes the road of every scan. */
 export const askForCode =
@@ -29,6 +29,6 @@ export async function submitAndClose(
   await masked('核验中...', () => betweenScans(async () => {}))
   // A scan that comes between its masks and dialogs waits, and is refused by the next of them.
   await betweenScans(async () => {
-    if ((await submit()) || (await unansweredTasks()).has(TaskID)) close()
+    if ((await submit()) || unanswered.has(TaskID)) close()
   })
 }

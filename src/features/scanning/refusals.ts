@@ -2,7 +2,6 @@ import { vibration } from '@/platform/vibration'
 import { agrees, events, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { alarm } from '@/utils/QLib/feedback'
-import { ServerFailure } from '@/utils/request'
 
 /** A code that tells no product may belong to any. */
 export const refuseProduct = (productNum: number, goods: { ProductNum: number }) =>
@@ -54,10 +53,3 @@ export function tellRepeat(): Promise<boolean> {
 /** Says that a task has what it asks for. More codes are taken all the same. */
 export const tellComplete = () =>
   alarm('扫码提示', '已达到任务需求数量，继续采集会超过任务实际产量', '采集目标已完成')
-
-/** Says why a submission has failed: a refusal aloud, and until the user has read it. */
-export async function tellFailure(failure: unknown) {
-  if (!(failure instanceof ServerFailure)) throw failure
-  if (failure.isUnanswered) toast(failure.reason)
-  else if (!failure.isExpiry) await alarm('提交失败', failure.ResDesc)
-}

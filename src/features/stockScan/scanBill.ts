@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { codesInMemory, useMixedCodes } from '@/features/mixedScan/codes'
-import { tellRefusal } from '@/features/scanning/checkedSubmission'
 import type { Signal } from '@/records/events'
 import { address, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { tellRefusal } from '@/utils/TaskManager/refusals'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
 export interface ScannedRow {

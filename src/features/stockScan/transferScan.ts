@@ -8,7 +8,7 @@ import { events, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { unansweredTasks } from '@/utils/TaskManager/booking'
+import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import { transferTasks } from './transferTasks'
 
@@ -42,15 +42,14 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   })
   const { fields: task } = form
 
-  /** It was submitted and may be booked: it stays as it was sent. */
-  let isUnanswered = false
-
   async function loadCodes() {
-    isUnanswered = (await unansweredTasks()).has(task.value.TaskID)
+    await readUnanswered()
     await codes.load()
   }
 
+  /** What was submitted and may be booked stays as it was sent. */
   function refuseChange() {
+    const isUnanswered = unanswered.has(task.value.TaskID)
     if (isUnanswered) refuseScan('上次提交未收到答复，请再次提交以确认结果')
     return isUnanswered
   }

@@ -1,22 +1,30 @@
-import { refusedCode, submitChecked } from '@/features/scanning/checkedSubmission'
-import { tellFailure } from '@/features/scanning/refusals'
-import type { CodesCheckResult, ScanTransfer } from '@/records/stockScans'
+import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
 import { events, masked, showView } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post, ServerFailure } from '@/utils/request'
+import { Post } from '@/utils/request'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { notedBooking } from '@/utils/TaskManager/booking'
+import { type Booking, submit } from '@/utils/TaskManager/submission'
 import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import ConfirmTransfer from './ConfirmTransfer.vue'
 import type { WantedGoods } from './comparison'
 import { scannedStock } from './goods'
-import { endOfTransfer, placeOf } from './transferTasks'
+import { endOfTransfer, placeOf, transferTasks } from './transferTasks'
 
-const booking = notedBooking<{ TaskID: string; transfer: ScanTransfer }>({
+interface Transfer {
+  TaskID: string
+  transfer: ScanTransfer
+}
+
+/** Goods that go to another warehouse. */
+const moving: Booking<Transfer> = {
   post: ({ transfer }) =>
     Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, {
       custom: { hideToast: true },
     }),
+  trace(request) {
+    const BillNo = applicationOfTask(request.TaskID)
+    return BillNo ? traceApplication(BillNo) : traceGoods(request)
+  },
   record: ({ TaskID }) => endOfTransfer(TaskID),
   reload() {
     events.emit('LoadProductStorageScanTransferTask')
@@ -24,7 +32,34 @@ const booking = notedBooking<{ TaskID: string; transfer: ScanTransfer }>({
     events.emit('CreateProductStorageTransferApplyBill')
   },
   spoken: '调拨完成',
-})
+}
+
+const FINISHED = 2
+
+async function traceApplication(BillNo: string) {
+  const application = await Post(
+    '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo',
+    { BillNo },
+    { custom: { hideToast: true, unfelt: true } },
+  )
+  return Number(application.BillStatus) === FINISHED && `调拨申请单${BillNo}已完结`
+}
+
+/** Goods that were moved are in stock like any others: only where they lie now tells it. */
+async function traceGoods({ TaskID, transfer }: Transfer) {
+  const task = await transferTasks.read(TaskID)
+  const { Products } = await scannedStock.check(await codesOf(TaskID))
+  const linesOf = (result: CodesCheckResult) =>
+    result.Products.flatMap(({ PlanProducts }) => PlanProducts.map(({ StorageID }) => StorageID))
+  const before = new Set(linesOf(transfer.CodesCheckResult))
+  const hasMoved =
+    Products.every(({ WarehouseName }) => WarehouseName === task?.InWarehouseName) &&
+    linesOf({ CheckID: 0, Products }).every((line) => !before.has(line))
+  return hasMoved && `货物已调入${task?.InWarehouseName}`
+}
+
+const codesOf = (TaskID: string) =>
+  SqlHelper.QuerySql<TransferCodeRow>(sql`SELECT * FROM ${table(transferCodeTable(TaskID))}`)
 
 /** Has a transfer checked, confirmed and booked. True once that is done. */
 export function submitTransfer(
@@ -33,40 +68,23 @@ export function submitTransfer(
   head: Omit<ScanTransfer, 'CodesCheckResult'>,
   wanted?: WantedGoods[],
 ): Promise<boolean> {
-  const { TaskID, InWarehouseID } = task
+  const { TaskID } = task
   const codes = table(transferCodeTable(TaskID))
-  let found: CodesCheckResult | undefined
-
-  /** A refusal that is about no code leaves the result open, to be submitted again. */
-  async function book(CodesCheckResult: CodesCheckResult) {
-    try {
-      return await booking.submit({ TaskID, transfer: { CodesCheckResult, ...head } })
-    } catch (failure) {
-      if (failure instanceof ServerFailure && refusedCode(failure)) return failure
-      await tellFailure(failure)
-    }
-  }
-
-  return submitChecked({
+  return submit(
+    moving,
     TaskID,
-    anyCode: async () =>
-      (await SqlHelper.QuerySqlScalar<string>(sql`SELECT Code FROM ${codes} LIMIT 1`)) ?? undefined,
-    check: () =>
-      masked('核对中...', async () => {
-        const rows = await SqlHelper.QuerySql<TransferCodeRow>(sql`SELECT * FROM ${codes}`)
-        found = await scannedStock.check(rows)
-        return found
-      }),
-    // Goods that were moved are in stock like any others: only where they lie tells it.
-    isBooked: async () =>
-      !!found?.Products.every(({ WarehouseID }) => WarehouseID === InWarehouseID),
-    async confirm(result) {
-      const props = { result, to: placeOf(task), wanted, book: () => book(result) }
-      const outcome = await showView<boolean | ServerFailure>(ConfirmTransfer, props)
-      if (outcome instanceof ServerFailure) throw outcome
-      return outcome
+    async (book) => {
+      const result = await masked('核对中...', async () =>
+        scannedStock.check(await codesOf(TaskID)),
+      )
+      await showView(ConfirmTransfer, {
+        result,
+        to: placeOf(task),
+        wanted,
+        book: () => book({ TaskID, transfer: { CodesCheckResult: result, ...head } }),
+      })
     },
-    removal: {
+    {
       find: (Code) =>
         SqlHelper.QuerySqlFirst<TransferCodeRow>(sql`SELECT * FROM ${codes} WHERE Code = ${Code}`),
       async remove(Code) {
@@ -75,6 +93,5 @@ export function submitTransfer(
         events.emit('LoadProductStorageScanTransferTask')
       },
     },
-    close: () => booking.recordAttempt(TaskID),
-  })
+  )
 }

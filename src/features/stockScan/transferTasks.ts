@@ -1,6 +1,6 @@
 import { orgsEnabled } from '@/utils/pageFunctions'
 import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
-import { forgetAttempt } from '@/utils/TaskManager/booking'
+import { forgetNote } from '@/utils/TaskManager/notes'
 import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
 
 const NAME = 'ProductStorageScanTransferTask'
@@ -19,7 +19,7 @@ export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>
 export const endOfTransfer = (TaskID: string) => [
   sql`DELETE FROM ${table(NAME)} WHERE TaskID = ${TaskID}`,
   sql`DROP TABLE IF EXISTS ${table(transferCodeTable(TaskID))}`,
-  ...forgetAttempt(TaskID),
+  ...forgetNote(TaskID),
 ]
 
 const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>

@@ -4,6 +4,8 @@ import { events, tell, toast } from '@/screen'
 /** `tts` speaks the text in place of what is being spoken, `appendtts` behind it. */
 export type SpeechMode = 'tts' | 'appendtts'
 
+export const say = (txt: string) => events.emit('tts', { txt })
+
 function speak(txt: string, mode?: SpeechMode) {
   if (mode) events.emit('tts', { txt, append: mode === 'appendtts' })
 }

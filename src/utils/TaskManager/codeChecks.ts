@@ -38,6 +38,12 @@ export const checkCodes = <T extends Task, Result>(
     return post(request)
   })
 
+/** The codes in the table of a task. */
+export async function codesIn(codeTable: string): Promise<string[]> {
+  const rows = await SqlHelper.QuerySql<{ Code: string }>(sql`SELECT Code FROM ${table(codeTable)}`)
+  return rows.map(({ Code }) => Code)
+}
+
 /** A copy of a task as the servers check it, each line with its codes; the task stays as it is. */
 async function withCodes<T extends Task>(task: T): Promise<T & CodeCheck> {
   const isMixed = task.Type === TaskType.mixedScan

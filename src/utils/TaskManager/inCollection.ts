@@ -2,35 +2,58 @@ import type { Statement } from '@/platform/database'
 import type { CodeNode, InCollectSubmission, SetLabel } from '@/records/collect'
 import { events, masked, tell } from '@/screen'
 import { CodeRecursionToTree } from '../codeTree'
-import { ShowToast } from '../QLib/feedback'
+import { ShowToast, say } from '../QLib/feedback'
 import { Post } from '../request'
 import { SqlHelper, sql, table } from '../SqlHelper'
 import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from '../taskTables'
-import { fromDevice, notedBooking, say } from './booking'
+import { codesIn } from './codeChecks'
+import { knownAs } from './evidence'
+import { type Booking, fromDevice, submit } from './submission'
 
-/** Submits a task of set labels. True once the user has closed the notice of its success; a refusal fails. */
-export async function SubmitLevelPreCodeTask(task: InCollectTask): Promise<boolean | undefined> {
-  const codes = table(inCodeTable(task.TaskID))
-  const labels = await readCodes<Required<SetLabel>>(sql`SELECT Code, Stack FROM ${codes}`)
-  if (!labels) return false
-  return storing(usesPallets(task) ? labels : labels.map(({ Code }) => ({ Code }))).submit(task)
-}
+/** Submits a task of set labels. True once it is booked. */
+export const SubmitLevelPreCodeTask = (task: InCollectTask) => submitWith(task, labelsOf)
 
 /** Submits any other task, whose codes must all be packed up to the top level. */
-export async function SubmitNomalCodeTask(task: InCollectTask): Promise<boolean | undefined> {
+export const SubmitNomalCodeTask = (task: InCollectTask) => submitWith(task, treeOf)
+
+type Codes = CodeNode[] | SetLabel[]
+
+/** Only the task is noted with its submission: its codes stay as they were sent until the end is known. */
+function submitWith(
+  task: InCollectTask,
+  read: (task: InCollectTask) => Promise<Codes | undefined>,
+) {
+  let codes: Codes | undefined
+  const post = () =>
+    Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, codes ?? []), {
+      custom: { hideToast: true },
+    })
+  return submit<InCollectTask>({ ...inCollection, post }, task.TaskID, async (book) => {
+    codes = await read(task)
+    if (codes) await book(task)
+  })
+}
+
+async function labelsOf(task: InCollectTask): Promise<SetLabel[] | undefined> {
+  const codes = table(inCodeTable(task.TaskID))
+  const labels = await readCodes<Required<SetLabel>>(sql`SELECT Code, Stack FROM ${codes}`)
+  return usesPallets(task) ? labels : labels?.map(({ Code }) => ({ Code }))
+}
+
+async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
   const codes = table(inCodeTable(task.TaskID))
   const rows = await readCodes<CodeRow>(sql`SELECT Code, PCode, Level, Stack FROM ${codes}`)
-  if (!rows) return false
+  if (!rows) return undefined
   const topLevel = task.LevelRatio.split(':').length
   const loose = rows.find(({ Level, PCode }) => Level !== topLevel && PCode === UNPACKED)
   if (loose) {
     const message = `任务中存在未采集关联到最大包装的中小码:${loose.Code}，您需要剔除或补录至完整包装`
     say(message)
     await tell({ title: '无法提交', message })
-    return false
+    return undefined
   }
   if (!usesPallets(task)) for (const row of rows) row.Stack = ''
-  return storing(CodeRecursionToTree(topLevel, rows)).submit(task)
+  return CodeRecursionToTree(topLevel, rows)
 }
 
 const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
@@ -47,24 +70,22 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   }
 }
 
-/** Only the task is noted with an attempt: its codes stay as they were sent until the answer has come. */
-const storing = (Codes: CodeNode[] | SetLabel[] = []) =>
-  notedBooking<InCollectTask>({
-    post: (task) =>
-      Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, Codes), {
-        custom: { hideToast: true },
-      }),
-    record: ({ TaskID }) => [
-      sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`,
-    ],
-    reload: (task) => events.emit('SubmitInCollectd', task),
-    spoken: '采集任务提交成功',
-    message: '入库采集任务提交成功!',
-  })
+/** Goods that production has packed. */
+export const inCollection: Omit<Booking<InCollectTask>, 'post'> = {
+  async trace({ TaskID, BatchNo }) {
+    const codes = await codesIn(inCodeTable(TaskID))
+    const known = await knownAs(codes, ({ Produce }) => Produce?.BatchNo === BatchNo)
+    return !!known && `数码已入库，生产批次${BatchNo}`
+  },
+  record: ({ TaskID }) => [
+    sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`,
+  ],
+  reload: (task) => events.emit('SubmitInCollectd', task),
+  spoken: '采集任务提交成功',
+  message: '入库采集任务提交成功!',
+}
 
-export const { recordAttempt } = storing()
-
-function submission(task: InCollectTask, Codes: CodeNode[] | SetLabel[]): InCollectSubmission {
+function submission(task: InCollectTask, Codes: Codes): InCollectSubmission {
   const { TaskID, BatchNo, ProductNum, ProductPackageID, CodeType, Type } = task
   const collected = Number(task.ReallyCollectCount)
   return {

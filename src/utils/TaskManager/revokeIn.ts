@@ -1,10 +1,11 @@
 import type { RevokeInResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { Post } from '../request'
-import { sql } from '../SqlHelper'
-import { type ReturnTask, TaskStatus, TaskType } from '../taskTables'
-import { fromDevice, notedBooking } from './booking'
-import { checkCodes, type LineToCheck } from './codeChecks'
+import { SqlHelper, sql } from '../SqlHelper'
+import { outCodeTable, type ReturnTask, TaskStatus, TaskType } from '../taskTables'
+import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
+import { returnedTo } from './evidence'
+import { type Booking, fromDevice } from './submission'
 
 interface RevokeInTask
   extends Pick<
@@ -26,13 +27,22 @@ export async function CheckProductRevokeInTask(
   return result && { ...result, Type: task.Type }
 }
 
-const takingBack = notedBooking<RevokeInResult>({
-  post: (result) =>
-    Post(
-      '/api/Collect/SubmitProductStorageRevokeCollectTask',
-      { ...result, IsFromCode: 1, ...fromDevice() },
-      { custom: { hideToast: true } },
-    ),
+const SubmitProductRevokeInTask = (result: RevokeInResult) =>
+  Post(
+    '/api/Collect/SubmitProductStorageRevokeCollectTask',
+    { ...result, IsFromCode: 1, ...fromDevice() },
+    { custom: { hideToast: true } },
+  )
+
+/** Goods that come back as the servers have checked it. */
+export const takingBack: Booking<RevokeInResult> = {
+  post: SubmitProductRevokeInTask,
+  async trace({ TaskID }) {
+    const warehouse = await SqlHelper.QuerySqlScalar<string>(
+      sql`SELECT WarehouseName FROM ProductRevokeInCollectTask WHERE TaskID = ${TaskID}`,
+    )
+    return returnedTo(warehouse ?? '', await codesIn(outCodeTable(TaskID)))
+  },
   record({ TaskID, Type, Products }) {
     const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
     return [
@@ -42,8 +52,4 @@ const takingBack = notedBooking<RevokeInResult>({
   },
   reload: () => events.emit('ReLoadUnProductRevokePlans'),
   spoken: '退货入库采集任务提交成功',
-})
-
-/** Has the checked return booked. */
-export const SubmitProductRevokeInTask = takingBack.submit
-export const recordReturn = takingBack.recordAttempt
+}

@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOutResult } from '@/records/saleOut'
-import { Post, ServerFailure } from '../request'
+import { Post } from '../request'
 import { createTable, SqlHelper, sql } from '../SqlHelper'
-import { hasOpenAttempt } from './booking'
-import { CheckSaleOutTask, recordAttempt, type SaleOutTask, SubmitSaleOutTask } from './saleOut'
+import { CheckSaleOutTask, type SaleOutTask, shipment } from './saleOut'
+import { submit } from './submission'
 
 vi.mock('@/platform/database')
 vi.mock('../FileLogger')
@@ -19,7 +19,7 @@ beforeAll(async () => {
 beforeEach(() => void vi.mocked(Post).mockReset())
 
 const bill = { CreateTime: '2026-03-02', Saler: '江夏商行', SalerID: 8 }
-const shipment = {
+const checked = {
   BillTime: '2026-03-02 10:00:00',
   Saler: '江夏商行',
   SalerID: 8,
@@ -28,6 +28,8 @@ const shipment = {
   ],
   DelaySaleCodes: [],
 } as unknown as SaleOutResult
+
+const ship = (result: SaleOutResult) => submit(shipment, result.TaskID, (book) => book(result))
 
 const rows = (name: 'OutCollectTask' | 'DelaySaleCode') =>
   SqlHelper.QuerySql(
@@ -77,14 +79,14 @@ test('held codes are kept with the shipment, and done with once they are sent ag
     ProductsJson: '[]',
   })
   vi.mocked(Post).mockResolvedValueOnce(77)
-  await SubmitSaleOutTask({ ...shipment, TaskID: 't1', Type: 0, DelaySaleCodes })
+  await ship({ ...checked, TaskID: 't1', Type: 0, DelaySaleCodes })
   expect(await rows('OutCollectTask')).toEqual([{ TaskID: 't1', Status: 1, ProductsJson: '[]' }])
   expect(await rows('DelaySaleCode')).toEqual([
     { TaskID: 't1_77', Status: 0, DelaySaleCodes: JSON.stringify(DelaySaleCodes) },
   ])
 
   vi.mocked(Post).mockResolvedValueOnce(78)
-  await SubmitSaleOutTask({ ...shipment, TaskID: 't1_77', Type: -1 })
+  await ship({ ...checked, TaskID: 't1_77', Type: -1 })
   const [, sentAgain] = await rows('OutCollectTask')
   expect(sentAgain).toMatchObject({ TaskID: 't1_776', Status: 1 })
   expect(JSON.parse(String(sentAgain.ProductsJson))).toEqual([
@@ -97,27 +99,4 @@ test('held codes are kept with the shipment, and done with once they are sent ag
     },
   ])
   expect(await rows('DelaySaleCode')).toMatchObject([{ TaskID: 't1_77', Status: 1 }])
-})
-
-const fail = (ResCode: number) =>
-  vi.mocked(Post).mockRejectedValueOnce(new ServerFailure({ ResCode, ResDesc: '', ResData: null }))
-
-test('a shipment whose answer was lost is recorded with the codes that were held back', async () => {
-  const result = { ...shipment, TaskID: 'u', Type: 0, DelaySaleCodes: [{ Code: 'y', Msg: '' }] }
-  fail(-1)
-  await expect(SubmitSaleOutTask(result)).rejects.toThrow()
-  expect(await hasOpenAttempt('u')).toBe(false)
-  fail(-4)
-  expect(await SubmitSaleOutTask(result)).toBe(false)
-  fail(-1) // the goods have left already
-  await expect(SubmitSaleOutTask(result)).rejects.toThrow()
-  expect(await hasOpenAttempt('u')).toBe(true)
-
-  await recordAttempt('u')
-  expect(await hasOpenAttempt('u')).toBe(false)
-  expect(await rows('DelaySaleCode')).toContainEqual({
-    TaskID: expect.stringMatching(/^u_\d+$/),
-    Status: 0,
-    DelaySaleCodes: JSON.stringify(result.DelaySaleCodes),
-  })
 })

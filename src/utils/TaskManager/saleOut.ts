@@ -1,12 +1,13 @@
 import type { Statement } from '@/platform/database'
-import type { BatchSaleOut, SaleOutResult } from '@/records/saleOut'
+import type { BatchSaleOut, HeldCode, SaleOutResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '../FileLogger'
 import { Post } from '../request'
-import { insert, sql } from '../SqlHelper'
-import { type OutTask, TaskStatus, TaskType } from '../taskTables'
-import { fromDevice, notedBooking } from './booking'
-import { checkCodes, type LineToCheck } from './codeChecks'
+import { insert, SqlHelper, sql } from '../SqlHelper'
+import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../taskTables'
+import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
+import { shippedBill, shippedBy, soldTo } from './evidence'
+import { type Booking, fromDevice } from './submission'
 
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Type'> {
@@ -23,24 +24,36 @@ export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult
   return result && { ...result, Type: task.Type }
 }
 
-const shipment = notedBooking<SaleOutResult>({
-  post: (result) =>
-    Post(
-      '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
-      { ...result, IsFromCode: 1, ...fromDevice() },
-      { custom: { hideToast: true } },
-    ),
+const SubmitSaleOutTask = (result: SaleOutResult) =>
+  Post(
+    '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
+    { ...result, IsFromCode: 1, ...fromDevice() },
+    { custom: { hideToast: true } },
+  )
+
+/** Goods that leave for a customer as the servers have checked it. */
+export const shipment: Booking<SaleOutResult> = {
+  post: SubmitSaleOutTask,
+  async trace({ TaskID, Type, Saler, DelaySaleCodes }) {
+    if (Type === TaskType.fromServer) return traceBill(TaskID)
+    const codes = await (isSentAgain(TaskID) ? heldCodes(TaskID) : codesIn(outCodeTable(TaskID)))
+    // Those that were held back have never left.
+    const held = new Set(DelaySaleCodes?.map(({ Code }) => Code))
+    const left = codes.filter((code) => !held.has(code))
+    return left.length > 0 ? soldTo(Saler, left) : undefined
+  },
   record: (result, reply) => [
     ...recordGoods(result),
     ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
   ],
   reload: tellLists,
   spoken: '销售出库采集任务提交成功',
-})
+}
 
-/** Has the checked shipment booked. */
-export const SubmitSaleOutTask = shipment.submit
-export const { recordAttempt } = shipment
+async function traceBill(BillNo: string) {
+  const bill = await shippedBill(BillNo)
+  return !!bill && shippedBy(bill)
+}
 
 const heldTask = ({ TaskID }: SaleOutResult, reply: unknown) => `${TaskID.split('_')[0]}_${reply}`
 
@@ -51,6 +64,13 @@ function tellLists(result: SaleOutResult, reply: unknown) {
 
 /** Codes that were held back go by the id of their first task and "_" when they are sent again. */
 const isSentAgain = (TaskID: string) => TaskID.indexOf('_') > 1
+
+async function heldCodes(TaskID: string): Promise<string[]> {
+  const codes = await SqlHelper.QuerySqlScalar<string>(
+    sql`SELECT DelaySaleCodes FROM DelaySaleCode WHERE TaskID = ${TaskID}`,
+  )
+  return (JSON.parse(codes ?? '[]') as HeldCode[]).map(({ Code }) => Code)
+}
 
 function recordGoods(result: SaleOutResult): Statement[] {
   const { TaskID, BillTime, Saler, SalerID, Type } = result
@@ -95,18 +115,19 @@ const holdCodes = (
     DelaySaleCodes: JSON.stringify(DelaySaleCodes),
   })
 
-const batchShipment = notedBooking<BatchSaleOut>({
-  post: (task) =>
-    Post(
-      '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo',
-      { ...task, ...fromDevice() },
-      { custom: { hideToast: true } },
-    ),
+const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>
+  Post(
+    '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo',
+    { ...task, ...fromDevice() },
+    { custom: { hideToast: true } },
+  )
+
+/** Goods that leave by their stock batches, without a code for each package. */
+export const batchShipment: Booking<BatchSaleOut> = {
+  post: SubmitSaleOutFuzzyCollectTask,
+  trace: async ({ TaskID, IsCloudTask }) =>
+    IsCloudTask === TaskType.fromServer ? traceBill(TaskID) : undefined,
   record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
   reload: () => events.emit('ReLoadUnfinishedPlans'),
   spoken: '销售出库采集任务提交成功',
-})
-
-/** Submits a task whose goods were chosen by stock batch. */
-export const SubmitSaleOutFuzzyCollectTask = batchShipment.submit
-export const recordBatchAttempt = batchShipment.recordAttempt
+}

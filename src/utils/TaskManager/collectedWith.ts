@@ -1,5 +1,5 @@
 import type { ScannedCode } from '@/records/saleOut'
-import { Post } from '@/utils/request'
+import { Post } from '../request'
 
 /** A code as it was collected, unless it only came with another one. */
 export type Find = (code: string) => Promise<Pick<ScannedCode, 'Stack'> | null | undefined>

@@ -1,0 +1,75 @@
+import dayjs from 'dayjs'
+import { reactive } from 'vue'
+import type { Statement } from '@/platform/database'
+import { formatTime } from '../QLib/dates'
+import { createTable, insert, SqlHelper, sql } from '../SqlHelper'
+
+/** What is sent to be booked names its task, or what takes the place of one. */
+export interface Sent {
+  TaskID: string
+}
+
+/** A request that was sent, and whose end this device does not know yet. */
+export interface Note<Request extends Sent> {
+  request: Request
+  CreateTime: string
+}
+
+const tasks = reactive(new Set<string>())
+
+/** The tasks whose last request may be booked, or may yet be: they must stay as they were sent. */
+export const unanswered: ReadonlySet<string> = tasks
+
+/** Before any use: a page may have opened after a restart, or for another user. */
+export async function readUnanswered() {
+  await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
+  const rows = await SqlHelper.QuerySql<Sent>(
+    sql`SELECT TaskID FROM BookingAttempt WHERE IsDenied IS NULL`,
+  )
+  tasks.clear()
+  for (const { TaskID } of rows) tasks.add(TaskID)
+}
+
+export async function readNote<Request extends Sent>(
+  TaskID: string,
+): Promise<Note<Request> | undefined> {
+  await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
+  const row = await SqlHelper.QuerySqlFirst<{ CreateTime: string; Request: string }>(
+    sql`SELECT CreateTime, Request FROM BookingAttempt WHERE TaskID = ${TaskID}`,
+  )
+  return row ? { CreateTime: row.CreateTime, request: JSON.parse(row.Request) } : undefined
+}
+
+/** Takes the place of what was noted for the task before. */
+export async function note<Request extends Sent>(
+  request: Request,
+  CreateTime = formatTime(new Date()),
+) {
+  const { TaskID } = request
+  await SqlHelper.ExecuteSql([
+    ...forgetNote(TaskID),
+    insert('BookingAttempt', { TaskID, CreateTime, Request: JSON.stringify(request) }),
+  ])
+  tasks.add(TaskID)
+}
+
+/** Together with the end of its task. */
+export const forgetNote = (TaskID: string): Statement[] => [
+  ...createTable('BookingAttempt'),
+  sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
+]
+
+/** The task may be changed again. The note stays, should the servers show the request after all. */
+export async function reopen(TaskID: string) {
+  await SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET IsDenied = 1 WHERE TaskID = ${TaskID}`)
+  tasks.delete(TaskID)
+}
+
+/** The end of the request is known and kept. */
+export const settled = (TaskID: string) => void tasks.delete(TaskID)
+
+const SLOWEST_SERVER = 2 * 60_000
+
+/** Whether no server can still be at work on the request. The clock may have been set since. */
+export const isOver = ({ CreateTime }: Note<Sent>) =>
+  Math.abs(dayjs().diff(CreateTime)) > SLOWEST_SERVER

@@ -1,0 +1,48 @@
+import { vibration } from '@/platform/vibration'
+import { choose, masked, toast } from '@/screen'
+import { ToUrl } from '../pageFunctions'
+import { alarm, say } from '../QLib/feedback'
+import { ServerFailure } from '../request'
+import { collectedWith, type Find } from './collectedWith'
+
+const BAD_CODE = -2
+
+/** How a code that the servers refuse is taken out of what was scanned. */
+export interface Removal {
+  find: Find
+  remove: (code: string) => Promise<unknown>
+}
+
+/** The code for which the servers refuse something, if it is one of those sent. */
+export const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
+  ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
+
+/** Says why a submission has failed: a refusal aloud, and until the user has read it. */
+export async function tellFailure(failure: unknown) {
+  if (!(failure instanceof ServerFailure)) throw failure
+  if (failure.isUnanswered) toast(failure.reason)
+  else if (!failure.isExpiry) await alarm('提交失败', failure.ResDesc)
+}
+
+/** Says why scanned goods are refused, and offers to take out the code that is the reason. */
+export async function tellRefusal(failure: unknown, removal?: Removal) {
+  const code = failure instanceof ServerFailure && refusedCode(failure)
+  if (code) await tellBadCode(code, failure.ResDesc, removal)
+  else await tellFailure(failure)
+}
+
+async function tellBadCode(code: string, problem: string, removal?: Removal) {
+  const collected = removal && (await masked('核验中...', () => collectedWith(code, removal.find)))
+  const isInside = collected !== undefined && collected !== code
+  const removeIt = isInside ? `删除 ${collected}` : '删除此码'
+  vibration.long()
+  say(problem)
+  const way = await choose({
+    title: '核验异常',
+    message: isInside ? `${problem}\n此码随任务中的 ${collected} 一起提交` : problem,
+    buttons: ['知道了', ...(collected ? [removeIt] : []), '去看看'],
+    danger: removeIt,
+  })
+  if (way === '去看看') ToUrl('/pages/Collect/CodeCheck', { Code: code })
+  if (way === removeIt && collected) await removal?.remove(collected)
+}

@@ -1,0 +1,104 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { choose } from '@/screen'
+import { ServerFailure } from '../request'
+import { SqlHelper, sql } from '../SqlHelper'
+import { note, readNote, readUnanswered, unanswered } from './notes'
+import { type Booking, submit } from './submission'
+
+vi.mock('@/platform/database')
+vi.mock('../FileLogger')
+vi.mock('@/screen', async (original) => ({
+  ...(await original<typeof import('@/screen')>()),
+  choose: vi.fn(),
+}))
+
+interface Request {
+  TaskID: string
+  Count: number
+}
+
+const post = vi.fn<Booking<Request>['post']>()
+const trace = vi.fn<Booking<Request>['trace']>()
+const record = vi.fn<Booking<Request>['record']>(() => [])
+const booking: Booking<Request> = { post, trace, record, reload() {}, spoken: '' }
+
+beforeAll(() => SqlHelper.Init('1_1'))
+beforeEach(async () => {
+  vi.clearAllMocks()
+  await readUnanswered()
+  await SqlHelper.ExecuteSql(sql`DELETE FROM BookingAttempt`)
+  await readUnanswered()
+})
+afterEach(() => void vi.useRealTimers())
+
+const fail = (ResCode: number, Code?: string) =>
+  new ServerFailure({ ResCode, ResDesc: '已销售', ResData: Code ? { Code } : null })
+const noAnswer = fail(-4)
+
+const send = (Count: number, prepare?: () => unknown) =>
+  submit(booking, 't', async (book) => {
+    await prepare?.()
+    await book({ TaskID: 't', Count })
+  })
+
+test('what the servers show right after a lost answer is booked', async () => {
+  post.mockRejectedValueOnce(noAnswer)
+  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  expect(await send(1)).toBe(true)
+  expect(record).toHaveBeenCalledOnce()
+  expect(await readNote('t')).toBeUndefined()
+  expect(unanswered.size).toBe(0)
+})
+
+test('a lost request is looked for before anything is checked again', async () => {
+  post.mockRejectedValueOnce(noAnswer)
+  trace.mockRejectedValue(noAnswer)
+  expect(await send(1)).toBe(false)
+  const check = vi.fn()
+  expect(await send(2, check)).toBe(false)
+  expect(unanswered.has('t')).toBe(true)
+
+  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  expect(await send(2, check)).toBe(true)
+  expect(check).not.toHaveBeenCalled()
+  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+})
+
+test('a request that a slow server books after the next check is recorded as it was sent', async () => {
+  post.mockRejectedValueOnce(noAnswer)
+  trace.mockResolvedValueOnce(false).mockResolvedValueOnce(false)
+  await send(1)
+  post.mockRejectedValueOnce(fail(-1))
+  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  expect(await send(2)).toBe(true)
+  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+})
+
+test('a task may be changed once no server can be at work on it, or one refuses a code', async () => {
+  const leave = () => submit(booking, 't', async () => {})
+  await note({ TaskID: 't', Count: 1 })
+  trace.mockResolvedValue(false)
+  await leave()
+  expect(unanswered.has('t')).toBe(true)
+  vi.setSystemTime(Date.now() + 3 * 60_000)
+  await leave()
+  expect(unanswered.has('t')).toBe(false)
+  vi.useRealTimers()
+
+  await note({ TaskID: 't', Count: 1 })
+  await submit(booking, 't', () => Promise.reject(fail(-2, 'a')))
+  expect(unanswered.has('t')).toBe(false)
+  expect(await readNote('t')).toBeDefined()
+})
+
+test('the user is asked only where nothing can tell, and not again before a refusal', async () => {
+  await note({ TaskID: 't', Count: 1 })
+  trace.mockResolvedValue(undefined)
+  vi.mocked(choose).mockResolvedValueOnce('未生效，重新提交')
+  await submit(booking, 't', async () => {})
+  post.mockRejectedValueOnce(fail(-1))
+  vi.mocked(choose).mockResolvedValueOnce('已生效，标记为已提交')
+  expect(await send(2)).toBe(true)
+  expect(choose).toHaveBeenCalledTimes(2)
+  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+})
