@@ -18,6 +18,9 @@ class Exact {
   /** Fails when the other amount is 0. */
   divide = (other: Amount) => new Exact(this.amount.div(toBig(other)))
 
+  /** Half a cent is a whole one. */
+  toCents = () => new Exact(this.amount.round(2))
+
   get value() {
     return this.amount.toNumber()
   }

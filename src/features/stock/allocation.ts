@@ -11,6 +11,8 @@ export interface Batch {
   facts: Record<string, Fact>
   /** Smallest units that it can give or take back; any number when absent. */
   limit?: number
+  /** What a package has cost, for bills that want to know. */
+  cost?: number
 }
 
 /** What a batch gives or takes. */
@@ -19,6 +21,7 @@ export interface Share {
   /** Smallest units. */
   units: number
   remark: string
+  cost?: number
 }
 
 export const movements = {
@@ -26,6 +29,7 @@ export const movements = {
   盘盈: '入库',
   报损: '出库',
   调拨: '出库',
+  销售: '出库',
   领料: '出库',
   归还: '入库',
 } as const
@@ -104,4 +108,4 @@ export function problemOf({ typed, units, batch }: AllocationRow, movement: Move
 export const sharesOf = (rows: AllocationRow[]): Share[] =>
   rows
     .filter(({ units }) => units > 0)
-    .map(({ batch: { ID }, units, remark }) => ({ ID, units, remark }))
+    .map(({ batch: { ID, cost }, units, remark }) => ({ ID, units, remark, cost }))

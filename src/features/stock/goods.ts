@@ -78,10 +78,13 @@ export async function goodsBatches(
     StoreID: CurrentStoreID(),
     WarehouseID,
     HaveSurplus: isOut ? 1 : undefined,
+    // Some are locked, and may still be moved.
+    IsSale: movement === '销售' ? 1 : undefined,
   })
   return rows.map((row) => ({
     ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
     limit: isOut ? row.SurplusCount : undefined,
+    cost: row.ReallyCost,
   }))
 }
 

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest'
+import { amountOf, type BillLine, refuseCount, sharesOf, totalOf } from './lines'
+import { noTerms, settle } from './settlement'
+
+vi.mock('@/utils/request', () => ({}))
+
+const line = (fields: Partial<BillLine>): BillLine => ({
+  ID: '',
+  row: {},
+  name: '',
+  packing: '',
+  measure: { unit: '箱', size: 1 },
+  remark: '',
+  ...fields,
+})
+
+test('a price is paid for the exact quantity, and the sum is rounded once', () => {
+  const syrup = line({ measure: { unit: '盒', size: 3 }, count: 33.33, price: 55.5 })
+  expect(totalOf([line({ count: 2, price: 4600 }), syrup])).toBe(11050)
+  const cheap = line({ count: 1, price: 0.335 })
+  expect(amountOf(cheap)).toBe(0.34)
+  expect(totalOf([cheap, cheap, cheap])).toBe(1.01)
+  expect(totalOf([line({ price: 5 }), line({ count: 1.005, price: 1 })])).toBe(1.01)
+})
+
+test.each([
+  // total, discount, credit: what they come to, what is due and what is paid
+  [100, 30, 20, 30, 70, 20, 50],
+  [816, 900, 0, 816, 0, 0, 0],
+  [100, 100, 10, 100, 0, 0, 0],
+  [100, -5, 200, 0, 100, 100, 0],
+  [57.5, Number.NaN, -1, 0, 57.5, 0, 57.5],
+  [0.3, 0.1, 0.2, 0.1, 0.2, 0.2, 0],
+  [0, 10, 10, 0, 0, 0, 0],
+])('settles %d less %d with %d on credit', (total, discount, credit, ...expected) => {
+  const terms = { ...noTerms, DiscountAmount: discount, DebtAmount: credit }
+  const { DiscountAmount, ReceivableAmount, DebtAmount, PaymentAmount } = settle(total, terms)
+  expect([DiscountAmount, ReceivableAmount, DebtAmount, PaymentAmount]).toEqual(expected)
+})
+
+test('another count wants other batches', () => {
+  const shares = [{ ID: 1, units: 5, remark: '' }]
+  const shared = line({ count: 5, allotment: { units: 5, shares } })
+  expect(sharesOf(shared)).toBe(shares)
+  expect(sharesOf({ ...shared, count: 4 })).toBeUndefined()
+})
+
+test('takes what is left, also as it reads, and no more', () => {
+  const left = line({ limit: 10 / 3 })
+  expect([0, -1, Number.NaN, 3.34].map((count) => !!refuseCount(left, count))).toEqual(
+    Array(4).fill(true),
+  )
+  expect(refuseCount(left, 3.33)).toBe(false)
+  expect(amountOf({ ...left, count: 3.33, price: 3 })).toBe(10)
+})

@@ -1,0 +1,169 @@
+import { computed, ref } from 'vue'
+import type { Fact } from '@/components/Facts.vue'
+import type { Share } from '@/features/stock/allocation'
+import type { StoreAccount } from '@/records/money'
+import type { AccountNamed, SettlementOrder } from '@/records/settlements'
+import { $c } from '@/utils/exact'
+import { type FormOptions, useForm } from '@/utils/form'
+import { GetSysConfigValues } from '@/utils/QLib/settings'
+import { type BillLine, refuseCount, sharesOf, totalOf, unitsOf } from './lines'
+import {
+  accountNamed,
+  defaultAccount,
+  noTerms,
+  readAccounts,
+  settle,
+  type Terms,
+} from './settlement'
+
+interface Parts<Row> {
+  lines: BillLine<Row>[]
+  terms: Terms
+}
+
+/** The fields of a bill: its own, and those that all have. */
+export type BillFields<Row, Head> = Head & Parts<Row>
+
+/** Company settings by their keys; those that it hasn't set are missing. */
+type Settings = Record<string, string>
+
+type Options<Row, Head> = FormOptions<BillFields<Row, Head>>
+type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
+
+/**
+ * What makes a bill different from the others. `BillPage` shows it. To begin with, copy
+ * `pages/Sale/CreateSaleBill.vue` (goods with their batches, free or of an order) or
+ * `pages/Supply/CreatePurchasebill.vue` (lines with a form of their own, credit in the confirmation).
+ */
+export interface Bill<Row, Head extends object>
+  extends Pick<
+    Options<Row, Head>,
+    'confirm' | 'saving' | 'saved' | 'keepRest' | 'closeAfter' | 'listPage'
+  > {
+  /** The fields that only this bill has, as they are at first. */
+  head: Head
+  /** Keys of the company's settings that it goes by. */
+  settings?: string[]
+  /** Reads what it begins with, such as the lines of an order. */
+  load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
+  /** Over the lines, and in place of them while there are none. */
+  texts: { list: string; none: string; share?: string }
+  /** Lets the user choose a new line. Without it, the lines are given. */
+  add?: () => unknown
+  /** Whether a line can be taken off; when absent, all can that the user can choose. */
+  removable?: (line: BillLine<Row>) => boolean
+  /** What can be typed in a line. */
+  typed?: (line: BillLine<Row>) => ('count' | 'price' | 'remark')[]
+  /** Why a line can't have a count; by the rules of `lines` when absent. */
+  refuse?: (line: BillLine<Row>, count: number) => string | false
+  /** What a line tells beside what is typed. */
+  facts?: (line: BillLine<Row>) => Record<string, Fact>
+  /** Changes a line that has a form of its own. */
+  edit?: (line: BillLine<Row>) => unknown
+  /** Lets the user say from which batches a line comes. Its count follows from them. */
+  share?: (line: BillLine<Row>) => Promise<Share[] | undefined>
+  /** Whether it can't be sent without batches, as long as there is `share`. */
+  isByHand?: (fields: BillFields<Row, Head>) => boolean
+  /** Of the lines; the exact sum when absent. */
+  total?: (lines: BillLine<Row>[]) => number
+  /** Whether money moves with it, as it does when absent. */
+  settles?: (settings: Settings) => boolean
+  /** Its own, between those for its lines and for the money. */
+  checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
+  save: (
+    fields: BillFields<Row, Head>,
+    settlement: SettlementOrder & AccountNamed,
+  ) => Promise<unknown>
+}
+
+export type AnyBill<Row, Head extends object> = ReturnType<typeof useBill<Row, Head>>
+
+/** A bill that is being made, and the one way to send it. */
+export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
+  type Fields = BillFields<Row, Head>
+  const {
+    refuse = refuseCount,
+    removable = () => !!bill.add,
+    total = totalOf,
+    isByHand = () => true,
+  } = bill
+
+  const settings = ref<Settings>({})
+  /** What can pay or be paid; undefined when nothing is settled here, or the company keeps none. */
+  const accounts = ref<StoreAccount[]>()
+  const isSettled = computed(() => bill.settles?.(settings.value) ?? true)
+
+  const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
+    isSettled.value ? settle(total(lines), terms) : settle(0, noTerms)
+
+  const needsBatches = (line: BillLine<Row>, fields: Fields) =>
+    !!bill.share && isByHand(fields) && !sharesOf(line)
+
+  /** Nothing can be typed, let alone sent, before it is known how the company settles. */
+  async function load(): Promise<Partial<Fields>> {
+    settings.value = await GetSysConfigValues(bill.settings ?? [])
+    accounts.value = isSettled.value ? await readAccounts() : undefined
+    const terms = { ...noTerms, StoreAccount: defaultAccount(accounts.value) }
+    return { terms, ...(await bill.load?.(settings.value)) } as Partial<Fields>
+  }
+
+  const form = useForm<Fields>({ ...bill.head, lines: [], terms: noTerms } as Fields, {
+    ...bill,
+    load,
+    checks(fields) {
+      const { lines } = fields
+      const uncounted = lines.find((line) => refuse(line, line.count ?? Number.NaN))
+      const unshared = lines.find((line) => needsBatches(line, fields))
+      const { PaymentAmount, StoreAccount } = settlementOf(fields)
+      return [
+        [lines.length, bill.texts.none, bill.add],
+        ...(bill.checks?.(fields, settings.value) ?? []),
+        [!uncounted, `请填写【${uncounted?.name}】的数量`],
+        [
+          !unshared,
+          `请配置产品[${unshared?.name}]的批次出库数量`,
+          () => unshared && share(unshared),
+        ],
+        [!accounts.value || !PaymentAmount || StoreAccount, '请选择收款账户'],
+      ]
+    },
+    save: (fields) =>
+      bill.save(fields, {
+        ...settlementOf(fields),
+        ...accountNamed(accounts.value, fields.terms),
+      }),
+    hasWork: ({ lines }) => lines.length > 0,
+  })
+
+  const settlement = computed(() => settlementOf(form.fields.value))
+
+  function remove(line: BillLine<Row>) {
+    const { lines, terms } = form.fields.value
+    lines.splice(lines.indexOf(line), 1)
+    // What was agreed on belonged to what is gone.
+    if (!lines.length) Object.assign(terms, { DiscountAmount: 0, DebtAmount: 0 })
+  }
+
+  async function share(line: BillLine<Row>) {
+    const shares = await bill.share?.(line)
+    if (!shares) return
+    const units = shares.reduce((sum, share) => sum.add(share.units), $c(0))
+    if (units.value !== unitsOf(line)) line.count = units.divide(line.measure.size).value
+    line.allotment = { units: unitsOf(line), shares }
+  }
+
+  return {
+    ...bill,
+    refuse,
+    removable,
+    form,
+    settings,
+    accounts,
+    isSettled,
+    total: computed(() => total(form.fields.value.lines)),
+    settlement,
+    isByHand: computed(() => !!bill.share && isByHand(form.fields.value)),
+    remove,
+    share,
+  }
+}

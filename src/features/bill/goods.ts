@@ -1,0 +1,15 @@
+import { measureOfGoods } from '@/features/stock/goods'
+import type { StoredPackage } from '@/records/productStock'
+import { ToPackageName } from '@/utils/pageFunctions'
+import type { BillLine } from './lines'
+
+/** A line of goods, still without count and price. */
+export const goodsLine = <Row extends StoredPackage>(row: Row): BillLine<Row> => ({
+  // What a bill takes twice of one product differs in the package.
+  ID: `${row.ProductID} ${row.ProductPackageID}`,
+  row,
+  name: row.Name,
+  packing: ToPackageName(row.ProductPackageName),
+  measure: measureOfGoods(row),
+  remark: '',
+})

@@ -1,0 +1,59 @@
+import type { Share } from '@/features/stock/allocation'
+import { $c } from '@/utils/exact'
+import { inUnits, type Measure, quantityText } from '@/utils/quantity'
+
+/** What changes hands: how much of it, and for how much. */
+export interface BillLine<Row = unknown> {
+  /** Tells it from the other lines. */
+  ID: string
+  /** As the servers gave it, for what is sent. */
+  row: Row
+  name: string
+  /** How it is packed, or what else names it. */
+  packing: string
+  /** The package in which it is counted, and to which the price belongs. */
+  measure: Measure
+  /** As it was typed. Missing until it is good. */
+  count?: number
+  price?: number
+  remark: string
+  /** Smallest units that there can be at most. */
+  limit?: number
+  /** From which batches it comes, for the units that it had then. */
+  allotment?: { units: number; shares: Share[] }
+}
+
+type Counted = Pick<BillLine, 'count' | 'limit'> & { measure?: Measure }
+type Priced = Counted & Pick<BillLine, 'price'>
+
+const single: Measure = { unit: '', size: 1 }
+
+/** Smallest units; what reads like all that there can be means exactly that. */
+export const unitsOf = ({ count, measure = single, limit }: Counted) =>
+  inUnits(count ?? 0, measure, limit)
+
+const exactAmountOf = (line: Priced) =>
+  $c(line.price)
+    .multiply(unitsOf(line))
+    .divide(line.measure?.size ?? 1)
+
+export const amountOf = (line: Priced) => exactAmountOf(line).toCents().value
+
+/** Rounded once: the cents of many small lines add up. */
+export const totalOf = (lines: Priced[]) =>
+  lines.reduce((sum, line) => sum.add(exactAmountOf(line)), $c(0)).toCents().value
+
+/** What was shared out over batches; for another count that has to be done anew. */
+export const sharesOf = (line: BillLine) =>
+  line.allotment?.units === unitsOf(line) ? line.allotment.shares : undefined
+
+/** Why a line can't have a count; that of an empty field is NaN. */
+export function refuseCount(line: BillLine, count: number) {
+  if (!(count > 0)) return '请输入有效的数量'
+  const { limit, measure } = line
+  return (
+    limit !== undefined &&
+    unitsOf({ ...line, count }) > limit &&
+    `最多${quantityText(limit, measure)}`
+  )
+}

@@ -1,0 +1,20 @@
+import { storage } from '@/platform/storage'
+
+/** How goods of a bill move: as it is entered, or once a device has scanned their codes. */
+export interface Mode {
+  SaleModel: 0 | 1
+  /** The device that the task is for; empty for any. */
+  SyncDeviceID: string
+  SyncDeviceName: string
+}
+
+const KEY = 'SaleModel'
+
+/** As it was last time. Sales and returns share it. */
+export const lastMode = (): Mode => ({
+  SaleModel: Number(storage.get(KEY)) === 1 ? 1 : 0,
+  SyncDeviceID: '',
+  SyncDeviceName: '',
+})
+
+export const keepMode = ({ SaleModel }: Mode) => storage.set(KEY, SaleModel)

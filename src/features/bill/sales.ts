@@ -1,0 +1,68 @@
+import type { Share } from '@/features/stock/allocation'
+import type { ProductDemandItem } from '@/records/orders'
+import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
+import type { NewSaleItem } from '@/records/sales'
+import { $c } from '@/utils/exact'
+import { goodsLine } from './goods'
+import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
+
+/** Goods that are sold: from stock, or as an order asks for them. */
+export interface SoldGoods extends StoredPackage {
+  WeightUnit: string
+  /** The outer packing. */
+  PackageRemark: string
+  /** The line of the order; 0 without one. */
+  DemandItemID: number | string
+}
+
+export type SaleLine = BillLine<SoldGoods>
+
+export const freeLine = (row: ProductStorageGroup): SaleLine => ({
+  ...goodsLine({ ...row, PackageRemark: row.PackageUnit, DemandItemID: 0 }),
+  price: row.Price,
+})
+
+/** What the order's line still waits for. */
+export function orderLine(item: ProductDemandItem): SaleLine {
+  const waiting = $c(item.DemandCount).subtract(item.SaleCount).value
+  return {
+    ...goodsLine({ ...item, DemandItemID: item.ID }),
+    price: item.Price,
+    count: waiting,
+    limit: waiting,
+  }
+}
+
+/** As sale bills send it. */
+export function saleItem(line: SaleLine): NewSaleItem {
+  const { row, price = 0, remark, limit = 0 } = line
+  const OutItems = (sharesOf(line) ?? []).map(outItem)
+  return {
+    ProductID: row.ProductID,
+    ProductPackageID: row.ProductPackageID,
+    Name: row.Name,
+    Brand: row.Brand,
+    Type: row.Type,
+    ProductPackageName: row.ProductPackageName,
+    PackageUnit: row.PackageUnit,
+    PackageWeight: row.PackageWeight,
+    WeightUnit: row.WeightUnit,
+    LiteWeightUnit: row.WeightUnit,
+    PackageRemark: row.PackageRemark,
+    SaleCount: unitsOf(line),
+    SingleAmount: price,
+    TotalAmount: amountOf(line),
+    TotalCount: limit,
+    DemandItemID: row.DemandItemID,
+    Remark: remark,
+    OutItems,
+    OutItemJson: JSON.stringify(OutItems),
+  }
+}
+
+const outItem = ({ ID: StorageID, units: OutCount, remark: OutRemark, cost: Cost = 0 }: Share) => ({
+  StorageID,
+  OutCount,
+  Cost,
+  OutRemark,
+})

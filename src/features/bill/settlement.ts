@@ -1,0 +1,78 @@
+import type { StoreAccount } from '@/records/money'
+import type { AccountNamed, SettlementOrder } from '@/records/settlements'
+import { $c } from '@/utils/exact'
+import { CurrentStoreID } from '@/utils/pageFunctions'
+import { GetSysConfigValue } from '@/utils/QLib/settings'
+import { Post } from '@/utils/request'
+
+/** What the user says of the money. All else follows from the total. */
+export type Terms = Pick<
+  SettlementOrder,
+  'DiscountAmount' | 'DebtAmount' | 'DebtRemark' | 'StoreAccount'
+>
+
+export const noTerms: Terms = {
+  DiscountAmount: 0,
+  DebtAmount: 0,
+  DebtRemark: '',
+  StoreAccount: '',
+}
+
+const within = (amount: number, most: number) =>
+  Math.min(Math.max($c(amount).toCents().value, 0), most)
+
+/**
+ * How a total is settled. No discount exceeds it and no credit what is left, however the total has
+ * changed since they were typed.
+ */
+export function settle(TotalAmount: number, terms: Terms): SettlementOrder {
+  const DiscountAmount = within(terms.DiscountAmount, TotalAmount)
+  const ReceivableAmount = $c(TotalAmount).subtract(DiscountAmount).value
+  const DebtAmount = within(terms.DebtAmount, ReceivableAmount)
+  return {
+    ...terms,
+    TotalAmount,
+    DiscountAmount,
+    ReceivableAmount,
+    DebtAmount,
+    PaymentAmount: $c(ReceivableAmount).subtract(DebtAmount).value,
+  }
+}
+
+/** Of the user's organisation; undefined when the company keeps none. */
+export async function readAccounts(): Promise<StoreAccount[] | undefined> {
+  if ((await GetSysConfigValue('EnableStoreAccount')) !== '1') return
+  const query = { PageSize: 20, StoreID: CurrentStoreID() }
+  return (await Post('/api/Store/QueryStoreAccounts', query)).ArrayData
+}
+
+export const defaultAccount = (accounts: StoreAccount[] = []) =>
+  accounts.filter(({ IsDefault }) => IsDefault === 1).pop()?.AccountType ?? ''
+
+/** The chosen account by its id, too, for bills that want it. */
+export function accountNamed(
+  accounts: StoreAccount[] = [],
+  { StoreAccount }: Pick<Terms, 'StoreAccount'>,
+): AccountNamed {
+  const account = accounts.find(({ AccountType }) => AccountType === StoreAccount)
+  return account ? { AccountID: account.ID } : {}
+}
+
+/** What the amounts are called. Without a word for the credit, none can be given on the page. */
+export interface SettlementWords {
+  total: string
+  discount: string
+  receivable: string
+  credit?: string
+  payment: string
+  account: string
+}
+
+export const saleWords: SettlementWords = {
+  total: '订单总额',
+  discount: '订单折扣',
+  receivable: '应收金额',
+  credit: '挂账金额',
+  payment: '实收金额',
+  account: '收款账户',
+}
