@@ -1,3 +1,5 @@
+import type { DemandedItem } from './purchases'
+
 /** The events by which screens talk to each other and to the scanner host, with their payloads. */
 export interface AppEvents {
   /** Asks for one camera scan; the requester, when given, gets the raw text. */
@@ -48,6 +50,8 @@ export interface AppEvents {
   reload_packages: undefined
   ReloadWorkmanships: undefined
   ReloadSuppliers: undefined
+  /** What demand bills ask for, for the purchase that is being entered. */
+  OrderDetailChanged: DemandedItem[]
   ReloadStorageItems: undefined
   /** Adds a menu entry to the shortcuts on Home. */
   Shortcut: { Title: string; Name: string; Icon: string }

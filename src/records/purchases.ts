@@ -43,6 +43,13 @@ export interface NewPurchaseItem extends StoredMaterial {
   DemandBillNo?: string
 }
 
+/** What demand bills ask for, completed with what is known of the batch that arrives. */
+export interface DemandedItem
+  extends Omit<NewPurchaseItem, 'PurchaseCount' | 'ReportImgs' | 'Checked'> {
+  /** In largest packages, as typed. */
+  PurchaseCount: string
+}
+
 export interface PurchaseOperations {
   '/api/bill/CreatePurchaseBill': Operation<NewPurchaseBill, unknown>
 }

@@ -9,7 +9,9 @@ export const goodsLine = <Row extends StoredPackage>(row: Row): BillLine<Row> =>
   ID: `${row.ProductID} ${row.ProductPackageID}`,
   row,
   name: row.Name,
-  packing: ToPackageName(row.ProductPackageName),
+  packing: [row.Brand !== '-' && row.Brand, ToPackageName(row.ProductPackageName)]
+    .filter(Boolean)
+    .join('\u00a0\u00a0'),
   measure: measureOfGoods(row),
   remark: '',
 })

@@ -11,6 +11,8 @@ export type Terms = Pick<
   'DiscountAmount' | 'DebtAmount' | 'DebtRemark' | 'StoreAccount'
 >
 
+export type Credit = Pick<Terms, 'DebtAmount' | 'DebtRemark'>
+
 export const noTerms: Terms = {
   DiscountAmount: 0,
   DebtAmount: 0,
@@ -58,11 +60,12 @@ export function accountNamed(
   return account ? { AccountID: account.ID } : {}
 }
 
-/** What the amounts are called. Without a word for the credit, none can be given on the page. */
+/** What the amounts are called. Without a word for the credit, none can be typed. */
 export interface SettlementWords {
   total: string
   discount: string
-  receivable: string
+  receivable?: string
+  /** With the word for what is due before it. */
   credit?: string
   payment: string
   account: string

@@ -1,0 +1,84 @@
+import { type BillLine, unitsOf } from '@/features/bill/lines'
+import { measureOfMaterial } from '@/features/stock/materials'
+import type { DemandedItem, NewPurchaseItem } from '@/records/purchases'
+import type { StorageItem } from '@/records/supply'
+import { $c } from '@/utils/exact'
+import { StorageItemPackageName } from '@/utils/QLib/packages'
+
+/** What is known of the batch that arrives, and of the material itself. */
+export type PurchasedBatch = Omit<NewPurchaseItem, 'PurchaseCount' | 'SingleAmount' | 'Remark'>
+
+/** Counts and prices are those of the largest package. */
+export type PurchaseLine = BillLine<PurchasedBatch>
+
+const lineOf = (row: PurchasedBatch): PurchaseLine => ({
+  ID: row.ItemID,
+  row,
+  name: row.ItemName,
+  packing: StorageItemPackageName(row),
+  measure: measureOfMaterial(row),
+  remark: '',
+})
+
+/** For a material that the user has chosen; the rest he types. */
+export const newLine = (item: StorageItem) =>
+  lineOf({
+    ItemID: item.ItemID,
+    ItemName: item.ItemName,
+    ItemType: item.ItemType,
+    ItemBrand: item.ItemBrand === '-' ? '' : item.ItemBrand,
+    Unit: item.Unit,
+    Weight: item.Weight,
+    WeightUnit: item.WeightUnit,
+    StorageItemLevel: item.StorageItemLevel,
+    Level2Unit: item.Level2Unit,
+    Level2To1Count: item.Level2To1Count,
+    Level3Unit: item.Level3Unit,
+    Level3To2Count: item.Level3To2Count,
+    ExpireMon: String(item.ItemExpireMon || ''),
+    ProductionDate: '',
+    BatchNo: '',
+    OriginPlace: '',
+    ReportImgs: '',
+    Checked: 'off',
+  })
+
+export const demandedLine = ({
+  PurchaseCount,
+  SingleAmount,
+  Remark,
+  ...batch
+}: DemandedItem): PurchaseLine => ({
+  ...lineOf(batch),
+  count: Number(PurchaseCount),
+  price: Number(SingleAmount),
+  remark: Remark,
+})
+
+const numbersIn = (text = '') => text.split(',').filter(Boolean)
+
+/** The demand bills that the lines meet, each once. */
+export const demandBills = (lines: PurchaseLine[]) => [
+  ...new Set(lines.flatMap(({ row }) => numbersIn(row.DemandBillNo))),
+]
+
+/** Whether adding one to the other loses a batch or a price. */
+export const differs = (line: PurchaseLine, other: PurchaseLine) =>
+  line.price !== other.price ||
+  line.row.BatchNo !== other.row.BatchNo ||
+  line.row.ProductionDate !== other.row.ProductionDate
+
+/** A bill has one line for each material: more of it raises the count. */
+export function merge(line: PurchaseLine, other: PurchaseLine) {
+  line.count = $c(line.count).add(other.count).value
+  const DemandBillNo = demandBills([line, other]).join(',')
+  if (DemandBillNo) line.row = { ...line.row, DemandBillNo }
+}
+
+/** As the bill sends it. */
+export const purchaseItem = (line: PurchaseLine): NewPurchaseItem => ({
+  ...line.row,
+  PurchaseCount: unitsOf(line),
+  SingleAmount: String(line.price ?? 0),
+  Remark: line.remark,
+})
