@@ -40,8 +40,10 @@ export interface Booking<Request extends Sent> {
   trace(request: Request): Promise<string | false | undefined>
   /** What this device keeps of its success, all or nothing. */
   record(request: Request, reply: unknown): Statement[]
-  reload(request: Request, reply: unknown): void
-  spoken: string
+  reload(request: Request, reply: unknown): unknown
+  /** Said once it is done; a screen that tells it in its own way leaves them out. */
+  spoken?: string
+  title?: string
   message?: string
 }
 
@@ -196,9 +198,9 @@ async function send<Request extends Sent>(
   if (!outcome) return false
   if ('seen' in outcome) return keepFound(booking, request, outcome.seen)
   if (!(await keep(booking, request, outcome.reply))) return false
-  const { spoken, message = `${spoken}!` } = booking
-  say(spoken)
-  await tell({ title: '恭喜', message })
+  const { spoken, title = '恭喜', message = spoken && `${spoken}!` } = booking
+  if (spoken) say(spoken)
+  if (message) await tell({ title, message })
   return true
 }
 
@@ -224,7 +226,7 @@ async function keep<Request extends Sent>(
   const isKept = await recordSuccess([...forgetNote(TaskID), ...booking.record(request, reply)])
   if (!isKept) return false
   settled(TaskID)
-  booking.reload(request, reply)
+  await booking.reload(request, reply)
   return true
 }
 

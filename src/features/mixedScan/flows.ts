@@ -1,0 +1,30 @@
+import type { ScannedCodes } from '@/features/scanning/pageSubmission'
+import type { ReturnFlow } from '@/records/mixedScan'
+import { Post } from '@/utils/request'
+import { returnedTo, soldTo } from '@/utils/TaskManager/evidence'
+import type { Booking } from '@/utils/TaskManager/submission'
+
+/** Goods that dealers hold, with the way that they would come back. */
+export interface Coming<Target> extends ScannedCodes {
+  flow: ReturnFlow
+  target: Target
+}
+
+/** What becomes of goods that any dealers hold. */
+export type Flow<Target> = Pick<Booking<Coming<Target>>, 'post' | 'trace'>
+
+const quiet = { custom: { hideToast: true } }
+
+/** They go into a warehouse. */
+export const intoWarehouse: Flow<{ WarehouseName: string; WarehouseID: number }> = {
+  post: ({ flow, target }) =>
+    Post('/api/Collect/SubmitScanMixCodesReturnIn', { ...flow, ...target }, quiet),
+  trace: ({ Codes, target }) => returnedTo(target.WarehouseName, Codes),
+}
+
+/** They are sold on to a customer. */
+export const toCustomer: Flow<{ CustomerName: string; CustomerID: number }> = {
+  post: ({ flow, target }) =>
+    Post('/api/Collect/SubmitScanMixCodes2Transfer', { ...flow, ...target }, quiet),
+  trace: ({ Codes, target }) => soldTo(target.CustomerName, Codes),
+}
