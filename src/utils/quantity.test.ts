@@ -14,6 +14,8 @@ test.each([
   ['32.67', 100, 98],
   ['1.5', 100, 4.5],
   ['0', 100, 0],
+  ['0.002', 0.0072, 0.0072],
+  ['0', 0.0072, 0],
 ])('%s packages of three, with %s there, are %s units', (typed, there, units) => {
   expect(inUnits(typed, threes, there)).toBe(units)
 })
@@ -28,4 +30,5 @@ test('a count without packages stays as it was typed', () => {
   expect(inUnits('2.456', { size: 1 })).toBe(2.456)
   expect(inPackages(0.1 + 0.2, { unit: 'kg', size: 1 })).toBe(0.3)
   expect(quantityText(100, threes)).toBe('33.33箱')
+  expect(quantityText(0.0072, threes)).toBe('0.002箱')
 })

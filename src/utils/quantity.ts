@@ -1,5 +1,5 @@
 import { $c } from './exact'
-import { FomatFloat } from './QLib/numbers'
+import { FomatFloat, shownCount } from './QLib/numbers'
 
 /**
  * The package in which a quantity is shown and typed. What is stored, compared and sent is always the
@@ -13,7 +13,7 @@ export interface Measure {
 
 /** Rounded for the eye only. */
 export const inPackages = (units: number, { size }: Measure): number =>
-  FomatFloat($c(units).divide(size).value)
+  shownCount($c(units).divide(size).value)
 
 export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
@@ -28,6 +28,7 @@ export function inUnits(
   there?: number,
 ): number {
   const count = $c(typed)
+  if (count.value === 0) return 0
   const decimals = count.toString().split('.')[1]?.length ?? 0
   // More places than these hold the rounding of the numbers themselves.
   const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))

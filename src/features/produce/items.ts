@@ -4,7 +4,7 @@ import { materialBatches, materialShares, pickedMaterials } from '@/features/sto
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
-import { FomatFloat } from '@/utils/QLib/numbers'
+import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 import { inUnits, type Measure, quantityText } from '@/utils/quantity'
 
 /** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
@@ -30,7 +30,7 @@ export const withWeight = (
   count: number | undefined,
   { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
 ) =>
-  `${FomatFloat(count ?? 0, PLACES)}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
+  `${shownCount(count ?? 0, PLACES)}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
 
 /** What tells an item from others. */
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({

@@ -12,7 +12,7 @@ import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
-import { FomatFloat, NumFormat, UnitTransform } from '@/utils/QLib/numbers'
+import { NumFormat, shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
@@ -27,11 +27,11 @@ const weight = (count: number, { PackageWeight, LiteWeightUnit }: Packed) =>
 
 /** Packages with what they weigh, such as 12箱(60kg). */
 const packagesText = (count: number, item: Packed) =>
-  `${FomatFloat(count, 4)}${item.PackageUnit}${weight(count, item)}`
+  `${shownCount(count, 4)}${item.PackageUnit}${weight(count, item)}`
 
 /** The same with separators, for the lines of bills. */
 const lineText = (count: number, item: Packed) =>
-  `${NumFormat(count)}${item.PackageUnit}${weight(count, item)}`
+  `${Math.abs(count) < 1 ? shownCount(count) : NumFormat(count)}${item.PackageUnit}${weight(count, item)}`
 
 const goods = (item: Pick<StoredPackage, 'ProductPackageName' | 'Type' | 'Brand'>) => ({
   生产规格: ToPackageName(item.ProductPackageName),
@@ -126,7 +126,7 @@ export const transferredProduct = (line: ProductStorageTransferBillItem): Card =
 export function pickedProduct(picking: Picking): Card {
   const { Unit, Weight, WeightUnit } = picking
   const count = (units: number) =>
-    `${FomatFloat(units, 4)} ${Unit}(${UnitTransform(units * Weight, WeightUnit)})`
+    `${shownCount(units, 4)} ${Unit}(${UnitTransform(units * Weight, WeightUnit)})`
   return {
     title: picking.ItemName,
     state: picking.PickingType,

@@ -5,6 +5,14 @@ export function FomatFloat(value: number, places = 2): number {
   return Math.round(value * factor) / factor + 0
 }
 
+const FINEST = 8
+
+/** Rounds a count for the eye, to as many more places as it takes to show what little there is. */
+export function shownCount(count: number, places = 2): number {
+  const shown = FomatFloat(count, places)
+  return shown === 0 && count !== 0 && places < FINEST ? shownCount(count, places + 1) : shown
+}
+
 /** A number with two places and thousands separators. */
 export const NumFormat = (value: number): string =>
   String(FomatFloat(value)).replace(/\B(?=(\d{3})+(?!\d))/g, ',')
