@@ -10,7 +10,7 @@ import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
 import { warehouseName } from '../company/places'
 import { type Plan, plans } from '../company/plans'
-import { expiryOf, products, sizeOf, unitsIn } from '../company/products'
+import { expiryOf, products, sizeOf } from '../company/products'
 import { makingCost } from '../company/trade'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
@@ -29,7 +29,7 @@ import {
 import { readLine } from '../stock/bills'
 import { storage } from '../stock/goods'
 import { leftOf, type PickedItem, pickingsOf, sharesBack } from '../stock/pickings'
-import { inPackages, waresOf } from '../stock/wares'
+import { goods, inPackages, waresOf } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { finishStep, ownPlan } from './plans'
 
@@ -113,7 +113,8 @@ function bringOutput({ world, member }: Signed, plan: Plan, sent: Verification) 
   const { ProductPackageID, BatchNo, ProducePlanID: BillNo, CreateTime: date } = plan
   const Remark = sent.PlanRealOutPutRemark
   const line = outputLine(world, { ProductPackageID, BatchNo, WarehouseID, date, BillNo, Remark })
-  const count = $c(PlanRealOutPut).multiply(unitsIn(world, ProductPackageID)).value
+  // Two bags of three, typed by their weight, come as 0.67 cartons.
+  const { count } = readLine(world, goods, ProductPackageID, PlanRealOutPut, {})
   bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger: member.StaffName })
   Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut })
 }
@@ -159,8 +160,8 @@ export const planOutput: Handlers = {
     const withOrigin = (row: (typeof rows)[number]): ProductOutput => {
       const own = lines.filter(({ ID }) => ID === row.StorageID)
       const [{ log }] = logsOf(world, own).slice(-1)
-      const { PurchaseCount: StorageCount, ...goods } = row
-      return { ...goods, StorageCount, Source: log.Desc, Creater: log.Loger, Remark: own[0].Remark }
+      const { PurchaseCount: StorageCount, ...shown } = row
+      return { ...shown, StorageCount, Source: log.Desc, Creater: log.Loger, Remark: own[0].Remark }
     }
     return { ...found, ArrayData: found.ArrayData.map(withOrigin) }
   },

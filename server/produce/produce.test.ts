@@ -62,7 +62,8 @@ function newPlan() {
 
 const verified: Omit<Verification, keyof FinishedStep> = {
   OutRecordType: 'Input',
-  PlanRealOutPut: 19,
+  // 115 bags at six a carton, typed by their weight.
+  PlanRealOutPut: 19.17,
   Warehouse: '成品常温库',
   WarehouseID: 405,
   RetentionCount: 1,
@@ -133,7 +134,7 @@ test('what a plan took is used, given back or written off', () => {
   expect(
     post('/api/Product/QueryProductStorages', { Keyword: '20260105' }).ArrayData,
   ).toMatchObject([
-    { StorageCount: 19, SurplusCount: 19, Warehouse: '成品常温库', Source: '生产入库' },
+    { StorageCount: 115 / 6, SurplusCount: 115 / 6, Warehouse: '成品常温库', Source: '生产入库' },
   ])
   expect(post('/api/produce/QueryProductSamples', {}).ArrayData[0]).toMatchObject({
     ProduceBatchNo: '20260105',
