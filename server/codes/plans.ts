@@ -27,6 +27,7 @@ export const codePlans: Handlers = {
       throw new Refusal(-1, '只有预先关联码可以直接创建生产任务')
     const Output = Number(Plan.PlanWeight)
     if (!(Output > 0)) throw new Refusal(-1, '计划产出必须大于0')
+    if (!Number.isInteger(Output)) throw new Refusal(-1, `计划产出须为整${size.PackageUnit}`)
     if (Output > packages.length)
       throw new Refusal(-1, `码包中只有${packages.length}${size.PackageUnit}的追溯码`)
     const warehouse = warehouses(world).find(({ ID }) => ID === Number(warehouseID))

@@ -82,6 +82,9 @@ test('codes are ordered, printed, taken over by a plan, shipped and disabled', a
 
   await planCartons(app)
   const output = app.front.getByPlaceholder('输入计划产出数量')
+  await output.fill('2.5')
+  await button(app, '完成添加').click()
+  await expect(app.front.getByText('计划产出须为整箱')).toBeVisible()
   await output.fill('4')
   await submitPlan(app)
   await expect(page.getByText('码包中只有3箱')).toBeVisible()
