@@ -1,4 +1,12 @@
-import { type App, expect } from './harness'
+import type { Browser } from '@playwright/test'
+import { App, expect } from './harness'
+
+/** Another phone with the same servers. */
+export async function colleague({ page }: App, browser: Browser) {
+  const context = await browser.newContext()
+  await context.addCookies(await page.context().cookies())
+  return new App(await context.newPage())
+}
 
 /** Opens a menu entry, by the name of its menu and its own; the first menu is open already. */
 export async function openEntry(app: App, ...names: string[]) {

@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose } from './steps'
+import { answer, card, choose, colleague } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -140,6 +140,25 @@ test('a line shows what a colleague has left once the bill was refused for it', 
   await answer(app, '自动按照保质到期从旧到新依次出库')
   await expect(app.page.getByText('库存不足')).toBeVisible()
   await expect(card(app, '全麦吐司')).toContainText('库存余量：6袋')
+})
+
+test('who has counted before a colleague broke some counts again', async ({ app, browser }) => {
+  const name = '全麦吐司'
+  await start(app, 'Product/ProductStorageCheck', '登记盘点')
+  await add(app, name, '26')
+  const other = await colleague(app, browser)
+  await start(other, 'Product/ProductStorageBroken', '登记报损')
+  await add(other, name, '10')
+  await button(other, '提交报损结果').click()
+  await answer(other, '自动按照采购日期从旧到新依次出库')
+  await expect(card(other, name)).toContainText(/10\s*袋/)
+
+  await button(app, '提交盘点结果').click()
+  await expect(app.page.getByText(`【${name}】记录数量已变动`)).toBeVisible()
+  await expect(card(app, name)).toContainText('记录数量：16袋')
+  await card(app, name).getByLabel('实际数量').fill('16')
+  await button(app, '提交盘点结果').click()
+  await expect(card(app, name)).toContainText(/16\s*16\s*0\s*袋/)
 })
 
 test('a count that is emptied or mistyped stays in sight, and books nothing', async ({

@@ -69,9 +69,12 @@ export interface Line {
   count: number
   allotted: Allotment[]
   Remark: string
+  /** What was there when a screen showed it, in the screen's counts. */
+  recorded?: number
 }
 
 interface SentLine {
+  SurplusCount?: number
   Remark?: string
   /** JSON text. */
   OutItemJson?: string
@@ -102,7 +105,8 @@ export function readLine(
     count: inUnits(share.OutCount ?? share.InCount ?? 0, measure),
     remark: share.OutRemark ?? share.InRemark,
   }))
-  return { ItemID, count: inUnits(count, measure), allotted, Remark: sent.Remark ?? '' }
+  const { Remark = '', SurplusCount: recorded } = sent
+  return { ItemID, count: inUnits(count, measure), allotted, Remark, recorded }
 }
 
 /** What the user's organisation has of an item. */
@@ -208,8 +212,13 @@ export function check(
 ) {
   const movements = movementsOf(visit, wares, counted, (line) => {
     const { lines = ownStock(visit, line.ItemID) } = line
-    const gain = total([line.count, -sums(lines).SurplusCount])
+    const there = sums(lines).SurplusCount
     if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
+    // Who has counted before a colleague's bill would undo it.
+    const measure = { size: wares.size(visit.world, line.ItemID) }
+    if (line.recorded !== undefined && inUnits(line.recorded, measure, there) !== there)
+      throw new Refusal(-1, '记录数量已变动，请重新核对实际数量')
+    const gain = total([line.count, -there])
     if (gain === 0) return { ...line, lines, shares: [] }
     if (gain > 0) return found(line, lines, gain)
     const lost = taken({ ...line, count: -gain }, lines, head.DeductionModel)

@@ -1,14 +1,6 @@
-import type { Browser } from '@playwright/test'
-import { App, expect, test } from '../harness'
-import { answer, card, choose } from '../steps'
+import { type App, expect, test } from '../harness'
+import { answer, card, choose, colleague } from '../steps'
 import { button } from './steps'
-
-/** Another phone with the same servers. */
-async function colleague({ page }: App, browser: Browser) {
-  const context = await browser.newContext()
-  await context.addCookies(await page.context().cookies())
-  return new App(await context.newPage())
-}
 
 async function openMenu(app: App, name: string) {
   await app.page.getByRole('button', { name: '应用' }).click()
