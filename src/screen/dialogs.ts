@@ -93,15 +93,15 @@ export async function choose<Way extends string>(question: {
 
 /**
  * Offers what can be done with a record, and does what is chosen. A way that is `false` is shown and
- * can't be chosen.
+ * can't be chosen; one that is undefined is left out.
  */
 export async function offer(
   title: string,
-  ways: Record<string, (() => unknown) | false>,
+  ways: Record<string, (() => unknown) | false | undefined>,
   /** In small letters below the ways that have one. */
   notes: Record<string, string> = {},
 ) {
-  const names = Object.keys(ways)
+  const names = Object.keys(ways).filter((name) => ways[name] !== undefined)
   const disabled = names.filter((name) => !ways[name])
   const chosen = await showView<string>(OfferSheet, { title, ways: names, disabled, notes })
   const way = chosen !== undefined && ways[chosen]

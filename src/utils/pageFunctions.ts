@@ -74,21 +74,27 @@ const findMenu = (name: string): Menu | undefined =>
 const findSubMenu = (menuName: string, name: string): SubMenu | undefined =>
   findMenu(menuName)?.BannerSubMenus?.find((subMenu) => subMenu.MenuName === name)
 
-/** Whether the user has a menu entry. Without a callback a refusal is shown; with one it is silent. */
-export const CheckMenu = (menuName: string, subMenuName: string, callback?: () => void) =>
-  granted(findSubMenu(menuName, subMenuName) !== undefined, callback)
+/** Whether the user has a menu entry. */
+export const hasMenu = (menuName: string, subMenuName: string) =>
+  findSubMenu(menuName, subMenuName) !== undefined
 
 /** Whether the user may perform an action of a menu entry; an empty action asks for the entry alone. */
-export function CheckAction(
+export function hasAction(menuName: string, subMenuName: string, actionName: string) {
+  const subMenu = findSubMenu(menuName, subMenuName)
+  return !!subMenu && (actionName === '' || !!subMenu.Actions?.includes(actionName))
+}
+
+/** Asks for a menu entry. Without a callback a refusal is shown; with one it is silent. */
+export const CheckMenu = (menuName: string, subMenuName: string, callback?: () => void) =>
+  granted(hasMenu(menuName, subMenuName), callback)
+
+/** Asks for an action of a menu entry, in the same way. */
+export const CheckAction = (
   menuName: string,
   subMenuName: string,
   actionName: string,
   callback?: () => void,
-) {
-  const subMenu = findSubMenu(menuName, subMenuName)
-  const allowed = subMenu && (actionName === '' || subMenu.Actions?.includes(actionName))
-  return granted(allowed === true, callback)
-}
+) => granted(hasAction(menuName, subMenuName, actionName), callback)
 
 function granted(allowed: boolean, callback?: () => void) {
   if (allowed) callback?.()

@@ -1,5 +1,5 @@
 import { store } from '@/store'
-import { CheckMenu } from '@/utils/pageFunctions'
+import { hasMenu } from '@/utils/pageFunctions'
 
 interface QuickTask {
   Title: string
@@ -70,8 +70,7 @@ const test = task('测试', '测试入口，非礼勿入', 'TEST', 'TEST', 'icon
 
 /** The tasks whose menu entries the user has, by their headings. */
 export function quickTasks(): [heading: string, tasks: QuickTask[]][] {
-  const granted = ({ MenuName, MenuSubName }: QuickTask) =>
-    CheckMenu(MenuName, MenuSubName, () => {})
+  const granted = ({ MenuName, MenuSubName }: QuickTask) => hasMenu(MenuName, MenuSubName)
   return Object.entries(groups)
     .map(([heading, tasks]): [string, QuickTask[]] => [heading, tasks.filter(granted)])
     .filter(([, tasks]) => tasks.length > 0)

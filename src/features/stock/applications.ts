@@ -1,7 +1,7 @@
 import type { Toned } from '@/components/Facts.vue'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { store } from '@/store'
-import { CheckMenu } from '@/utils/pageFunctions'
+import { hasMenu } from '@/utils/pageFunctions'
 
 type Bill = ProductStorageTransferApplyBill
 
@@ -27,6 +27,6 @@ export function waysOf({ InStoreID, OutStoreID, BillStatus }: Bill): Application
   if (!isOwn(OutStoreID)) return []
   if (BillStatus === -1) return ['申请单审核']
   const isKeeper = IsSuper === 1 || !!RoleNames?.includes('仓管')
-  const mayTransfer = isKeeper && CheckMenu('产品及库存', '产品调拨', () => {})
+  const mayTransfer = isKeeper && hasMenu('产品及库存', '产品调拨')
   return BillStatus === 1 && mayTransfer ? ['扫码调拨'] : []
 }
