@@ -14,7 +14,7 @@ test('warehouses of one name are told apart, and one that the page refuses chang
     props: { value: '成品库', id: '2', refuse: ({ ID }) => ID === 3 && '调拨库房不能相同' },
     global: { plugins: [Vant, screenComponents] },
   })
-  chooser.vm.handleClick()
+  chooser.vm.open()
   await flushPromises()
   const rows = chooser.findAll('.choice-row')
   expect(rows.map((row) => row.attributes('aria-checked'))).toEqual(['false', 'true', 'false'])
