@@ -5,8 +5,9 @@ import { type Component, defineComponent, h, ref } from 'vue'
 import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { reportUploads, type Uploads, useForm } from './form'
+import { useForm } from './form'
 import { ServerFailure } from './request'
+import { reportUploads, type Uploads } from './uploads'
 
 type Bill = { Name: string; Count: string }
 
@@ -14,6 +15,7 @@ const save = vi.fn(async (_bill: Bill) => {})
 const stored = { total: 0, ended: 0, failed: false }
 const upload = ref<Uploads>(stored)
 let load: (() => Promise<Bill>) | false = false
+let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
 
 const UploadGrid = defineComponent(() => {
@@ -32,6 +34,7 @@ const views: Record<string, Component> = {
           [Count, '请输入数量'],
         ],
         load,
+        confirm: (fields) => confirm(fields),
         save,
       },
     )
@@ -55,7 +58,16 @@ beforeEach(async () => {
   await vi.advanceTimersByTimeAsync(0)
   form.fields.value = { Name: '牛肉', Count: '2' }
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  confirm = async () => true
+  vi.useRealTimers()
+})
+
+async function tap(name: string) {
+  await vi.advanceTimersByTimeAsync(0)
+  ;[...document.querySelectorAll('button')].find((one) => one.textContent?.trim() === name)?.click()
+  await vi.advanceTimersByTimeAsync(0)
+}
 
 test('saves once, however often it is tapped, and closes its page half a second later', async () => {
   await Promise.all([form.submit(), form.submit()])
@@ -168,12 +180,6 @@ test('Back asks before it drops work, but not what was saved or never typed', as
     await vi.advanceTimersByTimeAsync(0)
     return isAsking()
   }
-  const tap = async (name: string) => {
-    ;[...document.querySelectorAll('button')]
-      .find((one) => one.textContent?.trim() === name)
-      ?.click()
-    await vi.advanceTimersByTimeAsync(0)
-  }
   expect(await back()).toBe(true)
   await tap('继续填写')
   expect([frontPage.value?.path, isAsking()]).toEqual(['/form', false])
@@ -198,23 +204,51 @@ test('Back asks before it drops work, but not what was saved or never typed', as
   expect(frontPage.value?.path).toBe('/list')
 })
 
-test('a popup asks before it drops work, and its page does not ask again', async () => {
+test('a popup keeps what was typed for a new record, and asks before it drops changes to a stored one', async () => {
   const close = async () => {
     form.isOpen.value = false
     await vi.advanceTimersByTimeAsync(0)
-    return form.isOpen.value
+    return !form.isOpen.value
   }
-  form.open({ Name: '桃酥' })
-  expect(await close()).toBe(false)
-  form.open({ Name: '桃酥' })
-  form.fields.value.Count = '3'
+  form.open()
+  form.fields.value.Name = '桃酥'
   expect(await close()).toBe(true)
-  const leave = [...document.querySelectorAll('[role=alertdialog] button')].find(
-    (one) => one.textContent?.trim() === '仍然离开',
-  ) as HTMLElement
-  leave.click()
-  await vi.advanceTimersByTimeAsync(0)
+  form.edit({ Name: '米饼' })
+  expect(await close()).toBe(true)
+  form.edit({ Name: '米饼' })
+  form.fields.value.Count = '3'
+  expect(await close()).toBe(false)
+  await tap('仍然离开')
   expect([form.isOpen.value, frontPage.value?.path]).toEqual([false, '/form'])
+  form.open()
+  expect(form.fields.value.Name).toBe('桃酥')
+  await close()
   pressBack()
+  await tap('仍然离开')
   expect(frontPage.value?.path).toBe('/list')
+})
+
+test('a doubt about a new record outlives its popup, and ends with an empty form', async () => {
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  save.mockRejectedValueOnce(lost)
+  form.open()
+  form.fields.value = { Name: '桃酥', Count: '1' }
+  await expect(form.submit()).rejects.toBe(lost)
+  form.isOpen.value = false
+  form.open()
+  const submitted = form.submit()
+  await tap('已生效，关闭')
+  await submitted
+  expect([form.isOpen.value, save.mock.calls.length]).toEqual([false, 1])
+  form.open()
+  expect(form.fields.value).toEqual({ Name: '', Count: '' })
+})
+
+test('what the last question answers is saved with the fields, and not kept when that fails', async () => {
+  confirm = async ({ Count }) => ({ Count: `${Count}0` })
+  save.mockRejectedValueOnce(new Error('refused'))
+  await expect(form.submit()).rejects.toThrow('refused')
+  expect(form.fields.value.Count).toBe('2')
+  await form.submit()
+  expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['20', '20'])
 })

@@ -1,39 +1,11 @@
-import {
-  computed,
-  type InjectionKey,
-  inject,
-  nextTick,
-  onScopeDispose,
-  provide,
-  type Ref,
-  ref,
-  shallowReactive,
-  shallowRef,
-  watch,
-} from 'vue'
-import { agrees, toast, usePage, waitFor } from '@/screen'
+import { computed, nextTick, type Ref, reactive, ref, shallowRef } from 'vue'
+import { agrees, toast, usePage } from '@/screen'
 import { action } from './action'
 import { guardAttempts, restIsLeft } from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './pageFunctions'
 import { type Reading, useReading } from './reading'
-
-/** How the files that the user has picked for a field are getting to the server. */
-export interface Uploads {
-  total: number
-  /** Stored or failed. */
-  ended: number
-  failed: boolean
-}
-
-const uploadsOfForm: InjectionKey<Set<Readonly<Ref<Uploads>>>> = Symbol('uploads')
-
-/** Tells the form around this component how its uploads stand. */
-export function reportUploads(state: Readonly<Ref<Uploads>>) {
-  const uploads = inject(uploadsOfForm, undefined)
-  uploads?.add(state)
-  onScopeDispose(() => uploads?.delete(state))
-}
+import { type FormUploads, gatherUploads, useUploads } from './uploads'
 
 export interface FormOptions<Fields> {
   /** Reads the record to edit. Nothing can be typed before it is there. */
@@ -43,102 +15,168 @@ export interface FormOptions<Fields> {
    * user to the field.
    */
   checks?: (fields: Fields) => [holds: unknown, otherwise: string, lead?: () => unknown][]
-  /** The last question before the fields are stored. It may complete them. */
-  confirm?: (fields: Fields) => boolean | Promise<boolean>
+  /** The last question before the fields are stored. What it answers is saved with them, this time only. */
+  confirm?: (fields: Fields) => Confirmation<Fields> | Promise<Confirmation<Fields>>
   saving?: string
   /** Stores the fields. When it fails, the form stays as it was typed. */
   save: (fields: Fields) => Promise<unknown>
-  /** Tells of the success. The form closes when that has ended. */
+  /** Tells of the success, with what was saved. The form closes when that has ended. */
   saved?: (fields: Fields) => unknown
   /**
    * Takes out what a submission without an answer has stored after all. True when more has been added
    * since: the form stays for it.
    */
   keepRest?: (fields: Fields) => boolean
-  /** Whether the fields hold work that Back must not drop without a question: any change when absent. */
+  /** Whether the fields hold work that must not be dropped without a question: any change when absent. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
   listPage?: string | ((fields: Fields) => string)
-  /** Milliseconds from the success until the page closes; `false` for a page on which work goes on. */
+  /**
+   * Milliseconds from the success until the page closes. `false` for a page on which work goes on: the
+   * form is as at first then, and one that has loaded a record shows it as it was saved.
+   */
   closeAfter?: number | false
 }
+
+type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
 /** What the frames around a form's fields need of it. */
 export interface Form {
   reading?: Reading<unknown>
   /** Knows the rules that fields have of their own, and shows beside them which are broken. */
   frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
+  uploads: FormUploads
+  /** Tells one record from the next: nothing that belongs to a field stays for it. */
+  turn: Readonly<Ref<number>>
   isOpen: Ref<boolean>
   submit: () => Promise<unknown>
 }
 
+/** A record while it is filled in. */
+interface Entry<Fields> {
+  turn: number
+  fields: Fields
+  /** The fields before the user has changed them. */
+  given: string
+  attempts: ReturnType<typeof guardAttempts>
+  isSaved: boolean
+}
+
 /**
- * The record that a page edits, and the one way to save it. After its success the page closes, or
- * the popup that `open` has opened.
+ * The record that a page or a popup edits, and the one way to save it.
+ *
+ * It is saved once, however often the button is tapped. A refusal leaves everything as it was typed;
+ * after a lost answer, the next attempt asks first. Leaving the page asks before it drops what was typed.
+ *
+ * On a page (`FormPage`) the form closes it after the success. In a popup (`FormPopup`), `open` shows a
+ * new record: closing keeps what was typed until it is saved. `edit` shows a stored one: closing asks
+ * before its changes are dropped.
+ *
+ * `initial` may be a function, for what depends on the time.
  */
-export function useForm<Fields extends object>(initial: Fields, options: FormOptions<Fields>) {
+export function useForm<Fields extends object>(
+  initial: Fields | (() => Fields),
+  options: FormOptions<Fields>,
+) {
   const {
     load,
     checks = () => [],
-    confirm,
+    confirm = () => true,
     saving = '提交中...',
     saved,
     keepRest = () => false,
-    hasWork = () => asText() !== given || hasUploads(),
+    hasWork,
     closeAfter = 500,
   } = options
   const page = usePage()
-  const fields = ref(copy(initial)) as Ref<Fields>
-  const asText = () => JSON.stringify(fields.value)
-  /** The fields before the user has changed them. */
-  let given = asText()
-  const fill = (record: Partial<Fields>) => {
-    fields.value = { ...copy(initial), ...copy(record) }
-    given = asText()
-  }
-  const reading = load ? useReading(async () => fill(await load()) ?? true) : undefined
-  const isShown = ref(false)
-  /** Whether the fields themselves lie in the popup, not only a step before they are stored. */
-  let isInPopup = false
-  /** Of the popup. Who closes it with work in it is asked first. */
-  const isOpen = computed({
-    get: () => isShown.value,
-    set(open) {
-      if (open || !isInPopup || !holdsWork()) isShown.value = open
-      else askToLeave()
-    },
-  })
-  const frame: Form['frame'] = shallowRef()
-  let isBusy = false
-  let isSaved = false
+  const uploads = useUploads()
+  // For fields without a frame around them.
+  gatherUploads(uploads)
 
   const review = () => {
     const { listPage = page.address } = options
     ToUrl(typeof listPage === 'string' ? listPage : listPage(fields.value))
   }
-  const newAttempts = () => guardAttempts({ review, finish: finishLost })
-  let attempts = newAttempts()
 
-  /** Shows a popup's fields for a new record, or for the one to edit. */
-  function open(record: Partial<Fields> = {}) {
-    fill(record)
-    isSaved = false
-    isInPopup = true
-    attempts = newAttempts()
+  let turns = 0
+  function begin(record: Partial<Fields> = {}): Entry<Fields> {
+    const first = typeof initial === 'function' ? initial() : initial
+    const fields = copy({ ...first, ...record })
+    return reactive({
+      turn: ++turns,
+      fields,
+      given: JSON.stringify(fields),
+      attempts: guardAttempts({ review, finish: finishLost }),
+      isSaved: false,
+    }) as Entry<Fields>
+  }
+
+  /** New records, by what they were begun with; first that of the page itself. */
+  const drafts = new Map([['{}', begin()]])
+  const entry = shallowRef(drafts.get('{}') as Entry<Fields>)
+  function restart(record?: Partial<Fields>) {
+    entry.value = begin(record)
+    drafts.set('{}', entry.value)
+  }
+  const reading = load
+    ? useReading(async () => {
+        restart(await load())
+        return true
+      })
+    : undefined
+
+  const fields = computed({
+    get: () => entry.value.fields,
+    set(now) {
+      entry.value.fields = now
+    },
+  })
+
+  const holdsWork = (one: Entry<Fields>) => {
+    if (one.isSaved) return false
+    if (hasWork) return hasWork(one.fields)
+    return JSON.stringify(one.fields) !== one.given || (one === entry.value && uploads.any())
+  }
+  const isDraft = () => [...drafts.values()].includes(entry.value)
+
+  const isShown = ref(false)
+  /** Of the popup. */
+  const isOpen = computed({
+    get: () => isShown.value,
+    set(open) {
+      if (open || isDraft() || !holdsWork(entry.value)) isShown.value = open
+      else
+        askToLeave([entry.value], () => {
+          isShown.value = false
+        })
+    },
+  })
+
+  /** Shows a new record in the popup, as it was left when one was begun with the same fields before. */
+  function open(given: Partial<Fields> = {}) {
+    const key = JSON.stringify(given)
+    const draft = drafts.get(key)
+    const isKept = draft && !draft.isSaved && (holdsWork(draft) || draft.attempts.isInDoubt())
+    entry.value = isKept ? draft : begin(given)
+    drafts.set(key, entry.value)
     isShown.value = true
   }
 
-  const holdsWork = () => !isSaved && hasWork(fields.value)
+  /** Shows a stored record in the popup. */
+  function edit(record: Partial<Fields>) {
+    entry.value = begin(record)
+    isShown.value = true
+  }
 
   page.onBackPress(() => {
-    if (isInPopup || !holdsWork()) return false
-    askToLeave()
-    return true
+    const left = [...drafts.values()].filter(holdsWork)
+    if (left.length) askToLeave(left, page.close)
+    return left.length > 0
   })
 
-  async function askToLeave() {
+  async function askToLeave(left: Entry<Fields>[], leave: () => void) {
     const isLeaving = await agrees({
-      message: attempts.isInDoubt()
+      message: left.some(({ attempts }) => attempts.isInDoubt())
         ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
         : '所填内容尚未提交，离开后将丢失',
       confirmText: '仍然离开',
@@ -146,36 +184,18 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
       danger: 'confirm',
       main: 'cancel',
     })
-    if (!isLeaving) return
-    if (isInPopup) isShown.value = false
-    else page.close()
+    if (isLeaving) leave()
   }
 
-  const uploads = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
-  provide(uploadsOfForm, uploads)
-  /** Pictures that the fields don't know yet. */
-  const hasUploads = () => [...uploads].some(({ value }) => value.total > 0 || value.failed)
-
-  /** False when they failed or the user would not wait for them. */
-  async function uploadsEnded() {
-    const count = (part: 'ended' | 'total') =>
-      [...uploads].reduce((sum, { value }) => sum + value[part], 0)
-    const haveEnded = () => count('ended') === count('total')
-    if (!haveEnded()) {
-      const ended = new Promise((resolve) => watch(haveEnded, resolve, { once: true }))
-      const text = () => `图片上传中 ${count('ended') + 1}/${count('total')}`
-      if (!(await waitFor(ended, text))) return false
-    }
-    const someFailed = [...uploads].some(({ value }) => value.failed)
-    if (someFailed) toast('有图片上传失败，请重新上传或删除')
-    return !someFailed
-  }
-
-  const save = action(saving, () => options.save(fields.value))
+  const frame: Form['frame'] = shallowRef()
+  let isBusy = false
+  /** What the last attempt has sent. */
+  let sent: Fields
+  const save = action(saving, () => options.save(sent))
 
   async function submitOnce() {
     if (reading && !reading.value) return toast('数据尚未载入')
-    if (!(await uploadsEnded())) return
+    if (!(await uploads.succeed())) return
     try {
       await frame.value?.validate()
     } catch {
@@ -190,20 +210,21 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
       await nextTick()
       return toast(failed[1])
     }
+    const { attempts } = entry.value
     if (!(await attempts.mayGoOn())) return
-    if (confirm && !(await confirm(fields.value))) return
+    const answer = await confirm(fields.value)
+    if (!answer) return
+    sent = answer === true ? fields.value : { ...fields.value, ...answer }
     await attempts.run(save)
     await finish()
   }
 
   async function finish() {
-    isSaved = closeAfter !== false
-    await saved?.(fields.value)
+    entry.value.isSaved = true
+    if (closeAfter === false) restart(load ? sent : {})
+    await saved?.(sent)
     if (isShown.value) isShown.value = false
-    else if (closeAfter === false) {
-      attempts = newAttempts()
-      given = asText()
-    } else setTimeout(page.close, closeAfter)
+    else if (closeAfter !== false) setTimeout(page.close, closeAfter)
   }
 
   function finishLost() {
@@ -213,7 +234,7 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
   }
 
   async function submit() {
-    if (isBusy || isSaved) return
+    if (isBusy || entry.value.isSaved) return
     isBusy = true
     // A field checks what was typed in it as it is left; some browsers leave it where it is.
     ;(document.activeElement as HTMLElement | null)?.blur?.()
@@ -224,5 +245,6 @@ export function useForm<Fields extends object>(initial: Fields, options: FormOpt
     }
   }
 
-  return { fields, reading, frame, isOpen, open, submit }
+  const turn = computed(() => entry.value.turn)
+  return { fields, reading, frame, uploads, turn, isOpen, open, edit, submit }
 }

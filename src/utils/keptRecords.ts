@@ -1,19 +1,16 @@
 import type { Ref } from 'vue'
 import type { Id } from '@/records/ids'
-import { agrees, toast, usePage } from '@/screen'
+import { agrees, handOver, takeOver, toast, usePage } from '@/screen'
 import { type FormOptions, useForm } from './form'
-import { IsSelfOrg } from './pageFunctions'
+import { IsSelfOrg, ToUrl } from './pageFunctions'
 
-interface KeptRecords<Row> extends Pick<FormOptions<Partial<Row>>, 'checks' | 'save'> {
+interface ListedRecords<Row> {
   /** What a record is called when something has happened to it, such as 库房信息. */
   word?: string
   /** The field that only stored records have. */
   id: keyof Row
-  /** The fields of a new one. */
-  initial: Partial<Row>
-  /** How the form shows a stored one. */
-  edited?: (row: Row) => Partial<Row>
-  remove: (row: Row) => Promise<unknown>
+  /** Without it, records can't be deleted. */
+  remove?: (row: Row) => Promise<unknown>
   /** Whose the record is, where organisations keep their own. */
   organisationOf?: (row: Row) => Id
   /** The question before a record is deleted, and what is said when it is. */
@@ -21,54 +18,81 @@ interface KeptRecords<Row> extends Pick<FormOptions<Partial<Row>>, 'checks' | 's
   removed?: string
 }
 
-interface KeptList<Row> {
+interface KeptRecords<Row>
+  extends ListedRecords<Row>,
+    Pick<FormOptions<Partial<Row>>, 'checks' | 'save'> {
+  /** The fields of a new one. */
+  initial: Partial<Row>
+  /** How the form shows a stored one. */
+  edited?: (row: Row) => Partial<Row>
+}
+
+interface RecordList<Row> {
   Reload(): unknown
   Edit<Id extends keyof Row>(row: Pick<Row, Id>, id: Id, open: (now: Row) => unknown): unknown
 }
 
-/** Records that are added, edited and deleted on the page that lists them. */
-export function useKeptRecords<Row extends object>(
-  list: Readonly<Ref<KeptList<Row> | null>>,
-  records: KeptRecords<Row>,
-) {
-  const {
-    word = '',
-    id,
-    initial,
-    edited = (row) => row,
-    removal = '确定删除此条信息？',
-    removed = `${word}删除成功`,
-    organisationOf,
-  } = records
-  const page = usePage()
+type List<Row> = Readonly<Ref<RecordList<Row> | null>>
 
-  function tell(success: string) {
-    toast(success)
+/** Records that are added, edited and deleted on the page that lists them. */
+export function useKeptRecords<Row extends object>(list: List<Row>, records: KeptRecords<Row>) {
+  const { word = '', id, initial, edited = (row) => row, checks, save } = records
+
+  const form = useForm<Partial<Row>>(initial, {
+    checks,
+    saving: '请求中...',
+    save,
+    saved(fields) {
+      toast(`${word}${fields[id] ? '编辑' : word ? '新增' : '创建'}成功`)
+      list.value?.Reload()
+    },
+  })
+  usePage().onTitleButton('新增', () => form.open())
+  const changes = useChanges(list, records, (now) => form.edit(edited(now)))
+  return { form, fields: form.fields, changes }
+}
+
+/**
+ * The same for a list whose form is a page of its own, given by its address. That page takes the record
+ * with `editedRecord`, and tells the list of a change by an event.
+ */
+export function useListedRecords<Row extends object>(
+  list: List<Row>,
+  formPage: string,
+  records: ListedRecords<Row>,
+) {
+  const create = () => ToUrl(formPage)
+  usePage().onTitleButton('新增', create)
+  const changes = useChanges(list, records, (now) => {
+    handOver(formPage, now)
+    return ToUrl(formPage, { CacheTag: formPage })
+  })
+  return { create, changes }
+}
+
+/** The record for which a list has opened this page; undefined for a new one. */
+export const editedRecord = <Row>() =>
+  takeOver<Row>(usePage<{ CacheTag: string }>().params.CacheTag ?? '')
+
+/** Gives the ways to change a record; those of other organisations are closed. */
+function useChanges<Row extends object>(
+  list: List<Row>,
+  { word = '', id, remove, organisationOf, removal, removed }: ListedRecords<Row>,
+  edit: (now: Row) => unknown,
+) {
+  async function askToRemove(row: Row) {
+    const message = removal ?? '确定删除此条信息？'
+    if (!(await agrees({ message, danger: 'confirm' }))) return
+    await remove?.(row)
+    toast(removed ?? `${word}删除成功`)
     list.value?.Reload()
   }
 
-  const form = useForm<Partial<Row>>(initial, {
-    checks: records.checks,
-    saving: '请求中...',
-    save: records.save,
-    saved: (fields) => tell(`${word}${fields[id] ? '编辑' : word ? '新增' : '创建'}成功`),
-  })
-  page.onTitleButton('新增', () => form.open())
-
-  async function remove(row: Row) {
-    if (!(await agrees({ message: removal, danger: 'confirm' }))) return
-    await records.remove(row)
-    tell(removed)
-  }
-
-  /** The ways to change a record; those of other organisations are closed. */
-  function changes(row: Row) {
+  return (row: Row) => {
     const isOwn = !organisationOf || IsSelfOrg(organisationOf(row))
     return {
-      编辑: isOwn && (() => list.value?.Edit(row, id, (now) => form.open(edited(now)))),
-      删除: isOwn && (() => remove(row)),
+      编辑: isOwn && (() => list.value?.Edit(row, id, edit)),
+      删除: remove && isOwn && (() => askToRemove(row)),
     }
   }
-
-  return { form, fields: form.fields, changes }
 }

@@ -1,0 +1,59 @@
+import {
+  type InjectionKey,
+  inject,
+  onScopeDispose,
+  provide,
+  type Ref,
+  shallowReactive,
+  watch,
+} from 'vue'
+import { toast, waitFor } from '@/screen'
+
+/** How the files that the user has picked for a field are getting to the server. */
+export interface Uploads {
+  total: number
+  /** Stored or failed. */
+  ended: number
+  failed: boolean
+}
+
+/** Those of all the fields of one form. */
+export function useUploads() {
+  const fields = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
+  const count = (part: 'ended' | 'total') =>
+    [...fields].reduce((sum, { value }) => sum + value[part], 0)
+  const haveEnded = () => count('ended') === count('total')
+  const someFailed = () => [...fields].some(({ value }) => value.failed)
+
+  return {
+    fields,
+
+    /** Pictures that the form doesn't know yet. */
+    any: () => count('total') > 0 || someFailed(),
+
+    /** False when they failed or the user would not wait for them. */
+    async succeed() {
+      if (!haveEnded()) {
+        const ended = new Promise((resolve) => watch(haveEnded, resolve, { once: true }))
+        const text = () => `图片上传中 ${count('ended') + 1}/${count('total')}`
+        if (!(await waitFor(ended, text))) return false
+      }
+      if (someFailed()) toast('有图片上传失败，请重新上传或删除')
+      return !someFailed()
+    },
+  }
+}
+
+export type FormUploads = ReturnType<typeof useUploads>
+
+const uploadsOfForm: InjectionKey<FormUploads> = Symbol('uploads')
+
+/** Those of the fields below this component are the form's. */
+export const gatherUploads = (uploads: FormUploads) => provide(uploadsOfForm, uploads)
+
+/** Tells the form around this component how its uploads stand. */
+export function reportUploads(state: Readonly<Ref<Uploads>>) {
+  const uploads = inject(uploadsOfForm, undefined)
+  uploads?.fields.add(state)
+  onScopeDispose(() => uploads?.fields.delete(state))
+}
