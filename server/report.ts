@@ -1,13 +1,13 @@
 import dayjs from 'dayjs'
 import type { Period } from '../src/records/report'
-import { orders, total } from './company/trade'
 import type { Handlers } from './handlers'
 import { listPlans, stepsOf } from './produce/plans'
 import { statistics } from './statistics'
 import { oldStock } from './stock/report'
-import type { World } from './world'
+import { purchaseAmounts, saleAmounts } from './trade/figures'
 
-function ordersOf(period: Period, world: World) {
+/** Whether a date lies in a period. */
+function within(period: Period) {
   const today = dayjs()
   const start = {
     今日: today.format('YYYY-MM-DD'),
@@ -15,28 +15,13 @@ function ordersOf(period: Period, world: World) {
     本月: today.format('YYYY-MM'),
     上月: today.subtract(1, 'month').format('YYYY-MM'),
   }[period]
-  return orders(world).filter(({ date }) => date.startsWith(start))
+  return (date: string) => date.startsWith(start)
 }
 
 export const report: Handlers = {
-  '/api/report/DateSaleAmounts': ({ Type }, { world }) => {
-    const some = ordersOf(Type, world)
-    return {
-      TotalAmount: total(some, ({ amount }) => amount),
-      ProceedsAmount: total(some, ({ received }) => received),
-      GrossProfit: total(some, ({ profit }) => profit),
-    }
-  },
-  '/api/report/DatePurchaseAmounts': ({ Type }, { world }) => {
-    const some = ordersOf(Type, world)
-    return {
-      TotalAmount: total(some, ({ cost }) => cost),
-      PayAmount: total(some, ({ paid }) => paid),
-      StorageCount: new Set(some.map(({ material }) => material)).size,
-    }
-  },
-  '/api/report/AppHomeStatistics': ({ Modules }, { world }) =>
-    statistics(Modules, orders(world), world),
+  '/api/report/DateSaleAmounts': ({ Type }, { world }) => saleAmounts(world, within(Type)),
+  '/api/report/DatePurchaseAmounts': ({ Type }, { world }) => purchaseAmounts(world, within(Type)),
+  '/api/report/AppHomeStatistics': ({ Modules }, { world }) => statistics(Modules, world),
   '/api/report/StorageItemExpiringSoon': (_, { world }) =>
     oldStock(world, 'StorageItem', 'expiring'),
   '/api/report/StorageItemExpired': (_, { world }) => oldStock(world, 'StorageItem', 'expired'),

@@ -5,6 +5,7 @@ import { kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
 import { costOf, stock } from './stock'
 import { withStock } from './stock/materials'
+import { cents } from './trade/settlements'
 import type { World } from './world'
 
 const supplier = kept(suppliers, 'ID', { ID: newNumber, TotalAmount: () => 0 })
@@ -16,10 +17,12 @@ const material = kept(materials, 'ItemID', {
 })
 
 const boughtFrom = (world: World, id: number) =>
-  costOf(
-    stock(world)
-      .filter(({ SupplierID }) => SupplierID === id)
-      .map((line) => ({ line, count: line.BroughtCount })),
+  cents(
+    costOf(
+      stock(world)
+        .filter(({ SupplierID }) => SupplierID === id)
+        .map((line) => ({ line, count: line.BroughtCount })),
+    ),
   )
 
 function mustBeNamed({ SupplierName }: { SupplierName?: string }) {
@@ -57,6 +60,8 @@ export const supply: Handlers = {
       .map((row) => withStock(world, row))
     return page(found, query, ['ItemName', 'ItemBrand', 'ItemType', 'ItemCode'])
   },
+  '/api/Storage/StorageSingleItem': ({ ItemID }, { world }) =>
+    materials(world).find((row) => row.ItemID === ItemID) ?? null,
   '/api/Storage/StorageItemTypes': (_, { world }) => [
     ...new Set(materials(world).map(({ ItemType }) => ItemType)),
   ],

@@ -1,10 +1,8 @@
 import dayjs from 'dayjs'
-import type { Product } from '../../src/records/catalogue'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
-import type { World } from '../world'
+import { type World, worldState } from '../world'
 import { customers } from './customers'
 import { products } from './products'
-import { suppliers } from './suppliers'
 
 /** What a tonne of goods of a type sells for, in yuan, and what it is made of. */
 const types: Record<string, { price: number; materials: string[] }> = {
@@ -35,22 +33,21 @@ const types: Record<string, { price: number; materials: string[] }> = {
 }
 
 /**
- * One order moves everything: its material is bought, its goods are made and sold. Amounts are in yuan,
- * weights in tonnes.
+ * What a customer bought before the stand-in's records begin: its material was bought, its goods were
+ * made and sold. Amounts are in yuan, weights in tonnes.
  */
-export interface Order {
+export interface Deal {
   date: string
-  customer: string
-  product: Product
+  CustomerID: number
+  product: string
   made: number
   sold: number
   amount: number
+  /** All of it, or nothing yet. */
   received: number
   profit: number
   material: string
-  supplier: string
   cost: number
-  paid: number
 }
 
 const MATERIAL_SHARE = 0.45
@@ -79,15 +76,24 @@ export function chance(...numbers: number[]) {
   return wave - Math.floor(wave)
 }
 
-/** The orders of this month and the five before it, up to today. */
-export function orders(world: World): Order[] {
+/** Every company begins with the same past: it is worked out once a day. */
+let known: { today: string; deals: Deal[] } | undefined
+
+/** The deals of this month and the five before it, up to yesterday. */
+export const pastDeals = worldState('pastDeals', (world): readonly Deal[] => {
+  const today = dayjs().format('YYYY-MM-DD')
+  if (known?.today !== today) known = { today, deals: dealsUntil(today, world) }
+  return known.deals
+})
+
+function dealsUntil(today: string, world: World): Deal[] {
   const buyers = customers(world).filter(({ DealerLevel }) => DealerLevel === 1)
-  const all: Order[] = []
-  const today = dayjs().startOf('day')
-  let day = today.startOf('month').subtract(5, 'month')
-  for (; day <= today; day = day.add(1, 'day')) {
+  const all: Deal[] = []
+  const end = dayjs(today)
+  let day = end.startOf('month').subtract(5, 'month')
+  for (; day < end; day = day.add(1, 'day')) {
     const number = Math.round(day.valueOf() / 86_400_000)
-    const isRecent = today.diff(day, 'day') < DAYS_OF_CREDIT
+    const isRecent = end.diff(day, 'day') < DAYS_OF_CREDIT
     const count = day.day() === 0 ? 3 : 5 + Math.round(4 * chance(day.month()))
     for (let index = 0; index < count; index++) {
       // The first of each list come up most.
@@ -95,37 +101,21 @@ export function orders(world: World): Order[] {
         items[Math.floor(items.length * chance(number, index, kind) ** 2)]
       const product = pick(products(world), 1)
       const { price, materials } = tradeOf(product.Type)
-      const material = pick(materials, 2)
       const sold = 0.2 + 0.8 * chance(number, index, 3)
-      const amount = sold * price
-      const cost = amount * MATERIAL_SHARE
+      const amount = FomatFloat(sold * price)
       all.push({
         date: day.format('YYYY-MM-DD'),
-        customer: pick(buyers, 4).SalerName,
-        product,
+        CustomerID: pick(buyers, 4).ID,
+        product: product.Name,
         made: sold * (1 + chance(product.ProductNum) / 8),
         sold,
         amount,
         received: isRecent && chance(number, index, 5) < 0.2 ? 0 : amount,
         profit: amount * (1 - MATERIAL_SHARE - WORK_SHARE),
-        material,
-        supplier: pick(suppliers(world), 6).SupplierName,
-        cost,
-        paid: isRecent && chance(number, index, 7) < 0.15 ? 0 : cost,
+        material: pick(materials, 2),
+        cost: amount * MATERIAL_SHARE,
       })
     }
   }
   return all
-}
-
-type Count = (order: Order) => number
-
-export const total = (some: Order[], count: Count) =>
-  FomatFloat(some.reduce((sum, order) => sum + count(order), 0))
-
-/** Totals by name, in the order of the names' first orders. */
-export function totals(some: Order[], name: (order: Order) => string, count: Count) {
-  const sums = new Map<string, number>()
-  for (const order of some) sums.set(name(order), (sums.get(name(order)) ?? 0) + count(order))
-  return [...sums].map(([name, sum]): [name: string, total: number] => [name, FomatFloat(sum)])
 }

@@ -12,9 +12,9 @@ import { productPackages, products, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
 import { isLocked } from '../ledger'
 import { page } from '../paging'
+import { callBackPlans } from '../trade/recalls'
 import type { World } from '../world'
 import { brought, groups, isThere, logsOf, type StockLine, stockAt, sums } from './index'
-import { callBackPlans } from './sales'
 import { inPackages, packed, usualPrice } from './wares'
 
 const DAYS_TO_EXPIRY = 30

@@ -36,12 +36,7 @@ export const stockLabelScans: Handlers = {
   },
   '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
     const item = purchased(world, lineOfCode(world, Code))
-    return {
-      ...item,
-      Acceptancer: '韩大海',
-      AcceptanceTime: item.BillTime,
-      RecordTime: item.BillTime,
-    }
+    return { ...item, RecordTime: item.BillTime }
   },
   '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) =>
     purchased(world, lineOfCode(world, Code)),

@@ -6,6 +6,7 @@ import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
+import { purchaseLine } from '../trade/purchases'
 import type { World } from '../world'
 import {
   brought,
@@ -26,7 +27,7 @@ export function withStock(world: World, material: StorageItem, place: Place = {}
 }
 
 export function purchased(world: World, line: StockLine): StoragePurchaseItem {
-  const { ItemExpireMon } = materialOf(world, line.ItemID)
+  const bought = purchaseLine(world, line)
   return {
     ...measured(world, line.ItemID),
     ID: line.ID,
@@ -38,16 +39,20 @@ export function purchased(world: World, line: StockLine): StoragePurchaseItem {
     PurchaseCount: line.PurchaseCount,
     SurplusCount: line.SurplusCount,
     SingleAmount: line.SingleAmount,
-    ExpireMon: ItemExpireMon,
+    ExpireMon: bought?.ExpireMon ?? materialOf(world, line.ItemID).ItemExpireMon,
     ProductionDate: line.ProductionDate,
     ExpireDate: line.ExpireDate,
-    OriginPlace: '',
+    OriginPlace: bought?.OriginPlace ?? '',
     SupplierName: suppliers(world).find(({ ID }) => ID === line.SupplierID)?.SupplierName ?? '',
     WarehouseID: line.WarehouseID,
     WarehouseName: warehouseName(world, line.WarehouseID),
     StoreID: line.StoreID,
-    ReportImgs: '',
+    ReportImgs: bought?.ReportImgs ?? '',
     Remark: line.Remark,
+    AcceptanceStatus: bought?.AcceptanceStatus ?? 0,
+    Acceptancer: bought?.Acceptancer ?? '',
+    AcceptanceTime: bought?.AcceptanceTime ?? '',
+    AcceptanceRemark: bought?.AcceptanceRemark ?? '',
   }
 }
 
@@ -78,20 +83,16 @@ const bought = (world: World, { ItemID }: { ItemID?: string }) =>
 
 export const materialStock: Handlers = {
   '/api/Storage/StoragePurchaseItemAcceptanceLog': (query, { world }) => {
-    const logs = bought(world, query).map(
-      ({ ID, ItemID, BatchNo, BroughtCount, BillTime, BillNo, Remark }) => ({
-        ...measured(world, ItemID),
-        ID,
-        StorageID: ID,
-        BatchNo,
-        PurchaseCount: BroughtCount,
-        Desc: '验收合格',
-        Loger: '韩大海',
-        AcceptanceTime: BillTime,
+    const logs = bought(world, query)
+      .map((line) => purchased(world, line))
+      .filter(({ AcceptanceStatus }) => AcceptanceStatus !== 0)
+      .map(({ AcceptanceStatus, Acceptancer, AcceptanceRemark, BillNo, ...batch }) => ({
+        ...batch,
+        Desc: AcceptanceStatus === 1 ? '验收通过' : '验收未通过',
+        Loger: Acceptancer,
         CorrelationBillNo: BillNo,
-        StoreRemark: Remark,
-      }),
-    )
+        StoreRemark: AcceptanceRemark,
+      }))
     return page(logs, query, ['ItemName', 'BatchNo'])
   },
   // No screen sends anything back to a supplier yet.

@@ -8,7 +8,6 @@ import { materialScans } from './materialScans'
 import { materialStock } from './materials'
 import './openingBills'
 import { pickingLists } from './pickings'
-import { salesRecords } from './sales'
 import { stockScans } from './scans'
 
 export const stockOperations: Handlers = {
@@ -19,7 +18,6 @@ export const stockOperations: Handlers = {
   ...pickingLists,
   ...productBills,
   ...productStock,
-  ...salesRecords,
   ...stockLabelScans,
   ...stockScans,
 }

@@ -74,7 +74,7 @@ export const priceOf = (lines: Pick<SaleLine, 'SaleCount' | 'SingleAmount'>[]) =
   cents(total(lines.map((line) => $c(line.SaleCount).multiply(line.SingleAmount).value)))
 
 /** -1 cancelled, 3 not scanned yet, 1 partly owed, 2 done. */
-export function statusOf(world: World, { BillNo, isCancelled, isOpen }: SaleBill) {
+export function statusOf(world: World, { BillNo, isCancelled, isOpen }: SaleBill): -1 | 1 | 2 | 3 {
   if (isCancelled) return -1
   if (isOpen) return 3
   return settlementsOf(world, 'sale', BillNo).some((bill) => openDebt(bill) > 0) ? 1 : 2

@@ -1,11 +1,16 @@
-import type { AccountNamed, Settlement } from '../../src/records/settlements'
+import type {
+  AccountNamed,
+  DebtRefund,
+  SaleDebtRefundBill,
+  Settlement,
+} from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { billNo, now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { settings } from '../company/settings'
 import { Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { assertOwn, newNumber } from '../kept'
 import { total } from '../stock'
 import { type World, worldState } from '../world'
 
@@ -36,8 +41,7 @@ export interface SettlementBill extends Terms {
   DemandBillNo: string
   /** The bills that it settles. */
   bills: string[]
-  /** How much of the credit has been repaid. */
-  DebtRefundAmount: number
+  refunds: SaleDebtRefundBill[]
   isCancelled?: boolean
 }
 
@@ -47,14 +51,25 @@ export interface Terms extends Omit<Settlement, 'StoreAccount'> {
   AccountID: number
 }
 
+export const settlementNo = (kind: SettlementBill['kind'], number: number, days = 0) =>
+  billNo(kinds[kind].letters, number, days)
+
 /** Every settlement of a sale, a return or a purchase, the newest first. */
 export const settlements = worldState<SettlementBill[]>('settlements', () => [])
 
 export const cents = (amount: number | string | null | undefined) => FomatFloat($c(amount).value)
 
+/** How much of the credit has been repaid. */
+export const repaid = ({ refunds }: SettlementBill) =>
+  total(refunds.map(({ DebtRefundAmount }) => DebtRefundAmount))
+
 /** What is still to be paid. */
-export const openDebt = ({ DebtAmount, DebtRefundAmount, isCancelled }: SettlementBill) =>
-  isCancelled ? 0 : $c(DebtAmount).subtract(DebtRefundAmount).value
+export const openDebt = (bill: SettlementBill) =>
+  bill.isCancelled ? 0 : $c(bill.DebtAmount).subtract(repaid(bill)).value
+
+/** -1 cancelled, 1 partly owed, 2 done. */
+export const statusOf = (bill: SettlementBill) =>
+  bill.isCancelled ? -1 : openDebt(bill) > 0 ? 1 : 2
 
 export const debtOf = (bills: SettlementBill[]) => total(bills.map(openDebt))
 
@@ -174,17 +189,53 @@ export function settle(
     DemandBillNo: '',
     ...bill,
     ...terms,
-    BillNo: billNo(kinds[bill.kind].letters, newNumber(visit)),
+    BillNo: settlementNo(bill.kind, newNumber(visit)),
     BillTime: now(),
     StoreID: member.CurrentStoreID,
     PartnerID: partner.ID,
     Recorder: member.StaffName,
-    DebtRefundAmount: 0,
+    refunds: [],
   }
   settlements(world).unshift(settlement)
   const about = bill.bills[0] ?? settlement.DemandBillNo
   pay(visit, { ...settlement, BillNo: about }, terms.PaymentAmount, partner, terms.DebtRemark)
   return settlement
+}
+
+/** Pays off some of a debt, by money or by an allowance. */
+export function refund(
+  visit: Signed,
+  settlement: SettlementBill,
+  partner: Partner,
+  sent: DebtRefund,
+): SaleDebtRefundBill {
+  const { member } = visit
+  const { kind, BillNo: SettlementBillNo } = settlement
+  assertOwn(settlement.StoreID, visit)
+  const amount = cents(sent.DebtRefundAmount)
+  const allowance = cents(sent.DebtRefundDiscountAmount)
+  const open = openDebt(settlement)
+  if (!(amount > 0)) throw new Refusal(-1, '还款金额必须大于0')
+  if (amount > open) throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，还款金额不能超过`)
+  if (allowance < 0 || allowance > amount) throw new Refusal(-1, '优惠金额不能大于还款金额')
+  const money = cents(amount - allowance)
+  const AccountID = money ? accountFor(visit, kind, sent) : 0
+  const bill: SaleDebtRefundBill = {
+    BillNo: billNo(`${kinds[kind].letters}HK`, newNumber(visit)),
+    BillTime: now(),
+    SettlementBillNo,
+    DebtRefundAmount: amount,
+    DebtRefundDiscountAmount: allowance,
+    DebtRefundPaymentAmount: money,
+    DebtRefunder: sent.DebtRefunder || member.StaffName,
+    DebtRefunderID: sent.DebtRefunderID || member.StaffID,
+    StoreAccount: sent.StoreAccount ?? '',
+    AccountID,
+    StoreRemark: sent.StoreRemark ?? '',
+  }
+  settlement.refunds.unshift(bill)
+  pay(visit, { kind, AccountID, BillNo: SettlementBillNo }, money, partner, bill.StoreRemark)
+  return bill
 }
 
 /**

@@ -20,6 +20,7 @@ import type { PurchaseOperations } from './purchases'
 import type { ReportOperations } from './report'
 import type { SaleOutOperations } from './saleOut'
 import type { SalesOperations } from './sales'
+import type { SettlementOperations } from './settlements'
 import type { StockScanOperations } from './stockScans'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
@@ -50,6 +51,7 @@ export interface Operations
     ReportOperations,
     SaleOutOperations,
     SalesOperations,
+    SettlementOperations,
     StockScanOperations,
     SupplyOperations,
     TraceOperations,

@@ -28,6 +28,7 @@ export interface StoragePurchaseItem extends StoredMaterial {
   Status: number
   PurchaseCount: number
   SurplusCount: number
+  /** Of a smallest unit, unrounded. */
   SingleAmount: number
   ExpireMon: number
   ProductionDate: string
@@ -40,6 +41,11 @@ export interface StoragePurchaseItem extends StoredMaterial {
   /** Addresses of pictures, joined by ",". */
   ReportImgs: string
   Remark: string
+  /** 0 not yet accepted, 1 passed, -1 failed; then by whom, when and why. */
+  AcceptanceStatus: -1 | 0 | 1
+  Acceptancer: string
+  AcceptanceTime: string
+  AcceptanceRemark: string
 }
 
 interface MaterialTotals extends StoredMaterial {

@@ -1,5 +1,5 @@
-import type { StoredMaterial } from './materialStock'
-import type { Operation } from './operations'
+import type { StoragePurchaseItem, StoredMaterial } from './materialStock'
+import type { Operation, PagedOperation } from './operations'
 import type { AccountNamed, Settlement } from './settlements'
 
 /** A purchase as it is entered. */
@@ -50,6 +50,39 @@ export interface DemandedItem
   PurchaseCount: string
 }
 
+/** A purchase as it is recorded. Its lines are batches of material. */
+export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
+  BillNo: string
+  /** 1 partly owed, 2 done, -1 cancelled. */
+  BillStatus: -1 | 1 | 2
+  BillTime: string
+  Supplier: string
+  SupplierID: number
+  WarehouseName: string
+  WarehouseID: number
+  Buyer: string
+  BuyerID: number | null
+  /** Who has entered it. */
+  Recorder: string
+  PaperDocImgs: string
+  TransferDocImgs: string
+  StoreRemark: string
+  /** How much of the credit has been repaid. */
+  DebtRefundAmount: number
+  /** 1 when goods went back to the supplier. */
+  HaveRevoke: 0 | 1
+  StoreID: number
+  Items: StoragePurchaseItem[]
+}
+
 export interface PurchaseOperations {
+  '/api/Bill/StoragePurchaseBillsIncludeItems': PagedOperation<
+    PurchaseBill,
+    {
+      /** States, joined by ",". */
+      Status?: string
+    }
+  >
+  '/api/bill/StoragePurchaseBillInfo': Operation<{ BillNo: string }, Omit<PurchaseBill, 'Items'>>
   '/api/bill/CreatePurchaseBill': Operation<NewPurchaseBill, unknown>
 }

@@ -57,15 +57,79 @@ export interface SaleOutItemShare extends OutItem {
   Cost: number
 }
 
+/** A sale as it is recorded. */
+export interface SaleBill extends Omit<SettlementOrder, 'StoreAccount'> {
+  BillNo: string
+  /** 1 partly owed, 2 done, 3 still to be scanned, -1 cancelled. */
+  BillStatus: -1 | 1 | 2 | 3
+  BillTime: string
+  RecordTime: string
+  Saler: string
+  SalerID: number
+  Contact: string
+  ContactTel: string
+  ContactAddress: string
+  /** The salesperson, and who has entered it. */
+  Creater: string
+  CreaterID: number | string | null
+  Recorder: string
+  DemandBillNo: string
+  StoreRemark: string
+  SaleDocImgs: string
+  ThirdPartyBillNo: string
+  /** How much of the credit has been repaid. */
+  DebtRefundAmount: number
+  /** 1 for a scan task. */
+  IsFromCode: 0 | 1
+  /** 1 once a device has taken it; -1 for what is no task. */
+  IsSyncDevice: -1 | 0 | 1
+  /** The device that has taken it, or that it is for. */
+  SyncDeviceID: string
+  TransportCount: number
+  /** 1 when some of it has come back. */
+  HaveRevoke: 0 | 1
+  StoreID: number
+}
+
 /** A line of a sale bill. */
 export interface SaleBillItem extends StoredPackage {
   ID: number
   BillNo: string
+  /** The customer, and where the goods go. */
+  Saler: string
+  ContactAddress: string
+  CreateTime: string
+  WeightUnit: string
   SaleCount: number
   /** Price of one package. */
   SingleAmount: number
+  /** The outer packing. */
+  PackageRemark: string
   StoreID: number
   Remark: string
+}
+
+/** What a sale has taken from a batch. */
+export interface SaleStorageOutItem extends StoredPackage {
+  StorageID: number
+  BillNo: string
+  Saler: string
+  Contact: string
+  ContactAddress: string
+  CreateTime: string
+  ProduceBatchNo: string
+  Warehouse: string
+  ProductionDate: string
+  ExpireDate: string
+  /** Who took it out. */
+  Creater: string
+  OutCount: number
+  OutRemark: string
+  Remark: string
+  /** What has come back since. */
+  HisRevokeCount: number
+  SingleAmount: number
+  StoreID: number
 }
 
 /** What has come back from a sale. */
@@ -100,6 +164,25 @@ export interface SalesOperations {
   /** Its goods leave, and its money moves, at once. */
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
   '/api/bill/CreateSaleCollectTask': Operation<NewSaleBill & Partial<SettlementOrder>, unknown>
+  '/api/Bill/ProductStorageSaleBillsIncludeItems': PagedOperation<
+    SaleBill & { Items: SaleBillItem[] },
+    {
+      /** States, joined by ",". */
+      Status?: string
+    }
+  >
+  '/api/Bill/ProductStorageSaleBills': PagedOperation<
+    SaleBill,
+    {
+      Status?: string
+      SalerID?: number | string
+      /** 1 leaves out what is paid. */
+      IsDebt?: number | string
+    }
+  >
+  '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, SaleBill>
+  '/api/bill/SaleBillStorageOutItems': Operation<{ BillNo: string }, SaleStorageOutItem[]>
+  '/api/bill/ProductStorageSaleOutItems': PagedOperation<SaleStorageOutItem>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
     ProductStorageRevokeItem,

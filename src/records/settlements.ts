@@ -1,3 +1,5 @@
+import type { Operation, PagedOperation } from './operations'
+
 /** How a bill is settled. Amounts are in yuan, to the cent. */
 export interface Settlement {
   /** What the lines cost. */
@@ -21,4 +23,63 @@ export interface SettlementOrder extends Settlement {
 /** The account by its id, beside its name. */
 export interface AccountNamed {
   AccountID?: number | string
+}
+
+/** A customer's debts and payments for sales. */
+export interface SaleSettlementBill extends Omit<SettlementOrder, 'StoreAccount' | 'DebtRemark'> {
+  BillNo: string
+  /** 1 partly owed, 2 done, -1 cancelled. */
+  BillStatus: -1 | 1 | 2
+  /** 1 while some of the credit is open. */
+  DebtStatus: 0 | 1
+  Customer: string
+  /** The salesperson, and who has entered it. */
+  Creater: string
+  Recorder: string
+  BillTime: string
+  /** How much of the credit has been repaid. */
+  DebtRefundAmount: number
+  /** The note on the credit. */
+  StoreRemark: string
+  StoreID: number
+  /** The order at whose audit it was made. */
+  DemandBillNo: string
+  /** The bills that it settles, joined by ",". */
+  SaleBillNo: string
+}
+
+/** How some of a debt is paid off. */
+export interface DebtRefund extends AccountNamed {
+  SettlementBillNo: string
+  /** What is no longer owed: the allowance and the money together. */
+  DebtRefundAmount: number
+  DebtRefundDiscountAmount: number
+  DebtRefundPaymentAmount: number
+  /** Who has received the money; empty for who is signed in. */
+  DebtRefunder: string
+  DebtRefunderID: number | string
+  StoreAccount: string
+  StoreRemark: string
+}
+
+export interface SaleDebtRefundBill extends DebtRefund {
+  BillNo: string
+  BillTime: string
+}
+
+export interface SettlementOperations {
+  '/api/Bill/QuerySaleSettlementBills': PagedOperation<
+    SaleSettlementBill,
+    {
+      /** 1 leaves out what is paid. */
+      IsDebt?: 0 | 1
+    }
+  >
+  '/api/bill/QuerySaleSettlementBillByBillNo': Operation<{ BillNo: string }, SaleSettlementBill>
+  /** The payments of a settlement, or of all that settle a sale. */
+  '/api/bill/QuerySaleDebtRefundBills': Operation<
+    { SettlementBillNo?: string; SaleBillNo?: string },
+    SaleDebtRefundBill[]
+  >
+  '/api/bill/CreateSaleDebtRefundBill': Operation<DebtRefund, unknown>
 }

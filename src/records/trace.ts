@@ -107,10 +107,8 @@ export interface LabelledGoods {
   ExpireDate: string
 }
 
-/** A batch of material in stock, and who accepted it. */
+/** A batch of material in stock. */
 export interface ItemStorage extends StoragePurchaseItem {
-  Acceptancer: string
-  AcceptanceTime: string
   RecordTime: string
 }
 

@@ -1,0 +1,157 @@
+import type {
+  ProductStorageRevokeItem,
+  SaleBillItem,
+  SaleStorageOutItem,
+  SaleBill as ShownBill,
+} from '../../src/records/sales'
+import { $c } from '../../src/utils/exact'
+import { customerOf } from '../company/customers'
+import { warehouseName } from '../company/places'
+import type { Handlers } from '../handlers'
+import { page } from '../paging'
+import { logsOf, stock, stockAt, total } from '../stock'
+import { inPackages, packed } from '../stock/wares'
+import type { World } from '../world'
+import { callBackPlans } from './recalls'
+import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
+import { repaid, type SettlementBill, settlementsOf } from './settlements'
+
+/** A sale as lists show it. What its order's audit has settled is told there. */
+function shown(world: World, bill: SaleBill): ShownBill {
+  const { lines, terms, isCancelled, isOpen, holder, ID, TaskID, ...head } = bill
+  const own = settlementsOf(world, 'sale', bill.BillNo).filter(({ DemandBillNo }) => !DemandBillNo)
+  const sum = (amount: (settlement: SettlementBill) => number) => total(own.map(amount))
+  const agreed = isOpen && terms ? terms : undefined
+  const TotalAmount = priceOf(lines)
+  const DiscountAmount = agreed?.DiscountAmount ?? sum((settlement) => settlement.DiscountAmount)
+  const DebtAmount = agreed?.DebtAmount ?? sum((settlement) => settlement.DebtAmount)
+  const ReceivableAmount = $c(TotalAmount).subtract(DiscountAmount).value
+  return {
+    ...head,
+    BillStatus: statusOf(world, bill),
+    Saler: customerOf(world, bill.SalerID).SalerName,
+    TotalAmount,
+    DiscountAmount,
+    ReceivableAmount,
+    DebtAmount,
+    DebtRemark: agreed?.DebtRemark ?? own[0]?.DebtRemark ?? '',
+    PaymentAmount: agreed
+      ? $c(ReceivableAmount).subtract(DebtAmount).value
+      : sum((settlement) => settlement.PaymentAmount),
+    DebtRefundAmount: sum(repaid),
+    IsSyncDevice: !bill.IsFromCode ? -1 : holder || !isOpen ? 1 : 0,
+    SyncDeviceID: holder || bill.SyncDeviceID,
+    TransportCount: 0,
+    HaveRevoke: 0,
+  }
+}
+
+/** What every row tells of its bill. */
+const aboutBill = (world: World, bill: SaleBill) => ({
+  BillNo: bill.BillNo,
+  Saler: customerOf(world, bill.SalerID).SalerName,
+  Contact: bill.Contact,
+  ContactAddress: bill.ContactAddress,
+  CreateTime: bill.BillTime,
+  StoreID: bill.StoreID,
+})
+
+const itemsOf = (world: World, bill: SaleBill): SaleBillItem[] =>
+  linesOf(bill).map(({ outs, DemandItemID, ...line }) => {
+    const goods = packed(world, line.ProductPackageID)
+    return { ...aboutBill(world, bill), ...goods, ...line, WeightUnit: goods.LiteWeightUnit }
+  })
+
+const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
+  bill.lines.flatMap(({ outs, SingleAmount, ProductPackageID, Remark }) =>
+    outs.flatMap(({ StorageID, count, remark, Creater }) => {
+      const line = stock(world).find(({ ID }) => ID === StorageID)
+      if (!line) return []
+      return {
+        ...aboutBill(world, bill),
+        ...packed(world, ProductPackageID),
+        StorageID,
+        ProduceBatchNo: line.BatchNo,
+        Warehouse: warehouseName(world, line.WarehouseID),
+        ProductionDate: line.ProductionDate,
+        ExpireDate: line.ExpireDate,
+        Creater,
+        OutCount: inPackages(world, ProductPackageID, count),
+        OutRemark: remark,
+        Remark,
+        HisRevokeCount: 0,
+        SingleAmount,
+      }
+    }),
+  )
+
+/** Bills whose goods have left. */
+const left = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
+
+const hasState = (Status: string | undefined) => {
+  const states = Status ? Status.split(',') : undefined
+  return ({ BillStatus }: ShownBill) => !states || states.includes(String(BillStatus))
+}
+
+const searchedBills: (keyof ShownBill)[] = ['BillNo', 'Saler', 'Contact', 'ThirdPartyBillNo']
+
+const isOf =
+  ({ BillNo, ProductID }: { BillNo?: string; ProductID?: string }) =>
+  (row: { BillNo: string; ProductID: string }) =>
+    (!BillNo || row.BillNo === BillNo) && (!ProductID || row.ProductID === ProductID)
+
+/** What has come back, as the stock log tells, with a sale of the same batch. */
+const returned = (world: World) =>
+  logsOf(world, stockAt(world, { ItemSource: 'ProductItem' }))
+    .filter(({ log }) => log.Desc === '退货入库')
+    .map(({ log, line }): ProductStorageRevokeItem & { BillNo: string } => {
+      const batch = new Set(
+        stock(world).flatMap(({ ID, BillNo }) => (BillNo === line.BillNo ? ID : [])),
+      )
+      const sale = left(world).find(({ lines }) =>
+        lines.some(({ outs }) => outs.some(({ StorageID }) => batch.has(StorageID))),
+      )
+      return {
+        ...packed(world, line.ItemID),
+        ID: log.ID,
+        StoreID: line.StoreID,
+        BillNo: log.BillNo,
+        SaleBillNo: sale?.BillNo ?? '',
+        RevokeBillNo: log.BillNo,
+        RevokeCount: inPackages(world, line.ItemID, log.CountChange),
+        RevokeRemark: log.Remark ?? '',
+      }
+    })
+
+/** What is asked about sales. */
+export const saleRecords: Handlers = {
+  '/api/Bill/ProductStorageSaleBillsIncludeItems': (query, { world }) => {
+    const found = saleBills(world)
+      .map((bill) => ({ ...shown(world, bill), Items: itemsOf(world, bill) }))
+      .filter(hasState(query.Status))
+    return page(found, query, searchedBills, 'BillTime')
+  },
+  '/api/Bill/ProductStorageSaleBills': (query, { world }) => {
+    const found = saleBills(world)
+      .filter(({ SalerID }) => !query.SalerID || SalerID === Number(query.SalerID))
+      .map((bill) => shown(world, bill))
+      .filter(hasState(Number(query.IsDebt) ? '1' : query.Status))
+    return page(found, query, searchedBills, 'BillTime')
+  },
+  '/api/bill/ProductSaleBillInfo': ({ BillNo }, { world }) => shown(world, saleBill(world, BillNo)),
+  '/api/Bill/SaleBillItems': (query, { world }) => {
+    const bills = query.BillNo ? [saleBill(world, query.BillNo)] : left(world)
+    const found = bills.flatMap((bill) => itemsOf(world, bill)).filter(isOf(query))
+    return page(found, query, ['Name', 'BillNo', 'Saler'], 'CreateTime')
+  },
+  '/api/bill/SaleBillStorageOutItems': ({ BillNo }, { world }) =>
+    outItemsOf(world, saleBill(world, BillNo)),
+  '/api/bill/ProductStorageSaleOutItems': (query, { world }) => {
+    const found = left(world).flatMap((bill) => outItemsOf(world, bill))
+    return page(found, query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime')
+  },
+  '/api/bill/QueryProductStorageRevokeItems': (query, { world }) =>
+    page(returned(world).filter(isOf(query)), query, ['Name', 'RevokeBillNo', 'SaleBillNo']),
+  '/api/Bill/QueryProductCallBackPlans': (query, { world }) =>
+    page(callBackPlans(world).filter(isOf(query)), query, ['Name', 'BillNo']),
+}
