@@ -1,8 +1,10 @@
-import type { Share } from '@/features/stock/allocation'
+import { allocate, type Batch, type Share } from '@/features/stock/allocation'
+import { goodsBatches } from '@/features/stock/goods'
 import type { ProductDemandItem } from '@/records/orders'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewSaleItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
+import { GetSysConfigValues } from '@/utils/QLib/settings'
 import { goodsLine } from './goods'
 import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
 
@@ -31,6 +33,27 @@ export function orderLine(item: ProductDemandItem): SaleLine {
     count: waiting,
     limit: waiting,
   }
+}
+
+/** Asks from which batches a line comes. That of an order keeps its count, another gets it from them. */
+export const shareSale = (line: SaleLine) =>
+  allocate({
+    name: line.name,
+    movement: '销售',
+    measure: line.measure,
+    wanted: line.row.DemandItemID ? unitsOf(line) : undefined,
+    preset: sharesOf(line),
+    WarehouseTypes: '成品库,半成品库,其它',
+    load: () => batchesFor(line),
+  })
+
+/** Some companies sell more than a batch has: what it lacks is booked in first. */
+async function batchesFor({ row }: SaleLine): Promise<Batch[]> {
+  const { ProductSaleAutoInventory } = await GetSysConfigValues(['ProductSaleAutoInventory'])
+  const batches = await goodsBatches(row, '销售')
+  return ProductSaleAutoInventory === '0'
+    ? batches
+    : batches.map((batch) => ({ ...batch, limit: undefined }))
 }
 
 /** As sale bills send it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { allocated, allocationRows, problemOf, sharesOf, type } from './allocation'
+import { allocated, allocationRows, cut, problemOf, sharesOf, type } from './allocation'
 
 const thirds = { unit: '箱', size: 3 }
 const batches = [2, 5].map((limit, index) => ({
@@ -37,4 +37,18 @@ test('a part of a package that is missing can be allocated as it is shown', () =
   const rows = allocationRows(batches, rules)
   type(rows[0], '1.08', rows, rules)
   expect(sharesOf(rows)[0].units).toBe(13 / 12)
+})
+
+test('a sale is cut to what a batch has, and then to what is still wanted', () => {
+  const rules = { measure: { unit: '箱', size: 1 } }
+  const rows = allocationRows(batches, rules)
+  type(rows[0], '3', rows, rules)
+  expect(cut(rows[0], rows, rules)).toBe('不可超过库存数量')
+  type(rows[1], '4', rows, rules)
+  expect(cut(rows[1], rows, rules)).toBeUndefined()
+  expect(cut(rows[1], rows, { ...rules, wanted: 5 })).toBe('不可超过出库数量')
+  expect(rows.map(({ typed, units }) => [typed, units])).toEqual([
+    ['2', 2],
+    ['3', 3],
+  ])
 })

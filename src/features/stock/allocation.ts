@@ -13,6 +13,7 @@ export interface Batch {
   limit?: number
   /** What a package has cost, for bills that want to know. */
   cost?: number
+  WarehouseID?: number
 }
 
 /** What a batch gives or takes. */
@@ -35,16 +36,18 @@ export const movements = {
 } as const
 export type Movement = keyof typeof movements
 
-/** A quantity that has to be shared out over batches, to the last unit. */
+/** A quantity that is shared out over batches, to the last unit. */
 export interface Allocation {
   name: string
   movement: Movement
-  /** Smallest units. */
-  wanted: number
+  /** Smallest units. When absent, it is what the batches give. */
+  wanted?: number
   /** In which the quantity is shown and typed. */
   measure: Measure
   /** The warehouse that goods leave for another. */
   OutWarehouseName?: string
+  /** Types of warehouses, joined by ",", one of which the user may look at alone. */
+  WarehouseTypes?: string
   load: () => Promise<Batch[]>
   /** How it was shared out before. */
   preset?: Share[]
@@ -79,8 +82,8 @@ export const allocated = (rows: AllocationRow[]): number =>
   rows.reduce((sum, { units }) => sum.add(units), $c(0)).value
 
 /** What the other rows leave of the wanted quantity. */
-const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted: number) =>
-  $c(wanted).subtract(allocated(rows)).add(row.units).value
+const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted?: number) =>
+  wanted === undefined ? undefined : $c(wanted).subtract(allocated(rows)).add(row.units).value
 
 /** What reads like all that is missing is that, and else what reads like all that the batch has. */
 export function type(
@@ -92,8 +95,23 @@ export function type(
   const missing = missingBeside(row, rows, wanted)
   row.typed = typed
   const isCount = typed.trim() !== '' && Number(typed) >= 0
-  const isRest = isCount && inUnits(typed, measure, missing) === missing
+  const isRest = isCount && missing !== undefined && inUnits(typed, measure, missing) === missing
   row.units = isRest ? missing : isCount ? inUnits(typed, measure, row.batch.limit) : 0
+}
+
+/** Brings a count back to what its batch has and what is still wanted; says which of them it was. */
+export function cut(
+  row: AllocationRow,
+  rows: AllocationRow[],
+  { wanted, measure }: Pick<Allocation, 'wanted' | 'measure'>,
+): string | undefined {
+  const { limit = Number.POSITIVE_INFINITY } = row.batch
+  const missing = Math.max(missingBeside(row, rows, wanted) ?? Number.POSITIVE_INFINITY, 0)
+  const most = Math.min(limit, missing)
+  if (row.units <= most) return
+  row.units = most
+  row.typed = String(inPackages(most, measure))
+  return limit <= missing ? '不可超过库存数量' : '不可超过出库数量'
 }
 
 /** What is wrong with what was typed for a batch. */

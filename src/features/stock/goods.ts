@@ -85,6 +85,7 @@ export async function goodsBatches(
     ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
     limit: isOut ? row.SurplusCount : undefined,
     cost: row.ReallyCost,
+    WarehouseID: row.WarehouseID,
   }))
 }
 
