@@ -1,6 +1,7 @@
 import ChoiceDialog from './ChoiceDialog.vue'
 import ColumnDialog from './ColumnDialog.vue'
 import CountDialog from './CountDialog.vue'
+import type { Outcome } from './feedback'
 import OfferSheet from './OfferSheet.vue'
 import { showView } from './views'
 
@@ -17,8 +18,8 @@ export interface Question {
   danger?: 'confirm' | 'cancel'
   /** The button that most users will want; `confirm` when absent. */
   main?: 'confirm' | 'cancel'
-  /** The button that confirms stands on the left. */
-  confirmFirst?: boolean
+  /** How it went. A notice that tells neither good nor bad has none. */
+  tone?: Outcome
 }
 
 /** A question to the user. Only a tap on a button is an answer. */
@@ -86,6 +87,7 @@ export async function choose<Way extends string>(question: {
   buttons: Way[]
   /** The button that destroys something, shown in red. */
   danger?: NoInfer<Way>
+  tone?: Outcome
 }): Promise<Way | undefined> {
   const answer = await showView<{ button: number }>(ColumnDialog, question)
   return answer && question.buttons[answer.button]

@@ -1,5 +1,8 @@
 import { shallowReactive } from 'vue'
 
+/** Whether something went well. */
+export type Outcome = 'good' | 'bad'
+
 interface Mask {
   readonly text: string
   /** Back ends the wait. */
@@ -9,21 +12,37 @@ interface Mask {
 /** What lies over the whole screen: at most one toast or indicator, and the masks of running work. */
 export const feedback = shallowReactive({
   toast: '',
+  tone: undefined as Outcome | undefined,
   indicator: '',
   masks: shallowReactive<Mask[]>([]),
 })
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** A short message; it takes the place of the message and the indicator shown before. */
-export function toast(text: string, { duration = 2000 } = {}) {
+interface Toast {
+  /** Without it the message tells neither of a success nor of a refusal. */
+  tone?: Outcome
+  duration?: number
+}
+
+function showToast(text: string, { tone, duration = 2000 }: Toast = {}) {
   feedback.indicator = ''
+  feedback.tone = tone
   feedback.toast = text
   clearTimeout(toastTimer)
   toastTimer = setTimeout(() => {
     feedback.toast = ''
   }, duration)
 }
+
+/**
+ * A short message; it takes the place of the message and the indicator shown before. That of a success
+ * and of a refusal have their colours.
+ */
+export const toast = Object.assign(showToast, {
+  good: (text: string, options?: Toast) => showToast(text, { ...options, tone: 'good' }),
+  bad: (text: string, options?: Toast) => showToast(text, { ...options, tone: 'bad' }),
+})
 
 /** It would cover what is opening. */
 export function endToast() {

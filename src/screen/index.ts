@@ -13,7 +13,7 @@ export {
   tell,
 } from './dialogs'
 export { events } from './events'
-export { hideLoading, masked, showLoading, toast, waitFor } from './feedback'
+export { hideLoading, masked, type Outcome, showLoading, toast, waitFor } from './feedback'
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight } from './keyboard'
 export { longPress } from './longPress'

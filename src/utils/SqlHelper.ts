@@ -70,7 +70,7 @@ async function open(name: string) {
   } catch (error) {
     opened.delete(name)
     log(`打开异常:${toJson(error)}`)
-    toast('本机数据无法打开，请关闭其他窗口或重新打开应用', { duration: 5000 })
+    toast.bad('本机数据无法打开，请关闭其他窗口或重新打开应用', { duration: 5000 })
     throw error
   }
 }

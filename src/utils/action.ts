@@ -18,7 +18,9 @@ export function action<Args extends unknown[], Result>(
       return await masked(text, () => work(...args))
     } catch (error) {
       if (error instanceof ServerFailure && error.isUnanswered) {
-        toast('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', { duration: TOLD_FOR })
+        toast.bad('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', {
+          duration: TOLD_FOR,
+        })
       }
       if (error instanceof ServerFailure && !error.isExpiry) events.emit('SubmissionFailed')
       throw error

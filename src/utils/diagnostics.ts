@@ -14,10 +14,10 @@ export async function uploadPrivateDocuments() {
     const backup = await backUpPrivateDocuments()
     failure = '缓存数据提交失败'
     await UploadFilePromise(backup)
-    toast('缓存数据提交成功')
+    toast.good('缓存数据提交成功')
   } catch (error) {
     console.error(error)
-    toast(failure)
+    toast.bad(failure)
   }
 }
 

@@ -194,7 +194,7 @@ export function useForm<Fields extends object>(
   const save = action(saving, () => options.save(sent))
 
   async function submitOnce() {
-    if (reading && !reading.value) return toast('数据尚未载入')
+    if (reading && !reading.value) return toast.bad('数据尚未载入')
     if (!(await uploads.succeed())) return
     try {
       await frame.value?.validate()
@@ -208,7 +208,7 @@ export function useForm<Fields extends object>(
       failed[2]?.()
       // What opens takes older toasts away.
       await nextTick()
-      return toast(failed[1])
+      return toast.bad(failed[1])
     }
     const { attempts } = entry.value
     if (!(await attempts.mayGoOn())) return
@@ -230,7 +230,7 @@ export function useForm<Fields extends object>(
   function finishLost() {
     if (!keepRest(fields.value)) return finish()
     isShown.value = false
-    toast(restIsLeft)
+    toast.bad(restIsLeft)
   }
 
   async function submit() {

@@ -43,7 +43,7 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
     saving: '请求中...',
     save,
     saved(fields) {
-      toast(`${word}${fields[id] ? '编辑' : word ? '新增' : '创建'}成功`)
+      toast.good(`${word}${fields[id] ? '编辑' : word ? '新增' : '创建'}成功`)
       list.value?.Reload()
     },
   })
@@ -84,7 +84,7 @@ function useChanges<Row extends object>(
     const message = removal ?? '确定删除此条信息？'
     if (!(await agrees({ message, danger: 'confirm' }))) return
     await remove?.(row)
-    toast(removed ?? `${word}删除成功`)
+    toast.good(removed ?? `${word}删除成功`)
     list.value?.Reload()
   }
 

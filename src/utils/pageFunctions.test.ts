@@ -13,9 +13,10 @@ import {
   ToUrl,
 } from './pageFunctions'
 
+const told = vi.hoisted(() => vi.fn())
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  toast: vi.fn(),
+  toast: Object.assign(told, { bad: told }),
   openPage: vi.fn(async () => {}),
   replacePage: vi.fn(async () => {}),
 }))

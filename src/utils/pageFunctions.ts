@@ -38,7 +38,7 @@ export async function ToPage(
     if (menu && menuName === '企业资料' && subMenuName === '组织信息') {
       return openBuiltIn('/pages/Company/StoreOrg/index')
     }
-    return toast('暂无权限')
+    return toast.bad('暂无权限')
   }
   const { WebUrl } = subMenu
   if (!WebUrl) return toast('功能未实现')
@@ -98,7 +98,7 @@ export const CheckAction = (
 
 function granted(allowed: boolean, callback?: () => void) {
   if (allowed) callback?.()
-  else if (!callback) toast('暂无权限')
+  else if (!callback) toast.bad('暂无权限')
   return allowed
 }
 

@@ -7,7 +7,7 @@ import { Post } from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  toast: vi.fn(),
+  toast: { bad: vi.fn() },
   tell: vi.fn(async () => {}),
   restartAt: vi.fn(async () => {}),
 }))
@@ -49,10 +49,10 @@ test.each([
   answer(body, status)
   const failure = { ResCode: code, ...(code === -4 ? { ResDesc: 'Net Err' } : (body as object)) }
   await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject(failure)
-  expect(toast).toHaveBeenCalledExactlyOnceWith(text)
+  expect(toast.bad).toHaveBeenCalledExactlyOnceWith(text)
   const silent = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
   await expect(silent).rejects.toMatchObject(failure)
-  expect(toast).toHaveBeenCalledOnce()
+  expect(toast.bad).toHaveBeenCalledOnce()
 })
 
 test('nothing is sent before a login has named the server', async () => {

@@ -69,7 +69,7 @@ export async function Post<P extends Path>(
   } catch {
     if (!custom.unfelt) vibration.long()
     const failure = noAnswer()
-    if (!custom.hideToast) toast(failure.reason)
+    if (!custom.hideToast) toast.bad(failure.reason)
     throw failure
   }
   hideLoading()
@@ -79,7 +79,7 @@ export async function Post<P extends Path>(
   vibration.long()
   if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
   else {
-    if (!custom.hideToast) toast(reply.ResDesc)
+    if (!custom.hideToast) toast.bad(reply.ResDesc)
     console.warn(path, reply.ResCode, reply.ResDesc)
   }
   throw new ServerFailure(reply)
@@ -112,6 +112,7 @@ async function leaveExpiredLogin() {
   try {
     await tell({
       title: '鉴权错误',
+      tone: 'bad',
       message: '登录凭证已失效，请重新登录',
       confirmText: '好的',
     })
@@ -120,7 +121,7 @@ async function leaveExpiredLogin() {
   }
   clearLogin()
   await restartAt('/pages/Login').catch(console.error)
-  toast('历史登录信息失效')
+  toast.bad('历史登录信息失效')
 }
 
 /** Forgets who is signed in, on the device and in the store; the menu tree stays. */

@@ -38,7 +38,7 @@ export function useUploads() {
         const text = () => `图片上传中 ${count('ended') + 1}/${count('total')}`
         if (!(await waitFor(ended, text))) return false
       }
-      if (someFailed()) toast('有图片上传失败，请重新上传或删除')
+      if (someFailed()) toast.bad('有图片上传失败，请重新上传或删除')
       return !someFailed()
     },
   }

@@ -63,7 +63,7 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
   }
 
   async function leave() {
-    await tell({ message: '参数错误' })
+    await tell({ tone: 'bad', message: '参数错误' })
     page.close()
   }
   if (!AuditId) page.onLoad(leave)
@@ -84,7 +84,7 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
     },
     saved() {
       events.emit(event)
-      return tell({ message: '审核完成' })
+      return tell({ tone: 'good', message: '审核完成' })
     },
     listPage: ({ bill }) => address(detailsPage, { BillNo: bill?.BillNo }),
     closeAfter: 0,

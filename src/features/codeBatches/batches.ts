@@ -27,14 +27,14 @@ export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
   const path = await submit('/api/TraceCode/CreateTraceCodeFile', { BatchID: batch.ID, CodeType })
   if (!path) return false
   if (path === 'WAIT') toast('正在后台创建下载文件，请稍后再次点击下载')
-  if (path.startsWith('Error:')) toast(path)
+  if (path.startsWith('Error:')) toast.bad(path)
   if (path === 'WAIT' || path.startsWith('Error:')) return false
 
   const opening = documents.open(store.ServerHost + path).then(
     () => true,
     (error) => {
       console.warn(error)
-      toast('文档下载失败，请检查网络后重试')
+      toast.bad('文档下载失败，请检查网络后重试')
       return false
     },
   )

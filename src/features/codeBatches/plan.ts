@@ -32,7 +32,7 @@ export function planMaker(BatchID: string) {
         mayBeMade = true
         if (await isMade()) return
         const ResDesc = '网络错误，生产任务没有创建，请再次提交'
-        toast(ResDesc)
+        toast.bad(ResDesc)
         throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
       }
     },

@@ -92,7 +92,7 @@ export function useLookUp() {
   }
 
   function refuse(reason: string) {
-    if (finding.value) toast(reason)
+    if (finding.value) toast.bad(reason)
     else refusal.value = reason
   }
 

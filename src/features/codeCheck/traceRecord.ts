@@ -157,7 +157,7 @@ const billPages: Record<string, [path: string, pageName?: string]> = {
 
 function openBill(BillType: string, BillNo: string) {
   const [path, pageName] = billPages[BillType] ?? []
-  return path ? ToUrl(path, { BillNo }, pageName) : toast('暂不支持查看详情')
+  return path ? ToUrl(path, { BillNo }, pageName) : toast.bad('暂不支持查看详情')
 }
 
 function furtherPages(code: CodeRecord, PlanID: string) {

@@ -17,5 +17,5 @@ export async function WgtUpdate(address: string) {
   })
   if (!isSure) return
   const failure = await installPackage(address)
-  if (failure) toast(failures[failure])
+  if (failure) toast.bad(failures[failure])
 }

@@ -47,4 +47,4 @@ export function fits(code: string, old: CodeInfo): boolean {
   )
 }
 
-export const say = (message: string) => ShowToast(message, 'tts')
+export const say = (message: string) => ShowToast.good(message, 'tts')

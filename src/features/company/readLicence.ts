@@ -14,12 +14,12 @@ export async function readLicence(about: { IsSupplier?: 0 } = {}) {
   const message = '请上传【三证合一】营业执照【正面】图片图片大小不超过5M'
   if (!(await agrees({ message }))) return
   const picked = await pickPicture()
-  if (!picked) return toast('请选择图片')
+  if (!picked) return toast.bad('请选择图片')
   const picture = await smallerPicture(picked)
-  if (picture.size > LARGEST) return toast('图片大小不超过5M')
+  if (picture.size > LARGEST) return toast.bad('图片大小不超过5M')
   return masked('识别中', () => read(picture, about)).catch((error): undefined => {
     console.warn(error)
-    toast('识别失败,请重新上传')
+    toast.bad('识别失败,请重新上传')
   })
 }
 

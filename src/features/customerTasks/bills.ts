@@ -53,7 +53,6 @@ export function useBillTaking<Task extends CustomerTask>(
       title: '任务同步核对',
       message: `已选择：\r\n${name}\r\n确认同步到采集任务中？`,
       confirmText: '确认同步',
-      confirmFirst: true,
     })
     if (!isSure) return
     const refusal = await refuseTaken(kind, task.TaskID)

@@ -4,7 +4,7 @@ import { refuseCode, tellComplete } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
-import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { alarm, announce, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { addCode, latestCodes, withNewest } from './lineCodes'
@@ -83,7 +83,7 @@ export function useLineScanning<Line extends ScannedLine>({
     find,
     async remove({ Code }) {
       await change(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
-      ShowToast('删除成功', 'tts')
+      ShowToast.good('删除成功', 'tts')
       return true
     },
     refuseCorrection: () => (openLine.value ? undefined : '请先选择产品'),
@@ -114,7 +114,7 @@ export function useLineScanning<Line extends ScannedLine>({
     if (line.CollectCount !== wanted(line)) return
     if (limitsCount) {
       if (line === openLine.value) openLine.value = undefined
-      alarm('扫码提示', `采集数量已满足${purpose}需求`)
+      announce('扫码提示', `采集数量已满足${purpose}需求`)
     } else tellComplete()
   }
 

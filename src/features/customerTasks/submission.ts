@@ -34,7 +34,7 @@ export function submitTask<Task extends CustomerTask, Result extends Sent>(
         // The lines of a submitted task are no longer counted.
         await kind.tasks.storeCounts(TaskID)
       } catch {
-        return ShowToast('本机存储异常，未提交任务', 'tts')
+        return ShowToast.bad('本机存储异常，未提交任务', 'tts')
       }
       const result = await kind.check(task)
       if (result) await kind.confirm(result, () => book(result), task)
@@ -43,7 +43,7 @@ export function submitTask<Task extends CustomerTask, Result extends Sent>(
       find: (code) => kind.tasks.findCode(TaskID, code),
       async remove(code) {
         await kind.tasks.dropCode(TaskID, code)
-        ShowToast('删除成功,请重新提交', 'tts')
+        ShowToast.good('删除成功,请重新提交', 'tts')
         events.emit(kind.changed)
       },
     },

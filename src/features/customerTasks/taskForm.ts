@@ -26,11 +26,11 @@ export function useTaskForm<Task extends CustomerTask>(
     try {
       await (TaskID ? tasks.edit(task) : tasks.store({ ...task, TaskID: randomId() }))
     } catch (error) {
-      toast(`${what}失败`)
+      toast.bad(`${what}失败`)
       throw error
     }
     events.emit(changed)
-    toast(`${what}成功`)
+    toast.good(`${what}成功`)
   }
 
   return useForm<Task>(initial, { load: !!TaskID && load, checks, save, closeAfter: 0 })

@@ -111,7 +111,7 @@ export function levelCollection(task: InCollectTask): Collection {
       deepest(Code) AS (SELECT Code FROM ${codes} WHERE PCode IN deeper)
       DELETE FROM ${codes}
         WHERE Code IN whole OR Code IN inside OR Code IN deeper OR Code IN deepest`)
-    ShowToast('删除成功', 'tts')
+    ShowToast.good('删除成功', 'tts')
     const before = expectedLevel(levels)
     await resume(GO_ON)
     if (before > 1 && expectedLevel(levels) === 1) ShowToast(GO_ON, 'appendtts')
@@ -125,9 +125,7 @@ export function levelCollection(task: InCollectTask): Collection {
       message: `当前删除的是${level}级包装码，删除此码会同时删除此包装下的所有包装码`,
       confirmText: '确定删除',
       cancelText: '取消操作',
-      confirmFirst: true,
       danger: 'confirm',
-      main: 'cancel',
     })
   }
 

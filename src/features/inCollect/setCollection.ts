@@ -49,7 +49,7 @@ export function setCollection(task: InCollectTask): Collection {
     },
     async remove({ Code }) {
       await change(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
-      ShowToast('删除成功', 'tts')
+      ShowToast.good('删除成功', 'tts')
       await countCodes()
       return true
     },

@@ -27,7 +27,7 @@ export async function LoadMenuActions({ isStart = true } = {}) {
   const menus = await Post('/api/store/StaffMenuActions')
   FileLogger.tag('【首页】', `已获取最新目录菜单：${menus.length}`)
   if (menus.length === 0) {
-    toast('当前角色无任何APP操作权限，请联系管理员配置')
+    toast.bad('当前角色无任何APP操作权限，请联系管理员配置')
     if (isStart) keep([])
     return
   }

@@ -61,7 +61,7 @@ export function useMixedTask<Task extends CustomerTask>(
       }
     } catch (error) {
       vibration.long()
-      toast('保存失败')
+      toast.bad('保存失败')
       throw error
     }
     events.emit(kind.changed)
@@ -77,18 +77,18 @@ export function useMixedTask<Task extends CustomerTask>(
     if (!(await mayTake(Code))) return
     if (!task.value.TaskID) await save()
     await codes.add({ Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow)
-    ShowToast('扫描成功', 'tts')
+    ShowToast.good('扫描成功', 'tts')
   }
 
   /** Keeps the task for later. */
   async function keep() {
     const refusal = kind.refuseHead(task.value)
-    return refusal ? toast(refusal) : saveAndClose()
+    return refusal ? toast.bad(refusal) : saveAndClose()
   }
 
   async function saveAndClose() {
     await masked('保存中...', () => page.betweenScans(save))
-    toast('保存成功')
+    toast.good('保存成功')
     page.close()
   }
 
@@ -124,10 +124,10 @@ export function useMixedTask<Task extends CustomerTask>(
 
   async function submit() {
     const refusal = kind.refuseHead(task.value)
-    if (refusal) return toast(refusal)
+    if (refusal) return toast.bad(refusal)
     if (codes.count.value === 0) {
       vibration.long()
-      return toast('您没有扫码追溯码,无法提交')
+      return toast.bad('您没有扫码追溯码,无法提交')
     }
     await submitAndClose(page, task.value.TaskID, async () => {
       await save()
@@ -151,7 +151,7 @@ export function useMixedTask<Task extends CustomerTask>(
     },
     async remove({ Code }: OutCodeRow) {
       await page.betweenScans(() => codes.remove(Code))
-      ShowToast('删除成功', 'tts')
+      ShowToast.good('删除成功', 'tts')
     },
   }
 }

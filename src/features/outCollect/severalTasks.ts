@@ -8,7 +8,7 @@ import { refuseCode, refuseRepeat } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, takeOver, usePage } from '@/screen'
-import { alarm, refuseScan, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
+import { announce, refuseScan, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/taskTables'
 import { isShort, type MergedLine, MergeTaskItems, type Part, selectShort } from './mergedLines'
@@ -115,7 +115,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     const { Code, TaskID } = code
     const codes = table(outCodeTable(TaskID))
     await change(TaskID, sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
-    ShowToast('删除成功', 'tts')
+    ShowToast.good('删除成功', 'tts')
     const item = lineOf(code)
     const part = item?.TaskCodes.find(({ task }) => task.TaskID === TaskID)
     if (item && part && isShort(part) && !isShort(item.Selected))
@@ -161,7 +161,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     const wasShort = isShort(part)
     const row = await addCode(codesOf(part.task), part.line, Code, marksPallets.value)
     part.Codes = withNewest(row, part.Codes)
-    ShowToast('采集成功', 'tts')
+    ShowToast.good('采集成功', 'tts')
     if (wasShort && !isShort(part)) await goOn(part)
   }
 
@@ -175,7 +175,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     if (nextItem) {
       const { ProductBrand, ProductName } = nextItem
       await open(nextItem)
-      return alarm(
+      return announce(
         '扫码提示',
         `${done}该产品已全部采集完成，接下来采集 ${ProductBrand} ${ProductName}`,
       )
@@ -185,10 +185,10 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     say(message)
     const isLeaving = await agrees({
       title: '全部采集完成',
+      tone: 'good',
       message: `${message}\r\n您可以继续选择产品进行超量采集，具体出库数量以采集数据为准`,
       confirmText: '返回任务列表',
       cancelText: '继续采集(可手动返回)',
-      confirmFirst: true,
     })
     if (isLeaving) page.close()
   }

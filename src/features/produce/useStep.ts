@@ -41,7 +41,7 @@ export function useStep<Fields extends object>(
         return save({ ProducePlanID: PlanID, StepIndex, StepName, Remark }, fields)
       },
       saved() {
-        toast(done)
+        toast.good(done)
         events.emit('StepFinish')
       },
       listPage: '/pages/Produce/PlanInfo',

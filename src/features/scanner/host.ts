@@ -125,6 +125,7 @@ async function mayUseCamera(): Promise<boolean> {
 async function tellDenied() {
   await tell({
     title: '授权请求失败',
+    tone: 'bad',
     message: '您已拒绝申请，暂时无法进行扫码出入库操作。您需手动赋予摄像头权限。',
     confirmText: '确定',
   })

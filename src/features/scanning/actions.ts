@@ -9,7 +9,7 @@ export const askForCode =
     const text = await askText({ title, message, placeholder, confirmText: '确定', enter: 0 })
     if (text === undefined) return
     if (text) deliverScan(complete(text))
-    else ShowToast('请输入有效的追溯码', 'tts')
+    else ShowToast.bad('请输入有效的追溯码', 'tts')
   }
 
 /** From the menu. */

@@ -114,7 +114,7 @@ export function useCorrections<Row extends { Code: string }>(
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
     if (isTyped && !answer.text) {
-      ShowToast('请输入有效的追溯码', 'tts')
+      ShowToast.bad('请输入有效的追溯码', 'tts')
       return true
     }
     correction.value = next
@@ -133,7 +133,7 @@ export function useCorrections<Row extends { Code: string }>(
 
   function start(question: TextQuestion, next: Correction<Row>) {
     const refusal = codes.refuseCorrection?.()
-    return refusal ? toast(refusal) : askForCode(question, next)
+    return refusal ? toast.bad(refusal) : askForCode(question, next)
   }
 
   const DeleteCodeAction = () => start(questions.delete, { kind: 'delete' })
@@ -158,7 +158,7 @@ export function useCorrections<Row extends { Code: string }>(
 
   function askForNewCode(old: Row) {
     correction.value = { kind: 'replace', old }
-    ShowToast('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
+    ShowToast.good('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
     return questions.newCode ? askForCode(questions.newCode, { kind: 'replace', old }) : true
   }
 
@@ -180,7 +180,7 @@ export function useCorrections<Row extends { Code: string }>(
     if (refusal) return refuseScan(refusal)
     await codes.replace(old, code)
     end()
-    ShowToast('替换成功', 'tts')
+    ShowToast.good('替换成功', 'tts')
   }
 
   return {

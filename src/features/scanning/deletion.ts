@@ -18,8 +18,6 @@ export function mayDeleteCode(message = '您将删除此数码！！！'): Promi
     message,
     confirmText: '确定删除',
     cancelText: '取消操作',
-    confirmFirst: true,
     danger: 'confirm',
-    main: 'cancel',
   })
 }

@@ -39,7 +39,7 @@ export function usePageSubmission<Request extends ScannedCodes>(
       (book) => prepare((request) => book({ ...request, TaskID } as Request)),
       removal,
     )
-    if (isBooked && hasRest) toast(restIsLeft)
+    if (isBooked && hasRest) toast.bad(restIsLeft)
     return isBooked && !hasRest
   }
 }

@@ -44,7 +44,6 @@ export function mayMarkPallet(code: TransferCodeRow): Promise<boolean> {
     message: `${isMarked ? '您将取消托盘标记：' : '您将对此码标记为托盘码：'}${code.Code}`,
     confirmText: isMarked ? '确定取消此码的托盘标记' : '确定将此码标记为托盘出库',
     cancelText: '取消操作',
-    confirmFirst: true,
   })
 }
 

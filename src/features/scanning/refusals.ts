@@ -1,7 +1,7 @@
 import { vibration } from '@/platform/vibration'
 import { agrees, events, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
-import { alarm } from '@/utils/QLib/feedback'
+import { announce } from '@/utils/QLib/feedback'
 
 /** A code that tells no product may belong to any. */
 export const refuseProduct = (productNum: number, goods: { ProductNum: number }) =>
@@ -33,7 +33,7 @@ export function refuseCode(
 
 export function refuseRepeat() {
   vibration.long()
-  toast('该码已在当前任务中扫描过，请扫描其它二维码')
+  toast.bad('该码已在当前任务中扫描过，请扫描其它二维码')
   events.emit('tts', { txt: '重复扫码' })
 }
 
@@ -43,6 +43,7 @@ export function tellRepeat(): Promise<boolean> {
   events.emit('tts', { txt: '重复扫码' })
   return agrees({
     title: '校验异常',
+    tone: 'bad',
     message: '重复采集，您是否需要删除历史采集的这个码',
     cancelText: '忽略',
     confirmText: '删除此码',
@@ -52,4 +53,4 @@ export function tellRepeat(): Promise<boolean> {
 
 /** Says that a task has what it asks for. More codes are taken all the same. */
 export const tellComplete = () =>
-  alarm('扫码提示', '已达到任务需求数量，继续采集会超过任务实际产量', '采集目标已完成')
+  announce('扫码提示', '已达到任务需求数量，继续采集会超过任务实际产量', '采集目标已完成')

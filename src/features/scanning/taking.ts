@@ -22,7 +22,7 @@ export async function takeTask({ mark, store, isOnDevice, release }: Taking): Pr
     await store()
     return true
   } catch {
-    toast('创建失败')
+    toast.bad('创建失败')
     if (!(await isOnDevice().catch(() => false))) await release()
     return false
   }
@@ -33,6 +33,7 @@ export async function goOnAfterTaking({ close }: ReturnType<typeof usePage>, tas
   const isFromTaskList = pageBelow() === taskList
   const isDone = await agrees({
     title: '提示',
+    tone: 'good',
     message: '任务同步成功，是否继续同步',
     cancelText: '继续选择同步',
     confirmText: isFromTaskList ? '返回' : '完成同步',

@@ -122,7 +122,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     },
     saved() {
       events.emit(bill.event)
-      toast(texts.saved)
+      toast.good(texts.saved)
     },
     hasWork: ({ lines }) => lines.length > 0,
     listPage: bill.listPage,

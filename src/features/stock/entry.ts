@@ -9,7 +9,7 @@ export const isFormClosed = () => store.PlatformConfig.DisableProductLogModel ==
 
 /** Starts a bill of goods by scanning or by a form; there is a question only while both are open. */
 export function startBill(word: string, { scan, form }: { scan: string; form: string }) {
-  if (isScanClosed() && isFormClosed()) return ShowToast('入口已关闭', 'tts')
+  if (isScanClosed() && isFormClosed()) return ShowToast.bad('入口已关闭', 'tts')
   if (isFormClosed()) return ToUrl(scan)
   if (isScanClosed()) return ToUrl(form)
   return offer(`请选择${word}方式`, {

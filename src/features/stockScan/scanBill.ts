@@ -57,7 +57,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     },
     async confirm(fields) {
       const message = bill.refuse?.(result.value as Result, fields as Fields)
-      if (message) await tell({ title: '无法提交', message })
+      if (message) await tell({ title: '无法提交', tone: 'bad', message })
       return !message
     },
     async save(fields) {
@@ -67,7 +67,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     },
     async saved() {
       events.emit(bill.event)
-      toast(bill.saved)
+      toast.good(bill.saved)
       if (BillNo && bill.billPage) await replacePage(address(bill.billPage, { BillNo }))
       else page.close()
     },
@@ -85,7 +85,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
         find: async (code) => kept.find(code),
         async remove(code) {
           await codes.remove(code)
-          ShowToast('删除成功,请重新提交', 'tts')
+          ShowToast.good('删除成功,请重新提交', 'tts')
         },
       })
     }

@@ -62,7 +62,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     try {
       await transferTasks.edit(task.value)
     } catch (error) {
-      toast('保存失败')
+      toast.bad('保存失败')
       throw error
     }
   }
@@ -82,7 +82,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
       return
     }
     await codes.add({ Code, Stack: pallets.stack(), CreateTime: formatTime(new Date()) })
-    ShowToast('扫描成功', 'tts')
+    ShowToast.good('扫描成功', 'tts')
   }
 
   const offerRemoval = async (known: TransferCodeRow) => (await tellRepeat()) && remove(known)
@@ -90,7 +90,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   async function remove({ Code }: TransferCodeRow) {
     if (refuseChange() || !(await mayDeleteCode('您将从采集列表中删除此码'))) return
     await page.betweenScans(() => codes.remove(Code))
-    ShowToast('删除成功', 'tts')
+    ShowToast.good('删除成功', 'tts')
   }
 
   async function MarkStack(code: TransferCodeRow) {

@@ -89,7 +89,7 @@ export function submitTransfer(
         SqlHelper.QuerySqlFirst<TransferCodeRow>(sql`SELECT * FROM ${codes} WHERE Code = ${Code}`),
       async remove(Code) {
         await SqlHelper.ExecuteSql(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
-        ShowToast('删除成功,请重新提交', 'tts')
+        ShowToast.good('删除成功,请重新提交', 'tts')
         events.emit('LoadProductStorageScanTransferTask')
       },
     },

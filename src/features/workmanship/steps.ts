@@ -19,7 +19,7 @@ export async function readSteps(WorkmanshipID: string): Promise<Step[]> {
 
 /** Steps and materials belong to a workmanship that is stored; says so as long as there is none. */
 export function isStored(WorkmanshipID: string) {
-  if (!WorkmanshipID) toast('请先保存工艺基本信息')
+  if (!WorkmanshipID) toast.bad('请先保存工艺基本信息')
   return !!WorkmanshipID
 }
 

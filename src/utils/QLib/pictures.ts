@@ -13,7 +13,7 @@ export function ShowImg(
   actions = '',
   onAction?: PictureAction,
 ) {
-  if (addresses.length === 0) return toast('图片无效')
+  if (addresses.length === 0) return toast.bad('图片无效')
   showView(PicturePreview, {
     pictures: addresses.map(fileUrl),
     first: index,
@@ -41,9 +41,9 @@ export async function SaveImg(address: string) {
   showLoading('保存中...')
   try {
     await pictures.save(fileUrl(address))
-    toast('保存成功')
+    toast.good('保存成功')
   } catch (error) {
     console.warn(error)
-    toast('保存失败')
+    toast.bad('保存失败')
   }
 }

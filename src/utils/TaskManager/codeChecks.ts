@@ -28,11 +28,11 @@ export const checkCodes = <T extends Task, Result>(
     try {
       request = await withCodes(task)
     } catch {
-      ShowToast('读取扫码记录失败')
+      ShowToast.bad('读取扫码记录失败')
       return undefined
     }
     if (!request.Products.some(({ Codes }) => Codes?.length)) {
-      ShowToast('任务没有数码信息', 'tts')
+      ShowToast.bad('任务没有数码信息', 'tts')
       return undefined
     }
     return post(request)

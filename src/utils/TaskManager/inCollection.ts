@@ -49,7 +49,7 @@ async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
   if (loose) {
     const message = `任务中存在未采集关联到最大包装的中小码:${loose.Code}，您需要剔除或补录至完整包装`
     say(message)
-    await tell({ title: '无法提交', message })
+    await tell({ title: '无法提交', tone: 'bad', message })
     return undefined
   }
   if (!usesPallets(task)) for (const row of rows) row.Stack = ''
@@ -64,9 +64,9 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   try {
     const rows = await masked('提交中...', () => SqlHelper.QuerySql<Row>(codes))
     if (rows.length > 0) return rows
-    ShowToast('任务没有数码信息', 'tts')
+    ShowToast.bad('任务没有数码信息', 'tts')
   } catch {
-    ShowToast('读取扫码记录失败')
+    ShowToast.bad('读取扫码记录失败')
   }
 }
 

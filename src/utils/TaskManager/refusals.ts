@@ -20,7 +20,7 @@ export const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
 /** Says why a submission has failed: a refusal aloud, and until the user has read it. */
 export async function tellFailure(failure: unknown) {
   if (!(failure instanceof ServerFailure)) throw failure
-  if (failure.isUnanswered) toast(failure.reason)
+  if (failure.isUnanswered) toast.bad(failure.reason)
   else if (!failure.isExpiry) await alarm('提交失败', failure.ResDesc)
 }
 

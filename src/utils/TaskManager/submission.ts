@@ -113,7 +113,7 @@ async function findEnd<Request extends Sent>(
     seen = await masked(CHECKING, () => booking.trace(request))
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    if (failure.isUnanswered) toast(failure.reason)
+    if (failure.isUnanswered) toast.bad(failure.reason)
     if (failure.isUnanswered || failure.isExpiry) return 'unknown'
     seen = false
   }
@@ -178,7 +178,7 @@ async function send<Request extends Sent>(
     earlier = await readNote(TaskID)
     await note(request)
   } catch (error) {
-    toast('本机存储异常，未提交任务')
+    toast.bad('本机存储异常，未提交任务')
     throw error
   }
   let outcome: Outcome | undefined
