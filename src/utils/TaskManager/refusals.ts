@@ -39,6 +39,7 @@ async function tellBadCode(code: string, problem: string, removal?: Removal) {
   say(problem)
   const way = await choose({
     title: '核验异常',
+    tone: 'bad',
     message: isInside ? `${problem}\n此码随任务中的 ${collected} 一起提交` : problem,
     buttons: ['知道了', ...(collected ? [removeIt] : []), '去看看'],
     danger: removeIt,

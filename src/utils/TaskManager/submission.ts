@@ -200,7 +200,7 @@ async function send<Request extends Sent>(
   if (!(await keep(booking, request, outcome.reply))) return false
   const { spoken, title = '恭喜', message = spoken && `${spoken}!` } = booking
   if (spoken) say(spoken)
-  if (message) await tell({ title, message })
+  if (message) await tell({ title, tone: 'good', message })
   return true
 }
 
@@ -212,7 +212,7 @@ async function keepFound<Request extends Sent>(
   // The answer would have named what was booked.
   if (!(await keep(booking, request, Date.now()))) return false
   say('提交已生效')
-  await tell({ title: '提交已生效', message: seen })
+  await tell({ title: '提交已生效', tone: 'good', message: seen })
   return true
 }
 
