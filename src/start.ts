@@ -11,6 +11,7 @@ import {
   keepFieldInSight,
   pressBack,
   restartAt,
+  tidyTypedTexts,
 } from './screen'
 import { screenComponents } from './screen/components'
 import { ServerFailure } from './utils/request'
@@ -55,6 +56,7 @@ export async function start(
   dropStrayTaps()
   guardHistory()
   keepFieldInSight()
+  tidyTypedTexts()
   installed.onBackKey(() => pressBack() || installed.leave())
   await restartAt(first)
 }

@@ -45,6 +45,10 @@ export interface TextQuestion {
   enter?: number
   /** What is typed is a password. */
   secret?: boolean
+  /** Says why a text can't be taken; the question stays open then. */
+  refuse?: (text: string) => string | false | undefined
+  /** Stores the text. When that fails, the question stays open for another try. */
+  save?: (text: string) => Promise<unknown>
 }
 
 export type TextAnswer = { button: number; text: string } | { scanned: string }

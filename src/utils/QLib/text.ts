@@ -18,3 +18,6 @@ export function fromJson<Value>(text: Text, otherwise: Value): Value {
     return otherwise
   }
 }
+
+/** Why a new password can't be taken: nobody sees a blank at either end when he types it again. */
+export const refusePassword = (typed: string) => typed !== typed.trim() && '密码首尾不能有空格'

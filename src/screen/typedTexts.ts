@@ -1,0 +1,29 @@
+const isTyped = (target: EventTarget | null) =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && !target.readOnly
+
+/** Passwords stay as they are, also while they are shown. */
+const isSecret = ({ type, autocomplete }: HTMLInputElement) =>
+  type === 'password' || autocomplete.endsWith('password')
+
+/** Phones hand over their numbers as "+86 138 0000 0000". */
+const tidy = ({ type, value }: HTMLInputElement) =>
+  type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
+
+/**
+ * A typed text loses the blanks around it as its field is left: a name that is stored with one at its
+ * end is never found again, and blanks alone would fill a required field.
+ */
+export function tidyTypedTexts() {
+  // On its way down, before the field checks its rules.
+  addEventListener(
+    'blur',
+    ({ target }) => {
+      if (!isTyped(target)) return
+      const field = target as HTMLInputElement
+      if (isSecret(field) || tidy(field) === field.value) return
+      field.value = tidy(field)
+      field.dispatchEvent(new Event('input', { bubbles: true }))
+    },
+    true,
+  )
+}
