@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import type { DemandedItem } from '@/records/purchases'
+import { demandBills, demandedLine, differs, merge, purchaseItem } from './purchase'
+
+vi.mock('@/utils/request', () => ({}))
+
+const wanted = (fields: Partial<DemandedItem>) =>
+  demandedLine({
+    ItemID: 'M1',
+    ItemName: '包装袋',
+    ItemType: '包材',
+    ItemBrand: '',
+    Unit: '个',
+    Weight: 10,
+    WeightUnit: 'g',
+    StorageItemLevel: 3,
+    Level2Unit: '包',
+    Level2To1Count: 12,
+    Level3Unit: '箱',
+    Level3To2Count: 10,
+    PurchaseCount: '2',
+    SingleAmount: '30.5',
+    BatchNo: '20260501',
+    ProductionDate: '2026-05-01',
+    ExpireMon: '24',
+    OriginPlace: '',
+    Remark: '',
+    ...fields,
+  })
+
+test('more of a material raises its count, and meets the demand of both', () => {
+  const line = wanted({ DemandBillNo: 'XQ1,XQ2' })
+  merge(line, wanted({ DemandBillNo: 'XQ2,XQ3', PurchaseCount: '0.5' }))
+  expect(demandBills([line, wanted({})])).toEqual(['XQ1', 'XQ2', 'XQ3'])
+  expect(purchaseItem(line)).toMatchObject({ PurchaseCount: 300, SingleAmount: '30.5' })
+})
+
+test('another date, batch or price would be lost', () => {
+  const others = [{}, { ProductionDate: '2026-05-02' }, { BatchNo: 'B' }, { SingleAmount: '30' }]
+  expect(others.map((other) => differs(wanted({}), wanted(other)))).toEqual([
+    false,
+    true,
+    true,
+    true,
+  ])
+})
