@@ -76,6 +76,8 @@ export const administration: Handlers = {
     })
     return page(found, query, ['DeviceName', 'Remark', 'DeviceID', 'BindStaffName'])
   },
+  '/api/Store/QuerySingleStoreCollectDevice': ({ DeviceID }, { world }) =>
+    devices(world).find((row) => row.DeviceID === DeviceID) ?? null,
   '/api/Store/ModifyStoreCollectDeviceName': device.modify,
   '/api/Store/DelStoreCollectDevice': device.remove,
   '/api/Store/QueryBackgroundTasks': (query, { world }) =>

@@ -1,5 +1,6 @@
 import type { BillItem } from '../src/records/saleOut'
 import { ProductPackageName } from '../src/utils/QLib/packages'
+import { devices } from './company/devices'
 import { sizeOf } from './company/products'
 import { Refusal, type Signed } from './handlers'
 import type { World } from './world'
@@ -11,11 +12,18 @@ export interface Published {
   SyncDeviceID: string
   /** The device that has taken it; empty for none. */
   holder: string
+  /** Devices from which the office has taken it back, and which still have its task. */
+  former: string[]
   /** Nobody has submitted its codes yet. */
   isOpen: boolean
 }
 
-export const forAnyDevice = { SyncDeviceID: '', holder: '', isOpen: true }
+export const forAnyDevice = () => ({
+  SyncDeviceID: '',
+  holder: '',
+  former: [] as string[],
+  isOpen: true,
+})
 
 /** The handlers by which devices take published bills, each for one device. */
 export function published<Bill extends Published>(word: string, all: (world: World) => Bill[]) {
@@ -33,6 +41,12 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     const bill = find(world, BillNo)
     if (!bill) throw new Refusal(-1, `${word}不存在`)
     refuseBooked(world, BillNo)
+    return bill
+  }
+
+  function notTaken(world: World, BillNo: string) {
+    const bill = open(world, BillNo)
+    if (bill.holder) throw new Refusal(-1, `该${word}已被设备同步，请先清除同步状态`)
     return bill
   }
 
@@ -54,19 +68,45 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
       return null
     },
 
+    /**
+     * Frees a bill: a device gives up its task, or the office takes it back. Who has lost it already
+     * frees nobody else's.
+     */
     release({ BillNo }: { BillNo: string }, { world, device }: Signed) {
+      // The device that still has the task of a deleted bill gives it up, too.
+      if (!find(world, BillNo)) return null
       const bill = open(world, BillNo)
-      if (isHeldByOther(bill, device)) throw new Refusal(-1, `该${word}由其他设备采集，不能取消`)
+      const isLost = bill.former.includes(device)
+      bill.former = bill.former.filter((other) => other !== device)
+      if (isLost) return null
+      if (isHeldByOther(bill, device)) bill.former.push(bill.holder)
       bill.holder = ''
       return null
     },
+
+    /** Names the device that a bill is for. `Cover` says that it takes the place of another one. */
+    assign(
+      { BillNo, DeviceID, Cover }: { BillNo: string; DeviceID: string; Cover: 0 | 1 },
+      { world }: Pick<Signed, 'world'>,
+    ) {
+      const bill = notTaken(world, BillNo)
+      if (!devices(world).some((device) => device.DeviceID === DeviceID))
+        throw new Refusal(-1, '请选择设备')
+      if (bill.SyncDeviceID && !Number(Cover))
+        throw new Refusal(-1, `该${word}已指派设备，请刷新后重新指派`)
+      bill.SyncDeviceID = DeviceID
+      return null
+    },
+
+    /** A bill that the office may still change or take away. */
+    notTaken,
 
     /** The bill of a task that is about to be booked, if it was made from one. */
     toBook(world: World, TaskID: string, device: string): Bill | undefined {
       refuseBooked(world, TaskID)
       const bill = find(world, TaskID)
-      if (bill && isHeldByOther(bill, device))
-        throw new Refusal(-1, `该${word}由其他设备采集，不能提交`)
+      const isOthers = bill?.holder ? bill.holder !== device : bill && isForOther(bill, device)
+      if (isOthers) throw new Refusal(-1, `该${word}由其他设备采集，不能提交`)
       return bill
     },
   }

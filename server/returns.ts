@@ -38,7 +38,7 @@ const returnBills = worldState('returnBills', (world) => {
       Items: [
         { ...billItem(world, packageOf(world, number, level).ProductPackageID), RevokeCount },
       ],
-      ...forAnyDevice,
+      ...forAnyDevice(),
     }
   })
 })

@@ -26,7 +26,7 @@ import { page } from './paging'
 import { billItem } from './published'
 import { packed } from './stock/wares'
 import { type SaleBill, saleBill } from './trade/saleBills'
-import { parcelsOf, type ShippedTask, saleTasks, ship } from './trade/sales'
+import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './trade/sales'
 import { type World, worldState } from './world'
 
 /** The shipments that were checked, by their tasks, with the packages that would leave. */
@@ -83,7 +83,7 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
     }
   }
   refuseNested(world, leaving)
-  saleTasks.refuseBooked(world, task.TaskID)
+  refuseClosed(world, task.TaskID)
   checks(world)[task.TaskID] = [...leaving]
   const { TaskID, Saler, SalerID } = task
   return {

@@ -7,6 +7,7 @@ import type { Handlers } from '../handlers'
 import { type StockLine, stock } from '../stock'
 import { packed } from '../stock/wares'
 import { billInfo, linesOf, saleBill, saleBills } from '../trade/saleBills'
+import { transportsOf } from '../trade/transports'
 import type { World } from '../world'
 
 /** A number of smallest units in the largest packages that it fills without a rest. */
@@ -66,6 +67,7 @@ export const codeSales: Handlers = {
         ...packed(world, ProductPackageID),
         SaleCount,
       })),
+      TransportBills: transportsOf(world, BillNo),
     }
   },
 }

@@ -12,7 +12,11 @@ export function group(world: World): World {
   const own = newWorld()
   groups.set(world, own)
   Object.assign(company(own), { StoreID: 3001, StoreName: '禾溪谷食品集团' })
-  Object.assign(settings(own), { EnableStoreOrg: '1', StaffMultilevel: '1' })
+  Object.assign(settings(own), {
+    EnableStoreOrg: '1',
+    StaffMultilevel: '1',
+    CodeCollectOutTaskSyncModel: '1',
+  })
   for (const member of staff(own)) {
     if (member.Account === 'demo') member.Account = 'jituan'
     else if (member.Account) member.Account = `jituan-${member.Account}`

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { Request } from '../../src/records'
 import type { PageQuery } from '../../src/records/operations'
 import type {
   OfferedPackage,
@@ -84,6 +85,18 @@ export function storage(world: World, line: StockLine): ProductStorage {
   }
 }
 
+/** The batches of a package that a query asks for. */
+export const batchesWhere = (
+  world: World,
+  query: Request<'/api/product/QueryProductStorageByProduceID'>,
+) => {
+  const { ProductPackageID: ItemID, WarehouseID, StoreID, HaveSurplus } = query
+  return stockAt(world, { ItemID, WarehouseID, StoreID })
+    .filter((line) => !HaveSurplus || isThere(line))
+    .filter(isSellable(world, query))
+    .map((line) => storage(world, line))
+}
+
 function linesOf(world: World, ProductID: string, StoreID?: number | string | null) {
   const own = new Set(
     productPackages(world)
@@ -112,13 +125,7 @@ export const productStock: Handlers = {
     const lines = stockAt(world, { ItemID, WarehouseID })
     return lines.length ? group(world, ItemID, lines) : null
   },
-  '/api/product/QueryProductStorageByProduceID': (query, { world }) => {
-    const { ProductPackageID: ItemID, WarehouseID, StoreID, HaveSurplus } = query
-    return stockAt(world, { ItemID, WarehouseID, StoreID })
-      .filter((line) => !HaveSurplus || isThere(line))
-      .filter(isSellable(world, query))
-      .map((line) => storage(world, line))
-  },
+  '/api/product/QueryProductStorageByProduceID': (query, { world }) => batchesWhere(world, query),
   '/api/Product/QueryBatchProductStorageItems': (query, { world }) => {
     const lines = linesOf(world, query.ProductID, query.StoreID)
     const batches = groups(lines, ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map((same) => ({

@@ -46,7 +46,7 @@ function saleBill(
     ThirdPartyBillNo: '',
     IsFromCode: 0,
     TaskID: bill.BillNo,
-    ...forAnyDevice,
+    ...forAnyDevice(),
     isOpen: false,
     ...bill,
   }
@@ -111,7 +111,7 @@ export const openingTasks = (world: World): SaleBill[] =>
       BillTime: dayjs().subtract(index, 'hour').format('YYYY-MM-DD HH:mm:ss'),
       StoreRemark: index === 1 ? '冷链车配送，下午四点前装车' : '',
       IsFromCode: 1,
-      ...forAnyDevice,
+      ...forAnyDevice(),
       terms: paidInto(accounts(world)[0]),
       lines,
     })

@@ -1,10 +1,12 @@
-import type { ProductDemandBill, ProductDemandItem } from '../../src/records/orders'
+import type { ProductDemandBill, ProductDemandItem, WaitingItem } from '../../src/records/orders'
 import { $c } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
 import { sizeOf } from '../company/products'
+import { settings } from '../company/settings'
 import { type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
 import { total } from '../stock'
+import { batchesWhere } from '../stock/goods'
 import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { openingOrders } from './opening'
@@ -50,14 +52,19 @@ const taken = (world: World, { ID }: OrderLine, which: 'sold' | 'sold or open') 
 export const waiting = (world: World, line: OrderLine) =>
   Math.max(0, $c(line.DemandCount).subtract(taken(world, line, 'sold or open')).value)
 
-/** An order waits until something is taken from it; only people close it. */
+/** 3 once something is taken from it; only people close an order. */
 function statusOf(world: World, { Status, lines }: Order): Order['Status'] {
-  const isTouched = lines.some((line) => taken(world, line, 'sold or open') > 0)
-  return Status === 0 && isTouched ? 3 : Status
+  const isWaiting = Status === 0 || Status === -1
+  return isWaiting && lines.some((line) => taken(world, line, 'sold or open') > 0) ? 3 : Status
 }
 
-export const isShippable = (world: World, order: Order) =>
-  [0, 1, 2, 3].includes(statusOf(world, order))
+/** Where nobody has to audit or settle orders first, they are shipped at once. */
+export function isShippable(world: World, order: Order) {
+  const { ProductOrderAudit, SaleSettlementOpportunity } = settings(world)
+  const isAtOnce = ProductOrderAudit !== '1' && SaleSettlementOpportunity !== '1'
+  const status = statusOf(world, order)
+  return [0, 1, 2, 3].includes(status) || (status === -1 && isAtOnce)
+}
 
 export function demandBill(world: World, order: Order): ProductDemandBill {
   const { lines, ...head } = order
@@ -88,6 +95,31 @@ export function demandItem(
   return { ...goods, ...line, WeightUnit: goods.LiteWeightUnit, Weight, SaleCount }
 }
 
+/** What is left of a line, with the stock from which it can be shipped. */
+function waitingItem(world: World, order: Order, line: OrderLine): WaitingItem {
+  const { DemandCount, PackageRemark, ProduceCount, SaleCount, Price, ...item } = demandItem(
+    world,
+    line,
+    'sold or open',
+  )
+  const isDivided = settings(world).EnableStoreOrg === '1'
+  const StorgeItems = batchesWhere(world, {
+    ProductPackageID: line.ProductPackageID,
+    StoreID: isDivided ? order.StoreID : undefined,
+    HaveSurplus: 1,
+    IsSale: 1,
+  })
+  return {
+    ...item,
+    SourceDemandCount: DemandCount,
+    SaledCount: SaleCount,
+    DemandCount: waiting(world, line),
+    SurplusCount: total(StorgeItems.map(({ SurplusCount }) => SurplusCount)),
+    SingleAmount: Price,
+    StorgeItems,
+  }
+}
+
 export const orderOperations: Handlers = {
   '/api/product/QueryProductDemandBills': (query, { world }) => {
     const states = query.Status ? String(query.Status).split(',') : undefined
@@ -95,6 +127,12 @@ export const orderOperations: Handlers = {
       .map((order) => demandBill(world, order))
       .filter(({ Status }) => !states || states.includes(String(Status)))
     return page(found, query, ['BillNo', 'Saler', 'Content', 'Remark'], 'CreateTime')
+  },
+  '/api/product/QueryProductDemandAllItemsIncludeStorageByBillNo': ({ BillNo }, { world }) => {
+    const order = findOrder(world, BillNo)
+    return order.lines
+      .filter((line) => waiting(world, line) > 0)
+      .map((line) => waitingItem(world, order, line))
   },
   '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo': ({ BillNo }, { world }) => {
     const order = findOrder(world, BillNo)

@@ -15,6 +15,7 @@ import type { World } from '../world'
 import { callBackPlans } from './recalls'
 import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
 import { repaid, type SettlementBill, settlementsOf } from './settlements'
+import { transportsOf } from './transports'
 
 /** A sale as lists show it. What its order's audit has settled is told there. */
 function shown(world: World, bill: SaleBill): ShownBill {
@@ -41,7 +42,7 @@ function shown(world: World, bill: SaleBill): ShownBill {
     DebtRefundAmount: sum(repaid),
     IsSyncDevice: !bill.IsFromCode ? -1 : holder || !isOpen ? 1 : 0,
     SyncDeviceID: holder || bill.SyncDeviceID,
-    TransportCount: 0,
+    TransportCount: transportsOf(world, bill.BillNo).length,
     HaveRevoke: 0,
   }
 }

@@ -6,16 +6,16 @@ import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { assertOwn, drop, newNumber } from '../kept'
 import { isLocked, ledger, loadOf, packageOfCode } from '../ledger'
 import { forAnyDevice, published } from '../published'
 import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
 import { ownStock, readLine } from '../stock/bills'
 import { sharesOf } from '../stock/sharing'
 import { goods, packed, usualPrice } from '../stock/wares'
-import type { World } from '../world'
+import { type World, worldState } from '../world'
 import { findOrder, isShippable, waiting } from './orders'
-import { priceOf, type SaleBill, type SaleLine, saleBills, shipped } from './saleBills'
+import { priceOf, type SaleBill, type SaleLine, saleBill, saleBills, shipped } from './saleBills'
 import { cents, hasTerms, onCredit, readTerms, settle, settlements, takeTerms } from './settlements'
 
 /** Sales that wait for a device. */
@@ -54,7 +54,7 @@ function newBill(
     ThirdPartyBillNo: '',
     IsFromCode: 0,
     TaskID: BillNo,
-    ...forAnyDevice,
+    ...forAnyDevice(),
     isOpen: false,
     ...Object.fromEntries(known),
     SalerID: customer.ID,
@@ -98,7 +98,9 @@ function readLines(visit: Signed, sent: Sent): SaleLine[] {
       ProductPackageID: item.ProductPackageID,
       SaleCount,
       SingleAmount,
-      DemandItemID: Number(item.DemandItemID) || null,
+      DemandItemID:
+        Number(item.DemandItemID) ||
+        (order?.lines.find((line) => line.ProductPackageID === item.ProductPackageID)?.ID ?? null),
       PackageRemark: item.PackageRemark ?? '',
       Remark: item.Remark ?? '',
       outs: [],
@@ -209,8 +211,26 @@ function publish(sent: Request<'/api/bill/CreateSaleCollectTask'>, visit: Signed
   const SyncDeviceID = sent.SyncDeviceID ?? ''
   if (!SyncDeviceID && settings(world).CodeCollectOutTaskSyncModel === '1')
     throw new Refusal(-1, '请选择采集设备')
-  const task = { ...headOf(sent), ...forAnyDevice, IsFromCode: 1, SyncDeviceID } as const
+  const task = { ...headOf(sent), ...forAnyDevice(), IsFromCode: 1, SyncDeviceID } as const
   saleBills(world).unshift(newBill(visit, { ...task, SalerID: sent.SalerID, terms, lines }))
+}
+
+/** Published sales that were deleted: a device may still have their tasks. */
+const deletedTasks = worldState<string[]>('deletedSaleTasks', () => [])
+
+/** Takes back a sale that nobody has begun to scan. */
+function withdraw({ BillNo }: { BillNo: string }, visit: Signed) {
+  const { world } = visit
+  const bill = saleTasks.notTaken(world, BillNo)
+  assertOwn(bill.StoreID, visit)
+  drop(saleBills(world), (other) => other === bill)
+  deletedTasks(world).push(BillNo)
+}
+
+/** Refuses a task whose bill has been shipped or deleted. */
+export function refuseClosed(world: World, TaskID: string) {
+  saleTasks.refuseBooked(world, TaskID)
+  if (deletedTasks(world).includes(TaskID)) throw new Refusal(-1, '该销售单已删除，不能出库')
 }
 
 /** Packages of one specification that leave, and the stock that gives them. */
@@ -269,6 +289,7 @@ export function ship(
   leave: (cause: Cause) => void,
 ): SaleBill {
   const { world, member } = visit
+  refuseClosed(world, TaskID)
   const [first, again] = TaskID.split('_')
   const bill =
     saleTasks.toBook(world, TaskID, device) ??
@@ -294,4 +315,9 @@ export function ship(
 export const saleOperations: Handlers = {
   '/api/bill/CreateSaleBill': register,
   '/api/bill/CreateSaleCollectTask': publish,
+  '/api/bill/DelSaleBill': withdraw,
+  '/api/Collect/DispatchSaleBillToCollectDevice': (sent, visit) => {
+    assertOwn(saleBill(visit.world, sent.BillNo).StoreID, visit)
+    return saleTasks.assign(sent, visit)
+  },
 }

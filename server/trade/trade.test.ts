@@ -58,6 +58,22 @@ function office() {
       ...money,
       ...fields,
     }) as unknown as Request<'/api/bill/CreateSaleBill'>
+  const tasksOf = (DeviceID: string) =>
+    on(DeviceID)('/api/Collect/QueryProductSaleTasks', { DeviceID }).ArrayData
+  /** Has a device scan and submit codes for a task. */
+  const scan = (SyncDeviceID: string, TaskID: string, codes: string[]) => {
+    const Codes = codes.map((Code) => ({ Code }))
+    const Products = [{ ProductID: 'P1001', CollectCount: Codes.length, Codes }]
+    const task = { TaskID, Type: 1, SalerID: CustomerID, Saler: '', CreateTime: '', Products }
+    const sent = { ...task, IsFromCode: 1, IsCloudTask: 1 } as const
+    const result = on(SyncDeviceID)('/api/Collect/CheckProductSaleOutCollectTaskInfo', sent)
+    return on(SyncDeviceID)('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', {
+      ...result,
+      IsFromCode: 1,
+      IsSyncDevice: 1,
+      SyncDeviceID,
+    })
+  }
   const money = () => {
     const [account] = post('/api/Store/QueryStoreAccounts', {}).ArrayData
     const buyer = post('/api/Customer/QureyCustomers', {}).ArrayData.find(
@@ -84,7 +100,7 @@ function office() {
     ])
     return Object.fromEntries(changes.filter(([, change]) => change))
   }
-  return { world, on, post, inStock, batches, line, bill, changed }
+  return { world, on, post, inStock, batches, line, bill, tasksOf, scan, changed }
 }
 
 test('a sale by hand moves goods, debts and money as it says, or nothing', () => {
@@ -218,38 +234,88 @@ test('an order gives no more than it waits for, and nothing to another customer'
 })
 
 test('a scan task takes its goods and its money once it has been scanned', () => {
-  const { on, inStock, line, bill, changed, post } = office()
+  const { on, inStock, line, bill, changed, post, tasksOf, scan } = office()
   const before = inStock(cookies, 2)
   const Items = [line(cookies, 39, [], { SaleCount: 2 })]
   const money = { TotalAmount: 78, PaymentAmount: 78 }
   const publish = () => post('/api/bill/CreateSaleCollectTask', bill(Items, money))
   expect(changed(publish)).toEqual({})
-  const tasks = (DeviceID: string) =>
-    on(DeviceID)('/api/Collect/QueryProductSaleTasks', { DeviceID }).ArrayData
-  const [{ BillNo: TaskID, SalerID, Saler }] = tasks('A')
-  on('A')('/api/collect/ProductSaleTaskMarkSync', { BillNo: TaskID, DeviceID: 'A' })
-  expect(tasks('B')).not.toContainEqual(expect.objectContaining({ BillNo: TaskID }))
-
-  const Codes = demoCodes.boxes.map((Code) => ({ Code }))
-  const Products = [{ ProductID: 'P1001', CollectCount: 2, Codes }]
-  const scan = {
-    TaskID,
-    Type: 1,
-    Saler,
-    SalerID,
-    CreateTime: '',
-    Products,
-    IsCloudTask: 1,
-  } as const
-  const result = on('A')('/api/Collect/CheckProductSaleOutCollectTaskInfo', {
-    ...scan,
-    IsFromCode: 1,
-  })
-  const submitted = { ...result, IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
-  const ship = () => on('A')('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', submitted)
+  const [{ BillNo }] = tasksOf('A')
+  on('A')('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID: 'A' })
+  expect(tasksOf('B')).not.toContainEqual(expect.objectContaining({ BillNo }))
+  const ship = () => scan('A', BillNo, demoCodes.boxes)
   expect(changed(ship)).toEqual({ account: 78, soldToday: 78 })
-  expect(ship).toThrow('不能重复提交')
+  expect(ship).toThrow('已销售')
   expect([inStock(cookies, 3), inStock(cookies, 2)]).toEqual([6, before])
+})
+
+test('a task goes from device to device, and only the one that has it ships it', () => {
+  const { on, post, line, bill, tasksOf, scan } = office()
+  const [first, second] = ['PDA-2024-1', 'PDA-2024-2']
+  const Items = [line(cookies, 39, [], { SaleCount: 2 })]
+  post('/api/bill/CreateSaleCollectTask', bill(Items, {}, { SyncDeviceID: first }))
+  const [{ BillNo }] = tasksOf(first)
+  const isOffered = (device: string) => tasksOf(device).some((task) => task.BillNo === BillNo)
+  const take = (DeviceID: string) =>
+    on(DeviceID)('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID })
+  const release = (device: string) =>
+    on(device)('/api/collect/ProductSaleTaskCancleMarkSync', { BillNo })
+  const assign = (DeviceID: string, Cover: 0 | 1) =>
+    post('/api/Collect/DispatchSaleBillToCollectDevice', { BillNo, DeviceID, Cover })
+  const remove = () => post('/api/bill/DelSaleBill', { BillNo })
+
+  expect([isOffered(first), isOffered(second)]).toEqual([true, false])
+  expect(() => take(second)).toThrow('其他设备')
+  take(first)
+  for (const change of [() => assign(second, 1), remove]) expect(change).toThrow('已被设备同步')
+  release('office')
+  expect(() => assign(second, 0)).toThrow('已指派')
+  assign(second, 1)
+  expect(() => scan(first, BillNo, demoCodes.boxes)).toThrow('其他设备')
+  take(second)
+  release(first)
+  expect([isOffered(first), isOffered(second)]).toEqual([false, true])
+  release(second)
+  remove()
+  expect(() => scan(second, BillNo, demoCodes.boxes)).toThrow('已删除')
+})
+
+test('codes that were held back join their bill when they leave', () => {
+  const { world, post, line, bill, tasksOf, scan, changed } = office()
+  const Items = [line(cookies, 39, [], { SaleCount: 2 })]
+  const money = { TotalAmount: 78, DebtAmount: 50, PaymentAmount: 28 }
+  post('/api/bill/CreateSaleCollectTask', bill(Items, money))
+  const [{ BillNo }] = tasksOf('A')
+  const [box] = demoCodes.boxes
+  let shipment: unknown
+  const ship = () => {
+    shipment = scan('A', BillNo, [box, demoCodes.locked])
+  }
+  expect(changed(ship)).toEqual({ buyerOwes: 39, customersOwe: 39, soldToday: 39 })
+  settings(world).QualityLock = '0'
+  const shipRest = () => scan('A', `${BillNo}_${shipment}`, [demoCodes.locked])
+  expect(changed(shipRest)).toEqual({ account: 28, buyerOwes: 11, customersOwe: 11, soldToday: 39 })
+  expect(post('/api/Bill/SaleBillItems', { BillNo }).ArrayData).toMatchObject([{ SaleCount: 2 }])
+})
+
+test('no more is loaded than has left', () => {
+  const { post, batches, line, bill } = office()
+  post('/api/bill/CreateSaleBill', bill([line(soyMilk, 48, [[batches(soyMilk)[0], 10]])], {}))
+  const [{ BillNo: SaleBillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
+  const waiting = () =>
+    post('/api/bill/QueryAvailableProductSaleTransportItemsBySaleBillNo', { SaleBillNo })
+  const load = (Count: number) => {
+    const [item] = waiting()
+    const head = { Responsible: '', TransportType: '', CardID: '', TransportTime: '', To: '' }
+    const Items = [{ ...item, Count, Remark: '' }]
+    const sent = { ...head, Remark: '', SaleBillNo, Items }
+    post('/api/bill/CreateProductSaleTransportBill', sent)
+  }
+  load(6)
+  expect(() => load(10)).toThrow('剩余可装 4箱')
+  load(4)
+  expect(waiting()).toEqual([])
+  expect(post('/api/bill/ProductSaleBillInfo', { BillNo: SaleBillNo }).TransportCount).toBe(2)
 })
 
 test('a purchase becomes batches whose prices are those of their smallest units', () => {

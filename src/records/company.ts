@@ -144,6 +144,10 @@ export interface CompanyOperations {
       Types?: string
     }
   >
+  '/api/Store/QuerySingleStoreCollectDevice': Operation<
+    { DeviceID: string },
+    StoreCollectDevice | null
+  >
   '/api/Store/ModifyStoreCollectDeviceName': Operation<
     Pick<StoreCollectDevice, 'DeviceID' | 'DeviceName'>,
     unknown

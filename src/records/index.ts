@@ -24,6 +24,7 @@ import type { SettlementOperations } from './settlements'
 import type { StockScanOperations } from './stockScans'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
+import type { TransportOperations } from './transports'
 import type { UpdateOperations } from './update'
 import type { WorkmanshipOperations } from './workmanship'
 
@@ -55,6 +56,7 @@ export interface Operations
     StockScanOperations,
     SupplyOperations,
     TraceOperations,
+    TransportOperations,
     UpdateOperations,
     WorkmanshipOperations {}
 

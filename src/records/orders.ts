@@ -1,5 +1,5 @@
 import type { Operation, PagedOperation } from './operations'
-import type { StoredPackage } from './productStock'
+import type { ProductStorage, StoredPackage } from './productStock'
 
 /** What a customer has ordered. */
 export interface ProductDemandBill {
@@ -57,6 +57,22 @@ export interface ProductDemandItem extends StoredPackage {
   Remark: string
 }
 
+/** A line that still waits, with the stock from which it can be shipped. */
+export interface WaitingItem extends StoredPackage {
+  ID: number
+  WeightUnit: string
+  /** Of a smallest unit. */
+  Weight: number
+  /** What was ordered, what has been sold, and what is still to be. */
+  SourceDemandCount: number
+  SaledCount: number
+  DemandCount: number
+  SurplusCount: number
+  SingleAmount: number
+  Remark: string
+  StorgeItems: ProductStorage[]
+}
+
 export interface OrderOperations {
   '/api/product/QueryProductDemandBills': PagedOperation<
     ProductDemandBill,
@@ -69,5 +85,9 @@ export interface OrderOperations {
   '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo': Operation<
     { BillNo: string },
     { BillInfo: ProductDemandBill; BillItems: ProductDemandItem[] }
+  >
+  '/api/product/QueryProductDemandAllItemsIncludeStorageByBillNo': Operation<
+    { BillNo: string; IsSale?: 1 },
+    WaitingItem[]
   >
 }

@@ -164,6 +164,17 @@ export interface SalesOperations {
   /** Its goods leave, and its money moves, at once. */
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
   '/api/bill/CreateSaleCollectTask': Operation<NewSaleBill & Partial<SettlementOrder>, unknown>
+  /** Only a task that no device has taken. */
+  '/api/bill/DelSaleBill': Operation<{ BillNo: string }, unknown>
+  '/api/Collect/DispatchSaleBillToCollectDevice': Operation<
+    {
+      BillNo: string
+      DeviceID: string
+      /** 1 when another device takes the place of the one that the task is for. */
+      Cover: 0 | 1
+    },
+    unknown
+  >
   '/api/Bill/ProductStorageSaleBillsIncludeItems': PagedOperation<
     SaleBill & { Items: SaleBillItem[] },
     {

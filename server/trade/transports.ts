@@ -1,0 +1,72 @@
+import type { ProductSaleTransportBill, TransportableItem } from '../../src/records/transports'
+import { $c } from '../../src/utils/exact'
+import { billNo } from '../clock'
+import { drivers } from '../company/drivers'
+import { type Handlers, Refusal } from '../handlers'
+import { assertOwn, kept, newNumber, ownOrganisation } from '../kept'
+import { page } from '../paging'
+import { total } from '../stock'
+import { packed } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { linesOf, type SaleBill, saleBill } from './saleBills'
+
+const driver = kept(drivers, 'ID', { ID: newNumber, StoreID: ownOrganisation })
+
+interface Transport extends ProductSaleTransportBill {
+  SaleBillNo: string
+}
+
+const transports = worldState<Transport[]>('transports', () => [])
+
+export const transportsOf = (world: World, number: string): ProductSaleTransportBill[] =>
+  transports(world).filter(({ SaleBillNo }) => SaleBillNo === number)
+
+/** What has left for a sale and can still be loaded. */
+function loadable(world: World, bill: SaleBill): TransportableItem[] {
+  if (bill.isOpen || bill.isCancelled) return []
+  const loaded = transportsOf(world, bill.BillNo).flatMap(({ Items }) => Items)
+  return linesOf(bill)
+    .map(({ ProductPackageID, SaleCount }) => {
+      const own = loaded.filter((item) => item.ProductPackageID === ProductPackageID)
+      const TransportedCount = total(own.map(({ Count }) => Count))
+      return { ...packed(world, ProductPackageID), SaleCount, TransportedCount }
+    })
+    .filter(({ SaleCount, TransportedCount }) => SaleCount > TransportedCount)
+}
+
+/** How sold goods travel, and with whom. */
+export const transportOperations: Handlers = {
+  '/api/product/QueryDrivers': (query, { world }) =>
+    page(driver.list(world), query, ['DriverCompany', 'DriverName', 'DriverNum', 'DriverTel']),
+  '/api/product/CreateDriver': driver.create,
+  '/api/product/ModifyDriver': driver.modify,
+  '/api/Product/DelDriver': driver.remove,
+  '/api/bill/QueryAvailableProductSaleTransportItemsBySaleBillNo': ({ SaleBillNo }, { world }) =>
+    loadable(world, saleBill(world, SaleBillNo)),
+  '/api/bill/QueryProductSaleTransportBillInfoBySaleBillNo': ({ SaleBillNo }, { world }) =>
+    transportsOf(world, SaleBillNo),
+  '/api/bill/CreateProductSaleTransportBill': ({ SaleBillNo, Items, ...head }, visit) => {
+    const { world, member } = visit
+    const bill = saleBill(world, SaleBillNo)
+    assertOwn(bill.StoreID, visit)
+    if (!Items?.length) throw new Refusal(-1, '请配置各项目本次装货数量')
+    const waiting = loadable(world, bill)
+    for (const { ProductPackageID, Count, Name } of Items) {
+      const line = waiting.find((other) => other.ProductPackageID === ProductPackageID)
+      const left = $c(line?.SaleCount).subtract(line?.TransportedCount).value
+      if (!(Count > 0)) throw new Refusal(-1, `【${Name}】装货数量必须大于0`)
+      if (Count > left)
+        throw new Refusal(-1, `【${Name}】剩余可装 ${left}${line?.PackageUnit ?? ''}，请重新核对`)
+    }
+    transports(world).unshift({
+      SaleBillNo,
+      BillInfo: {
+        ...head,
+        DocUrls: head.DocUrls ?? '',
+        TransportBillNo: billNo('CPYS', newNumber(visit)),
+        Creater: member.StaffName,
+      },
+      Items,
+    })
+  },
+}

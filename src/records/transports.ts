@@ -1,0 +1,68 @@
+import type { Change, Operation, PagedOperation } from './operations'
+import type { StoredPackage } from './productStock'
+
+/** Who carries the company's goods, and with what. */
+export interface Driver {
+  ID: number
+  /** The firm; of a private carrier the name. */
+  DriverCompany: string
+  DriverName: string
+  /** The means of transport. */
+  DriverDescription: string
+  /** The licence plate. */
+  DriverNum: string
+  DriverTel: string
+  DriverCompanyTel: string
+  Remark: string
+  StoreID: number
+}
+
+/** A line of a sale of which some can still be loaded. Counts are in packages. */
+export interface TransportableItem extends StoredPackage {
+  SaleCount: number
+  /** What earlier transports have taken. */
+  TransportedCount: number
+}
+
+/** What a transport carries of a line. */
+export interface TransportItem extends Omit<StoredPackage, 'Type'> {
+  Count: number
+  Remark: string
+}
+
+export interface TransportHead {
+  Responsible: string
+  TransportType: string
+  /** The licence plate. */
+  CardID: string
+  TransportTime: string
+  To: string
+  Remark: string
+  /** Addresses of documents, joined by ",". */
+  DocUrls?: string
+}
+
+/** One loading of a sale's goods. */
+export interface ProductSaleTransportBill {
+  BillInfo: Required<TransportHead> & { TransportBillNo: string; Creater: string }
+  Items: TransportItem[]
+}
+
+export interface TransportOperations {
+  '/api/product/QueryDrivers': PagedOperation<Driver>
+  '/api/product/CreateDriver': Operation<Partial<Driver>, unknown>
+  '/api/product/ModifyDriver': Operation<Change<Driver, 'ID'>, unknown>
+  '/api/Product/DelDriver': Operation<{ ID: number }, unknown>
+  '/api/bill/QueryAvailableProductSaleTransportItemsBySaleBillNo': Operation<
+    { SaleBillNo: string },
+    TransportableItem[]
+  >
+  '/api/bill/QueryProductSaleTransportBillInfoBySaleBillNo': Operation<
+    { SaleBillNo: string },
+    ProductSaleTransportBill[]
+  >
+  '/api/bill/CreateProductSaleTransportBill': Operation<
+    TransportHead & { SaleBillNo: string; Items: TransportItem[] },
+    unknown
+  >
+}
