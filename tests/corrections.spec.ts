@@ -49,12 +49,14 @@ test('broken goods are scanned into a list and written off', async ({ app, page 
   await app.screenshot('breakage')
 
   const SUBMIT = '/api/Bill/CreateProductStorageBreakageBillFromCodes'
-  await app.order({ path: SUBMIT, lose: true })
+  const lookUp = '/api/TraceCode/QueryCodeInfo'
+  await app.order({ path: SUBMIT, lose: true }, { path: lookUp, drop: true })
   await button(app, '提交').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await scan(app, openingCode(0, 1, 2))
   await button(app, '提交').click()
-  await answer(app, '已生效，关闭')
+  await expect(page.getByRole('alertdialog')).toContainText('货物已报损')
+  await answer(app, '知道了')
   await expect(app.front.getByText('已扫描 1 个')).toBeVisible()
   await button(app, '提交').click()
   await answer(app, '好的')

@@ -30,20 +30,16 @@ test('one box out of a full carton is written off, and nothing twice', async ({ 
   await app.front.getByPlaceholder('填写本次报损的备注信息').fill('跌落')
   await app.screenshot('breakageFound')
 
-  await app.order({ path: '/api/Collect/SubmitProductStorageScanBroken', lose: true })
+  await app.order(
+    { path: '/api/Collect/SubmitProductStorageScanBroken', lose: true },
+    { path: '/api/TraceCode/QueryCodeInfo', drop: true },
+  )
   await button(app, '核对无误').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '核对无误').click()
-  await answer(app, '未生效，再次提交')
-  await expect(page.getByText('请勿重复提交')).toBeVisible()
-
-  await page.goBack()
   await scan(app, otherBox)
   await button(app, '提交核验').click()
-  await answer(app, '删除此码')
-  await button(app, '提交核验').click()
-  await button(app, '核对无误').click()
-  await answer(app, '已生效，关闭')
+  await expect(page.getByRole('alertdialog')).toContainText('货物已报损')
+  await answer(app, '知道了')
   await expect(page.getByText('新增的内容尚未提交')).toBeVisible()
   await button(app, '提交核验').click()
   await button(app, '核对无误').click()

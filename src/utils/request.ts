@@ -15,10 +15,13 @@ export interface RequestOptions {
     auth?: boolean
     /** The caller tells the user itself. */
     hideToast?: boolean
-    /** The app asks by itself: whoever scans must not take a lost answer for a refused scan. */
+    /** The app asks by itself: whoever scans must not take a failure for a refused scan. */
     unfelt?: boolean
   }
 }
+
+/** The caller tells a failure itself. */
+export const quiet: RequestOptions = { custom: { hideToast: true } }
 
 /** The reply envelope of a call that failed. The user has been told, unless the caller asked for silence. */
 export class ServerFailure extends Error implements Envelope {
@@ -76,7 +79,7 @@ export async function Post<P extends Path>(
   // What one login has asked for is not for the next: neither its rights nor its figures.
   if (AuthToken !== store.AuthToken) throw noAnswer()
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
-  vibration.long()
+  if (!custom.unfelt) vibration.long()
   if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
   else {
     if (!custom.hideToast) toast.bad(reply.ResDesc)

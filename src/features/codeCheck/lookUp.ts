@@ -1,14 +1,12 @@
 import { ref, shallowRef } from 'vue'
 import { CodeState } from '@/records/trace'
 import { toast } from '@/screen'
-import { Post, ServerFailure } from '@/utils/request'
+import { Post, quiet, ServerFailure } from '@/utils/request'
 import { type Finding, itemFinding, matchFinding, palletFinding, productFinding } from './finding'
 import { type TracedCode, traceFinding } from './traceRecord'
 
 /** What the servers tell, each answer fuller than the one before; none when they know nothing. */
 type Answers = AsyncGenerator<Finding, void>
-
-const quiet = { custom: { hideToast: true } }
 
 /** The start of a code tells what it stands on. */
 export function askAboutCode(Code: string): Answers {

@@ -2,7 +2,7 @@ import { takeTask } from '@/features/scanning/taking'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
 import { store } from '@/store'
-import { Post } from '@/utils/request'
+import { Post, quiet } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
 import { CalcCodeCount, type LevelCount } from './levels'
@@ -66,6 +66,6 @@ export function takePlan(task: InCollectTask): Promise<boolean> {
     mark: () => Post('/api/collect/TaskMarkSync', mark),
     store: () => storeTask(task),
     isOnDevice: () => isOnDevice(task.TaskID),
-    release: () => Post('/api/collect/TaskCancleMarkSync', mark, { custom: { hideToast: true } }),
+    release: () => Post('/api/collect/TaskCancleMarkSync', mark, quiet),
   })
 }

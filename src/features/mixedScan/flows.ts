@@ -1,6 +1,6 @@
 import type { ScannedCodes } from '@/features/scanning/pageSubmission'
 import type { ReturnFlow } from '@/records/mixedScan'
-import { Post } from '@/utils/request'
+import { Post, quiet } from '@/utils/request'
 import { returnedTo, soldTo } from '@/utils/TaskManager/evidence'
 import type { Booking } from '@/utils/TaskManager/submission'
 
@@ -12,8 +12,6 @@ export interface Coming<Target> extends ScannedCodes {
 
 /** What becomes of goods that any dealers hold. */
 export type Flow<Target> = Pick<Booking<Coming<Target>>, 'post' | 'trace'>
-
-const quiet = { custom: { hideToast: true } }
 
 /** They go into a warehouse. */
 export const intoWarehouse: Flow<{ WarehouseName: string; WarehouseID: number }> = {

@@ -3,7 +3,7 @@ import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
 import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { Post, ServerFailure } from '@/utils/request'
+import { Post, quiet, ServerFailure } from '@/utils/request'
 import type { TaskLine } from '@/utils/taskTables'
 
 /** How codes are taken when goods leave stock. The user may switch it while scanning. */
@@ -65,11 +65,7 @@ async function askServer(
   line?: Pick<TaskLine, 'ProductNum'>,
 ): Promise<string | undefined> {
   try {
-    const { ProductNum } = await Post(
-      '/api/Collect/RealTimeCheckCode',
-      { Code },
-      { custom: { hideToast: true } },
-    )
+    const { ProductNum } = await Post('/api/Collect/RealTimeCheckCode', { Code }, quiet)
     const isOfLine = !line || Number(ProductNum) === Number(line.ProductNum)
     return isOfLine ? undefined : '此二维码非当前任务产品,无法录入！'
   } catch (failure) {

@@ -1,13 +1,13 @@
 import { scannedGoods } from '@/features/stock/goodsCards'
 import type { CodesCheckResult } from '@/records/stockScans'
-import { Post } from '@/utils/request'
+import { Post, quiet } from '@/utils/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'
 
 /** Goods as bills of scanned stock find them; the caller tells a refusal. */
 export const scannedStock = {
-  check: (Codes: ScannedRow[]) =>
-    Post('/api/Collect/CheckProductStorageCodes', { Codes }, { custom: { hideToast: true } }),
+  check: (Codes: ScannedRow[], options = quiet) =>
+    Post('/api/Collect/CheckProductStorageCodes', { Codes }, options),
   show: ({ Products }: CodesCheckResult): CheckedWarehouse[] =>
     Products.map(({ WarehouseName, PlanProducts }) => ({
       name: WarehouseName,

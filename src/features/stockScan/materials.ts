@@ -2,7 +2,7 @@ import type { Card } from '@/features/stock/card'
 import { countText, weightText } from '@/features/stock/materialCards'
 import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
-import { Post } from '@/utils/request'
+import { Post, quiet } from '@/utils/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'
 
@@ -32,11 +32,7 @@ export const scannedMaterials = {
   // Some phones deliver codes in lower case.
   key: (code: string) => code.toUpperCase(),
   check: (codes: ScannedRow[]) =>
-    Post(
-      '/api/Collect/CheckStorageItemCodes',
-      { Codes: codes.map(({ Code }) => Code) },
-      { custom: { hideToast: true } },
-    ),
+    Post('/api/Collect/CheckStorageItemCodes', { Codes: codes.map(({ Code }) => Code) }, quiet),
   show: (result: CheckedMaterials[]): CheckedWarehouse[] =>
     result.map(({ WarehouseName, StorageItemCheckCodeObjs }) => ({
       name: WarehouseName,

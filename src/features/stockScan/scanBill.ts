@@ -1,15 +1,22 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { codesInMemory, useMixedCodes } from '@/features/mixedScan/codes'
+import { type ScannedCodes, usePageSubmission } from '@/features/scanning/pageSubmission'
 import type { Signal } from '@/records/events'
 import { address, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { tellRefusal } from '@/utils/TaskManager/refusals'
+import type { Book } from '@/utils/TaskManager/submission'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
 export interface ScannedRow {
   Code: string
   Stack?: string
+}
+
+/** A bill as it was sent. */
+export interface SentBill<Fields, Result> extends ScannedCodes {
+  found: Result
+  fields: Fields
 }
 
 /** What makes a bill of scanned stock different from the others. */
@@ -27,6 +34,8 @@ export interface ScanBill<Fields, Result> {
   refuse?: (result: Result, fields: Fields) => string | false
   /** Books what the check has found. */
   save: (result: Result, fields: Fields) => Promise<unknown>
+  /** Says what shows that a bill without an answer was booked, where the servers can tell. */
+  trace?: (sent: SentBill<Fields, Result>) => Promise<string | false>
   /** Whether a further bill must name again what the last one has named, as a count of stock must. */
   replacesLast?: boolean
   saved: string
@@ -43,52 +52,62 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   const codes = useMixedCodes(kept, Number.POSITIVE_INFINITY)
   /** Of the last check. */
   const result = shallowRef<Result>()
-  /** The codes of the last attempt. */
-  let sent = new Set<string>()
+  let book: Book
   let BillNo: string | undefined
 
-  const form = useForm(bill.fields, {
-    hasWork: () => codes.count.value > 0,
-    keepRest() {
-      const hasRest = kept.latest().some(({ Code }) => !sent.has(Code))
-      if (!bill.replacesLast) sent.forEach(kept.remove)
+  const submit = usePageSubmission<SentBill<Fields, Result>>(
+    {
+      post: ({ found, fields }) => bill.save(found, fields),
+      trace: async (sent) => bill.trace?.(sent),
+      listPage: bill.listPage,
+    },
+    (booked, reply) => {
+      BillNo = (reply as { BillNo?: string } | null)?.BillNo
+      events.emit(bill.event)
+      const hasRest = kept.count() > booked.filter(kept.find).length
+      if (!bill.replacesLast) booked.forEach(kept.remove)
       codes.load()
       return hasRest
     },
+  )
+
+  const form = useForm(bill.fields, {
+    hasWork: () => codes.count.value > 0,
     async confirm(fields) {
       const message = bill.refuse?.(result.value as Result, fields as Fields)
       if (message) await tell({ title: '无法提交', tone: 'bad', message })
-      return !message
+      else if (await book()) form.isOpen.value = false
+      return false
     },
-    async save(fields) {
-      sent = new Set(kept.latest().map(({ Code }) => Code))
-      const reply = await bill.save(result.value as Result, fields as Fields)
-      BillNo = (reply as { BillNo?: string } | null)?.BillNo
-    },
-    async saved() {
-      events.emit(bill.event)
-      toast.good(bill.saved)
-      if (BillNo && bill.billPage) await replacePage(address(bill.billPage, { BillNo }))
-      else page.close()
-    },
-    listPage: bill.listPage,
+    // What was confirmed is booked by then.
+    save: async () => {},
   })
 
   async function SubmitCheck() {
-    const missing = bill.missing?.(form.fields.value as Fields)
-    if (missing) return refuseScan(missing)
-    try {
-      result.value = await masked('核验中...', () => bill.check(kept.latest()))
-      form.isOpen.value = true
-    } catch (failure) {
-      await tellRefusal(failure, {
+    const isDone = await submit(
+      async (bookBill) => {
+        const fields = form.fields.value as Fields
+        const missing = bill.missing?.(fields)
+        if (missing) return refuseScan(missing)
+        const rows = kept.latest()
+        const found = await masked('核验中...', () => bill.check(rows))
+        result.value = found
+        book = () => bookBill({ Codes: rows.map(({ Code }) => Code), found, fields })
+        form.isOpen.value = true
+        await new Promise((resolve) => watch(form.isOpen, resolve, { once: true }))
+      },
+      {
         find: async (code) => kept.find(code),
         async remove(code) {
           await codes.remove(code)
           ShowToast.good('删除成功,请重新提交', 'tts')
         },
-      })
-    }
+      },
+    )
+    if (!isDone) return
+    toast.good(bill.saved)
+    if (BillNo && bill.billPage) await replacePage(address(bill.billPage, { BillNo }))
+    else page.close()
   }
 
   return { ...bill, fields: form.fields, form, kept, codes, result, SubmitCheck }

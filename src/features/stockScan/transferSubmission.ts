@@ -1,8 +1,9 @@
 import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
 import { events, masked, showView } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post } from '@/utils/request'
+import { Post, quiet } from '@/utils/request'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { unnoticed } from '@/utils/TaskManager/evidence'
 import { type Booking, submit } from '@/utils/TaskManager/submission'
 import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import ConfirmTransfer from './ConfirmTransfer.vue'
@@ -17,10 +18,7 @@ interface Transfer {
 
 /** Goods that go to another warehouse. */
 const moving: Booking<Transfer> = {
-  post: ({ transfer }) =>
-    Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, {
-      custom: { hideToast: true },
-    }),
+  post: ({ transfer }) => Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, quiet),
   trace(request) {
     const BillNo = applicationOfTask(request.TaskID)
     return BillNo ? traceApplication(BillNo) : traceGoods(request)
@@ -40,7 +38,7 @@ async function traceApplication(BillNo: string) {
   const application = await Post(
     '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo',
     { BillNo },
-    { custom: { hideToast: true, unfelt: true } },
+    unnoticed,
   )
   return Number(application.BillStatus) === FINISHED && `调拨申请单${BillNo}已完结`
 }
@@ -48,7 +46,7 @@ async function traceApplication(BillNo: string) {
 /** Goods that were moved are in stock like any others: only where they lie now tells it. */
 async function traceGoods({ TaskID, transfer }: Transfer) {
   const task = await transferTasks.read(TaskID)
-  const { Products } = await scannedStock.check(await codesOf(TaskID))
+  const { Products } = await scannedStock.check(await codesOf(TaskID), unnoticed)
   const linesOf = (result: CodesCheckResult) =>
     result.Products.flatMap(({ PlanProducts }) => PlanProducts.map(({ StorageID }) => StorageID))
   const before = new Set(linesOf(transfer.CodesCheckResult))

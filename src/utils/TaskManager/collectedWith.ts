@@ -1,10 +1,8 @@
 import type { ScannedCode } from '@/records/saleOut'
-import { Post } from '../request'
+import { Post, quiet } from '../request'
 
 /** A code as it was collected, unless it only came with another one. */
 export type Find = (code: string) => Promise<Pick<ScannedCode, 'Stack'> | null | undefined>
-
-const quiet = { custom: { hideToast: true } }
 
 /**
  * The collected code with which another one came: itself, a package around it, or one that stands for

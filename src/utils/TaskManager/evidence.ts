@@ -2,7 +2,7 @@ import { type CodeInfo, CodeState } from '@/records/trace'
 import { Post, ServerFailure } from '../request'
 
 /** Asked by the app itself: nobody is to take a lost look-up for a refused scan. */
-const quiet = { custom: { hideToast: true, unfelt: true } }
+export const unnoticed = { custom: { hideToast: true, unfelt: true } }
 
 const MOST = 10
 
@@ -16,7 +16,7 @@ export function spread(codes: string[]): string[] {
 /** What the servers know of a code; undefined when that is nothing. */
 async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   try {
-    return (await Post('/api/TraceCode/QueryCodeInfo', { Code }, quiet)) ?? undefined
+    return (await Post('/api/TraceCode/QueryCodeInfo', { Code }, unnoticed)) ?? undefined
   } catch (failure) {
     if (failure instanceof ServerFailure && !failure.isUnanswered) return undefined
     throw failure
@@ -45,7 +45,7 @@ async function billThat(codes: string[], isThere: (info: CodeInfo) => boolean) {
 
 /** A sale bill whose goods have left. */
 export async function shippedBill(BillNo: string) {
-  const { BillInfo } = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, quiet)
+  const { BillInfo } = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
   const status = Number(BillInfo.BillStatus)
   return status >= 0 && status !== WAITING ? BillInfo : undefined
 }
@@ -62,6 +62,12 @@ export async function soldTo(Saler: string, codes: string[]): Promise<string | f
 
 export const shippedBy = ({ Saler, BillNo }: { Saler: string; BillNo: string }) =>
   `货物已发往${Saler}，销售单${BillNo}`
+
+/** Says so when one bill has written all the codes off. */
+export async function brokenBy(codes: string[]): Promise<string | false> {
+  const BillNo = await billThat(codes, ({ Code }) => Code?.Status === CodeState.broken)
+  return BillNo !== undefined && '货物已报损'
+}
 
 /** Says where the codes are when one bill has taken them all back into the warehouse. */
 export async function returnedTo(warehouse: string, codes: string[]): Promise<string | false> {

@@ -3,7 +3,7 @@ import type { CodeNode, InCollectSubmission, SetLabel } from '@/records/collect'
 import { events, masked, tell } from '@/screen'
 import { CodeRecursionToTree } from '../codeTree'
 import { ShowToast, say } from '../QLib/feedback'
-import { Post } from '../request'
+import { Post, quiet } from '../request'
 import { SqlHelper, sql, table } from '../SqlHelper'
 import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from '../taskTables'
 import { codesIn } from './codeChecks'
@@ -25,9 +25,7 @@ function submitWith(
 ) {
   let codes: Codes | undefined
   const post = () =>
-    Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, codes ?? []), {
-      custom: { hideToast: true },
-    })
+    Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, codes ?? []), quiet)
   return submit<InCollectTask>({ ...inCollection, post }, task.TaskID, async (book) => {
     codes = await read(task)
     if (codes) await book(task)
@@ -82,7 +80,7 @@ export const inCollection: Omit<Booking<InCollectTask>, 'post'> = {
   ],
   reload: (task) => events.emit('SubmitInCollectd', task),
   spoken: '采集任务提交成功',
-  message: '入库采集任务提交成功!',
+  notice: { title: '恭喜', message: '入库采集任务提交成功!' },
 }
 
 function submission(task: InCollectTask, Codes: Codes): InCollectSubmission {

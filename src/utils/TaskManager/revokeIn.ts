@@ -1,6 +1,6 @@
 import type { RevokeInResult } from '@/records/saleOut'
 import { events } from '@/screen'
-import { Post } from '../request'
+import { Post, quiet } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
 import { outCodeTable, type ReturnTask, TaskStatus, TaskType } from '../taskTables'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
@@ -20,9 +20,7 @@ export async function CheckProductRevokeInTask(
   task: RevokeInTask,
 ): Promise<RevokeInResult | undefined> {
   const result = await checkCodes(task, (request) =>
-    Post('/api/Collect/CheckProductStorageRevokeCollectTaskInfo', request, {
-      custom: { hideToast: true },
-    }),
+    Post('/api/Collect/CheckProductStorageRevokeCollectTaskInfo', request, quiet),
   )
   return result && { ...result, Type: task.Type }
 }
@@ -31,7 +29,7 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
   Post(
     '/api/Collect/SubmitProductStorageRevokeCollectTask',
     { ...result, IsFromCode: 1, ...fromDevice() },
-    { custom: { hideToast: true } },
+    quiet,
   )
 
 /** Goods that come back as the servers have checked it. */

@@ -2,7 +2,7 @@ import type { Statement } from '@/platform/database'
 import type { BatchSaleOut, HeldCode, SaleOutResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '../FileLogger'
-import { Post } from '../request'
+import { Post, quiet } from '../request'
 import { insert, SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../taskTables'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
@@ -17,9 +17,7 @@ export interface SaleOutTask
 /** Asks the servers what they would ship for a task; nothing is booked yet. */
 export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult | undefined> {
   const result = await checkCodes(task, (request) =>
-    Post('/api/Collect/CheckProductSaleOutCollectTaskInfo', request, {
-      custom: { hideToast: true },
-    }),
+    Post('/api/Collect/CheckProductSaleOutCollectTaskInfo', request, quiet),
   )
   return result && { ...result, Type: task.Type }
 }
@@ -28,7 +26,7 @@ const SubmitSaleOutTask = (result: SaleOutResult) =>
   Post(
     '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
     { ...result, IsFromCode: 1, ...fromDevice() },
-    { custom: { hideToast: true } },
+    quiet,
   )
 
 /** Goods that leave for a customer as the servers have checked it. */
@@ -116,11 +114,7 @@ const holdCodes = (
   })
 
 const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>
-  Post(
-    '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo',
-    { ...task, ...fromDevice() },
-    { custom: { hideToast: true } },
-  )
+  Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }, quiet)
 
 /** Goods that leave by their stock batches, without a code for each package. */
 export const batchShipment: Booking<BatchSaleOut> = {

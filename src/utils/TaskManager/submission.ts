@@ -4,6 +4,7 @@ import { ask, choose, masked, tell, toast } from '@/screen'
 import { store } from '@/store'
 import { action } from '../action'
 import { within } from '../http'
+import { ToUrl } from '../pageFunctions'
 import { say } from '../QLib/feedback'
 import { ServerFailure } from '../request'
 import { SqlHelper } from '../SqlHelper'
@@ -38,13 +39,14 @@ export interface Booking<Request extends Sent> {
    * nothing shows that it was booked, undefined when no operation can tell.
    */
   trace(request: Request): Promise<string | false | undefined>
+  /** Where the user can look himself, then. */
+  listPage?: string
   /** What this device keeps of its success, all or nothing. */
   record(request: Request, reply: unknown): Statement[]
   reload(request: Request, reply: unknown): unknown
-  /** Said once it is done; a screen that tells it in its own way leaves them out. */
+  /** Told once it is done, aloud and until the user has read it, as far as the screen doesn't. */
   spoken?: string
-  title?: string
-  message?: string
+  notice?: Parameters<typeof tell>[0]
 }
 
 /** Has a confirmed result booked. False when that was refused, and may be tried again. */
@@ -134,11 +136,18 @@ async function askForEnd<Request extends Sent>(
   refusal?: ServerFailure,
 ): Promise<End> {
   const reason = refusal ? `${refusal.ResDesc}。\n` : ''
+  const { listPage } = booking
   const way = await choose({
     title: '上次提交未收到答复',
     message: `${reason}上次提交可能已经生效，服务器无法告知结果。请先核对库存或单据，避免重复提交。`,
-    buttons: ['已生效，标记为已提交', ...(refusal ? [] : ['未生效，重新提交']), '取消'],
+    buttons: [
+      ...(listPage ? ['去核对'] : []),
+      '已生效，标记为已提交',
+      ...(refusal ? [] : ['未生效，重新提交']),
+      '取消',
+    ],
   })
+  if (way === '去核对' && listPage) ToUrl(listPage)
   if (way === '未生效，重新提交') {
     await reopen(request.TaskID)
     return 'open'
@@ -198,9 +207,9 @@ async function send<Request extends Sent>(
   if (!outcome) return false
   if ('seen' in outcome) return keepFound(booking, request, outcome.seen)
   if (!(await keep(booking, request, outcome.reply))) return false
-  const { spoken, title = '恭喜', message = spoken && `${spoken}!` } = booking
+  const { spoken, notice = spoken && { title: '恭喜', message: `${spoken}!` } } = booking
   if (spoken) say(spoken)
-  if (message) await tell({ title, tone: 'good', message })
+  if (notice) await tell({ tone: 'good', ...notice })
   return true
 }
 
