@@ -4,8 +4,9 @@ import type { ScannedCode } from '../src/records/saleOut'
 import { CodeState } from '../src/records/trace'
 import { productOf, products } from './company/products'
 import { Refusal } from './handlers'
-import { batchOf, isWithin, type LedgerEntry, ledger, packageOfCode } from './ledger'
-import { groups } from './stock'
+import { isWithin, type LedgerEntry, ledger, loadOf, packageOfCode } from './ledger'
+import { groups, type Share, total } from './stock'
+import { inPackages } from './stock/wares'
 import type { World } from './world'
 
 export const badCode = (Code: string, problem: string) =>
@@ -46,17 +47,24 @@ export interface CheckedGoods {
   batches: { BatchNo: string; ExpireDate: string; count: number }[]
 }
 
+/** A package from which something was taken counts as what is left in it. */
 export const goodsOf = (world: World, codes: Iterable<string>): CheckedGoods[] =>
-  groups(
-    Array.from(codes, (code) => ledger(world)[code]),
-    (entry) => packageOfCode(world, entry).ProductPackageID,
-  ).map((entries) => ({
-    product: productOf(world, entries[0].ProductNum),
-    size: packageOfCode(world, entries[0]),
-    count: entries.length,
-    batches: groups(entries, ({ BatchNo }) => BatchNo).map((same) => ({
-      BatchNo: same[0].BatchNo,
-      ExpireDate: batchOf(world, same[0])?.ExpireDate ?? '',
-      count: same.length,
-    })),
-  }))
+  groups([...codes], (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
+    (same) => {
+      const entry = ledger(world)[same[0]]
+      const size = packageOfCode(world, entry)
+      const { shares } = loadOf(world, same)
+      const count = (parts: Share[]) =>
+        inPackages(world, size.ProductPackageID, total(parts.map((part) => part.count)))
+      return {
+        product: productOf(world, entry.ProductNum),
+        size,
+        count: count(shares),
+        batches: groups(shares, ({ line }) => line.BatchNo).map((parts) => ({
+          BatchNo: parts[0].line.BatchNo,
+          ExpireDate: parts[0].line.ExpireDate,
+          count: count(parts),
+        })),
+      }
+    },
+  )

@@ -47,6 +47,9 @@ test('a box that was sold before its carton stays with its customer', () => {
   const [box, other] = [0, 1].map((number) => openingCode(0, 2, 2, number))
   sell('first', box)
   const { BillNo } = ledger(world)[box]
+  expect(post(CHECK, mixed('second', demoCodes.carton)).Items).toMatchObject([
+    { PackageUnit: '箱', SaleCount: 0.5 },
+  ])
   sell('second', demoCodes.carton)
   expect(ledger(world)[box].BillNo).toBe(BillNo)
   expect(ledger(world)[other].BillNo).not.toBe(BillNo)
