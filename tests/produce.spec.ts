@@ -1,7 +1,7 @@
 import type { StockLine } from '../server/stock'
 import { type App, expect, test } from './harness'
 import { bags, boxes, carton, startCollecting } from './inCollect/steps'
-import { answer, button, chooseAction, scan } from './steps'
+import { answer, button, chooseAction, colleague, scan } from './steps'
 
 const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ has: front.page().getByRole('heading', { name }) })
@@ -127,6 +127,49 @@ test('a plan takes its flour by hand, and ends as goods in stock', async ({ app,
   expect(await flour(app)).toEqual(before.map((count, index) => count - taken[index]))
   await page.goBack()
   await expect(app.front.getByRole('article').first()).toContainText('实际产出：19箱(57kg)')
+})
+
+test('a feeding whose answer was lost is in the history, and one that comes too late takes nothing', async ({
+  app,
+  browser,
+  page,
+}) => {
+  const feed = async (phone: App) => {
+    await phone.open('/pages/Produce/Plans')
+    await phone.front.getByPlaceholder('关键字查询').fill('红枣糕')
+    await button(phone, '搜索').click()
+    await phone.front
+      .getByRole('article')
+      .filter({ hasText: /红枣糕.*(已领料|生产中)/ })
+      .first()
+      .click()
+    await phone.page
+      .getByRole('dialog')
+      .getByRole('button', { name: /投料生产|查看详情/ })
+      .click()
+    await step(phone, '生产').click()
+    await button(phone, '记录打发').click()
+  }
+  await feed(app)
+  await app.order({ path: '/api/produce/SaveProducePlanFormulas', lose: true })
+  await button(app, '记录当前单次投料步骤').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '记录当前单次投料步骤').click()
+  await answer(app, '去核对')
+  await expect(app.front.getByText('第1次投料')).toBeVisible()
+  await page.goBack()
+  await button(app, '记录当前单次投料步骤').click()
+  await answer(app, '已生效，关闭')
+
+  await button(app, '记录打发').click()
+  const other = await colleague(app, browser)
+  await feed(other)
+  await button(other, '全投').click()
+  await answer(other, '确')
+  await expect(other.front.getByText('第2次投料')).toBeVisible()
+  await button(app, '记录当前单次投料步骤').click()
+  await expect(page.getByText(/投料数量超过领料余量/)).toBeVisible()
+  await expect(card(app, '去核红枣').last()).toContainText('领料余量：0')
 })
 
 test('an abolished plan gives everything back', async ({ app, page }) => {

@@ -48,7 +48,7 @@ test('a workmanship gets its steps, what goes into them, and its bill of materia
   await button(app, '同步工艺物料').click()
   await answer(app, '确定')
   const lines = front.getByRole('article')
-  await expect(lines).toHaveCount(2)
+  await expect(lines).toHaveCount(3)
   await expect(front.getByText('按照产出【1Kg】')).toBeVisible()
   await card(app, '低筋小麦粉').click()
   await choose(app, '编辑')

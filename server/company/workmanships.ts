@@ -134,10 +134,10 @@ export const formulas = worldState('formulas', (world) =>
   ),
 )
 
-/** The bill of materials that takes so many times what the steps do. Water is always there. */
+/** The bill of materials that takes so many times what the steps do. */
 export const billOf = (items: ProduceFormula[], times: number) =>
   items
-    .filter(({ ItemSource }) => ItemSource === 'StorageItem' || ItemSource === 'ProductItem')
+    .filter(({ ItemSource }) => ItemSource !== 'Control')
     .map(
       ({ FormulaID, StepID, ItemSource, FormulaCount, Action, ...item }): ProduceMaterial => ({
         ...item,

@@ -6,13 +6,13 @@ import {
 } from '../../src/records/produce'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
-import { plans } from '../company/plans'
+import { type Plan, plans } from '../company/plans'
 import { formulas, stepsOf } from '../company/workmanships'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { kept, newNumber } from '../kept'
 import { page } from '../paging'
 import { total } from '../stock'
-import { leftOf, pickingsOf } from '../stock/pickings'
+import { leftOf, pick, pickingsOf } from '../stock/pickings'
 import { worldState } from '../world'
 import { recipeOf } from './picking'
 import { finishStep, ownPlan } from './plans'
@@ -27,6 +27,25 @@ interface Fed extends FedItem {
 
 const feedings = worldState<Fed[]>('feedings', () => [])
 
+/** Water comes from the tap: what of it nobody has picked is there, too. */
+function drawWater(
+  visit: Signed,
+  { ProducePlanID }: Plan,
+  { ItemID, StepCount }: ProducePlanFormulas,
+  times: number,
+) {
+  const held = pickingsOf(visit.world, { ProducePlanID }).find((item) => item.ItemID === ItemID)
+  const count = $c(StepCount)
+    .multiply(times)
+    .subtract(held && leftOf(held)).value
+  if (!(count > 0)) return
+  if (held) held.PickingCount = total([held.PickingCount, count])
+  else {
+    const picked = { ItemSource: 'CustomItem', ItemID, PickingType: '生产领料' } as const
+    pick(visit, [{ ...picked, ProducePlanID, PickingTime: now(), count, shares: [] }])
+  }
+}
+
 /** Puts some of what a plan has picked into production, as often as it says or not at all. */
 function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   const { world, member } = visit
@@ -35,12 +54,14 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   if (!Number.isInteger(times) || times < 1) throw new Refusal(-1, '投料次数无效')
   const plan = ownPlan(visit, fed[0].ProducePlanID)
   if (!plan.done.领料 || plan.done.生产) throw new Refusal(-1, '当前任务不能投料')
-  const held = pickingsOf(world, plan)
-  for (const item of held) {
+  for (const item of pickingsOf(world, plan)) {
+    if (item.ItemSource === 'CustomItem') continue
     const counts = fed.filter(({ ItemID }) => ItemID === item.ItemID).map((one) => one.StepCount)
     if ($c(total(counts)).multiply(times).value > leftOf(item))
       throw new Refusal(-1, `【${item.ItemName}】投料数量超过领料余量`)
   }
+  for (const item of fed) if (item.ItemSource === 'CustomItem') drawWater(visit, plan, item, times)
+  const held = pickingsOf(world, plan)
   const records = fed.map((sent) => {
     const formula = formulas(world).find(({ FormulaID }) => FormulaID === sent.FormulaID)
     const item = held.find(({ ItemID }) => ItemID === sent.ItemID)

@@ -82,8 +82,8 @@ test('a plan asks for what its recipe, its steps and its packages take', () => {
     '低筋小麦粉2.4袋',
     '白砂糖0.24袋',
     '核桃仁0.6箱',
+    '一级饮用水12升',
     '无盐黄油1.2块',
-    '一级饮用水2升',
     '五层瓦楞纸箱20只',
     '食品级铝箔自立袋120只',
   ])

@@ -7,7 +7,7 @@ const account = (app: App) => card(app, '门店现金')
 async function book(app: App, direction: string, amount: string) {
   await account(app).click()
   await choose(app, '手动记账')
-  await expect(button(app, '关闭').locator('..')).toContainText('【门店现金】')
+  await expect(app.front.getByRole('heading', { name: '手工记账：门店现金' })).toBeVisible()
   await expect(app.front.getByPlaceholder('输入金额')).toHaveValue('')
   await app.front.getByPlaceholder('输入记录类型').fill('零用')
   await app.front.getByRole('radio', { name: direction }).click()

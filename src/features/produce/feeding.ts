@@ -1,14 +1,16 @@
 import type { FeedingItem } from '@/records/produce'
 import { $c } from '@/utils/exact'
+import { hasBatches } from './items'
 
 /** What was picked for the plan and is not in production yet, to the last unit. */
 export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
   $c(PickingCount).subtract(SumPutCount).value
 
-/** The items with no more of each than is left; a step may name one twice. */
+/** The items with no more of each than is left; a step may name one twice. Water is always there. */
 export function withinLeft(items: FeedingItem[]): FeedingItem[] {
   const left = new Map(items.map((item) => [item.ItemID, leftOf(item)]))
   return items.map((item) => {
+    if (!hasBatches(item)) return item
     const rest = left.get(item.ItemID) ?? 0
     const StepCount = Math.min(item.StepCount, rest)
     left.set(item.ItemID, $c(rest).subtract(StepCount).value)
@@ -18,7 +20,7 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
 
 /** The first item of which so many feedings take more than is left. */
 export const exceeded = (items: FeedingItem[], times: number) =>
-  items.find((item) => {
+  items.filter(hasBatches).find((item) => {
     const same = items.filter(({ ItemID }) => ItemID === item.ItemID)
     const once = same.reduce((sum, { StepCount }) => sum.add(StepCount), $c(0))
     return once.multiply(times).value > leftOf(item)

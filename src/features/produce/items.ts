@@ -3,6 +3,7 @@ import { goodsBatches, goodsShares, pickedGoods } from '@/features/stock/goods'
 import { materialBatches, materialShares, pickedMaterials } from '@/features/stock/materials'
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
+import type { ItemSource } from '@/records/workmanship'
 import { $c } from '@/utils/exact'
 import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 import { inUnits, type Measure, quantityText } from '@/utils/quantity'
@@ -42,7 +43,8 @@ export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
 const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
 
 /** Water comes from the tap: no batch gives it, and none takes it back. */
-export const hasBatches = ({ ItemSource }: Item) => ItemSource !== 'CustomItem'
+export const hasBatches = ({ ItemSource }: { ItemSource: ItemSource }) =>
+  ItemSource !== 'CustomItem'
 
 /** Lets the user say which batches give a plan what it takes. */
 export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
