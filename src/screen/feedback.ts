@@ -19,16 +19,28 @@ export const feedback = shallowReactive({
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
+/** Touches and keys so far: what belongs to the latest one is needed still. */
+let touches = 0
+let touchOfToast = 0
+for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => touches++, true)
+
+/** Milliseconds that it takes to read a character. */
+const PACE = 120
+
 interface Toast {
   /** Without it the message tells neither of a success nor of a refusal. */
   tone?: Outcome
   duration?: number
 }
 
-function showToast(text: string, { tone, duration = 2000 }: Toast = {}) {
+function showToast(
+  text: string,
+  { tone, duration = Math.max(2000, text.length * PACE) }: Toast = {},
+) {
   feedback.indicator = ''
   feedback.tone = tone
   feedback.toast = text
+  touchOfToast = touches
   clearTimeout(toastTimer)
   toastTimer = setTimeout(() => {
     feedback.toast = ''
@@ -44,14 +56,14 @@ export const toast = Object.assign(showToast, {
   bad: (text: string, options?: Toast) => showToast(text, { ...options, tone: 'bad' }),
 })
 
-/** It would cover what is opening. */
-export function endToast() {
-  feedback.toast = ''
+/** An older one would cover what the user opens now; that of the same touch says why it opens. */
+export function endOldToast() {
+  if (touchOfToast !== touches) feedback.toast = ''
 }
 
 /** An indicator under which the user can go on. Any reply of a server takes it away. */
 export function showLoading(text: string) {
-  feedback.toast = ''
+  endOldToast()
   feedback.indicator = text
 }
 
@@ -62,7 +74,7 @@ export function hideLoading() {
 /** Covers the screen while the work runs. Each mask ends with its own work and nothing else. */
 export async function masked<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
   const mask = { text }
-  endToast()
+  endOldToast()
   feedback.masks.push(mask)
   try {
     return await work()

@@ -1,5 +1,5 @@
 import { type InjectionKey, inject, onScopeDispose, provide, type Ref, watch } from 'vue'
-import { endToast } from './feedback'
+import { endOldToast } from './feedback'
 import { thisPage } from './page'
 import type { Overlay } from './pageStack'
 
@@ -22,7 +22,7 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
     if (position >= 0) page.overlays.splice(position, 1)
   }
   const enter = () => {
-    endToast()
+    endOldToast()
     page.overlays.push(overlay)
   }
   watch(open, (now) => (now ? enter() : leave()), { immediate: true, flush: 'sync' })

@@ -1,5 +1,6 @@
 import { type Component, computed, markRaw, reactive, shallowReactive } from 'vue'
 import { type PageParams, readAddress } from './address'
+import { endOldToast } from './feedback'
 import type { OpenView } from './views'
 
 export interface TitleButton {
@@ -130,6 +131,7 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
     handlers: { back: [], buttons: {} },
   })
   leaveFront()
+  endOldToast()
   place(page)
 }
 

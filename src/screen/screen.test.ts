@@ -217,6 +217,17 @@ test('a mask ends with its own work only, and holds Back', async () => {
   expect(feedback.masks).toEqual([])
 })
 
+test('a toast stays on what the same touch opens, and leaves for the next', async () => {
+  const touch = () => dispatchEvent(new Event('pointerdown'))
+  touch()
+  toast('choose one first')
+  await openPage('/other')
+  expect(feedback.toast).toBe('choose one first')
+  touch()
+  await openPage('/form')
+  expect(feedback.toast).toBe('')
+})
+
 test("a page's subscription ends with the page and takes no other listener away", async () => {
   const elsewhere = vi.fn()
   const stop = events.on('ReloadApplications', elsewhere)

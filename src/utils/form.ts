@@ -205,10 +205,8 @@ export function useForm<Fields extends object>(
     }
     const failed = checks(fields.value).find(([holds]) => !holds)
     if (failed) {
-      failed[2]?.()
-      // What opens takes older toasts away.
-      await nextTick()
-      return toast.bad(failed[1])
+      toast.bad(failed[1])
+      return failed[2]?.()
     }
     const { attempts } = entry.value
     if (!(await attempts.mayGoOn())) return
