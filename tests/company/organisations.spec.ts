@@ -19,6 +19,7 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
   await app.front.getByRole('checkbox', { name: '四川省' }).click()
   await button(app, '关闭').click()
   await button(app, '确认创建').click()
+  await expect(page.getByText('组织创建成功')).toBeVisible()
 
   const centre = cards.filter({ hasText: '西塘配货中心' })
   await expect(centre).toContainText('四川省')
@@ -49,4 +50,7 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
   await openEntry(app, '库房管理')
   await app.front.getByPlaceholder('选择组织').click()
   await expect(app.front.getByText('西塘配货中心')).toBeVisible()
+  for (const _ of ['chooser', 'page']) await page.goBack()
+  await page.getByRole('button', { name: '首页' }).click()
+  await expect(app.front.getByText('请选择默认操作组织')).toBeHidden()
 })
