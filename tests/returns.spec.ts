@@ -37,7 +37,7 @@ test('goods come back by a return bill, lie in stock and can be shipped again', 
   await submitComplete(app)
   await expect(page.getByRole('alertdialog')).toContainText(`${neverSold} 没有销售记录`)
   await answer(app, '删除此码')
-  await app.front.getByText('展开采集').click()
+  await expectCount(app, '1/2 袋')
   await scan(app, second)
   await answer(app, '知道了')
   await submitComplete(app)

@@ -30,10 +30,13 @@ export function useTaskScanning<Task extends CustomerTask>(
     ...options,
   })
 
-  page.onLoad(async () => {
+  /** Counts the codes of the lines; a line that is the only one is open for the next. */
+  async function load() {
     await scanning.load()
-    if (lines.length === 1) scanning.ExpandMenu(lines[0])
-  })
+    if (lines.length === 1 && !scanning.openLine.value) await scanning.ExpandMenu(lines[0])
+  }
+
+  page.onLoad(load)
   page.onUnload(() =>
     page.betweenScans(async () => {
       await kind.tasks.storeCounts(TaskID)
@@ -44,7 +47,7 @@ export function useTaskScanning<Task extends CustomerTask>(
   async function submit() {
     const isDone = await submitTask(kind, task, '扫码提示')
     // A code that the servers refused may be gone.
-    if (!isDone) await scanning.load()
+    if (!isDone) await load()
     return isDone
   }
 
