@@ -42,3 +42,14 @@ test('an alarm count is kept to the unit, however it is shown', async ({ app, pa
     expect(call.AlarmCount).toBe(units)
   }
 })
+
+test('Back closes the range of dates before it leaves the bills', async ({ app, page }) => {
+  const bills = '/pages/Product/ProductStorageBroken'
+  await app.open(bills)
+  const range = app.front.getByPlaceholder('检索时间范围')
+  await button(app, '筛选').click()
+  await expect(range).toBeVisible()
+  await page.goBack()
+  await expect(range).toBeHidden()
+  await expect(app.front).toHaveAttribute('data-path', bills)
+})
