@@ -29,7 +29,7 @@ export interface AppEvents {
   /** A step of a production plan is done, or its record was changed. */
   StepFinish: undefined
   /** What was submitted was refused, or no answer came: records may differ from what is shown. */
-  SubmissionFailed: undefined
+  SubmissionFailed: { isUnanswered: boolean }
   ReloadStaffs: undefined
   /** Codes have been ordered, or taken over by a plan. */
   ReloadCodeBatches: undefined

@@ -22,7 +22,8 @@ export function action<Args extends unknown[], Result>(
           duration: TOLD_FOR,
         })
       }
-      if (error instanceof ServerFailure && !error.isExpiry) events.emit('SubmissionFailed')
+      if (error instanceof ServerFailure && !error.isExpiry)
+        events.emit('SubmissionFailed', { isUnanswered: error.isUnanswered })
       throw error
     } finally {
       running = false

@@ -34,16 +34,16 @@ afterEach(() => {
 
 test('a slow answer is waited for, not asked for again', async () => {
   await openPage('/form')
-  events.emit('SubmissionFailed')
+  events.emit('SubmissionFailed', { isUnanswered: true })
   pressBack()
   await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW)
   expect(read).toHaveBeenCalledOnce()
 })
 
 test('a failure while the records are being read has them read once more', async () => {
-  events.emit('SubmissionFailed')
+  events.emit('SubmissionFailed', { isUnanswered: true })
   await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW - 1000)
-  events.emit('SubmissionFailed')
+  events.emit('SubmissionFailed', { isUnanswered: true })
   await vi.advanceTimersByTimeAsync(TOLD_FOR)
   expect(read).toHaveBeenCalledTimes(2)
 })

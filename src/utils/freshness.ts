@@ -5,8 +5,8 @@ export const TOLD_FOR = 4000
 
 /**
  * What was sent may have taken effect although its answer was lost, or was refused because a colleague
- * has changed the record. Reads the page's records again: once the user has been told, or when the page
- * is back in front, until they have been read.
+ * has changed the record. Reads the page's records again, after a lost answer once the user has been told
+ * of it, or when the page is back in front, until they have been read.
  */
 export function readAfterFailure(read: () => Promise<unknown>) {
   const page = usePage()
@@ -22,9 +22,10 @@ export function readAfterFailure(read: () => Promise<unknown>) {
       throw error
     }
   }
-  page.on('SubmissionFailed', () => {
+  page.on('SubmissionFailed', ({ isUnanswered }) => {
     isDoubtful = true
-    setTimeout(readAgain, TOLD_FOR)
+    if (isUnanswered) setTimeout(readAgain, TOLD_FOR)
+    else readAgain()
   })
   page.onShow(readAgain)
 }
