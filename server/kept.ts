@@ -66,8 +66,10 @@ export const newNumber = ({ world }: Pick<Signed, 'world'>) => ++numbers(world).
 
 export const ownOrganisation = ({ member }: Signed) => member.CurrentStoreID
 
+export const isOwn = (StoreID: number | undefined, visit: Signed) =>
+  settings(visit.world).EnableStoreOrg !== '1' || StoreID === ownOrganisation(visit)
+
 /** Each organisation of a divided company changes its own records only. */
 export function assertOwn(StoreID: number | undefined, visit: Signed) {
-  if (settings(visit.world).EnableStoreOrg === '1' && StoreID !== ownOrganisation(visit))
-    throw new Refusal(-1, '不能变更其他组织的记录')
+  if (!isOwn(StoreID, visit)) throw new Refusal(-1, '不能变更其他组织的记录')
 }

@@ -3,11 +3,14 @@ import { ProductPackageName } from '../src/utils/QLib/packages'
 import { devices } from './company/devices'
 import { sizeOf } from './company/products'
 import { Refusal, type Signed } from './handlers'
+import { assertOwn, isOwn } from './kept'
 import type { World } from './world'
 
 /** A bill that the office has published, for a device that scans its goods. */
 export interface Published {
   BillNo: string
+  /** Only the people and devices of this organisation see to it. */
+  StoreID: number
   /** The device that it is for; empty for any. */
   SyncDeviceID: string
   /** The device that has taken it; empty for none. */
@@ -37,15 +40,16 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
       throw new Refusal(-1, `该${word}已提交，不能重复提交`)
   }
 
-  function open(world: World, BillNo: string) {
-    const bill = find(world, BillNo)
+  function open(visit: Signed, BillNo: string) {
+    const bill = find(visit.world, BillNo)
     if (!bill) throw new Refusal(-1, `${word}不存在`)
-    refuseBooked(world, BillNo)
+    assertOwn(bill.StoreID, visit)
+    refuseBooked(visit.world, BillNo)
     return bill
   }
 
-  function notTaken(world: World, BillNo: string) {
-    const bill = open(world, BillNo)
+  function notTaken(visit: Signed, BillNo: string) {
+    const bill = open(visit, BillNo)
     if (bill.holder) throw new Refusal(-1, `该${word}已被设备同步，请先清除同步状态`)
     return bill
   }
@@ -54,17 +58,20 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     refuseBooked,
 
     /** Those that a device may take, or has taken. */
-    offered: (world: World, device: string) =>
-      all(world).filter(
+    offered: (visit: Signed, device = visit.device) =>
+      all(visit.world).filter(
         (bill) =>
-          bill.isOpen && (bill.holder === device || (!bill.holder && !isForOther(bill, device))),
+          bill.isOpen &&
+          isOwn(bill.StoreID, visit) &&
+          (bill.holder ? bill.holder === device : !isForOther(bill, device)),
       ),
 
-    mark({ BillNo, DeviceID }: { BillNo: string; DeviceID: string }, { world }: Signed) {
-      const bill = open(world, BillNo)
+    mark({ BillNo, DeviceID }: { BillNo: string; DeviceID: string }, visit: Signed) {
+      const bill = open(visit, BillNo)
       if (isHeldByOther(bill, DeviceID)) throw new Refusal(-1, `该${word}已被其他设备同步`)
       if (isForOther(bill, DeviceID)) throw new Refusal(-1, `该${word}已指派给其他设备`)
       bill.holder = DeviceID
+      bill.former = bill.former.filter((other) => other !== DeviceID)
       return null
     },
 
@@ -72,10 +79,11 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
      * Frees a bill: a device gives up its task, or the office takes it back. Who has lost it already
      * frees nobody else's.
      */
-    release({ BillNo }: { BillNo: string }, { world, device }: Signed) {
+    release({ BillNo }: { BillNo: string }, visit: Signed) {
+      const { world, device } = visit
       // The device that still has the task of a deleted bill gives it up, too.
       if (!find(world, BillNo)) return null
-      const bill = open(world, BillNo)
+      const bill = open(visit, BillNo)
       const isLost = bill.former.includes(device)
       bill.former = bill.former.filter((other) => other !== device)
       if (isLost) return null
@@ -87,10 +95,10 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     /** Names the device that a bill is for. `Cover` says that it takes the place of another one. */
     assign(
       { BillNo, DeviceID, Cover }: { BillNo: string; DeviceID: string; Cover: 0 | 1 },
-      { world }: Pick<Signed, 'world'>,
+      visit: Signed,
     ) {
-      const bill = notTaken(world, BillNo)
-      if (!devices(world).some((device) => device.DeviceID === DeviceID))
+      const bill = notTaken(visit, BillNo)
+      if (!devices(visit.world).some((device) => device.DeviceID === DeviceID))
         throw new Refusal(-1, '请选择设备')
       if (bill.SyncDeviceID && !Number(Cover))
         throw new Refusal(-1, `该${word}已指派设备，请刷新后重新指派`)

@@ -38,6 +38,7 @@ const returnBills = worldState('returnBills', (world) => {
       Items: [
         { ...billItem(world, packageOf(world, number, level).ProductPackageID), RevokeCount },
       ],
+      StoreID: store.StoreID,
       ...forAnyDevice(),
     }
   })
@@ -52,8 +53,8 @@ const checks = worldState<Record<string, { codes: string[]; WarehouseID: number 
 )
 
 export const returns: Handlers = {
-  '/api/Collect/QueryProductStorageRevokeTasks': (query, { world, device }) =>
-    page(bills.offered(world, query.DeviceID ?? device), query, ['BillNo', 'Customer', 'Contact']),
+  '/api/Collect/QueryProductStorageRevokeTasks': (query, visit) =>
+    page(bills.offered(visit, query.DeviceID), query, ['BillNo', 'Customer', 'Contact']),
   '/api/collect/ProductStorageRevokeTaskMarkSync': bills.mark,
   '/api/collect/ProductStorageRevokeTaskCancleMarkSync': bills.release,
   '/api/Collect/CheckProductStorageRevokeCollectTaskInfo': (task, { world }) => check(world, task),

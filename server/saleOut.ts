@@ -33,9 +33,9 @@ import { type World, worldState } from './world'
 const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
 
 export const saleOut: Handlers = {
-  '/api/Collect/QueryProductSaleTasks': (query, { world, device }) =>
+  '/api/Collect/QueryProductSaleTasks': (query, visit) =>
     page(
-      saleTasks.offered(world, query.DeviceID ?? device).map((bill) => saleTask(world, bill)),
+      saleTasks.offered(visit, query.DeviceID).map((bill) => saleTask(visit.world, bill)),
       query,
       ['BillNo', 'Saler', 'Contact'],
     ),

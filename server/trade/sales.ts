@@ -15,7 +15,7 @@ import { sharesOf } from '../stock/sharing'
 import { goods, packed, usualPrice } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { findOrder, isShippable, waiting } from './orders'
-import { priceOf, type SaleBill, type SaleLine, saleBill, saleBills, shipped } from './saleBills'
+import { priceOf, type SaleBill, type SaleLine, saleBills, shipped } from './saleBills'
 import { cents, hasTerms, onCredit, readTerms, settle, settlements, takeTerms } from './settlements'
 
 /** Sales that wait for a device. */
@@ -68,8 +68,8 @@ const headOf = (sent: Sent): Partial<SaleBill> => ({
   Contact: sent.Contact,
   ContactTel: sent.ContactTel,
   ContactAddress: sent.ContactAddress,
-  Creater: sent.Creater,
-  CreaterID: sent.CreaterID,
+  Creater: sent.Creater || undefined,
+  CreaterID: sent.CreaterID || undefined,
   DemandBillNo: sent.DemandBillNo,
   StoreRemark: sent.StoreRemark,
   SaleDocImgs: sent.SaleDocImgs,
@@ -221,8 +221,7 @@ const deletedTasks = worldState<string[]>('deletedSaleTasks', () => [])
 /** Takes back a sale that nobody has begun to scan. */
 function withdraw({ BillNo }: { BillNo: string }, visit: Signed) {
   const { world } = visit
-  const bill = saleTasks.notTaken(world, BillNo)
-  assertOwn(bill.StoreID, visit)
+  const bill = saleTasks.notTaken(visit, BillNo)
   drop(saleBills(world), (other) => other === bill)
   deletedTasks(world).push(BillNo)
 }
@@ -316,8 +315,5 @@ export const saleOperations: Handlers = {
   '/api/bill/CreateSaleBill': register,
   '/api/bill/CreateSaleCollectTask': publish,
   '/api/bill/DelSaleBill': withdraw,
-  '/api/Collect/DispatchSaleBillToCollectDevice': (sent, visit) => {
-    assertOwn(saleBill(visit.world, sent.BillNo).StoreID, visit)
-    return saleTasks.assign(sent, visit)
-  },
+  '/api/Collect/DispatchSaleBillToCollectDevice': saleTasks.assign,
 }

@@ -5,7 +5,6 @@ import type {
   Settlement,
 } from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
-import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { billNo, now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { settings } from '../company/settings'
@@ -57,7 +56,7 @@ export const settlementNo = (kind: SettlementBill['kind'], number: number, days 
 /** Every settlement of a sale, a return or a purchase, the newest first. */
 export const settlements = worldState<SettlementBill[]>('settlements', () => [])
 
-export const cents = (amount: number | string | null | undefined) => FomatFloat($c(amount).value)
+export const cents = (amount: number | string | null | undefined) => $c(amount).toCents().value
 
 /** How much of the credit has been repaid. */
 export const repaid = ({ refunds }: SettlementBill) =>
@@ -116,9 +115,7 @@ export function readTerms(
     sent.DebtAmount,
     sent.PaymentAmount,
   ].map(cents)
-  // Half a cent may have been rounded the other way.
-  if (cents(Math.abs(TotalAmount - cost)) > 0.01)
-    throw new Refusal(-1, `单据总额已变为 ¥${cost.toFixed(2)}，请重新核对`)
+  if (TotalAmount !== cost) throw new Refusal(-1, `单据总额已变为 ¥${cost.toFixed(2)}，请重新核对`)
   if (DiscountAmount < 0 || DebtAmount < 0 || PaymentAmount < 0)
     throw new Refusal(-1, '折扣、挂账和支付金额不能小于0')
   if (total([DiscountAmount, DebtAmount, PaymentAmount]) !== TotalAmount)

@@ -151,6 +151,8 @@ test('a sale by hand moves goods, debts and money as it says, or nothing', () =>
   expect(changed(tryAll)).toEqual({})
   expect([inStock(juice, 2), inStock(soyMilk, 2)]).toEqual([29, 26])
 
+  const makeProduct = () => post('/api/product/CreateProduct', { Name: '杂粮饼', Type: '糕点' })
+  expect(changed(makeProduct)).toEqual({})
   expect(changed(sell)).toEqual({
     account: 500,
     buyerOwes: 300,
