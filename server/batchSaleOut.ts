@@ -8,7 +8,7 @@ import { isLocked, lineOf } from './ledger'
 import { isThere, type Share, type StockLine, stockAt, takeOut } from './stock'
 import { sharesOf } from './stock/sharing'
 import { inPackages, packed } from './stock/wares'
-import { ship } from './trade/sales'
+import { ship } from './trade/scannedSales'
 import { type World, worldState } from './world'
 
 /** The tasks that have shipped goods by their batches. */

@@ -3,9 +3,10 @@ import type { StoreAccountLog } from '../src/records/money'
 import { $c } from '../src/utils/exact'
 import { now } from './clock'
 import { accounts, journal } from './company/money'
-import type { Handlers } from './handlers'
+import { type Handlers, Refusal } from './handlers'
 import { kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
+import { saleBills } from './trade/saleBills'
 import type { World } from './world'
 
 const account = kept(accounts, 'ID', {
@@ -50,7 +51,13 @@ export const money: Handlers = {
       if (row.StoreID === StoreID) row.IsDefault = row.ID === ID ? 1 : 0
     }
   },
-  '/api/Store/DelStoreAccount': ({ AccountID }, visit) => account.remove({ ID: AccountID }, visit),
+  '/api/Store/DelStoreAccount': ({ AccountID }, visit) => {
+    const isAwaited = saleBills(visit.world).some(
+      ({ isOpen, terms }) => isOpen && terms?.AccountID === Number(AccountID),
+    )
+    if (isAwaited) throw new Refusal(-1, '有待采集的销售单收款到此账户，不能删除')
+    return account.remove({ ID: AccountID }, visit)
+  },
   '/api/store/RecordStoreAccountLog': ({ PayType, ...entry }, visit) => {
     const { AccountType, StoreID } = account.readOwn({ ID: entry.AccountID }, visit)
     journal(visit.world).unshift({ ...entry, AccountType, StoreID, CreateTime: now() })

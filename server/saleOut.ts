@@ -26,7 +26,7 @@ import { page } from './paging'
 import { billItem } from './published'
 import { packed } from './stock/wares'
 import { type SaleBill, saleBill } from './trade/saleBills'
-import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './trade/sales'
+import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './trade/scannedSales'
 import { type World, worldState } from './world'
 
 /** The shipments that were checked, by their tasks, with the packages that would leave. */

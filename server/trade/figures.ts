@@ -53,7 +53,7 @@ export function soldGoods(world: World): Sold[] {
     customer: nameOf(CustomerID),
   }))
   const bills = saleBills(world).filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
-  const since = bills.flatMap(({ BillTime: date, SalerID, lines }) =>
+  const since = bills.flatMap(({ SoldTime: date, SalerID, lines }) =>
     lines.map(({ ProductPackageID, SaleCount, SingleAmount, outs }): Sold => {
       const shares = outs.flatMap(({ StorageID, count }) => {
         const line = stored.get(StorageID)

@@ -5,14 +5,15 @@ import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { saleRecords } from './saleRecords'
 import { saleOperations } from './sales'
+import { saleTaskOperations } from './scannedSales'
 import { transportOperations } from './transports'
 
 /**
  * What the company sells and buys, and the money for it. Four records say everything; whoever shows or
  * counts something reads them:
  *
- * - `saleBills`: what was sold and from which stock, or waits for a device. `sales` makes them, by hand
- *   or from scanned goods; `saleRecords` lists them.
+ * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
+ *   `sales`, devices ship them in `scannedSales`, and `saleRecords` lists them.
  * - `orders`: what customers want. What waits of it follows from the sale bills.
  * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
@@ -26,5 +27,6 @@ export const trade: Handlers = {
   ...purchaseOperations,
   ...saleOperations,
   ...saleRecords,
+  ...saleTaskOperations,
   ...transportOperations,
 }

@@ -38,6 +38,8 @@ export interface SaleBill extends Published {
   SalerID: number
   BillTime: string
   RecordTime: string
+  /** When its goods left: a task may have been published long before, or for later. */
+  SoldTime: string
   Contact: string
   ContactTel: string
   ContactAddress: string

@@ -2,65 +2,21 @@ import type { Request } from '../../src/records'
 import type { NewSaleBill, NewSaleItem } from '../../src/records/sales'
 import type { SettlementOrder } from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
-import { billNo, now } from '../clock'
-import { customerOf } from '../company/customers'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, drop, newNumber } from '../kept'
-import { isLocked, ledger, loadOf, packageOfCode } from '../ledger'
-import { forAnyDevice, published } from '../published'
+import { assertOwn, newNumber } from '../kept'
+import { isLocked } from '../ledger'
+import { forAnyDevice } from '../published'
 import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
 import { ownStock, readLine } from '../stock/bills'
 import { sharesOf } from '../stock/sharing'
-import { goods, packed, usualPrice } from '../stock/wares'
-import { type World, worldState } from '../world'
+import { goods, packed } from '../stock/wares'
 import { findOrder, isShippable, waiting } from './orders'
-import { priceOf, type SaleBill, type SaleLine, saleBills, shipped } from './saleBills'
-import { cents, hasTerms, onCredit, readTerms, settle, settlements, takeTerms } from './settlements'
-
-/** Sales that wait for a device. */
-export const saleTasks = published('销售单', (world) =>
-  saleBills(world).filter(({ IsFromCode }) => IsFromCode),
-)
+import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
+import { newBill, settledByOrder, settleGoods, take } from './selling'
+import { cents, hasTerms, readTerms } from './settlements'
 
 type Sent = NewSaleBill & Partial<SettlementOrder>
-
-/** A bill with what nobody has said: it follows from the order or the customer. */
-function newBill(
-  visit: Signed,
-  bill: Pick<SaleBill, 'SalerID' | 'lines'> & Partial<SaleBill>,
-): SaleBill {
-  const { world, member } = visit
-  const customer = customerOf(world, bill.SalerID)
-  const order = bill.DemandBillNo ? findOrder(world, bill.DemandBillNo) : undefined
-  const ID = newNumber(visit)
-  const BillNo = billNo('CPXS', ID)
-  const known = Object.entries(bill).filter(([, value]) => value !== undefined && value !== null)
-  return {
-    ID,
-    BillNo,
-    StoreID: member.CurrentStoreID,
-    BillTime: now(),
-    RecordTime: now(),
-    Contact: order?.Customer ?? customer.Contacter,
-    ContactTel: order?.CustomerTel ?? customer.Tel,
-    ContactAddress: order?.CustomerAddress ?? customer.Address,
-    Creater: order?.Principal ?? customer.Creater,
-    CreaterID: order?.PrincipalID ?? customer.CreaterID,
-    Recorder: member.StaffName,
-    DemandBillNo: '',
-    StoreRemark: '',
-    SaleDocImgs: '',
-    ThirdPartyBillNo: '',
-    IsFromCode: 0,
-    TaskID: BillNo,
-    ...forAnyDevice(),
-    isOpen: false,
-    ...Object.fromEntries(known),
-    SalerID: customer.ID,
-    lines: bill.lines,
-  }
-}
 
 /** What a form says of a sale. A date before all others stands for now. */
 const headOf = (sent: Sent): Partial<SaleBill> => ({
@@ -149,42 +105,12 @@ const missing = (shares: Share[]): Share[] =>
     return count > 0 ? { line, count } : []
   })
 
-const take = (line: SaleLine, shares: Share[], Creater: string) =>
-  line.outs.push(
-    ...shares.map(({ line: { ID }, count, remark = '' }) => ({
-      StorageID: ID,
-      count,
-      remark,
-      Creater,
-    })),
-  )
-
-const settledByOrder = (world: World, number: string | undefined) =>
-  number
-    ? settlements(world).find(
-        ({ kind, DemandBillNo }) => kind === 'sale' && DemandBillNo === number,
-      )
-    : undefined
-
 /** How a form wants a sale to be settled; nothing when it leaves that to the order's audit. */
 function termsFor(visit: Signed, sent: Sent, lines: SaleLine[]) {
   if (!hasTerms(sent)) return undefined
   if (settledByOrder(visit.world, sent.DemandBillNo))
     throw new Refusal(-1, '该订货单审核时已结算，请重新打开发货单')
   return readTerms(visit, 'sale', sent, priceOf(lines))
-}
-
-/** Settles goods that have left: as agreed, or by their order, or else they are owed. */
-function settleGoods(visit: Signed, bill: SaleBill, cost: number) {
-  const { world } = visit
-  const byOrder = settledByOrder(world, bill.DemandBillNo)
-  if (byOrder) {
-    if (!byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
-    return
-  }
-  const { ID, SalerName: name } = customerOf(world, bill.SalerID)
-  const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
-  settle(visit, { kind: 'sale', Creater: bill.Creater, bills: [bill.BillNo] }, { ID, name }, terms)
 }
 
 /** Sells by hand: all goods leave from their batches and the money moves, or nothing happens. */
@@ -215,105 +141,7 @@ function publish(sent: Request<'/api/bill/CreateSaleCollectTask'>, visit: Signed
   saleBills(world).unshift(newBill(visit, { ...task, SalerID: sent.SalerID, terms, lines }))
 }
 
-/** Published sales that were deleted: a device may still have their tasks. */
-const deletedTasks = worldState<string[]>('deletedSaleTasks', () => [])
-
-/** Takes back a sale that nobody has begun to scan. */
-function withdraw({ BillNo }: { BillNo: string }, visit: Signed) {
-  const { world } = visit
-  const bill = saleTasks.notTaken(visit, BillNo)
-  drop(saleBills(world), (other) => other === bill)
-  deletedTasks(world).push(BillNo)
-}
-
-/** Refuses a task whose bill has been shipped or deleted. */
-export function refuseClosed(world: World, TaskID: string) {
-  saleTasks.refuseBooked(world, TaskID)
-  if (deletedTasks(world).includes(TaskID)) throw new Refusal(-1, '该销售单已删除，不能出库')
-}
-
-/** Packages of one specification that leave, and the stock that gives them. */
-export interface Parcel {
-  ProductPackageID: string
-  shares: Share[]
-}
-
-/** What packages hold, by their codes. */
-export const parcelsOf = (world: World, codes: string[]): Parcel[] =>
-  groups(codes, (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
-    (same) => ({
-      ProductPackageID: packageOfCode(world, ledger(world)[same[0]]).ProductPackageID,
-      shares: loadOf(world, same).shares,
-    }),
-  )
-
-/** The line of a bill that packages belong to: one of their kind, or else of their product. */
-function lineFor(visit: Signed, bill: SaleBill, ProductPackageID: string): SaleLine {
-  const { world } = visit
-  const { ProductID, PackageUnit } = packed(world, ProductPackageID)
-  const known =
-    bill.lines.find((line) => line.ProductPackageID === ProductPackageID) ??
-    bill.lines.find((line) => packed(world, line.ProductPackageID).ProductID === ProductID)
-  if (known) return known
-  const line: SaleLine = {
-    ID: newNumber(visit),
-    ProductPackageID,
-    SaleCount: 0,
-    SingleAmount: usualPrice(world, ProductPackageID),
-    DemandItemID: null,
-    PackageRemark: PackageUnit,
-    Remark: '',
-    outs: [],
-  }
-  bill.lines.push(line)
-  return line
-}
-
-/** What a device says of the goods that it has scanned. */
-export interface ShippedTask {
-  TaskID?: string
-  SalerID: number
-  BillTime?: string
-  device?: string
-}
-
-/**
- * Has the goods of a device leave: by the bill that the office has published, by that of the codes
- * that were held back before, or by a new one. Nothing is sold when they can't leave.
- */
-export function ship(
-  visit: Signed,
-  { TaskID = '', SalerID, BillTime, device = '' }: ShippedTask,
-  parcels: Parcel[],
-  leave: (cause: Cause) => void,
-): SaleBill {
-  const { world, member } = visit
-  refuseClosed(world, TaskID)
-  const [first, again] = TaskID.split('_')
-  const bill =
-    saleTasks.toBook(world, TaskID, device) ??
-    (again ? saleBills(world).find((other) => other.TaskID === first) : undefined) ??
-    newBill(visit, {
-      SalerID,
-      BillTime: BillTime || undefined,
-      TaskID: TaskID || undefined,
-      IsFromCode: 1,
-      lines: [],
-    })
-  leave({ Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName })
-  const before = bill.isOpen ? 0 : priceOf(bill.lines)
-  for (const { ProductPackageID, shares } of parcels)
-    take(lineFor(visit, bill, ProductPackageID), shares, member.StaffName)
-  for (const line of bill.lines) line.SaleCount = shipped(world, line)
-  bill.isOpen = false
-  if (!saleBills(world).includes(bill)) saleBills(world).unshift(bill)
-  settleGoods(visit, bill, cents(priceOf(bill.lines) - before))
-  return bill
-}
-
 export const saleOperations: Handlers = {
   '/api/bill/CreateSaleBill': register,
   '/api/bill/CreateSaleCollectTask': publish,
-  '/api/bill/DelSaleBill': withdraw,
-  '/api/Collect/DispatchSaleBillToCollectDevice': saleTasks.assign,
 }
