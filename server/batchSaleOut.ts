@@ -7,7 +7,7 @@ import { type Handlers, Refusal } from './handlers'
 import { isLocked, lineOf } from './ledger'
 import { isThere, type Share, type StockLine, stockAt, takeOut } from './stock'
 import { sharesOf } from './stock/sharing'
-import { inPackages, packed } from './stock/wares'
+import { batchText, inPackages, packed } from './stock/wares'
 import { ship } from './trade/scannedSales'
 import { type World, worldState } from './world'
 
@@ -71,7 +71,7 @@ export const batchSaleOut: Handlers = {
     }))
     const shares = parcels.flatMap((parcel) => parcel.shares)
     const locked = shares.find(({ line }) => isLocked(world, { StorageID: line.ID }))
-    if (locked) throw new Refusal(-1, `批次 ${locked.line.BatchNo} 质检锁定，暂不能出库`)
+    if (locked) throw new Refusal(-1, `${batchText(world, locked.line)} 质检锁定，暂不能出库`)
     const { CreateTime: BillTime, SyncDeviceID: device } = task
     const { ID } = ship(visit, { ...task, BillTime, device }, parcels, (cause) =>
       takeOut(world, shares, cause),

@@ -2,7 +2,7 @@ import { openingCode } from '../server/company/goods'
 import type { LedgerEntry } from '../server/ledger'
 import { expect, test } from './harness'
 import { label } from './inCollect/steps'
-import { answer, button, openEntry, scan } from './steps'
+import { answer, button, colleague, openEntry, scan } from './steps'
 
 const box = openingCode(0, 0, 2)
 
@@ -37,7 +37,7 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
   expect(await app.calls('/api/TraceCode/PacakgeReplace')).toHaveLength(1)
 })
 
-test('broken goods are scanned into a list and written off', async ({ app, page }) => {
+test('broken goods are scanned into a list and written off', async ({ app, browser, page }) => {
   await app.login()
   await openEntry(app, '产品报损')
   await scan(app, box, openingCode(0, 1, 1), box)
@@ -58,7 +58,19 @@ test('broken goods are scanned into a list and written off', async ({ app, page 
   await expect(page.getByRole('alertdialog')).toContainText('货物已报损')
   await answer(app, '知道了')
   await expect(app.front.getByText('已扫描 1 个')).toBeVisible()
+
+  const other = await colleague(app, browser)
+  await other.open('/pages/Collect/CollectProductBreakage')
+  await expect(other.front.getByText('请扫描报损的包装二维码')).toBeVisible()
+  for (const phone of [app, other]) await scan(phone, openingCode(0, 3, 2))
+  await button(other, '提交').click()
+  await answer(other, '好的')
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText('已报损')
+  await answer(app, '删除此码')
+  await expect(app.front.getByText('已扫描 1 个')).toBeVisible()
   await button(app, '提交').click()
   await answer(app, '好的')
-  expect(await app.calls(SUBMIT)).toEqual([{ Codes: [box] }, { Codes: [openingCode(0, 1, 2)] }])
+  const sent = await app.calls(SUBMIT)
+  expect([sent[0], sent[3]]).toEqual([{ Codes: [box] }, { Codes: [openingCode(0, 1, 2)] }])
 })

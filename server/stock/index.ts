@@ -8,6 +8,7 @@ import { warehouses } from '../company/places'
 import { Refusal } from '../handlers'
 import { newNumber } from '../kept'
 import { type World, worldState } from '../world'
+import { batchText } from './wares'
 
 /**
  * What was made or bought together and lies in one warehouse. Counts are in smallest units, of goods
@@ -152,7 +153,7 @@ export function book(world: World, changes: Share[], cause: Cause) {
   for (const { line, count } of changes)
     left.set(line, total([left.get(line) ?? line.SurplusCount, count]))
   const short = [...left].find(([, count]) => count < 0)
-  if (short) throw new Refusal(-1, `批次 ${short[0].BatchNo} 库存不足`)
+  if (short) throw new Refusal(-1, `${batchText(world, short[0])} 库存不足`)
   for (const [line, count] of left) line.SurplusCount = count
   for (const { line, count, remark } of changes)
     stockLogs(world).unshift({

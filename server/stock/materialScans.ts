@@ -111,7 +111,10 @@ export const materialScans: Handlers = {
   },
   '/api/Collect/SubmitStorageItemScanBroken': ({ CheckCodeResult }, visit) => {
     const { world } = visit
-    const broken = linesOf(CheckCodeResult.flatMap((place) => stillThere(world, place)))
+    const broken = linesOf(
+      world,
+      CheckCodeResult.flatMap((place) => stillThere(world, place)),
+    )
     const bill = breakage(visit, material, { ...scannedNow(), Breakager: '' }, broken)
     for (const code of CheckCodeResult.flatMap(codesIn)) labelled(world).delete(code)
     return bill
@@ -124,7 +127,7 @@ export const materialScans: Handlers = {
     // All of them can move, or none does.
     const bills = CheckCodeResult.map((place) => ({
       place,
-      lines: linesOf(stillThere(world, place)),
+      lines: linesOf(world, stillThere(world, place)),
     }))
     for (const { place, lines } of bills) {
       const route = { OutWarehouseID: place.WarehouseID, InWarehouseID }

@@ -6,7 +6,7 @@ import { lineOf, loadOf, noteCodes, settleCodes } from '../ledger'
 import type { World } from '../world'
 import { breakage, check, type Line, pickFreely, transfer } from './bills'
 import { groups, type Share, total } from './index'
-import { goods } from './wares'
+import { batchText, goods } from './wares'
 
 /** What lies in stock under a code; a refusal names the code. */
 export function stockedCode(world: World, code: string) {
@@ -20,13 +20,13 @@ export function scannedLines(world: World, packages: string[]): Line[] {
   const scanned = new Set(packages)
   for (const code of scanned) stockedCode(world, code)
   refuseNested(world, scanned)
-  return linesOf(loadOf(world, scanned).shares)
+  return linesOf(world, loadOf(world, scanned).shares)
 }
 
 /** The lines of a bill that moves just these parts of stock, one for each item. */
-export function linesOf(shares: Share[]): Line[] {
+export function linesOf(world: World, shares: Share[]): Line[] {
   const short = shares.find(({ line, count }) => count > line.SurplusCount)
-  if (short) throw new Refusal(-1, `批次 ${short.line.BatchNo} 库存不足`)
+  if (short) throw new Refusal(-1, `${batchText(world, short.line)} 库存不足`)
   return groups(shares, ({ line }) => line.ItemID).map((parts) => ({
     ItemID: parts[0].line.ItemID,
     count: total(parts.map(({ count }) => count)),

@@ -98,6 +98,12 @@ const water = {
 export const waresOf = (ItemSource: Picking['ItemSource']): Wares<unknown> =>
   ItemSource === 'ProductItem' ? goods : material
 
+/** What a refusal calls a batch: several items may share its number. */
+export const batchText = (
+  world: World,
+  line: Pick<Picking, 'ItemSource' | 'ItemID'> & { BatchNo: string },
+) => `【${asItem(world, line).ItemName}】批次 ${line.BatchNo}`
+
 /** What is used, in the words that goods and materials share. */
 export function asItem(
   world: World,

@@ -10,7 +10,7 @@ import { forAnyDevice } from '../published'
 import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
 import { ownStock, readLine } from '../stock/bills'
 import { sharesOf } from '../stock/sharing'
-import { goods, packed } from '../stock/wares'
+import { batchText, goods, packed } from '../stock/wares'
 import { findOrder, isShippable, waiting } from './orders'
 import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
 import { newBill, settledByOrder, settleGoods, take } from './selling'
@@ -93,7 +93,7 @@ function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
     throw new Refusal(-1, `【${Name}】各批次出库数量之和与发货数量不一致`)
   const shares = sharesOf(ownStock(visit, ProductPackageID), given, allotted)
   const locked = shares.find(({ line }) => isLocked(world, { StorageID: line.ID }))
-  if (locked) throw new Refusal(-1, `批次 ${locked.line.BatchNo} 质检锁定，暂不能出库`)
+  if (locked) throw new Refusal(-1, `${batchText(world, locked.line)} 质检锁定，暂不能出库`)
   return shares
 }
 
