@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Warehouse } from '../src/records/company'
-import { expect, test } from './harness'
+import { type App, expect, test } from './harness'
+import { card, choose, colleague } from './steps'
 
 const menu = async (page: Page, ...taps: string[]) => {
   for (const tap of taps) await page.locator('[data-front]').getByText(tap, { exact: true }).click()
@@ -55,6 +56,29 @@ test('what a colleague has deleted is gone from the list once a change was refus
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('可能已被删除')).toBeVisible()
   await expect(app.front.getByText('配料间')).toBeHidden()
+})
+
+test('two who edit one warehouse at the same time both keep their changes', async ({
+  app,
+  browser,
+}) => {
+  const phone = await colleague(app, browser)
+  const change = async (who: App, field: string, text: string) => {
+    await who.open('/pages/Company/Warehouse')
+    await card(who, '配料间').click()
+    await choose(who, '编辑')
+    await who.front.getByPlaceholder(field).fill(text)
+  }
+  const save = async (who: App) => {
+    await who.front.getByRole('button', { name: '保存信息' }).click()
+    await expect(who.page.getByText('库房信息编辑成功')).toBeVisible()
+  }
+  await change(app, '输入库房位置', '东区2栋')
+  await change(phone, '库房备注信息', '周一盘点')
+  await save(app)
+  await save(phone)
+  await expect(card(phone, '配料间')).toContainText('东区2栋')
+  await expect(card(phone, '配料间')).toContainText('周一盘点')
 })
 
 test('a device keeps the name that it was given', async ({ app, page }) => {

@@ -1,5 +1,5 @@
 import { computed, nextTick, type Ref, reactive, ref, shallowRef } from 'vue'
-import { agrees, toast, usePage } from '@/screen'
+import { agrees, masked, toast, usePage } from '@/screen'
 import { action } from './action'
 import { guardAttempts, restIsLeft } from './attempts'
 import { copy } from './copy'
@@ -10,6 +10,11 @@ import { type FormUploads, gatherUploads, useUploads } from './uploads'
 export interface FormOptions<Fields> {
   /** Reads the record to edit. Nothing can be typed before it is there. */
   load?: false | (() => Promise<Partial<Fields>>)
+  /**
+   * Reads a stored record again, which others may edit, too: it is saved as it is then, with only those
+   * fields laid over it that this user has changed. Undefined when it is gone.
+   */
+  latest?: false | ((fields: Fields) => Promise<Partial<Fields> | undefined>)
   /**
    * What must hold, in the order of the form, each with what is said when it doesn't, and may lead the
    * user to the field.
@@ -80,6 +85,7 @@ export function useForm<Fields extends object>(
 ) {
   const {
     load,
+    latest,
     checks = () => [],
     confirm = () => true,
     saving = '提交中...',
@@ -212,9 +218,20 @@ export function useForm<Fields extends object>(
     if (!(await attempts.mayGoOn())) return
     const answer = await confirm(fields.value)
     if (!answer) return
-    sent = answer === true ? fields.value : { ...fields.value, ...answer }
+    const isNew = isShown.value && isDraft()
+    const now = !latest || isNew ? {} : await masked(saving, () => latest(fields.value))
+    if (!now) return toast.bad('记录已不存在，可能已被删除')
+    sent = { ...fields.value, ...now, ...changesOf(entry.value), ...(answer !== true && answer) }
     await attempts.run(save)
     await finish()
+  }
+
+  /** What this user has changed. */
+  function changesOf({ fields, given }: Entry<Fields>): Partial<Fields> {
+    const before = JSON.parse(given)
+    const isChanged = ([name, value]: [string, unknown]) =>
+      JSON.stringify(value) !== JSON.stringify(before[name])
+    return Object.fromEntries(Object.entries(fields).filter(isChanged)) as Partial<Fields>
   }
 
   async function finish() {

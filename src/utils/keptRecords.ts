@@ -30,6 +30,7 @@ interface KeptRecords<Row>
 interface RecordList<Row> {
   Reload(): unknown
   Edit<Id extends keyof Row>(row: Pick<Row, Id>, id: Id, open: (now: Row) => unknown): unknown
+  Latest<Id extends keyof Row>(row: Pick<Row, Id>, id: Id): Promise<Row | undefined>
 }
 
 type List<Row> = Readonly<Ref<RecordList<Row> | null>>
@@ -40,6 +41,10 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
 
   const form = useForm<Partial<Row>>(initial, {
     checks,
+    async latest(fields) {
+      const now = await list.value?.Latest(fields as Row, id)
+      return now && edited(now)
+    },
     saving: '请求中...',
     save,
     saved(fields) {
@@ -53,8 +58,8 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
 }
 
 /**
- * The same for a list whose form is a page of its own, given by its address. That page takes the record
- * with `editedRecord`, and tells the list of a change by an event.
+ * The same for a list whose form is a page of its own, given by its address. That page takes what
+ * `editedRecord` gives, and tells the list of a change by an event.
  */
 export function useListedRecords<Row extends object>(
   list: List<Row>,
@@ -64,15 +69,22 @@ export function useListedRecords<Row extends object>(
   const create = () => ToUrl(formPage)
   usePage().onTitleButton('新增', create)
   const changes = useChanges(list, records, (now) => {
-    handOver(formPage, now)
+    const latest = async () => list.value?.Latest(now, records.id)
+    handOver(formPage, { record: now, latest } satisfies Edited<Row>)
     return ToUrl(formPage, { CacheTag: formPage })
   })
   return { create, changes }
 }
 
-/** The record for which a list has opened this page; undefined for a new one. */
-export const editedRecord = <Row>() =>
-  takeOver<Row>(usePage<{ CacheTag: string }>().params.CacheTag ?? '')
+interface Edited<Row> {
+  record?: Row
+  /** Reads it again. */
+  latest?: () => Promise<Row | undefined>
+}
+
+/** The record for which a list has opened this page; nothing for a new one. */
+export const editedRecord = <Row>(): Edited<Row> =>
+  takeOver<Edited<Row>>(usePage<{ CacheTag: string }>().params.CacheTag ?? '') ?? {}
 
 /** Gives the ways to change a record; those of other organisations are closed. */
 function useChanges<Row extends object>(

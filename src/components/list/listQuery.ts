@@ -3,7 +3,7 @@ import type { Path, Reply, Request } from '@/records'
 import type { Page } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
 import { Post, type RequestOptions } from '@/utils/request'
-import { usePaging } from './paging'
+import { continues, usePaging } from './paging'
 
 /** The operations that answer page by page. */
 export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
@@ -52,13 +52,16 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     }
   }
 
-  const list = usePaging(async (PageNum, { queryUrl, fields }): Promise<Page<Row> | Row[]> => {
+  type Query = ReturnType<typeof currentRequest> & { fields: Request<P> }
+  async function ask(PageNum: number, { queryUrl, fields }: Query): Promise<Page<Row> | Row[]> {
     const reply: unknown = await Post(queryUrl, { PageNum, ...fields }, props.queryConfig)
     const { dataTransform } = props
     if (Array.isArray(reply) || !dataTransform) return reply as Page<Row> | Row[]
     const page = reply as Page<RowOf<P>>
     return { ...page, ArrayData: page.ArrayData.map((row) => dataTransform(row)) }
-  }, currentRequest)
+  }
+
+  const list = usePaging(ask, currentRequest)
 
   /** Page 1 replaces the list, any other page is added to it. */
   async function LoadData(PageNum = 1) {
@@ -70,5 +73,20 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   /** After a change to the records: the list keeps its filter, its length and its place. */
   const Reload = () => list.reload()
 
-  return { query, list, LoadData, Reload }
+  /** A record as it is now, wherever it stands by now. Undefined when it is gone. */
+  async function find(isWanted: (row: Row) => boolean): Promise<Row | undefined> {
+    const { queryUrl, fields } = list.filter ?? currentRequest()
+    // A colleague may have changed the name by which it was found.
+    for (const Keyword of new Set([fields.Keyword, ''])) {
+      for (let PageNum = 1; ; PageNum++) {
+        const all = { ...fields, Keyword, PageSize: 100 }
+        const reply = await ask(PageNum, { queryUrl, fields: all })
+        const found = (Array.isArray(reply) ? reply : reply.ArrayData).find(isWanted)
+        if (found) return found
+        if (Array.isArray(reply) || !continues(reply)) break
+      }
+    }
+  }
+
+  return { query, list, LoadData, Reload, find }
 }

@@ -98,5 +98,10 @@ export function usePaging<Row, Filter = undefined>(
   return list
 }
 
-const continues = ({ ArrayData, CurrentPageSize, CurrentPageNum, TotalCount }: Page<unknown>) =>
+export const continues = ({
+  ArrayData,
+  CurrentPageSize,
+  CurrentPageNum,
+  TotalCount,
+}: Page<unknown>) =>
   ArrayData.length === CurrentPageSize && CurrentPageSize * CurrentPageNum < TotalCount

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Menu } from '@/records/account'
-import { ChangeChecked, type MenuNode, rightsOf, rightsTree } from './rights'
+import type { RoleMenuAction } from '@/records/people'
+import { ChangeChecked, type MenuNode, rightsOf, rightsTree, withChanges } from './rights'
 
 const menus = [
   {
@@ -40,4 +41,20 @@ test('a menu is ticked with all below it, and "显示" is no action of its own',
   expect(ticked()).toEqual(all.slice(0, -1))
   tick(null, null, false)
   expect(ticked()).toEqual([])
+})
+
+test('two who edit one role keep what the other has granted and taken', () => {
+  tick('销售订货单', '审核', true)
+  const before = rightsOf('文员', tree)
+  const save = (change: () => void, stored: RoleMenuAction[]) => {
+    tree = rightsTree(menus, before)
+    change()
+    return rightsOf('文员', rightsTree(menus, withChanges(stored, before, rightsOf('文员', tree))))
+  }
+  const first = save(() => tick('销售订货单', '审核', false), before)
+  tree = rightsTree(
+    menus,
+    save(() => tick('客户列表', null, true), first),
+  )
+  expect(ticked()).toEqual([':显示', '销售订货单:显示', '客户列表:显示'])
 })

@@ -87,3 +87,19 @@ export function rightsOf(RoleName: string, tree: MenuNode[]): RoleMenuAction[] {
       ]),
     ])
 }
+
+/** The rights that are stored by now, with what this user has changed since they were read. */
+export function withChanges(
+  stored: RoleMenuAction[],
+  before: RoleMenuAction[],
+  after: RoleMenuAction[],
+): RoleMenuAction[] {
+  const nameOf = ({ MenuName, SubMenu, Action }: RoleMenuAction) =>
+    [MenuName, SubMenu, Action].join('\n')
+  const had = new Set(before.map(nameOf))
+  const has = new Set(after.map(nameOf))
+  return [
+    ...stored.filter((right) => has.has(nameOf(right)) || !had.has(nameOf(right))),
+    ...after.filter((right) => !had.has(nameOf(right))),
+  ]
+}
