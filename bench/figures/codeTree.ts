@@ -6,7 +6,7 @@ const ROUNDS = 15
 const CODES = 200_000
 
 export const name = 'Time to build the submission tree of 200,000 codes, against writing it as JSON'
-export const bound = 1
+export const bound = 0.5
 
 const BOX = 11
 const CARTON = 111
