@@ -53,6 +53,12 @@ export const createTable = (template: Template, name: string = template): Statem
     .split(';')
     .map((text) => ({ sql: text.replace(/{TableName}/g, () => escaped(name)) }))
 
+/** Of what the app may have been ended before making, or an older version did not make. */
+export const createMissing = (template: Template, name?: string): Statement[] =>
+  createTable(template, name).map(({ sql }) => ({
+    sql: sql.replace(/^\s*CREATE (TABLE|INDEX) (?!IF )/, 'CREATE $1 IF NOT EXISTS '),
+  }))
+
 const log = (...lines: string[]) => FileLogger.tag('【数据库】', lines.join('\r\n'))
 
 /** The databases that are open or being opened. */
@@ -181,6 +187,21 @@ export const SqlHelper = {
     await perform('执行异常:', list, (name) => databases.run(name, list))
     return true
   },
+
+  /**
+   * Stores what the key of a table refuses when it is there already: then gives the row that `known`
+   * finds. Most records are new, and take one call.
+   */
+  StoreNew: <Row>(statements: Statement[], known: Statement) =>
+    perform('执行异常:', statements, async (name): Promise<Row | undefined> => {
+      try {
+        await databases.run(name, statements)
+      } catch (error) {
+        const [row] = await databases.select<Row>(name, known)
+        if (!row) throw error
+        return row
+      }
+    }),
 
   InsertSingle: <Field extends string>(name: string, record: RecordOf<Field>) =>
     SqlHelper.ExecuteSql(insert(name, record)),

@@ -40,7 +40,7 @@ export interface InCollectTask {
   CollectCount: number
   /** Codes that the task expects. */
   TotalCount: number
-  /** Codes collected so far. */
+  /** Codes collected so far; stored once the task is submitted. */
   ReallyCollectCount: number
   /** Digits separated by ":", top level first. */
   LevelRatio: string

@@ -1,7 +1,7 @@
 import { formatTime } from '@/utils/QLib/dates'
-import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
-import { packagesOf, type ScannedLine } from './lineCounts'
+import type { ScannedLine } from './lineCounts'
 
 const SHOWN = 10
 
@@ -21,21 +21,15 @@ export const withNewest = (newest: OutCodeRow, codes: OutCodeRow[]) => [
   ...codes.slice(0, SHOWN - 1),
 ]
 
-/** Stores a code for a line, and counts it there. */
-export async function addCode(
-  codeTable: string,
-  line: ScannedLine,
+/** A code that is scanned for a line now. */
+export const newCode = (
+  { ProductNum, ProductPackageID }: ScannedLine,
   Code: string,
   isPallet = false,
-): Promise<OutCodeRow> {
-  const row: OutCodeRow = {
-    Code,
-    Stack: isPallet ? '1' : '0',
-    ProductNum: line.ProductNum,
-    ProductPackageID: line.ProductPackageID,
-    CreateTime: formatTime(new Date()),
-  }
-  await SqlHelper.ExecuteSql(insert(codeTable, { ...row }))
-  line.CollectCount += packagesOf(row)
-  return row
-}
+): OutCodeRow => ({
+  Code,
+  Stack: isPallet ? '1' : '0',
+  ProductNum,
+  ProductPackageID,
+  CreateTime: formatTime(new Date()),
+})

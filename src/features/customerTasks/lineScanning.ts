@@ -5,10 +5,10 @@ import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
 import { alarm, announce, refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
-import { addCode, latestCodes, withNewest } from './lineCodes'
-import { countLines, isOfLine, type ScannedLine } from './lineCounts'
+import { latestCodes, newCode, withNewest } from './lineCodes'
+import { countLines, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
 
 export interface LineScanning<Line> {
   lines: Line[]
@@ -21,8 +21,8 @@ export interface LineScanning<Line> {
   limitsCount: boolean
   /** Whether new codes stand for whole pallets. */
   marksPallets?: Readonly<Ref<boolean>>
-  /** A last word on a code that is right in every other way; it tells the user itself. */
-  mayTake?: (code: string, line: Line) => Promise<boolean>
+  /** A last word on a new code, while there is one to be heard; it tells the user itself. */
+  mayTake?: Readonly<Ref<((code: string, line: Line) => Promise<boolean>) | undefined>>
   /** Says that a code is collected already; without it, the code may be deleted at once. */
   onRepeat?: () => unknown
 }
@@ -76,8 +76,8 @@ export function useLineScanning<Line extends ScannedLine>({
     await load()
   }
 
-  const find = (code: string) =>
-    SqlHelper.QuerySqlFirst<OutCodeRow>(sql`SELECT * FROM ${codes} WHERE Code = ${code}`)
+  const sameCode = (Code: string) => sql`SELECT * FROM ${codes} WHERE Code = ${Code}`
+  const find = (Code: string) => SqlHelper.QuerySqlFirst<OutCodeRow>(sameCode(Code))
 
   const corrections = useCorrections<OutCodeRow>({
     find,
@@ -103,14 +103,13 @@ export function useLineScanning<Line extends ScannedLine>({
     }
     const refusal = refuseCode(Code, line, store.SysConfig)
     if (refusal) return refuseScan(refusal)
-    const known = await find(Code)
-    if (known) {
-      if (onRepeat) onRepeat()
-      else corrections.tellRepeat(known)
-      return
+    if (mayTake?.value) {
+      const known = await find(Code)
+      if (known) return tellKnown(known)
+      if (!(await mayTake.value(Code, line))) return
     }
-    if (mayTake && !(await mayTake(Code, line))) return
-    await add(Code, line)
+    const known = await add(Code, line)
+    if (known) return tellKnown(known)
     if (line.CollectCount !== wanted(line)) return
     if (limitsCount) {
       if (line === openLine.value) openLine.value = undefined
@@ -118,8 +117,19 @@ export function useLineScanning<Line extends ScannedLine>({
     } else tellComplete()
   }
 
+  /** The next scan doesn't wait for the answer. */
+  function tellKnown(known: OutCodeRow) {
+    if (onRepeat) onRepeat()
+    else corrections.tellRepeat(known)
+  }
+
+  /** Stores a code and counts it, unless it is there already: then that is the answer. */
   async function add(Code: string, line: Line) {
-    const row = await addCode(codeTable, line, Code, marksPallets?.value)
+    const row = newCode(line, Code, marksPallets?.value)
+    const insertion = insert(codeTable, { ...row })
+    const known = await SqlHelper.StoreNew<OutCodeRow>([insertion], sameCode(Code))
+    if (known) return known
+    line.CollectCount += packagesOf(row)
     if (line === openLine.value) LineCodes.value = withNewest(row, LineCodes.value)
     events.emit('tts', { txt: '采集成功' })
   }

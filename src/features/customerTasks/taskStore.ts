@@ -1,4 +1,12 @@
-import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
+import {
+  createMissing,
+  createTable,
+  insert,
+  SqlHelper,
+  sql,
+  table,
+  update,
+} from '@/utils/SqlHelper'
 import { forgetNote } from '@/utils/TaskManager/notes'
 import {
   type OutCodeRow,
@@ -57,6 +65,7 @@ export function taskStore<Task extends CustomerTask>(
       return
     }
     const codes = outCodeTable(TaskID)
+    await SqlHelper.ExecuteSql(createMissing('CodeTable', codes))
     if (!isMixed(task)) return countLines(Products, codes)
     if (Products[0].Codes) await moveCodes(task)
     Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
@@ -66,10 +75,8 @@ export function taskStore<Task extends CustomerTask>(
   async function moveCodes(task: Task) {
     const [{ Codes = [], ...line }] = task.Products
     const codes = outCodeTable(task.TaskID)
-    const isThere = sql`SELECT name FROM sqlite_master WHERE name = ${codes}`
     task.Products = [line]
     await SqlHelper.ExecuteSql([
-      ...((await SqlHelper.QuerySqlFirst(isThere)) ? [] : createTable('CodeTable', codes)),
       ...Codes.map(
         ({ Code, Stack = '0' }) =>
           sql`INSERT OR IGNORE INTO ${table(codes)} (Code, Stack) VALUES (${Code}, ${Stack})`,

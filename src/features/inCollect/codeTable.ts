@@ -8,8 +8,7 @@ import type { CollectedCode } from './collection'
 export function useCodeTable({ TaskID }: InCollectTask) {
   const codes = table(inCodeTable(TaskID))
   const TaskCodes = ref<CollectedCode[]>([])
-  const countCodes = sql`UPDATE InCollectTask
-    SET ReallyCollectCount = (SELECT count(*) FROM ${codes}) WHERE TaskID = ${TaskID}`
+  const sameCode = (Code: string) => sql`SELECT * FROM ${codes} WHERE Code = ${Code}`
 
   async function LoadTop10Codes() {
     TaskCodes.value = await SqlHelper.QuerySql<CollectedCode>(
@@ -22,24 +21,20 @@ export function useCodeTable({ TaskID }: InCollectTask) {
     TaskCodes,
     LoadTop10Codes,
 
-    find: (code: string) =>
-      SqlHelper.QuerySqlFirst<CollectedCode>(sql`SELECT * FROM ${codes} WHERE Code = ${code}`),
+    find: (code: string) => SqlHelper.QuerySqlFirst<CollectedCode>(sameCode(code)),
 
-    /** Stores a scanned code with what follows from it, and the task's new count, all or nothing. */
-    async store(row: CollectedCode, count: number, ...consequences: Statement[]) {
+    /** Stores a scanned code with what follows from it, or neither when the task has it already. */
+    async store(row: CollectedCode, ...consequences: Statement[]) {
       const { Code, PCode, Level, Stack, CreateTime } = row
-      await SqlHelper.ExecuteSql([
-        sql`INSERT INTO ${codes} (Code, PCode, Level, Stack, CreateTime)
-          VALUES (${Code}, ${PCode}, ${Level}, ${Stack}, ${CreateTime})`,
-        ...consequences,
-        sql`UPDATE InCollectTask SET ReallyCollectCount = ${count} WHERE TaskID = ${TaskID}`,
-      ])
+      const insertion = sql`INSERT INTO ${codes} (Code, PCode, Level, Stack, CreateTime)
+        VALUES (${Code}, ${PCode}, ${Level}, ${Stack}, ${CreateTime})`
+      if (await SqlHelper.StoreNew([insertion, ...consequences], sameCode(Code))) return false
       TaskCodes.value = [row, ...TaskCodes.value.slice(0, 9)]
+      return true
     },
 
-    /** Changes rows that exist; the task's count follows. */
     async change(...statements: Statement[]) {
-      await SqlHelper.ExecuteSql([...statements, countCodes])
+      await SqlHelper.ExecuteSql(statements)
       await LoadTop10Codes()
     },
   }

@@ -17,6 +17,6 @@ export interface Collection extends CollectedCodes<CollectedCode> {
   load(): Promise<unknown>
   /** Why a code of this level can't be taken now. */
   refuseLevel(level: number): string | undefined
-  /** Stores a code and says what follows. */
-  add(code: string): Promise<unknown>
+  /** Stores a code and says what follows; false when the task has it already. */
+  add(code: string): Promise<boolean>
 }

@@ -83,8 +83,9 @@ test('a code is replaced by one of its own level, and keeps what it holds', asyn
 
 test('a code that could not be stored whole is not counted', async () => {
   await collect(1, 2)
-  await SqlHelper.ExecuteSql(sql`ALTER TABLE InCollectTask RENAME TO Away`)
-  await expect(collection.add('c3')).rejects.toThrow('no such table')
+  await SqlHelper.ExecuteSql(sql`CREATE TRIGGER Full BEFORE UPDATE ON ${codes}
+    BEGIN SELECT raise(ABORT, 'no space'); END`)
+  await expect(collection.add('c3')).rejects.toThrow('no space')
   expect(await rows()).toMatchObject([{ PCode: '----' }, { PCode: '----' }])
   expect([collection.RealCount.value, expected()]).toEqual([2, 2])
 })
@@ -107,7 +108,7 @@ test('no statement of a scan reads a whole table', async () => {
   await collect(1, 2)
   const run = vi.spyOn(databases, 'run')
   const select = vi.spyOn(databases, 'select')
-  await collection.find('c3')
+  await collection.add('c3')
   await collection.add('c3')
   const statements = [...select.mock.calls, ...run.mock.calls].flatMap(([, statement]) => statement)
   expect(statements).toHaveLength(4)

@@ -74,9 +74,10 @@ export function levelCollection(task: InCollectTask): Collection {
     }
     // The constant in the text lets the index of the loose codes serve.
     const pack = sql`UPDATE ${codes} SET PCode = ${Code} WHERE PCode = '----' AND Level = ${Level - 1}`
-    await storeCode(row, RealCount.value + 1, ...(Level > 1 ? [pack] : []))
+    if (!(await storeCode(row, ...(Level > 1 ? [pack] : [])))) return false
     events.emit('tts', { txt: '采集成功' })
     tellNext(Level)
+    return true
   }
 
   function tellNext(level: number) {

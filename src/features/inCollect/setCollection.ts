@@ -42,10 +42,11 @@ export function setCollection(task: InCollectTask): Collection {
     refuseLevel: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),
     async add(Code) {
       const row = { Code, Stack: palletOfNext(), CreateTime: formatTime(new Date()) }
-      await storeCode(row, RealCount.value + 1)
+      if (!(await storeCode(row))) return false
       RealCount.value++
       events.emit('tts', { txt: '采集成功' })
       if (RealCount.value === Number(task.TotalCount)) tellComplete()
+      return true
     },
     async remove({ Code }) {
       await change(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)

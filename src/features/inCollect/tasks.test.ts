@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
-import { createTask, editTask, readTask, storeTask } from './tasks'
+import { createTask, editTask, readTask, storeTask, tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/FileLogger')
@@ -38,16 +38,23 @@ beforeEach(async () => {
   })
   const [stored] = await SqlHelper.QuerySql<InCollectTask>(sql`SELECT * FROM InCollectTask`)
   task = { ...stored, ReallyCollectCount: 1 }
-  await SqlHelper.ExecuteSql([
-    sql`INSERT INTO ${table(inCodeTable(task.TaskID))} (Code) VALUES (${'c1'})`,
-    sql`UPDATE InCollectTask SET ReallyCollectCount = 1`,
-  ])
+  await SqlHelper.InsertSingle(inCodeTable(task.TaskID), { Code: 'c1' })
 })
 
 test('a task without its code table is not stored', async () => {
   await SqlHelper.ExecuteSql(sql`DELETE FROM InCollectTask`)
   await expect(storeTask(task)).rejects.toThrow('already exists')
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
+})
+
+test('a task that lost its code table hides no other', async () => {
+  await storeTask({ ...task, TaskID: 'broken' })
+  await SqlHelper.DropTable(inCodeTable('broken'))
+  const counts = (await tasksWith(0)).map((found) => [found.TaskID, found.ReallyCollectCount])
+  expect(counts).toEqual([
+    ['broken', 0],
+    [task.TaskID, 1],
+  ])
 })
 
 test('an edited task keeps its codes, unless they are of another type now', async () => {

@@ -1,6 +1,6 @@
 import { store } from '@/store'
 import { randomId } from '@/utils/randomId'
-import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
 import { forgetNote } from '@/utils/TaskManager/notes'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
@@ -12,19 +12,29 @@ export const storeTask = (task: InCollectTask) =>
     ...createTable('CodeTable', inCodeTable(task.TaskID)),
   ])
 
+/** Those of a submitted task are final. */
+async function counted(task: InCollectTask): Promise<InCollectTask> {
+  if (task.Status === TaskStatus.submitted) return task
+  const codes = inCodeTable(task.TaskID)
+  await SqlHelper.ExecuteSql(createMissing('CodeTable', codes))
+  return { ...task, ReallyCollectCount: await SqlHelper.QueryTableCount(codes) }
+}
+
 export async function readTask(TaskID: string): Promise<InCollectTask> {
   const task = await SqlHelper.QuerySqlFirst<InCollectTask>(
     sql`SELECT * FROM InCollectTask WHERE TaskID = ${TaskID}`,
   )
   if (!task) throw new Error(`There is no task ${TaskID}`)
-  return task
+  return counted(task)
 }
 
 /** The newest first. */
-export const tasksWith = (Status: InCollectTask['Status']) =>
-  SqlHelper.QuerySql<InCollectTask>(
+export async function tasksWith(Status: InCollectTask['Status']): Promise<InCollectTask[]> {
+  const tasks = await SqlHelper.QuerySql<InCollectTask>(
     sql`SELECT * FROM InCollectTask WHERE Status = ${Status} ORDER BY rowid DESC`,
   )
+  return Promise.all(tasks.map(counted))
+}
 
 /** Whether a task may be submitted with so many codes as a whole. */
 export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, 'TotalCount'>) =>
@@ -71,9 +81,6 @@ export function editTask({ TaskID, CodeType }: InCollectTask, task: TaskFields) 
     CollectCount = ${task.CollectCount}, TotalCount = ${task.TotalCount},
     LevelRatio = ${task.LevelRatio}, LevelCounts = ${task.LevelCounts}, CodeType = ${task.CodeType}
     WHERE TaskID = ${TaskID}`
-  const dropCodes = [
-    sql`DELETE FROM ${table(inCodeTable(TaskID))}`,
-    sql`UPDATE InCollectTask SET ReallyCollectCount = 0 WHERE TaskID = ${TaskID}`,
-  ]
-  return SqlHelper.ExecuteSql(task.CodeType === CodeType ? [update] : [update, ...dropCodes])
+  const dropCodes = sql`DELETE FROM ${table(inCodeTable(TaskID))}`
+  return SqlHelper.ExecuteSql(task.CodeType === CodeType ? [update] : [update, dropCodes])
 }

@@ -6,7 +6,8 @@ export interface CodeStore<Row extends { Code: string }> {
   /** The newest first. */
   latest(count?: number): Promise<Row[]> | Row[]
   find(Code: string): Promise<Row | null> | Row | null | undefined
-  add(row: Row): unknown
+  /** Gives the row that is there already in place of a new one. */
+  add(row: Row): Promise<Row | undefined> | Row | undefined
   change(row: Row): unknown
   remove(Code: string): unknown
 }
@@ -36,7 +37,8 @@ export function useMixedCodes<Row extends { Code: string }>(
       shown.value = await store.latest()
     },
     async add(row: Row) {
-      await store.add(row)
+      const known = await store.add(row)
+      if (known) return known
       count.value++
       shown.value = [row, ...shown.value.slice(0, most - 1)]
     },
@@ -61,7 +63,11 @@ export function codesInMemory<Row extends { Code: string } = { Code: string }>(
     count: () => codes.size,
     latest: (count?: number) => [...codes.values()].reverse().slice(0, count),
     find: (Code: string) => codes.get(key(Code)),
-    add: keep,
+    add(row: Row) {
+      const known = codes.get(key(row.Code))
+      if (!known) keep(row)
+      return known
+    },
     change: keep,
     remove: (Code: string) => codes.delete(key(Code)),
     clear: () => codes.clear(),

@@ -19,8 +19,8 @@ interface Options {
   customerFirst?: boolean
   /** What becomes of a code that is in the task already. */
   onRepeat: (known: OutCodeRow) => unknown
-  /** A last word on a new code; it tells the user itself. */
-  mayTake?: (code: string) => Promise<boolean>
+  /** A last word on a new code, while there is one to be heard; it tells the user itself. */
+  mayTake?: Readonly<Ref<((code: string) => Promise<boolean>) | undefined>>
   /** The mark of new codes. */
   stack?: () => OutCodeRow['Stack']
 }
@@ -29,7 +29,7 @@ interface Options {
 export function useMixedTask<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   initial: Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
-  { customerFirst = false, onRepeat, mayTake = async () => true, stack = () => '0' }: Options,
+  { customerFirst = false, onRepeat, mayTake, stack = () => '0' }: Options,
 ) {
   const page = usePage<{ TaskID: string }>()
   const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
@@ -69,14 +69,15 @@ export function useMixedTask<Task extends CustomerTask>(
 
   async function take(Code: string) {
     if (customerFirst && !kind.customer(task.value)) return refuseScan('请选择客户信息')
-    const known = await codes.find(Code)
-    if (known) {
-      onRepeat(known)
-      return
+    if (mayTake?.value) {
+      const known = await codes.find(Code)
+      if (known) return void onRepeat(known)
+      if (!(await mayTake.value(Code))) return
     }
-    if (!(await mayTake(Code))) return
     if (!task.value.TaskID) await save()
-    await codes.add({ Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow)
+    const row = { Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow
+    const known = await codes.add(row)
+    if (known) return void onRepeat(known)
     ShowToast.good('扫描成功', 'tts')
   }
 

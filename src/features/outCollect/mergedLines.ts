@@ -16,24 +16,9 @@ export interface MergedLine extends ScannedLine {
   TaskCodes: Part[]
   /** The one that takes the scans. */
   Selected: Part
-  readonly SaleCount: number
+  SaleCount: number
   readonly CollectCount: number
 }
-
-const sum = (parts: Part[], field: 'SaleCount' | 'CollectCount') =>
-  parts.reduce((total, { line }) => total.add(line[field]), $c(0)).value
-
-const mergedLine = (part: Part): MergedLine => ({
-  ...part.line,
-  TaskCodes: [part],
-  Selected: part,
-  get SaleCount() {
-    return sum(this.TaskCodes, 'SaleCount')
-  },
-  get CollectCount() {
-    return sum(this.TaskCodes, 'CollectCount')
-  },
-})
 
 export function MergeTaskItems(tasks: OutTask[]): MergedLine[] {
   const items = new Map<string, MergedLine>()
@@ -41,11 +26,24 @@ export function MergeTaskItems(tasks: OutTask[]): MergedLine[] {
     for (const line of task.Products) {
       const part = { task, line, Codes: [] }
       const item = items.get(lineKey(line))
-      if (item) item.TaskCodes.push(part)
-      else items.set(lineKey(line), mergedLine(part))
+      if (item) {
+        item.TaskCodes.push(part)
+        item.SaleCount = $c(item.SaleCount).add(line.SaleCount).value
+      } else items.set(lineKey(line), mergedLine(part))
     }
   return [...items.values()]
 }
+
+const mergedLine = (part: Part): MergedLine => ({
+  ...part.line,
+  SaleCount: Number(part.line.SaleCount),
+  TaskCodes: [part],
+  Selected: part,
+  /** Of whole codes and pallets, which need no exact arithmetic. */
+  get CollectCount() {
+    return this.TaskCodes.reduce((total, { line }) => total + line.CollectCount, 0)
+  },
+})
 
 export const isShort = ({ line }: Part) => line.CollectCount < Number(line.SaleCount)
 

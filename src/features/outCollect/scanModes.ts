@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
@@ -31,9 +31,8 @@ export function useScanModes() {
     ShowToast(isOn ? '已开启实时校验' : '已关闭实时校验', 'appendtts'),
   )
 
-  /** Asks the servers about a code while that is switched on; of a mixed scan there is no line. */
+  /** Asks the servers about a code; of a mixed scan there is no line. */
   async function RealTimeCheck(Code: string, line?: Pick<TaskLine, 'ProductNum'>) {
-    if (!OutRealTimeCheck.value) return true
     const problem = await askServer(Code, line)
     if (problem) alarm('实时校验异常', problem, `${line ? '' : '实时'}校验异常,请及时处理`)
     else if (page.isFront.value) return true
@@ -50,7 +49,8 @@ export function useScanModes() {
   return {
     IsUseStack,
     OutRealTimeCheck,
-    RealTimeCheck,
+    /** Whether a code may be taken, while the servers are asked. */
+    mayTake: computed(() => (OutRealTimeCheck.value ? RealTimeCheck : undefined)),
     /** The menu of a scanning screen with the switches around its other entries. */
     menu: (actions: Record<string, () => unknown>) => ({
       启停托盘扫码标记: switcher(IsUseStack),

@@ -1,6 +1,6 @@
 import { type Ref, reactive, shallowRef } from 'vue'
-import { addCode, latestCodes, withNewest } from '@/features/customerTasks/lineCodes'
-import { countLines, isOfLine } from '@/features/customerTasks/lineCounts'
+import { latestCodes, newCode, withNewest } from '@/features/customerTasks/lineCodes'
+import { countLines, isOfLine, packagesOf } from '@/features/customerTasks/lineCounts'
 import { useCorrections } from '@/features/scanning/corrections'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markPallet } from '@/features/scanning/pallets'
@@ -9,7 +9,7 @@ import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, takeOver, usePage } from '@/screen'
 import { announce, refuseScan, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/taskTables'
 import { isShort, type MergedLine, MergeTaskItems, type Part, selectShort } from './mergedLines'
 import { shipping } from './shipping'
@@ -98,16 +98,38 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     await Promise.all([...TaskInfos.filter(isOfTask).map(count), ...shown.map(LoadTop10Codes)])
   }
 
-  /** Looks for a code in all tasks: one that names no product may lie in any of their lines. */
-  async function find(Code: string): Promise<TaskCode | null> {
-    const searches = TaskInfos.map(
+  /** Looks for a code in tasks: one that names no product may lie in any of their lines. */
+  function sameCode(Code: string, tasks = TaskInfos): Statement {
+    const searches = tasks.map(
       (task) =>
         sql`SELECT *, ${task.TaskID} AS TaskID FROM ${table(codesOf(task))} WHERE Code = ${Code}`,
     )
-    return SqlHelper.QuerySqlFirst<TaskCode>({
+    return {
       sql: searches.map((search) => search.sql).join(' UNION ALL '),
-      values: searches.flatMap(({ values }) => values),
-    })
+      values: searches.flatMap(({ values = [] }) => values),
+    }
+  }
+
+  const find = (Code: string) => SqlHelper.QuerySqlFirst<TaskCode>(sameCode(Code))
+
+  /** Stores a code for a task; false when it is in any of them. */
+  async function add(Code: string, part: Part) {
+    const codes = codesOf(part.task)
+    const row = newCode(part.line, Code, marksPallets.value)
+    // From another task it would come in a second time, which the table refuses.
+    const again = sql`INSERT INTO ${table(codes)} (Code) SELECT Code FROM `
+    const others = sameCode(
+      Code,
+      TaskInfos.filter(({ TaskID }) => TaskID !== part.task.TaskID),
+    )
+    const statements = [
+      insert(codes, { ...row }),
+      { sql: `${again.sql}(${others.sql})`, values: others.values },
+    ]
+    if (await SqlHelper.StoreNew(statements, sameCode(Code))) return false
+    part.line.CollectCount += packagesOf(row)
+    part.Codes = withNewest(row, part.Codes)
+    return true
   }
 
   /** Takes a code out; what stands in for it goes to the same customer. */
@@ -156,11 +178,9 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     // Whatever the settings of this device say.
     const refusal = refuseCode(Code, item)
     if (refusal) return refuseScan(refusal)
-    if (await find(Code)) return refuseRepeat()
     const part = item.Selected
     const wasShort = isShort(part)
-    const row = await addCode(codesOf(part.task), part.line, Code, marksPallets.value)
-    part.Codes = withNewest(row, part.Codes)
+    if (!(await add(Code, part))) return refuseRepeat()
     ShowToast.good('采集成功', 'tts')
     if (wasShort && !isShort(part)) await goOn(part)
   }

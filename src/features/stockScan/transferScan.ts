@@ -76,12 +76,12 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   async function take(Code: string) {
     if (!task.value.TaskID) return refuseScan('请选择调入库房')
     if (refuseChange()) return
-    const known = await codes.find(Code)
-    if (known) {
-      offerRemoval(known)
-      return
-    }
-    await codes.add({ Code, Stack: pallets.stack(), CreateTime: formatTime(new Date()) })
+    const known = await codes.add({
+      Code,
+      Stack: pallets.stack(),
+      CreateTime: formatTime(new Date()),
+    })
+    if (known) return void offerRemoval(known)
     ShowToast.good('扫描成功', 'tts')
   }
 

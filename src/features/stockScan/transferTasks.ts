@@ -6,10 +6,11 @@ import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
 const NAME = 'ProductStorageScanTransferTask'
 
 /** The stored count is a copy, and the app may have been ended before it was written. */
-const counted = async (task: TransferTask): Promise<TransferTask> => ({
-  ...task,
-  CodeCount: await SqlHelper.QueryTableCount(transferCodeTable(task.TaskID)),
-})
+async function counted(task: TransferTask): Promise<TransferTask> {
+  const codes = transferCodeTable(task.TaskID)
+  await SqlHelper.ExecuteSql(createTable('TransferCodeTable', codes))
+  return { ...task, CodeCount: await SqlHelper.QueryTableCount(codes) }
+}
 
 /** Where its goods go. Two organisations may have warehouses of one name. */
 export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>

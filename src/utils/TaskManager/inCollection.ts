@@ -75,8 +75,9 @@ export const inCollection: Omit<Booking<InCollectTask>, 'post'> = {
     const known = await knownAs(codes, ({ Produce }) => Produce?.BatchNo === BatchNo)
     return !!known && `数码已入库，生产批次${BatchNo}`
   },
-  record: ({ TaskID }) => [
-    sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted} WHERE TaskID = ${TaskID}`,
+  record: ({ TaskID, ReallyCollectCount }) => [
+    sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted},
+      ReallyCollectCount = ${ReallyCollectCount} WHERE TaskID = ${TaskID}`,
   ],
   reload: (task) => events.emit('SubmitInCollectd', task),
   spoken: '采集任务提交成功',
