@@ -9,8 +9,7 @@ const neverSold = openingCode(3, 0, 1, 0)
 const otherProduct = openingCode(0, 1, 1, 0)
 
 /** By the button that appears once a task holds what it asks for. */
-const submitComplete = ({ front }: App) =>
-  front.getByRole('status').getByRole('button', { name: '任务提交' }).click()
+const submitComplete = (app: App) => button(app, '任务提交').click()
 
 test('goods come back by a return bill, lie in stock and can be shipped again', async ({
   app,

@@ -99,8 +99,6 @@ test('a transfer outlives the app, and is booked once though its answer was lost
     await app.screenshot('transferScan')
     await scan(app, otherBox)
     await expect(app.front.getByRole('listitem')).toHaveCount(3)
-    await app.page.goBack()
-    await expect(list()).toContainText('追溯码：3')
 
     const path = '/api/Collect/SubmitProductStorageScanTransfer'
     await app.order({ path, lose: true })

@@ -9,6 +9,8 @@ export interface Measure {
   unit: string
   /** Smallest units in a package. */
   size: number
+  /** What these are called, where they differ from the package. */
+  smallUnit?: string
 }
 
 /** Rounded for the eye only. */

@@ -73,7 +73,6 @@ test('a code that the servers refuse is looked at, taken out and replaced by ano
   await chooseAction(app, '任务提交')
   await answer(app, '删除此码')
   await expect(app.front.getByText('1/2 盒')).toBeVisible()
-  await app.front.getByText('展开采集').click()
   await scan(app, second)
   await answer(app, '知道了')
   await chooseAction(app, '任务提交')

@@ -44,7 +44,7 @@ export const goodsBill = (word: BillWord) => ({
   query: queryGoods,
   facts: (ware: Ware<ProductStorageGroup>) => ({
     类型: ware.type,
-    [word === '盘点' ? '记录数量' : '库存余量']: weighed(ware),
+    [word === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
     规格: ware.packing,
   }),
   batches: ({ row }: Ware<ProductStorageGroup>, movement: Movement) => goodsBatches(row, movement),

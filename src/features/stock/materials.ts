@@ -11,8 +11,11 @@ import type { BillWord } from './lines'
 import { brandText, type Ware, weighed } from './wares'
 
 /** Materials are counted in smallest units, and shown and typed in their largest package. */
-export const measureOfMaterial = (item: StorageItemPackage): Measure =>
-  largestPackage(item) ?? { unit: item.Unit, size: 1 }
+export function measureOfMaterial(item: StorageItemPackage): Measure {
+  const largest = largestPackage(item)
+  if (!largest || largest.size === 1) return { unit: item.Unit, size: 1 }
+  return { ...largest, smallUnit: item.Unit }
+}
 
 export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
   row,
@@ -55,7 +58,7 @@ export const materialBill = (word: BillWord) => ({
   facts: (ware: Ware<StoredItem>) => ({
     类型: ware.type,
     品牌: ware.brand,
-    [word === '盘点' ? '记录数量' : '库存余量']: weighed(ware),
+    [word === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
     规格: ware.packing,
   }),
   batches: ({ row }: Ware<StoredItem>, movement: Movement) => materialBatches(row, movement),

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { useMixedCodes } from '@/features/mixedScan/codes'
 import { codesInTable } from '@/features/mixedScan/codesInTable'
+import { submitAndClose } from '@/features/scanning/actions'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
 import { tellRepeat } from '@/features/scanning/refusals'
@@ -10,6 +11,8 @@ import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
+import type { WantedGoods } from './comparison'
+import { submitTransfer } from './transferSubmission'
 import { transferTasks } from './transferTasks'
 
 /** Its codes and all that is filled in are stored at once; leaving the page only tells the lists. */
@@ -73,6 +76,26 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     return true
   })
 
+  /** A task begins on the device, which may be full. */
+  async function create(created: TransferTask) {
+    try {
+      await transferTasks.store(created)
+    } catch (error) {
+      toast.bad('本机存储异常，任务未创建')
+      throw error
+    }
+  }
+
+  async function submit(wanted?: WantedGoods[]) {
+    if (!(await form.uploads.succeed())) return
+    await submitAndClose(page, task.value.TaskID, async () => {
+      const isDone = await submitTransfer(task.value, wanted)
+      // A code that the servers refused may be gone.
+      if (!isDone) await loadCodes()
+      return isDone
+    })
+  }
+
   async function take(Code: string) {
     if (!task.value.TaskID) return refuseScan('请选择调入库房')
     if (refuseChange()) return
@@ -99,5 +122,5 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')
   }
 
-  return { task, form, codes, pallets, loadCodes, take, remove, MarkStack }
+  return { task, form, codes, pallets, create, submit, take, remove, MarkStack }
 }

@@ -59,14 +59,18 @@ async function traceGoods({ TaskID, transfer }: Transfer) {
 const codesOf = (TaskID: string) =>
   SqlHelper.QuerySql<TransferCodeRow>(sql`SELECT * FROM ${table(transferCodeTable(TaskID))}`)
 
+/** What is sent of a task besides its goods; an application has its own head. */
+function headOf(task: TransferTask): Omit<ScanTransfer, 'CodesCheckResult'> {
+  const { TaskID, Remark, DocUrl, ThirdPartyBillNo, InWarehouseID: WarehouseID } = task
+  return applicationOfTask(TaskID)
+    ? { TaskID, WarehouseID }
+    : { Remark, DocUrl, ThirdPartyBillNo, WarehouseID }
+}
+
 /** Has a transfer checked, confirmed and booked. True once that is done. */
-export function submitTransfer(
-  task: TransferTask,
-  /** What is sent of the task. */
-  head: Omit<ScanTransfer, 'CodesCheckResult'>,
-  wanted?: WantedGoods[],
-): Promise<boolean> {
+export function submitTransfer(task: TransferTask, wanted?: WantedGoods[]): Promise<boolean> {
   const { TaskID } = task
+  const head = headOf(task)
   const codes = table(transferCodeTable(TaskID))
   return submit(
     moving,
