@@ -84,9 +84,9 @@ test('the scan button stays in reach and where it was left', async () => {
   }
 
   const first = await place()
-  expect(first.at()).toEqual(['140px', '520px'])
+  expect(first.at()).toEqual(['150px', '520px'])
   await first.drag([100, 100], [200, 200])
-  expect(first.at()).toEqual(['140px', '520px'])
+  expect(first.at()).toEqual(['150px', '520px'])
   await first.drag([360, -50])
   expect(first.at()).toEqual(['330px', '10px'])
 
