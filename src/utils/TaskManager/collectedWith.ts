@@ -4,24 +4,37 @@ import { Post, quiet } from '../request'
 /** A code as it was collected, unless it only came with another one. */
 export type Find = (code: string) => Promise<Pick<ScannedCode, 'Stack'> | null | undefined>
 
+/** As it was collected: some phones read codes in lower case, and servers may tell them as printed. */
+async function collectedAs(code: string, find: Find) {
+  for (const text of new Set([code, code.toLowerCase()])) {
+    const found = await find(text)
+    if (found) return { text, isPallet: found.Stack === '1' }
+  }
+}
+
 /**
  * The collected code with which another one came: itself, a package around it, or one that stands for
  * the pallet. Undefined when there is none, or the servers can't tell.
  */
 export async function collectedWith(code: string, find: Find): Promise<string | undefined> {
-  if (await find(code)) return code
+  const own = await collectedAs(code, find)
+  if (own) return own.text
   try {
     let pallet = ''
     for (let inner = code; inner; ) {
       const record = (await Post('/api/TraceCode/QueryCodeInfo', { Code: inner }, quiet))?.Code
-      if (record?.PCode && (await find(record.PCode))) return record.PCode
+      const around = record?.PCode && (await collectedAs(record.PCode, find))
+      if (around) return around.text
       pallet = record?.Stack || pallet
       inner = record?.PCode ?? ''
     }
     const others = pallet
       ? await Post('/api/TraceCode/QueryCodeItemsByStack', { Stack: pallet }, quiet)
       : []
-    for (const { Code } of others) if ((await find(Code))?.Stack === '1') return Code
+    for (const { Code } of others) {
+      const other = await collectedAs(Code, find)
+      if (other?.isPallet) return other.text
+    }
   } catch (failure) {
     console.warn(failure)
   }
