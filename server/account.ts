@@ -1,3 +1,4 @@
+import { noteLine } from './actionLog'
 import { group } from './company/group'
 import { menusOf } from './company/menus'
 import { company, factoryOrg } from './company/organisations'
@@ -34,11 +35,13 @@ export const authentication: Handlers<Visit> = {
     const owner = (company: World) =>
       staff(company).find(({ Account }) => Account && Account === AccountName)
     const company = owner(world) ? world : group(world)
-    const StaffID = owner(company)?.StaffID
+    const member = owner(company)
+    const StaffID = member?.StaffID
     if (!StaffID || passwords(company)[StaffID] !== AccountPwd)
       throw new Refusal(-202, '账号或密码错误，请重新输入')
     const Token = crypto.randomUUID()
     logins(world)[Token] = { company, StaffID, Account: AccountName, device: DeviceID }
+    noteLine({ world: company, member }, '登录', '登录系统')
     return { Token, TSHost: origin }
   },
 }

@@ -39,9 +39,8 @@ const steps = worldState<Step[]>('auditSteps', () => [])
 const stepsOf = (world: World, { BillType, BillNo }: Pick<Step, 'BillType' | 'BillNo'>) =>
   steps(world).filter((step) => step.BillType === BillType && step.BillNo === BillNo)
 
-/** The step whose turn it is: a refusal ends the audit. */
-const openStep = (chain: Step[]) =>
-  chain.some(({ IsAudit }) => IsAudit === -1) ? undefined : chain.find(({ IsAudit }) => !IsAudit)
+/** The step whose turn it is. */
+const openStep = (chain: Step[]) => chain.find(({ IsAudit }) => !IsAudit)
 
 const mayAudit = (world: World, member: Member, { RoleName, StoreID }: Step) =>
   (member.IsSuper === 1 || !!member.RoleNames?.split(',').includes(RoleName)) &&
@@ -61,13 +60,14 @@ export function startAudit(
   return chain
 }
 
-/** What nobody has to audit any more. */
+/** What nobody has to audit any more; what was decided stays. */
 export function endAudit(world: World, bill: Pick<Step, 'BillType' | 'BillNo'>) {
-  const chain = stepsOf(world, bill)
-  drop(steps(world), (step) => chain.includes(step))
+  const open = stepsOf(world, bill).filter(({ IsAudit }) => !IsAudit)
+  drop(steps(world), (step) => open.includes(step))
 }
 
 export function decide(
+  world: World,
   step: Step,
   { StaffName }: Pick<Member, 'StaffName'>,
   IsAudit: 2 | -1,
@@ -77,6 +77,7 @@ export function decide(
   const decision = IsAudit === 2 ? '审核通过' : '审核未通过'
   const StatusMsg = [`${StaffName} ${time.slice(0, 16)} ${decision}`, reason]
   Object.assign(step, { IsAudit, StatusMsg: StatusMsg.filter(Boolean).join('：') })
+  if (IsAudit === -1) endAudit(world, step)
 }
 
 /** Tells everybody who may take the open step. */
@@ -135,7 +136,7 @@ export function auditOperations(
       const BillHistory = JSON.stringify(bill.read(world, BillNo))
       if (AuditStatus === 2 && EditItems.length) bill.change(world, BillNo, EditItems)
       step.BillHistory = BillHistory
-      decide(step, member, AuditStatus, AuditResult)
+      decide(world, step, member, AuditStatus, AuditResult)
       const isOpen = !!openStep(stepsOf(world, step))
       bill.settle(world, BillNo, AuditStatus === -1 ? 'refused' : isOpen ? 'open' : 'passed')
       callAuditors(world, bill, step)

@@ -21,6 +21,10 @@ export function knownCode(world: World, Code: string): LedgerEntry {
   throw badCode(Code, ProductNum && !isOurs ? '不属于本企业' : '没有入库记录')
 }
 
+/** What a refusal says of goods that are no longer in stock. */
+export const goneAs = ({ Status }: Pick<LedgerEntry, 'Status'>) =>
+  Status === CodeState.sold ? '已销售' : Status === CodeState.broken ? '已报损' : '已出库'
+
 /** Refuses a package that lies in another one of them. */
 export function refuseNested(world: World, codes: Set<string>) {
   const inner = [...codes].find((code) => isWithin(world, ledger(world)[code].PCode, codes))

@@ -16,7 +16,7 @@ function refuseUsed(world: World, Code: string) {
 export const corrections: Handlers = {
   '/api/TraceCode/ProductReplace': ({ OldCode, NewCode }, visit) => {
     const { world, member } = visit
-    const old = { ...stockedCode(world, OldCode) }
+    const old = { ...stockedCode(visit, OldCode) }
     if (old.Level !== 1) throw new Refusal(-1, '仅支持最小级别包装')
     refuseUsed(world, NewCode)
     const { BillNo } = breakCodes(visit, [OldCode])
@@ -26,9 +26,10 @@ export const corrections: Handlers = {
     ledger(world)[NewCode] = { ...old, Time: now() }
     return null
   },
-  '/api/TraceCode/PacakgeReplace': ({ OldCode, NewCode }, { world }) => {
+  '/api/TraceCode/PacakgeReplace': ({ OldCode, NewCode }, visit) => {
+    const { world } = visit
     const codes = ledger(world)
-    const old = stockedCode(world, OldCode)
+    const old = stockedCode(visit, OldCode)
     refuseUsed(world, NewCode)
     for (const code of contentsOf(world, OldCode)) codes[code].PCode = NewCode
     codes[NewCode] = { ...old, Time: now() }

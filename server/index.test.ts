@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Envelope, Path } from '../src/records'
+import { demoCodes } from './company/goods'
 import type { Control, ControlReply } from './control'
 import { servers } from './index'
 
@@ -49,6 +50,15 @@ test('lets in who knows the password, whatever the case of the path', async () =
     ResCode: 0,
     ResData: { AccountInfo: { IsSuper: 1 } },
   })
+})
+
+test('knows trace codes in lower case, as some phones read them', async () => {
+  const { post, login } = phone('case')
+  await login()
+  const { ResData } = await post('/api/TraceCode/QueryCodeInfo', {
+    Code: demoCodes.carton.toLowerCase(),
+  })
+  expect(ResData).toMatchObject({ Code: { Code: demoCodes.carton } })
 })
 
 test('keeps worlds apart', async () => {

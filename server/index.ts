@@ -80,10 +80,14 @@ async function answerCall(
 const nullWhereEmpty = (_: string, value: unknown) =>
   value === '' || (Array.isArray(value) && value.length === 0) ? null : value
 
+/** Some phones read trace codes in lower case. */
+const asPrinted = (_: string, value: unknown) =>
+  typeof value === 'string' && /^1*k0\w{8,}$/.test(value) ? value.toUpperCase() : value
+
 async function readBody(request: IncomingMessage): Promise<unknown> {
   const body = await buffer(request)
   const type = request.headers['content-type'] ?? ''
-  if (!type.startsWith('multipart/')) return JSON.parse(body.toString() || '{}')
+  if (!type.startsWith('multipart/')) return JSON.parse(body.toString() || '{}', asPrinted)
   return new Response(body, { headers: { 'Content-Type': type } }).formData()
 }
 

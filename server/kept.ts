@@ -66,6 +66,12 @@ export const newNumber = ({ world }: Pick<Signed, 'world'>) => ++numbers(world).
 
 export const ownOrganisation = ({ member }: Signed) => member.CurrentStoreID
 
+/** The organisations whose records a member sees, joined by ","; undefined for all. */
+export const seenBy = ({ world, member }: Pick<Signed, 'world' | 'member'>) =>
+  settings(world).EnableStoreOrg !== '1' || member.IsSuper === 1
+    ? undefined
+    : member.OrgIDs.join(',')
+
 export const isOwn = (StoreID: number | undefined, visit: Signed) =>
   settings(visit.world).EnableStoreOrg !== '1' || StoreID === ownOrganisation(visit)
 

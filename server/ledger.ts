@@ -29,6 +29,9 @@ export interface LedgerEntry {
   Time: string
 }
 
+/** The state of codes that were picked for use; no screen names it. */
+export const PICKED = 3
+
 /** Every code that was ever collected, for all areas. */
 export const ledger = worldState<Record<string, LedgerEntry>>('ledger', (world) =>
   Object.fromEntries(openingGoods(world)),

@@ -3,9 +3,9 @@ import type { StoreAccountLog } from '../src/records/money'
 import { $c } from '../src/utils/exact'
 import { now } from './clock'
 import { accounts, journal } from './company/money'
-import { type Handlers, Refusal } from './handlers'
-import { kept, newNumber, ownOrganisation } from './kept'
-import { page } from './paging'
+import { type Handlers, Refusal, type Signed } from './handlers'
+import { kept, newNumber, ownOrganisation, seenBy } from './kept'
+import { isAmong, page } from './paging'
 import { saleBills } from './trade/saleBills'
 import type { World } from './world'
 
@@ -29,12 +29,16 @@ export const balances = (world: World) =>
 
 function entries(
   { InOut, AccountID }: Pick<Request<'/api/Store/QueryStoreAccountLogs'>, 'InOut' | 'AccountID'>,
-  world: World,
+  visit: Signed,
 ) {
+  const organisations = seenBy(visit)
   const isWanted = ({ ChangeAmount }: StoreAccountLog) =>
     InOut === 1 ? ChangeAmount < 0 : InOut === 2 ? ChangeAmount > 0 : true
-  return journal(world).filter(
-    (entry) => isWanted(entry) && (!AccountID || entry.AccountID === Number(AccountID)),
+  return journal(visit.world).filter(
+    (entry) =>
+      (!organisations || isAmong(entry.StoreID, organisations)) &&
+      isWanted(entry) &&
+      (!AccountID || entry.AccountID === Number(AccountID)),
   )
 }
 
@@ -62,11 +66,11 @@ export const money: Handlers = {
     const { AccountType, StoreID } = account.readOwn({ ID: entry.AccountID }, visit)
     journal(visit.world).unshift({ ...entry, AccountType, StoreID, CreateTime: now() })
   },
-  '/api/Store/QueryStoreAccountLogs': (query, { world }) =>
-    page(entries(query, world), query, ['LogType', 'BillNo', 'Remark'], 'OperatingTime'),
-  '/api/store/QueryStoreAccountLogstatistics': (query, { world }) => {
-    const income = entries({ ...query, InOut: 2 }, world)
-    const outlay = entries({ ...query, InOut: 1 }, world)
+  '/api/Store/QueryStoreAccountLogs': (query, visit) =>
+    page(entries(query, visit), query, ['LogType', 'BillNo', 'Remark'], 'OperatingTime'),
+  '/api/store/QueryStoreAccountLogstatistics': (query, visit) => {
+    const income = entries({ ...query, InOut: 2 }, visit)
+    const outlay = entries({ ...query, InOut: 1 }, visit)
     return {
       IncomeAmount: sum(income),
       IncomeCount: income.length,

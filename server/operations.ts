@@ -1,18 +1,23 @@
+import type { PageQuery } from '../src/records/operations'
 import { account, authentication } from './account'
+import { noteAction } from './actionLog'
 import { administration } from './administration'
 import { auditOperations } from './audits'
 import { batchSaleOut } from './batchSaleOut'
 import { catalogue } from './catalogue'
 import { codeOperations } from './codes/operations'
 import { collect } from './collect'
+import { settings } from './company/settings'
 import { corrections } from './corrections'
 import { customer } from './customer'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
+import { seenBy } from './kept'
 import { mixedScans } from './mixedScans'
 import { money } from './money'
 import { notices } from './notices'
 import { companyRecords } from './organisations'
+import { isAmong } from './paging'
 import { people } from './people'
 import { pesticides } from './pesticides'
 import './produce/openingWork'
@@ -76,4 +81,34 @@ export const authenticationOperation = finder<Visit>({
   ...publicData,
   ...updates,
 })
-export const terminalOperation = finder<Signed>(terminal)
+
+/** What all organisations of a company know: where and who they are, and what they ask of each other. */
+const common =
+  /StoreOrgs|OrgCustomers|Warehouses|Staffs|StoreGroups|StoreRoles|Device|Supplier|Workmanships|TransferApply/i
+
+/**
+ * Lists show the records of the member's organisations. While a company isn't divided, a query for any of
+ * them is for all.
+ */
+function seen(path: string, request: unknown, visit: Signed) {
+  const query = request as Partial<PageQuery> & { WarehouseID?: unknown }
+  if (!query || !('PageNum' in query || 'PageSize' in query)) return request
+  if (settings(visit.world).EnableStoreOrg !== '1') return { ...query, StoreID: undefined }
+  const own = seenBy(visit)
+  // Goods of another organisation can be asked for, by the warehouse in which they lie.
+  if (!own || query.WarehouseID || common.test(path)) return request
+  const isOwnChoice = !!query.StoreID && isAmong(query.StoreID, own)
+  return { ...query, StoreID: isOwnChoice ? query.StoreID : own }
+}
+
+const operationOf = finder<Signed>(terminal)
+
+export function terminalOperation(path: string): Handler<Signed> | undefined {
+  const operation = operationOf(path)
+  if (!operation) return undefined
+  return (request, visit) => {
+    const reply = operation(seen(path, request, visit), visit)
+    noteAction(path, visit)
+    return reply
+  }
+}

@@ -12,6 +12,7 @@ import { ProductPackageName } from '../src/utils/QLib/packages'
 import {
   badCode,
   type CheckedGoods,
+  goneAs,
   goodsOf,
   knownCode,
   onPallet,
@@ -57,7 +58,7 @@ function codeInStock(world: World, Code: string): LedgerEntry {
     const { SalerID } = saleBill(world, entry.BillNo)
     throw badCode(Code, `已销售给 ${customerOf(world, SalerID).SalerName}`)
   }
-  if (entry.Status !== CodeState.collected) throw badCode(Code, '已报损')
+  if (entry.Status !== CodeState.collected) throw badCode(Code, goneAs(entry))
   if (isDisabled(world, Code)) throw badCode(Code, '所在的码包已禁用')
   return entry
 }

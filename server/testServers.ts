@@ -1,4 +1,5 @@
 import type { Path, Reply, Request } from '../src/records'
+import { group } from './company/group'
 import { staff } from './company/staff'
 import { terminalOperation } from './operations'
 import { newWorld } from './world'
@@ -16,4 +17,18 @@ export function testServers() {
         member: staff(world)[0],
       }) as Reply<P>
   return { world, on }
+}
+
+/** For unit tests: a company that is divided into organisations, and its members by their accounts. */
+export function dividedCompany() {
+  const world = group(newWorld())
+  const as =
+    (account: string) =>
+    <P extends Path>(path: P, request: Request<P>) => {
+      const member = staff(world).find(({ Account }) => Account === `jituan-${account}`)
+      if (!member) throw new Error(`There is no ${account}`)
+      const visit = { world, device: '', origin: '', member }
+      return terminalOperation(path)?.(request, visit) as Reply<P>
+    }
+  return { world, as }
 }

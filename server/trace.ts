@@ -145,7 +145,7 @@ export const trace: Handlers = {
       .filter(
         (code) =>
           code.length === Codes.length &&
-          Codes.every((character, place) => !character || code[place] === character),
+          Codes.every((character, place) => !character || code[place] === character.toUpperCase()),
       )
       .slice(0, 10),
 }

@@ -84,7 +84,7 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await expect(card(app, '调拨总量').first()).toContainText(/清河.*成品库.*南湖.*成品库/)
   // Another one still waits.
   await expect(app.front.getByText(/^CPDBSQ/)).toHaveCount(1)
-  await app.open('/pages/Product/WarehouseStorage?ProductID=P1001', 'jituan-cangguan')
+  await app.open('/pages/Product/WarehouseStorage?ProductID=P1001', 'jituan')
   await expect(app.front.getByRole('article').filter({ hasText: /^成品库/ })).toContainText([
     '0箱',
     '2箱',

@@ -1,23 +1,8 @@
 import { expect, test } from 'vitest'
-import type { Path, Reply, Request } from '../../src/records'
-import { group } from '../company/group'
 import { factoryOrg, salesOrg } from '../company/organisations'
-import { staff } from '../company/staff'
-import { terminalOperation } from '../operations'
-import { newWorld } from '../world'
+import { dividedCompany } from '../testServers'
 
-const world = group(newWorld())
-const as =
-  (account: string) =>
-  <P extends Path>(path: P, request: Request<P>) => {
-    const member = staff(world).find(({ Account }) => Account === `jituan-${account}`)
-    return terminalOperation(path)?.(request, {
-      world,
-      device: '',
-      origin: '',
-      member,
-    } as never) as Reply<P>
-  }
+const { as } = dividedCompany()
 const [seller, keeper, accountant] = ['liangdi', 'cangguan', 'caiwu'].map(as)
 
 const goodsStores = { factory: 413, sales: 415 }
@@ -85,7 +70,7 @@ test('a refusal or a withdrawal leaves nothing to audit', () => {
   const { BillNo } = apply([1])
   const [{ AuditId }] = steps(keeper, BillNo)
   keeper('/api/bill/SubmitStoreBillAuditInfo', { AuditId, AuditStatus: -1, AuditResult: '缺货' })
-  expect(turns(accountant, BillNo)).toEqual([0, 0])
+  expect(turns(accountant, BillNo)).toEqual([0])
   expect(steps(keeper, BillNo)[0].StatusMsg).toContain('缺货')
   const withdraw = (bill: string, post = seller) =>
     post('/api/Bill/ModifyProductStorageTransferApplyBillStatus', {
@@ -98,4 +83,17 @@ test('a refusal or a withdrawal leaves nothing to audit', () => {
   expect(() => withdraw(other, keeper)).toThrow('其他组织')
   withdraw(other)
   expect(steps(keeper, other)).toEqual([])
+})
+
+test('an application of which nothing is left to move ends', () => {
+  const { BillNo, Items } = apply([2])
+  const [{ AuditId }] = steps(keeper, BillNo)
+  keeper('/api/bill/SubmitStoreBillAuditInfo', {
+    AuditId,
+    AuditStatus: 2,
+    EditItems: [{ ID: Items[0].ID, Price: 1, Count: 0 }],
+  })
+  const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
+  expect(seller(path, { BillNo }).BillStatus).toBe(2)
+  expect(turns(accountant, BillNo)).toEqual([0])
 })

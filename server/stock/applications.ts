@@ -40,8 +40,9 @@ export const transferApplications = worldState('transferApplications', (world): 
     const time = dayjs().subtract(index, 'day').subtract(2, 'hour')
     const decided = time.add(1, 'hour').format('YYYY-MM-DD HH:mm:ss')
     const steps = startAudit(world, { BillType, BillNo, StoreID: from.StoreID }, auditors)
-    if (BillStatus === 1) for (const step of steps) decide(step, keeper, 2, '', decided)
-    if (BillStatus === -2) decide(steps[0], keeper, -1, '库存不足，请减少数量后重新申请', decided)
+    if (BillStatus === 1) for (const step of steps) decide(world, step, keeper, 2, '', decided)
+    if (BillStatus === -2)
+      decide(world, steps[0], keeper, -1, '库存不足，请减少数量后重新申请', decided)
     const Items = counts.map((count, line) => largest(world, 1001 + line, count))
     return {
       BillNo,
@@ -108,9 +109,12 @@ export const auditedApplications: AuditedBill = {
     Object.assign(bill, { Items, ...totals(Items) })
   },
   settle(world, BillNo, outcome) {
-    applicationOf(world, BillNo).BillStatus = ({ open: 0, passed: 1, refused: -2 } as const)[
-      outcome
-    ]
+    const bill = applicationOf(world, BillNo)
+    bill.BillStatus = ({ open: 0, passed: 1, refused: -2 } as const)[outcome]
+    if (outcome === 'refused' || bill.TransferCount > 0) return
+    // Nobody has anything to move.
+    bill.BillStatus = 2
+    endAudit(world, { BillType, BillNo })
   },
 }
 
@@ -122,7 +126,7 @@ export const applications: Handlers = {
         (BillStatus === undefined || bill.BillStatus === Number(BillStatus)) &&
         (!OutStoreID || bill.OutStoreID === Number(OutStoreID)),
     )
-    return page(found, query, ['BillNo', 'Applyer', 'StoreRemark'], 'BillTime')
+    return page(found, query, ['BillNo', 'Applyer', 'StoreRemark', 'Items'], 'BillTime')
   },
   '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo': (
     { BillNo },

@@ -13,7 +13,7 @@ import { billNo, now } from '../clock'
 import { warehouses } from '../company/places'
 import { settings } from '../company/settings'
 import { Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { isOwn, newNumber } from '../kept'
 import { type World, worldState } from '../world'
 import {
   book,
@@ -257,8 +257,11 @@ export function transfer(
 ) {
   const { world } = visit
   const route = { out: Number(head.OutWarehouseID), in: Number(head.InWarehouseID) }
-  const isKnown = (id: number) => warehouses(world).some(({ ID }) => ID === id)
-  if (!isKnown(route.out) || !isKnown(route.in)) throw new Refusal(-1, '请选择调拨库房')
+  const [from, to] = [route.out, route.in].map((id) =>
+    warehouses(world).find(({ ID }) => ID === id),
+  )
+  if (!from || !to) throw new Refusal(-1, '请选择调拨库房')
+  if (!isOwn(from.StoreID, visit)) throw new Refusal(-1, '其他组织的库存须申请调拨')
   if (route.out === route.in) throw new Refusal(-1, '调拨库房不能相同')
   const movements = movementsOf(visit, wares, moved, (line) => {
     const lines = stockAt(world, { ItemID: line.ItemID, WarehouseID: route.out })

@@ -15,7 +15,16 @@ import { isLocked } from '../ledger'
 import { page } from '../paging'
 import { callBackPlans } from '../trade/recalls'
 import type { World } from '../world'
-import { brought, groups, isThere, logsOf, type StockLine, stockAt, sums } from './index'
+import {
+  brought,
+  groups,
+  isThere,
+  logsOf,
+  newestFirst,
+  type StockLine,
+  stockAt,
+  sums,
+} from './index'
 import { inPackages, packed, usualPrice } from './wares'
 
 const DAYS_TO_EXPIRY = 30
@@ -128,12 +137,14 @@ export const productStock: Handlers = {
   '/api/product/QueryProductStorageByProduceID': (query, { world }) => batchesWhere(world, query),
   '/api/Product/QueryBatchProductStorageItems': (query, { world }) => {
     const lines = linesOf(world, query.ProductID, query.StoreID)
-    const batches = groups(lines, ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map((same) => ({
-      ...totals(world, same),
-      PurchaseCount: inPackages(world, same[0].ItemID, brought(same)),
-      ProduceBatchNo: same[0].BatchNo,
-      Status: batchStatus(world, same[0]),
-    }))
+    const batches = groups(newestFirst(lines), ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map(
+      (same) => ({
+        ...totals(world, same),
+        PurchaseCount: inPackages(world, same[0].ItemID, brought(same)),
+        ProduceBatchNo: same[0].BatchNo,
+        Status: batchStatus(world, same[0]),
+      }),
+    )
     return page(batches, query, ['ProduceBatchNo'])
   },
   '/api/Product/QueryWarehouseProductStorageItems': (query, { world }) => {

@@ -30,11 +30,21 @@ export const productBills: Handlers = {
     return pickFreely(visit, goods, lines)
   },
   '/api/Bill/QueryProductStorageCheckBillsIncludeItems': (query, { world }) =>
-    page(checks(world, goods), query, ['BillNo', 'Creater', 'StoreRemark'], 'BillTime'),
+    page(checks(world, goods), query, ['BillNo', 'Creater', 'StoreRemark', 'Items'], 'BillTime'),
   '/api/Bill/QueryProductStorageBreakageBillsIncludeItems': (query, { world }) =>
-    page(breakages(world, goods), query, ['BillNo', 'Breakager', 'StoreRemark'], 'BillTime'),
+    page(
+      breakages(world, goods),
+      query,
+      ['BillNo', 'Breakager', 'StoreRemark', 'Items'],
+      'BillTime',
+    ),
   '/api/Bill/QueryProductStorageTransferBillsIncludeItems': (query, { world }) =>
-    page(transfers(world, goods), query, ['BillNo', 'Transfer', 'StoreRemark'], 'BillTime'),
+    page(
+      transfers(world, goods),
+      query,
+      ['BillNo', 'Transfer', 'StoreRemark', 'Items'],
+      'BillTime',
+    ),
   '/api/Bill/QueryProductStorageCheckBillItems': (query, { world }) =>
     page(itemsWhere(checks(world, goods), query), query, ['Name']),
   '/api/Bill/QueryProductStorageBreakageBillItems': (query, { world }) =>

@@ -7,6 +7,7 @@ import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
 import { Refusal } from '../handlers'
 import { newNumber } from '../kept'
+import { isAmong } from '../paging'
 import { type World, worldState } from '../world'
 import { batchText } from './wares'
 
@@ -104,7 +105,7 @@ export interface Place {
 export const stockAt = (world: World, place: Place) =>
   stock(world).filter((line) =>
     (['ItemSource', 'ItemID', 'WarehouseID', 'StoreID'] as const).every(
-      (field) => !place[field] || String(line[field]) === String(place[field]),
+      (field) => !place[field] || isAmong(line[field], place[field]),
     ),
   )
 
@@ -137,6 +138,9 @@ export const sums = (lines: StockLine[]) => ({
     .map(({ ExpireDate }) => ExpireDate)
     .sort()[0],
 })
+
+export const newestFirst = (lines: StockLine[]) =>
+  lines.toSorted((one, other) => other.BillTime.localeCompare(one.BillTime))
 
 export const isThere = ({ SurplusCount }: StockLine) => SurplusCount > 0
 

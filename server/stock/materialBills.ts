@@ -28,11 +28,21 @@ export const materialBills: Handlers = {
     return pickFreely(visit, material, lines)
   },
   '/api/Bill/StorageCheckBillAndItems': (query, { world }) =>
-    page(checks(world, material), query, ['BillNo', 'Creater', 'StoreRemark'], 'BillTime'),
+    page(checks(world, material), query, ['BillNo', 'Creater', 'StoreRemark', 'Items'], 'BillTime'),
   '/api/Bill/StorageBreakageBillAndItems': (query, { world }) =>
-    page(breakages(world, material), query, ['BillNo', 'Breakager', 'StoreRemark'], 'BillTime'),
+    page(
+      breakages(world, material),
+      query,
+      ['BillNo', 'Breakager', 'StoreRemark', 'Items'],
+      'BillTime',
+    ),
   '/api/Bill/StorageTransferBillAndItems': (query, { world }) =>
-    page(transfers(world, material), query, ['BillNo', 'Transfer', 'StoreRemark'], 'BillTime'),
+    page(
+      transfers(world, material),
+      query,
+      ['BillNo', 'Transfer', 'StoreRemark', 'Items'],
+      'BillTime',
+    ),
   '/api/Bill/StorageCheckBillItems': (query, { world }) =>
     page(itemsWhere(checks(world, material), query), query, ['ItemName']),
   '/api/Bill/StorageBreakageBillItems': (query, { world }) =>

@@ -4,6 +4,7 @@ import { badCode } from '../checkedCodes'
 import { now } from '../clock'
 import { warehouseName, warehouses } from '../company/places'
 import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn, isOwn } from '../kept'
 import { type World, worldState } from '../world'
 import { breakage, check, transfer } from './bills'
 import { groups, inWarehouse, type Share, stock, stockAt, takeIn, total } from './index'
@@ -31,15 +32,18 @@ export const labelled = worldState('labelledMaterials', (world) => {
 })
 
 /** What is in a package, and where it lies. */
-function shareOf(world: World, code: string): Share {
+function shareOf(visit: Signed, code: string): Share {
+  const { world } = visit
   const ID = labelled(world).get(code.toUpperCase())
   const line = stock(world).find((other) => other.ID === ID)
   if (!line) throw badCode(code, '没有在库记录')
+  if (!isOwn(line.StoreID, visit)) throw badCode(code, '属于其他组织')
   return { line, count: sizeOf(world, line.ItemID) }
 }
 
-function find(world: World, codes: string[]): CheckedMaterials[] {
-  const packages = codes.map((code) => ({ ...shareOf(world, code), code }))
+function find(visit: Signed, codes: string[]): CheckedMaterials[] {
+  const { world } = visit
+  const packages = codes.map((code) => ({ ...shareOf(visit, code), code }))
   return groups(packages, ({ line }) => line.WarehouseID).map((there) => {
     const [{ WarehouseID }] = there.map(({ line }) => line)
     return {
@@ -57,9 +61,9 @@ function find(world: World, codes: string[]): CheckedMaterials[] {
 }
 
 /** What a check has found, if it still lies there: nothing is booked twice. */
-const stillThere = (world: World, { StorageItemCheckCodeObjs }: CheckedMaterials): Share[] =>
+const stillThere = (visit: Signed, { StorageItemCheckCodeObjs }: CheckedMaterials): Share[] =>
   StorageItemCheckCodeObjs.map(({ StorageID, Codes }) => {
-    const packages = Codes.map((code) => ({ ...shareOf(world, code), code }))
+    const packages = Codes.map((code) => ({ ...shareOf(visit, code), code }))
     const moved = packages.find(({ line }) => line.ID !== StorageID)
     if (moved) throw badCode(moved.code, '已不在原库房，请重新核验')
     return { line: packages[0].line, count: total(packages.map(({ count }) => count)) }
@@ -78,6 +82,7 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
     .map(([ID, count]): Share => {
       const line = stock(world).find((other) => other.ID === Number(ID))
       if (!line || !(count > 0)) throw new Refusal(-1, '领料数量无效')
+      assertOwn(line.StoreID, visit)
       if (line.WarehouseID === InWarehouseID) throw new Refusal(-1, '物料已在所选线边仓中')
       return { line, count }
     })
@@ -97,9 +102,9 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
 }
 
 export const materialScans: Handlers = {
-  '/api/Collect/CheckStorageItemCodes': ({ Codes }, { world }) => find(world, Codes),
+  '/api/Collect/CheckStorageItemCodes': ({ Codes }, visit) => find(visit, Codes),
   '/api/Collect/SubmitStorageItemScanCheck': ({ CheckCodeResult }, visit) => {
-    const counted = CheckCodeResult.flatMap((place) => stillThere(visit.world, place))
+    const counted = CheckCodeResult.flatMap((place) => stillThere(visit, place))
     const lines = counted.map(({ line, count }) => ({
       ItemID: line.ItemID,
       count,
@@ -113,7 +118,7 @@ export const materialScans: Handlers = {
     const { world } = visit
     const broken = linesOf(
       world,
-      CheckCodeResult.flatMap((place) => stillThere(world, place)),
+      CheckCodeResult.flatMap((place) => stillThere(visit, place)),
     )
     const bill = breakage(visit, material, { ...scannedNow(), Breakager: '' }, broken)
     for (const code of CheckCodeResult.flatMap(codesIn)) labelled(world).delete(code)
@@ -127,13 +132,13 @@ export const materialScans: Handlers = {
     // All of them can move, or none does.
     const bills = CheckCodeResult.map((place) => ({
       place,
-      lines: linesOf(world, stillThere(world, place)),
+      lines: linesOf(world, stillThere(visit, place)),
     }))
     for (const { place, lines } of bills) {
       const route = { OutWarehouseID: place.WarehouseID, InWarehouseID }
       transfer(visit, material, { ...scannedNow(), ...route, Transfer: '', Remark }, lines)
       for (const code of codesIn(place)) {
-        const [{ line }] = inWarehouse(world, [shareOf(world, code)], InWarehouseID)
+        const [{ line }] = inWarehouse(world, [shareOf(visit, code)], InWarehouseID)
         labelled(world).set(code, line.ID)
       }
     }

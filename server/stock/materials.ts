@@ -13,6 +13,7 @@ import {
   groups,
   isThere,
   logsOf,
+  newestFirst,
   type Place,
   type StockLine,
   stockAt,
@@ -77,9 +78,13 @@ const anywhere = { StoreID: undefined }
 
 /** The lines that purchases have filled. */
 const bought = (world: World, { ItemID }: { ItemID?: string }) =>
-  stockAt(world, { ItemSource: 'StorageItem', ItemID }).filter(
+  newestFirst(stockAt(world, { ItemSource: 'StorageItem', ItemID })).filter(
     ({ BroughtCount }) => BroughtCount > 0,
   )
+
+/** What its organisation still has of a purchase, in whatever warehouse. */
+const leftOf = (world: World, { BillNo, ItemID, StoreID }: StockLine) =>
+  sums(stockAt(world, { ItemID, StoreID }).filter((line) => line.BillNo === BillNo)).SurplusCount
 
 export const materialStock: Handlers = {
   '/api/Storage/StoragePurchaseItemAcceptanceLog': (query, { world }) => {
@@ -120,12 +125,16 @@ export const materialStock: Handlers = {
   '/api/Bill/StoragePurchaseItems': (query, { world }) => {
     const lines = bought(world, query)
       .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
-      .map((line) => ({ ...purchased(world, line), PurchaseCount: line.BroughtCount }))
+      .map((line) => ({
+        ...purchased(world, line),
+        PurchaseCount: line.BroughtCount,
+        SurplusCount: leftOf(world, line),
+      }))
     return page(lines, query, ['ItemName', 'BatchNo', 'BillNo', 'SupplierName'], 'BillTime')
   },
   '/api/Storage/QueryBatchStorageItems': (query, { world }) => {
     const lines = stockAt(world, { ItemID: query.ItemID, StoreID: query.StoreID })
-    const batches = groups(lines, ({ BatchNo }) => BatchNo).map((same) => ({
+    const batches = groups(newestFirst(lines), ({ BatchNo }) => BatchNo).map((same) => ({
       ...measured(world, query.ItemID),
       ...sums(same),
       PurchaseCount: brought(same),

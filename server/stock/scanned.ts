@@ -1,24 +1,28 @@
 import { CodeState } from '../../src/records/trace'
-import { badCode, knownCode, refuseNested } from '../checkedCodes'
+import { badCode, goneAs, knownCode, refuseNested } from '../checkedCodes'
 import { now } from '../clock'
 import { Refusal, type Signed } from '../handlers'
-import { lineOf, loadOf, noteCodes, settleCodes } from '../ledger'
+import { isOwn } from '../kept'
+import { lineOf, loadOf, noteCodes, PICKED, settleCodes } from '../ledger'
 import type { World } from '../world'
 import { breakage, check, type Line, pickFreely, transfer } from './bills'
 import { groups, type Share, total } from './index'
 import { batchText, goods } from './wares'
 
-/** What lies in stock under a code; a refusal names the code. */
-export function stockedCode(world: World, code: string) {
+/** What lies in the own stock under a code; a refusal names the code. */
+export function stockedCode(visit: Signed, code: string) {
+  const { world } = visit
   const entry = knownCode(world, code)
-  if (entry.Status === CodeState.collected) return entry
-  throw badCode(code, entry.Status === CodeState.sold ? '已销售' : '已报损')
+  if (entry.Status !== CodeState.collected) throw badCode(code, goneAs(entry))
+  if (!isOwn(lineOf(world, entry).StoreID, visit)) throw badCode(code, '属于其他组织')
+  return entry
 }
 
 /** The lines of a bill that moves scanned packages: exactly what is in them, from where it lies. */
-export function scannedLines(world: World, packages: string[]): Line[] {
+export function scannedLines(visit: Signed, packages: string[]): Line[] {
+  const { world } = visit
   const scanned = new Set(packages)
-  for (const code of scanned) stockedCode(world, code)
+  for (const code of scanned) stockedCode(visit, code)
   refuseNested(world, scanned)
   return linesOf(world, loadOf(world, scanned).shares)
 }
@@ -37,26 +41,28 @@ export function linesOf(world: World, shares: Share[]): Line[] {
 
 /** Takes scanned packages out of stock with all that is in them. */
 function takeCodes<Taken extends { BillNo: string }>(
-  { world }: Signed,
+  visit: Signed,
   packages: string[],
+  Status: number,
   book: (lines: Line[]) => Taken,
 ) {
-  const lines = scannedLines(world, packages)
+  const { world } = visit
+  const lines = scannedLines(visit, packages)
   const { codes } = loadOf(world, packages)
   const bill = book(lines)
-  noteCodes(world, codes, bill, CodeState.broken)
+  noteCodes(world, codes, bill, Status)
   return bill
 }
 
 /** Writes off scanned packages by a bill of their own. */
 export const breakCodes = (visit: Signed, packages: string[], Remark = '') =>
-  takeCodes(visit, packages, (lines) =>
+  takeCodes(visit, packages, CodeState.broken, (lines) =>
     breakage(visit, goods, { ...scannedNow(), Breakager: '', Remark }, lines),
   )
 
 /** Takes scanned packages for use without a plan. */
 export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
-  takeCodes(visit, packages, (lines) => {
+  takeCodes(visit, packages, PICKED, (lines) => {
     const picked = { PickingTime: now(), Pickinger: '' }
     pickFreely(
       visit,
@@ -68,7 +74,7 @@ export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
 
 /** Sets every batch of which something was scanned to just that. */
 export function countCodes(visit: Signed, packages: string[]) {
-  for (const code of packages) stockedCode(visit.world, code)
+  for (const code of packages) stockedCode(visit, code)
   const counted = loadOf(visit.world, packages).shares.map(({ line, count }) => ({
     ItemID: line.ItemID,
     count,
@@ -87,15 +93,15 @@ export function moveCodes(
   Remark: string,
 ) {
   const { world } = visit
-  const placeOf = (code: string) => lineOf(world, stockedCode(world, code)).WarehouseID
+  const placeOf = (code: string) => lineOf(world, stockedCode(visit, code)).WarehouseID
   const there = packages.find((code) => placeOf(code) === InWarehouseID)
   if (there) throw badCode(there, '已在调入库房中')
-  scannedLines(world, packages)
+  scannedLines(visit, packages)
   for (const same of groups(packages, placeOf)) {
     const load = loadOf(world, same)
     const head = { ...scannedNow(), Transfer: '', Remark, InWarehouseID }
     const from = { OutWarehouseID: placeOf(same[0]) }
-    const bill = transfer(visit, goods, { ...head, ...from }, scannedLines(world, same))
+    const bill = transfer(visit, goods, { ...head, ...from }, scannedLines(visit, same))
     settleCodes(world, load, InWarehouseID, bill)
   }
 }

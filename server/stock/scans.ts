@@ -50,7 +50,7 @@ function show(world: World, { line, count, ProductPackageID }: Found): ScannedGo
 function check(visit: Signed, codes: ScannedCode[]): CodesCheckResult {
   const { world } = visit
   const packages = new Set(
-    codes.flatMap((scanned) => onPallet(world, scanned, stockedCode(world, scanned.Code))),
+    codes.flatMap((scanned) => onPallet(world, scanned, stockedCode(visit, scanned.Code))),
   )
   refuseNested(world, packages)
   const CheckID = newNumber(visit)

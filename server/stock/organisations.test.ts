@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { demoCodes } from '../company/goods'
+import { factoryOrg, salesOrg } from '../company/organisations'
+import { dividedCompany, testServers } from '../testServers'
+
+test('a member sees the records, accounts and sums of his organisation', () => {
+  const keeper = dividedCompany().as('cangguan')
+  for (const StoreID of [undefined, '', factoryOrg, salesOrg]) {
+    const { ArrayData } = keeper('/api/Store/QueryStoreAccounts', { PageSize: 10, StoreID })
+    expect(ArrayData.map((account) => account.StoreID)).toEqual([
+      factoryOrg,
+      factoryOrg,
+      factoryOrg,
+    ])
+  }
+  const { OutlayCount } = keeper('/api/store/QueryStoreAccountLogstatistics', { InOut: 0 })
+  const outlays = keeper('/api/Store/QueryStoreAccountLogs', { PageSize: 99, InOut: 1 })
+  expect(outlays.TotalCount).toBe(OutlayCount)
+  expect(outlays.ArrayData.every(({ StoreID }) => StoreID === factoryOrg)).toBe(true)
+})
+
+test('while a company is not divided, a query for one organisation is for all', () => {
+  const post = testServers().on('A')
+  const count = (StoreID?: number) =>
+    post('/api/Product/QueryProductStoragesGroupByPackage', { PageSize: 10, StoreID }).TotalCount
+  expect(count(factoryOrg)).toBe(count())
+})
+
+test('nobody takes the goods of another organisation without an application', () => {
+  const seller = dividedCompany().as('liangdi')
+  const Codes = [demoCodes.carton]
+  const refusal = `${demoCodes.carton} 属于其他组织`
+  const check = Codes.map((Code) => ({ Code }))
+  expect(() => seller('/api/Collect/CheckProductStorageCodes', { Codes: check })).toThrow(refusal)
+  const path = '/api/Bill/CreateProductStorageBreakageBillFromCodes'
+  expect(() => seller(path, { Codes })).toThrow(refusal)
+  const query = { PageSize: 1, StoreID: factoryOrg }
+  const [item] = seller('/api/Product/QueryProductStoragesGroupByPackage', query).ArrayData
+  expect(() =>
+    seller('/api/bill/CreateProductStorageTransferBill', {
+      BillTime: '2026-01-05 10:00',
+      DeductionModel: 'CreateTime',
+      Transfer: '',
+      TransferID: '',
+      OutStoreID: factoryOrg,
+      OutWarehouseID: 405,
+      OutWarehouseName: '',
+      InStoreID: salesOrg,
+      InWarehouseID: 415,
+      InWarehouseName: '',
+      Items: [{ ...item, TransferCount: 1 }],
+    }),
+  ).toThrow('须申请调拨')
+})
+
+test('what people do is in the platform log, and goods that were picked have left', () => {
+  const post = testServers().on('A')
+  const Codes = [{ Code: demoCodes.carton }]
+  const CodesCheckResult = post('/api/Collect/CheckProductStorageCodes', { Codes })
+  post('/api/Collect/SubmitProductStorageScanPicking', { CodesCheckResult, Remark: '' })
+  expect(() => post('/api/Collect/CheckProductStorageCodes', { Codes })).toThrow('已出库')
+  const [last] = post('/api/Store/QueryStoreActionLogs', { PageSize: 10 }).ArrayData
+  expect(last).toMatchObject({ Type: '领料管理', Content: '提交领料单', Creater: '沈清和' })
+})
