@@ -8,9 +8,10 @@ import { company } from './company/organisations'
 import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
-import { ledger, returnCodes } from './ledger'
+import { ledger } from './ledger'
 import { soldCode } from './returns'
 import { sellCodes } from './saleOut'
+import { takeBackCodes } from './trade/comebacks'
 import { saleBill } from './trade/saleBills'
 import { type World, worldState } from './world'
 
@@ -89,6 +90,6 @@ function takeBack({ world, device, member }: Signed, WarehouseID: number): strin
   const codes = [...checked.keys()]
   const BillNo = billNo('CPTH', newNumber({ world }))
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
-  returnCodes(world, codes, WarehouseID, cause)
+  takeBackCodes(world, codes, WarehouseID, cause)
   return codes
 }

@@ -9,7 +9,7 @@ import { codeOperations } from './codes/operations'
 import { collect } from './collect'
 import { settings } from './company/settings'
 import { corrections } from './corrections'
-import { customer } from './customer'
+import { customerOperations } from './customers/operations'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
 import { seenBy } from './kept'
@@ -44,7 +44,7 @@ const terminal: Handlers = {
   ...codeOperations,
   ...collect,
   ...corrections,
-  ...customer,
+  ...customerOperations,
   ...notices,
   ...companyRecords,
   ...equipment,

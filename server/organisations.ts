@@ -1,5 +1,5 @@
 import type { OrgCustomer } from '../src/records/organisations'
-import { customers } from './company/customers'
+import { listedCustomers } from './company/customers'
 import { company, organisations } from './company/organisations'
 import { staff } from './company/staff'
 import { type Handlers, Refusal } from './handlers'
@@ -16,7 +16,7 @@ function dealersOf(OrgID: number, world: World): OrgCustomer[] {
   const areas = organisations(world).find(({ StoreID }) => StoreID === OrgID)?.OrgSaleAreas ?? ''
   const sellers = staff(world).filter(({ OrgIDs }) => OrgIDs.includes(OrgID))
   const sellerIDs = new Set(sellers.map(({ StaffID }) => StaffID))
-  return customers(world).flatMap((dealer): OrgCustomer | [] => {
+  return listedCustomers(world).flatMap((dealer): OrgCustomer | [] => {
     if (links(world)[OrgID]?.includes(dealer.ID)) return { ...dealer, LinkType: 1 }
     if (areas.split(',').includes(dealer.Province)) return { ...dealer, LinkType: 2 }
     return sellerIDs.has(dealer.CreaterID) ? { ...dealer, LinkType: 3 } : []
@@ -45,7 +45,7 @@ export const companyRecords: Handlers = {
   '/api/Customer/QueryOrgCustomer': (query, { world }) =>
     page(dealersOf(Number(query.OrgID), world), query, ['SalerName', 'Contacter', 'Address']),
   'api/Customer/QueryOrgCustomerConfigs': ({ OrgID }, { world }) => ({
-    Customers: customers(world),
+    Customers: listedCustomers(world),
     OrgCustomerIDs: links(world)[OrgID] ?? [],
   }),
   'api/Customer/UpdateOrgCustomers': ({ OrgID, CustomerIDs }, { world }) => {

@@ -9,9 +9,10 @@ import { goodsStores, warehouses } from './company/places'
 import { packageOf } from './company/products'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { newNumber } from './kept'
-import { ledger, returnCodes } from './ledger'
+import { ledger } from './ledger'
 import { page } from './paging'
 import { billItem, forAnyDevice, type Published, published } from './published'
+import { takeBackCodes } from './trade/comebacks'
 import { type World, worldState } from './world'
 
 /** Packages of the goods that were sold long ago, a bill each: two bags, then their whole carton. */
@@ -108,7 +109,7 @@ function takeBack(
   const bill = bills.toBook(world, TaskID, SyncDeviceID)
   const BillNo = bill ? TaskID : billNo('CPTH', newNumber({ world }))
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
-  returnCodes(world, checked.codes, checked.WarehouseID, cause)
+  takeBackCodes(world, checked.codes, checked.WarehouseID, cause)
   if (bill) bill.isOpen = false
   return null
 }

@@ -22,6 +22,10 @@ const longName = '长沙市雨花区丰禾农副产品大市场东三区一百�
 /** How many customers each dealer level has. */
 const levels = [38, 30, 12, 6, 3]
 
+/** How deep the tree of dealers may go. */
+export const MAX_LEVEL = 5
+
+/** All that there ever were: bills go on naming those that were deleted. */
 export const customers = worldState('customers', (world) => {
   const managers = staff(world).filter(({ RoleNames }) => RoleNames?.includes('销售'))
   const all: Customer[] = []
@@ -71,6 +75,9 @@ export const customers = worldState('customers', (world) => {
   }
   return all
 })
+
+export const listedCustomers = (world: World) =>
+  customers(world).filter(({ Status }) => Status !== -2)
 
 /** Bills name their customer by the id: names change, and two may share one. */
 export function customerOf(world: World, id: number | string): Customer {

@@ -13,6 +13,7 @@ export function group(world: World): World {
   groups.set(world, own)
   Object.assign(company(own), { StoreID: 3001, StoreName: '禾溪谷食品集团' })
   Object.assign(settings(own), {
+    EnableDealer: '0',
     EnableStoreOrg: '1',
     StaffMultilevel: '1',
     CodeCollectOutTaskSyncModel: '1',

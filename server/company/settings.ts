@@ -24,7 +24,14 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   DisablePublicSuppliers: '0',
   DisableProductScanModel: '0',
   DisableProductLogModel: '0',
+  // Off, dealers' stock is nobody's business but their own.
+  ShowDealerStorages: '1',
   StorageLogCount: '1',
+  // Before every name by which a dealer logs in.
+  DealerAccountPre: 'HX',
+  // Customers who order by themselves see the products that are allowed to them, at their price.
+  CustomerProductLimit: '1',
+  CustomSalePrice: '1',
   PreCollection: '0',
   PreCollectionToTask: '0',
   CustomerPrepaidDeposit: '0',

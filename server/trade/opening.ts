@@ -63,7 +63,7 @@ export const openingSales = (world: World): SaleBill[] =>
       const count = inPackages(world, ItemID, part.count)
       return {
         ...saleLine(world, index * 10 + number, ItemID, count),
-        outs: [{ StorageID, count: part.count, remark: '', Creater: '韩大海' }],
+        outs: [{ StorageID, count: part.count, remark: '', Creater: '韩大海', back: [] }],
       }
     })
     const ID = FIRST_LINE - index - 1

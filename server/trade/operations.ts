@@ -13,7 +13,8 @@ import { transportOperations } from './transports'
  * counts something reads them:
  *
  * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
- *   `sales`, devices ship them in `scannedSales`, and `saleRecords` lists them.
+ *   `sales`, devices ship them in `scannedSales`, `comebacks` notes what has come back, and `saleRecords`
+ *   lists them.
  * - `orders`: what customers want. What waits of it follows from the sale bills.
  * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move

@@ -16,6 +16,8 @@ export interface SaleOut {
   remark: string
   /** Who took it out. */
   Creater: string
+  /** What has come back of it since, and by which bills. */
+  back: { BillNo: string; count: number; time: string }[]
 }
 
 export interface SaleLine {

@@ -65,7 +65,7 @@ const itemsOf = (world: World, bill: SaleBill): SaleBillItem[] =>
 
 const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
   bill.lines.flatMap(({ outs, SingleAmount, ProductPackageID, Remark }) =>
-    outs.flatMap(({ StorageID, count, remark, Creater }) => {
+    outs.flatMap(({ StorageID, count, remark, Creater, back }) => {
       const line = stock(world).find(({ ID }) => ID === StorageID)
       if (!line) return []
       return {
@@ -80,7 +80,7 @@ const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
         OutCount: inPackages(world, ProductPackageID, count),
         OutRemark: remark,
         Remark,
-        HisRevokeCount: 0,
+        HisRevokeCount: inPackages(world, ProductPackageID, total(back.map((one) => one.count))),
         SingleAmount,
       }
     }),

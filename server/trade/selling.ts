@@ -55,6 +55,7 @@ export const take = (line: SaleLine, shares: Share[], Creater: string) =>
       count,
       remark,
       Creater,
+      back: [],
     })),
   )
 

@@ -31,6 +31,10 @@ export interface AppEvents {
   /** What was submitted was refused, or no answer came: records may differ from what is shown. */
   SubmissionFailed: { isUnanswered: boolean }
   ReloadStaffs: undefined
+  /** A customer or dealer has been added or changed, or a contact with one was noted. */
+  ReloadCustomers: undefined
+  /** The same, by the form that the choosers of customers open. */
+  CustomerAddorEdit: undefined
   /** Codes have been ordered, or taken over by a plan. */
   ReloadCodeBatches: undefined
   ReloadStoreOrgs: undefined

@@ -1,0 +1,156 @@
+import type { Customer, SentCustomer } from '../../src/records/customer'
+import type { PageQuery } from '../../src/records/operations'
+import { now } from '../clock'
+import { customers, dealersAbove, MAX_LEVEL } from '../company/customers'
+import { settings } from '../company/settings'
+import { staff } from '../company/staff'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { kept, newNumber } from '../kept'
+import { page } from '../paging'
+import { tradeWith } from '../trade/figures'
+import { type World, worldState } from '../world'
+
+const searched: (keyof Customer)[] = ['SalerName', 'Contacter', 'Tel', 'Address']
+
+/** A page of customers, each with what it has bought and owes. */
+function list(rows: Customer[], query: Partial<PageQuery>, world: World) {
+  const found = page(rows, query, searched)
+  const ArrayData = found.ArrayData.map((row) => ({ ...row, ...tradeWith(world, row.ID) }))
+  return { ...found, ArrayData }
+}
+
+const customer = kept(customers, 'ID', {
+  ID: newNumber,
+  Status: () => 0 as const,
+  AuditResult: () => '',
+  AccountStatus: () => 0,
+  CreateTime: now,
+  DebtAmount: () => 0,
+  TotalSaleAmount: () => 0,
+  // A dealer stays where he was added.
+  DealerLevel: () => 1,
+  PID: () => null,
+  PSaler: () => '',
+})
+
+/** Those that weren't deleted, the latest first. */
+const listed = (world: World) => customer.list(world).filter(({ Status }) => Status !== -2)
+
+/** The names by which dealers log in to the partners' app. That app keeps their passwords. */
+const logins = worldState<Record<string, number>>('dealerLogins', () => ({}))
+
+function find(ID: number, { world }: Signed): Customer {
+  const found = customer.read({ ID }, { world })
+  if (found.Status === -2) throw new Refusal(-1, '客户已删除')
+  return found
+}
+
+function assertNamed({ SalerName, Contacter, Tel }: SentCustomer) {
+  if (!SalerName || !Contacter || !Tel) throw new Refusal(-1, '客户名称、联系人和联系方式不能为空')
+}
+
+function create(sent: SentCustomer, visit: Signed) {
+  assertNamed(sent)
+  const { world, member } = visit
+  const DealerLevel = Number(sent.DealerLevel) || 1
+  const above = sent.PID ? find(Number(sent.PID), visit) : undefined
+  if (DealerLevel > MAX_LEVEL) throw new Refusal(-1, `经销商最多${MAX_LEVEL}级`)
+  if ((above?.DealerLevel ?? 0) !== DealerLevel - 1)
+    throw new Refusal(-1, '上级经销商与经销商级别不符')
+  const made = customer.create({ ...(sent as Partial<Customer>) }, visit)
+  Object.assign(made, { DealerLevel, PID: above?.ID ?? null, PSaler: above?.SalerName ?? '' })
+  if (!made.CreaterID) Object.assign(made, { Creater: member.StaffName, CreaterID: member.StaffID })
+  if (!staff(world).some(({ StaffID }) => StaffID === Number(made.CreaterID)))
+    throw new Refusal(-1, '客户经理不存在')
+}
+
+/** Who was refused and is corrected waits for another audit. */
+function modify(sent: SentCustomer, visit: Signed) {
+  assertNamed(sent)
+  const changed = find(Number(sent.ID), visit)
+  customer.modify({ ...(sent as Customer), ID: changed.ID }, visit)
+  if (changed.Status === -1) changed.Status = 0
+}
+
+/** Bills go on naming it. */
+function remove({ ID }: { ID: number }, visit: Signed) {
+  const { world } = visit
+  const gone = find(ID, visit)
+  if (listed(world).some(({ PID }) => PID === gone.ID))
+    throw new Refusal(-1, '该客户有下级经销商，不能删除')
+  if (tradeWith(world, gone.ID).DebtAmount > 0)
+    throw new Refusal(-1, '该客户有欠款未结清，不能删除')
+  gone.Status = -2
+  closeLogin(gone, world)
+}
+
+function closeLogin(dealer: Customer, world: World) {
+  for (const [name, ID] of Object.entries(logins(world)))
+    if (ID === dealer.ID) delete logins(world)[name]
+  dealer.AccountStatus = 0
+}
+
+function changeManager(
+  { CustomerID, CreaterID }: { CustomerID: number; CreaterID: number },
+  visit: Signed,
+) {
+  const manager = staff(visit.world).find(({ StaffID }) => StaffID === Number(CreaterID))
+  if (!manager) throw new Refusal(-1, '员工不存在')
+  Object.assign(find(CustomerID, visit), { Creater: manager.StaffName, CreaterID: manager.StaffID })
+}
+
+export const customerRecords: Handlers = {
+  '/api/Customer/QureyCustomers': (query, { world }) => {
+    const { DealerLevel, PID } = query
+    const found = listed(world).filter(
+      (row) =>
+        (!Number(DealerLevel) || row.DealerLevel === Number(DealerLevel)) &&
+        (!PID || row.PID === Number(PID)),
+    )
+    return list(found, query, world)
+  },
+  '/api/Product/QuerySalers': (query, { world }) =>
+    list(
+      listed(world).filter(({ DealerLevel }) => DealerLevel === 1),
+      query,
+      world,
+    ),
+  '/api/Product/QueryCustomerDealers': (query, { world }) =>
+    list(
+      listed(world).filter((dealer) =>
+        dealersAbove(world, dealer).some(({ ID }) => ID === Number(query.CustomerID)),
+      ),
+      query,
+      world,
+    ),
+  '/api/Customer/DealerMaxLevel': () => MAX_LEVEL,
+  '/api/Customer/QureyCustomerUpInfo': ({ CustomerID }, visit) =>
+    dealersAbove(visit.world, find(Number(CustomerID), visit)),
+  '/api/Product/QueryCustomerCooperationStatus': () => ['合作', '意向', '试销'],
+
+  '/api/Customer/CreateCustomer': create,
+  '/api/Customer/ModifyCustomer': modify,
+  '/api/Customer/DelCustomer': remove,
+  '/api/Customer/ModifyCustomerCreater': changeManager,
+  '/api/product/CreateSaler': create,
+  '/api/product/ModifySaler': modify,
+  '/api/Product/DelSaler': remove,
+
+  '/api/Product/CustomerAudit': ({ ID, AuditStatus, AuditResult }, visit) => {
+    const audited = find(ID, visit)
+    if (audited.Status === 1) throw new Refusal(-1, '该客户已审核通过，无需再次审核')
+    if (!AuditStatus && !AuditResult) throw new Refusal(-1, '不通过的审核需要注明原因')
+    Object.assign(audited, { Status: AuditStatus ? 1 : -1, AuditResult })
+  },
+  '/api/product/CreateSalerAccount': ({ ID, Account, Pwd }, visit) => {
+    const { world } = visit
+    const dealer = find(ID, visit)
+    const prefix = settings(world).DealerAccountPre ?? ''
+    if (!Account || Account === prefix || !Pwd) throw new Refusal(-1, '登录账号和初始密码不能为空')
+    if (dealer.AccountStatus) throw new Refusal(-1, '该经销商已开启登录账号')
+    if (logins(world)[Account]) throw new Refusal(-1, `登录账号 ${Account} 已被使用`)
+    logins(world)[Account] = dealer.ID
+    dealer.AccountStatus = 1
+  },
+  '/api/product/CloseSalerAccount': ({ ID }, visit) => closeLogin(find(ID, visit), visit.world),
+}

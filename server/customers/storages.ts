@@ -1,0 +1,198 @@
+import type {
+  Customer,
+  CustomerStorage,
+  CustomerStorageLog,
+  HeldStorage,
+  StorageLogCount,
+} from '../../src/records/customer'
+import { now } from '../clock'
+import { customerOf, dealersAbove, listedCustomers } from '../company/customers'
+import { type Handlers, Refusal } from '../handlers'
+import { page } from '../paging'
+import { groups, total } from '../stock'
+import { inPackages, packed } from '../stock/wares'
+import { heldOf } from '../trade/comebacks'
+import { type SaleBill, type SaleLine, saleBills, statusOf } from '../trade/saleBills'
+import { type World, worldState } from '../world'
+
+/** What a bill has brought a dealer, or through him one of those below. Counts are in smallest units. */
+interface Delivery {
+  bill: SaleBill
+  line: SaleLine
+  dealer: Customer
+  /** Those above and below him on the road of the goods. */
+  above?: Customer
+  below?: Customer
+  came: number
+  left: number
+}
+
+/** Goods reach a dealer through those above him, and come back the same way. */
+const deliveries = (world: World): Delivery[] =>
+  saleBills(world).flatMap((bill) => {
+    if (bill.isOpen || !bill.SalerID) return []
+    const holder = customerOf(world, bill.SalerID)
+    const road = [...dealersAbove(world, holder).reverse(), holder]
+    return bill.lines
+      .filter(({ outs }) => outs.length)
+      .flatMap((line) =>
+        road.map((dealer, index) => ({
+          bill,
+          line,
+          dealer,
+          above: road[index - 1],
+          below: road[index + 1],
+          came: total(line.outs.map(({ count }) => count)),
+          left: dealer === holder ? total(line.outs.map(heldOf)) : 0,
+        })),
+      )
+  })
+
+interface Wanted {
+  CustomerID?: unknown
+  ProductPackageID?: string
+}
+
+const wantedBy =
+  ({ CustomerID, ProductPackageID }: Wanted) =>
+  ({ dealer, line }: Delivery) =>
+    (!Number(CustomerID) || dealer.ID === Number(CustomerID)) &&
+    (!ProductPackageID || line.ProductPackageID === ProductPackageID)
+
+const storageID = ({ dealer, line }: Delivery) => `${dealer.ID}_${line.ProductPackageID}`
+
+/** What people have counted at their dealers, the latest first. */
+const counted = worldState<Record<string, StorageLogCount[]>>('countedAtDealers', () => ({}))
+
+/** Here nobody has ever counted, and so nobody can. */
+const uncounted = worldState('uncounted', (world) => {
+  const [first] = deliveries(world).toReversed()
+  return first && storageID(first)
+})
+
+/** One row of what a dealer holds: of a package, or of a single bill. */
+function storage(world: World, same: Delivery[]): CustomerStorage {
+  const [{ line, bill }] = same
+  const id = storageID(same[0])
+  const inAll = (count: (delivery: Delivery) => number) =>
+    inPackages(world, line.ProductPackageID, total(same.map(count)))
+  const StorageCount = inAll(({ came }) => came)
+  const [last] = counted(world)[id] ?? []
+  return {
+    ...packed(world, line.ProductPackageID),
+    StorageID: id,
+    StorageCount,
+    SurplusCount: inAll(({ left }) => left),
+    LogCount: id === uncounted(world) ? null : (last?.LogCount ?? StorageCount),
+    BillNo: bill.BillNo,
+    CreateTime: bill.SoldTime,
+  }
+}
+
+/** Every change of what dealers hold, the newest first. */
+function changes(world: World, wanted: Wanted): CustomerStorageLog[] {
+  const all = deliveries(world)
+    .filter(wantedBy(wanted))
+    .flatMap(({ bill, line, dealer, above, below, came }) => {
+      const change = (
+        LogType: string,
+        units: number,
+        [from, to]: [Customer | undefined, Customer | undefined],
+        { BillNo, time } = { BillNo: bill.BillNo, time: bill.SoldTime },
+      ): CustomerStorageLog => ({
+        ...packed(world, line.ProductPackageID),
+        CountChange: inPackages(world, line.ProductPackageID, units),
+        Loger: dealer.SalerName,
+        Dealer: from?.SalerName ?? '',
+        Saler: to?.SalerName ?? '',
+        LogType,
+        LogDesc: `${from?.SalerName ?? '厂家'}发往${to?.SalerName ?? '厂家'}`,
+        Desc: LogType,
+        CorrelationBillNo: BillNo,
+        LogTime: time,
+      })
+      const back = line.outs.flatMap((out) => out.back)
+      return [
+        ...back.flatMap((one) => [
+          change('退货出库', -one.count, [dealer, above], one),
+          ...(below ? [change('下级退货', one.count, [below, dealer], one)] : []),
+        ]),
+        ...(below ? [change('销售出库', -came, [dealer, below])] : []),
+        change('采购入库', came, [above, dealer]),
+      ]
+    })
+  return all.sort((one, other) => other.LogTime.localeCompare(one.LogTime))
+}
+
+const goodsText = ['Name', 'Brand', 'Type'] as const
+
+/** What dealers hold: it follows from what was sold to them and to those below them, and from returns. */
+export const customerStorages: Handlers = {
+  '/api/Customer/QueryCustomerStorages': (query, { world }) => {
+    const own = deliveries(world).filter(wantedBy(query))
+    const rows = query.ProductPackageID ? own.map((one) => [one]) : groups(own, storageID)
+    return page(
+      rows.map((same) => storage(world, same)),
+      query,
+      [...goodsText, 'BillNo'],
+    )
+  },
+  '/api/Customer/QueryAllCustomerStorages': (query, { world }) => {
+    const { DealerLevels, CustomerID, CreaterID, ProductID, BillSTime, BillETime } = query
+    const listed = new Set(listedCustomers(world))
+    const isWanted = ({ dealer, bill, line }: Delivery) =>
+      listed.has(dealer) &&
+      (!DealerLevels || String(DealerLevels).split(',').includes(String(dealer.DealerLevel))) &&
+      (!CustomerID || dealer.ID === Number(CustomerID)) &&
+      (!CreaterID || dealer.CreaterID === Number(CreaterID)) &&
+      (!ProductID || packed(world, line.ProductPackageID).ProductID === ProductID) &&
+      (!BillSTime || bill.SoldTime >= BillSTime) &&
+      (!BillETime || bill.SoldTime < BillETime)
+    const rows = groups(deliveries(world).filter(isWanted), storageID).map(
+      (same): HeldStorage => ({
+        ...storage(world, same),
+        ID: same[0].dealer.ID,
+        SalerName: same[0].dealer.SalerName,
+      }),
+    )
+    const { PageNum, PageSize, Keyword } = query
+    return page(rows, { PageNum, PageSize, Keyword }, ['SalerName', ...goodsText])
+  },
+  '/api/Customer/QueryStorageLogCounts': (query, { world }) =>
+    page(counted(world)[String(query.StorageID)] ?? [], query, ['Loger']),
+  '/api/Customer/RecordStorageLogCount': ({ StorageID, LogCount }, { world, member }) => {
+    const id = String(StorageID)
+    if (!deliveries(world).some((one) => storageID(one) === id))
+      throw new Refusal(-1, '库存记录不存在')
+    if (!(Number(LogCount) >= 0)) throw new Refusal(-1, '登记数量不能小于0')
+    counted(world)[id] = [
+      {
+        LogTime: now(),
+        LogCount: Number(LogCount),
+        Loger: member.StaffName,
+        LogerType: '企业APP',
+      },
+      ...(counted(world)[id] ?? []),
+    ]
+  },
+  '/api/Customer/QueryCustomerStorageOuts': (query, { world }) => {
+    const sold = deliveries(world)
+      .filter(wantedBy(query))
+      .flatMap(({ bill, line, below, came }) => {
+        if (!below) return []
+        return {
+          ...packed(world, line.ProductPackageID),
+          SaleCount: inPackages(world, line.ProductPackageID, came),
+          BillNo: bill.BillNo,
+          BillTime: bill.BillTime,
+          Saler: below.SalerName,
+          BillStatus: statusOf(world, bill),
+        }
+      })
+    return page(sold, query, ['Saler', 'BillNo', 'Name'])
+  },
+  '/api/Customer/QueryCustomerStorageLogs': (query, { world }) =>
+    page(changes(world, query), query, ['Name', 'LogType', 'CorrelationBillNo'], 'LogTime'),
+  '/api/Customer/QueryAllCustomerStorageLogs': (query, { world }) =>
+    page(changes(world, query), query, ['Name', 'Loger', 'CorrelationBillNo'], 'LogTime'),
+}
