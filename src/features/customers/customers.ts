@@ -1,0 +1,64 @@
+import type { Fact } from '@/components/Facts.vue'
+import type { Customer } from '@/records/customer'
+import { agrees, handOver, toast } from '@/screen'
+import { store } from '@/store'
+import { submit } from '@/utils/action'
+import { hasAction, ToUrl } from '@/utils/pageFunctions'
+import { ShowDate } from '@/utils/QLib/text'
+
+/** The key under which lists hand a customer to the page that works on it. */
+export const CUSTOMER = 'CustomerItem'
+
+/** Whether the user may do something with customers, by the rights of their menu entry. */
+export const mayDo = (right: '编辑' | '审核') => hasAction('销售信息', '客户管理', right)
+
+/** Whether the user looks after a customer. */
+export const isOwn = ({ CreaterID }: Customer) =>
+  Number(CreaterID) === Number(store.AccountInfo?.StoreStaffID)
+
+/** What cards tell of a customer. */
+export const customerFacts = (customer: Customer): Record<string, Fact> => ({
+  联系人: customer.Contacter,
+  联系方式: customer.Tel,
+  客户经理: customer.Creater,
+  创建日期: ShowDate(customer.CreateTime),
+  信用代码: customer.EnterpriseCreditCode,
+  开户行: customer.EnterpriseBank,
+  开户行账号: customer.EnterpriseBankNo,
+  负责区域: customer.Province + customer.City + customer.County,
+  联系地址: customer.Address,
+  备注: customer.StoreRemark,
+  审核失败: customer.Status === -1 && { text: customer.AuditResult, tone: 'bad' },
+})
+
+export function editCustomer(page: string, customer: Customer) {
+  handOver(CUSTOMER, customer)
+  return ToUrl(page, { type: 'Edit' })
+}
+
+export function followUp(customer: Customer) {
+  handOver(CUSTOMER, customer)
+  const title = `创建${customer.SalerName}的拜访跟进信息`
+  return ToUrl('/pages/Customer/CreateCustomerRelationship', {}, title)
+}
+
+export const showFollowUps = ({ ID, SalerName }: Customer) =>
+  ToUrl('/pages/Customer/CustomerRelationships', { CustomerID: ID }, `${SalerName}的拜访跟进信息`)
+
+/** Asks twice. True once the customer is gone. */
+export async function deleteCustomer({ ID }: Customer): Promise<boolean> {
+  for (const question of ['确认', '再次确认']) {
+    const message = `${question}删除当前选中客户(经销商)?\n删除后将无法恢复！\n请谨慎操作！`
+    if (!(await agrees({ message, danger: 'confirm' }))) return false
+  }
+  await submit('/api/Customer/DelCustomer', { ID })
+  toast.good('删除成功')
+  return true
+}
+
+/** What a quick task of the Work tab wants to begin at once. */
+export function beginWith(Action?: string) {
+  if (Action === 'Create') ToUrl('/pages/Customer/CreateOrEditCustomer', { type: 'Add' })
+  if (Action === 'Flow')
+    ToUrl('/pages/Customer/CreateCustomerRelationship', {}, '登记新的维护跟进信息')
+}

@@ -1,0 +1,85 @@
+import { ref } from 'vue'
+import type { Toned } from '@/components/Facts.vue'
+import type { CustomerStorage } from '@/records/customer'
+import { askCount } from '@/screen'
+import { store } from '@/store'
+import { submit } from '@/utils/action'
+import { $c } from '@/utils/exact'
+import { ToUrl } from '@/utils/pageFunctions'
+import { NumFormat } from '@/utils/QLib/numbers'
+import { Post } from '@/utils/request'
+
+/** Whether people register what they count at dealers. */
+export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1'
+
+/** Whether the company lets this app show what its own records say is left at dealers. */
+export function useStorageSetting() {
+  const showsRest = ref(false)
+  Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }).then((settings) => {
+    showsRest.value = settings.APPUnShowDealerStorage !== '1'
+  })
+  return showsRest
+}
+
+type Held = Pick<CustomerStorage, 'StorageCount' | 'SurplusCount' | 'LogCount'>
+
+/** One count in percent of another; "--" where there is nothing to compare. */
+const percent = (part: number, whole: number, sign: string) =>
+  whole ? `${NumFormat($c(part).divide(whole).multiply(100).value)}${sign}` : '--'
+
+/** How much has gone of what came in, by the records and by the last count, and the first of the second. */
+export function ratesOf({ StorageCount, SurplusCount, LogCount }: Held) {
+  const gone = $c(StorageCount).subtract(SurplusCount).value
+  const counted = LogCount === null ? 0 : $c(StorageCount).subtract(LogCount).value
+  return {
+    gone: percent(gone, StorageCount, ' %'),
+    counted: LogCount === null ? '--' : percent(counted, StorageCount, ' %'),
+    compared: percent(gone, counted, '%'),
+  }
+}
+
+/** The figure in the corner of a card. In the stock of one dealer, what is all there has gone by 0 %. */
+export function cornerOf(held: Held, isOneDealer: boolean): Toned {
+  const isZero = isOneDealer && (!countsAtDealers() || held.StorageCount === held.SurplusCount)
+  const text = isZero ? '0%' : countsAtDealers() ? ratesOf(held).compared : '--'
+  return { text, tone: 'action' }
+}
+
+/** What can be done with a line of a dealer's stock. Where no count was ever registered, none can be. */
+export function stockWays(
+  storage: CustomerStorage,
+  { CustomerID, ShowBill = '' }: { CustomerID: string | number; ShowBill?: string | number },
+  reload: () => unknown,
+) {
+  const { ProductPackageID, StorageID, LogCount } = storage
+  const open =
+    (name: string, params: Record<string, string | number>, title = '') =>
+    () =>
+      ToUrl(`/pages/Customer/${name}`, params, title)
+  return {
+    入库详情: open('CustomerStorageInLogs', { CustomerID, ProductPackageID, ShowBill }),
+    出库详情: open('CustomerStorageOutLogs', { CustomerID, ProductPackageID }),
+    库存日志: open('CustomerStorageItemLogs', { CustomerID, ProductPackageID }),
+    ...(countsAtDealers() &&
+      LogCount !== null && {
+        登记库存记录: open(
+          'CustomerStorageLogCounts',
+          { StorageID: StorageID ?? '' },
+          '库存登记记录',
+        ),
+        登记新的库存数量: () => register(storage, reload),
+      }),
+  }
+}
+
+async function register({ StorageID, PackageUnit }: CustomerStorage, reload: () => unknown) {
+  const LogCount = await askCount({
+    title: '登记新的库存数量',
+    message: '录入后将更新此客户的此规格产品库存登记数量',
+    placeholder: '输入规格数量',
+    unit: PackageUnit,
+  })
+  if (LogCount === undefined) return
+  await submit('/api/Customer/RecordStorageLogCount', { LogCount, StorageID })
+  reload()
+}

@@ -1,0 +1,75 @@
+import { ref } from 'vue'
+import type { Fact } from '@/components/Facts.vue'
+import { currentPosition } from '@/platform/position'
+import type { CustomerRelationship, NewRelationship } from '@/records/customer'
+import { events, toast } from '@/screen'
+import { useForm } from '@/utils/form'
+import { formatDate } from '@/utils/QLib/dates'
+import { Post } from '@/utils/request'
+
+export const followUpFacts = (row: CustomerRelationship): Record<string, Fact> => ({
+  记录员工: row.Creater,
+  记录详情: row.Desc,
+  发生时间: row.CreateTime,
+  发生地址: row.Address,
+  记录时间: row.RecordTime,
+  备注信息: row.Remark || '暂无',
+})
+
+const nowhere = {
+  Country: '',
+  Province: '',
+  City: '',
+  County: '',
+  Address: '',
+  Latitude: 0,
+  Longitude: 0,
+}
+
+const begin = (): NewRelationship => ({
+  CustomerID: 0,
+  Type: '',
+  Desc: '',
+  DocUrl: '',
+  CreateTime: formatDate(new Date(), 'YYYY-MM-DD HH:mm'),
+  ...nowhere,
+})
+
+/** A contact with a customer, with the place where the phone is. Each customer's starts empty. */
+export function useFollowUp(saved?: () => unknown) {
+  const form = useForm(begin, {
+    checks: ({ CustomerID, Type, Desc }) => [
+      [CustomerID, '选择客户(经销商)'],
+      [Type, '请输入记录类型'],
+      [Desc, '请输入记录详情'],
+    ],
+    saving: '请求中...',
+    save: (fields) => Post('/api/product/CreateCustomerRelationship', fields),
+    saved() {
+      toast.good('创建跟进记录成功')
+      events.emit('ReloadCustomers')
+      return saved?.()
+    },
+    // Time and place fill themselves in.
+    hasWork: ({ Type, Desc, DocUrl }) => !!(Type || Desc || DocUrl),
+    listPage: '/pages/Customer/CustomerRelationships',
+  })
+
+  const types = ref(['线上咨询', '线下拜访', '活动推广', '商务宴请', '展销活动'])
+  Post('/api/Product/QueryCustomerRelationshipTypes', {}).then((own) => {
+    types.value = [...new Set([...own, ...types.value])]
+  })
+
+  /** For the record that is open now, however late the answer comes. */
+  async function locate() {
+    const fields = form.fields.value
+    const position = await currentPosition()
+    if (!position) return
+    const { latitude: Lat, longitude: Lng } = position
+    const place = await Post('/api/Store/Regeo', { Lng, Lat })
+    const { Country, Province, City, County, Address, Latitude, Longitude } = place
+    Object.assign(fields, { Country, Province, City, County, Address, Latitude, Longitude })
+  }
+
+  return { form, types, locate }
+}
