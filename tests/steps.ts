@@ -1,4 +1,5 @@
 import type { Browser } from '@playwright/test'
+import type { Path, Reply, Request } from '../src/records'
 import { App, expect } from './harness'
 
 /** Another phone with the same servers. */
@@ -48,3 +49,16 @@ export const card = ({ front }: App, name: string) =>
 /** Chooses what to do with a record. */
 export const choose = ({ page }: App, name: string) =>
   page.getByRole('dialog').getByRole('button', { name }).click()
+
+/** Lets another device of the company call its servers. */
+export async function otherDevice({ page }: App) {
+  async function post<P extends Path>(path: P, data: Request<P>, token = ''): Promise<Reply<P>> {
+    const reply = await page.request.post(path, { data, headers: { 'X-Token': token } })
+    const { ResCode, ResDesc, ResData } = await reply.json()
+    expect(ResCode, ResDesc).toBe(0)
+    return ResData
+  }
+  const other = { AccountName: 'demo', AccountPwd: 'demo', DeviceID: 'other', DeviceName: '' }
+  const { Token } = await post('/api/StoreAccount/login', other)
+  return <P extends Path>(path: P, data: Request<P>) => post(path, data, Token)
+}

@@ -1,6 +1,5 @@
-import type { Path } from '../../src/records'
 import { expect, test } from '../harness'
-import { answer, button, openEntry, scan } from '../steps'
+import { answer, button, openEntry, otherDevice, scan } from '../steps'
 import { choosePlan, cookies } from './steps'
 
 test('a plan is taken, given up and taken again', async ({ app, page }) => {
@@ -49,14 +48,9 @@ test('a plan that another device has just taken is refused and left to it', asyn
   await app.login()
   await openEntry(app, '同步采集任务')
   await choosePlan(app, cookies)
-  const post = async (path: Path, data: object, token = '') => {
-    const reply = await page.request.post(path, { data, headers: { 'X-Token': token } })
-    return (await reply.json()).ResData
-  }
-  const other = { AccountName: 'demo', AccountPwd: 'demo', DeviceID: 'other', DeviceName: '' }
-  const { Token } = await post('/api/StoreAccount/login', other)
-  const [plan] = (await post('/api/Collect/QueryProduceTasks', {}, Token)).ArrayData
-  await post('/api/collect/TaskMarkSync', { PlanID: plan.PlanID, DeviceID: 'other' }, Token)
+  const post = await otherDevice(app)
+  const [plan] = (await post('/api/Collect/QueryProduceTasks', {})).ArrayData
+  await post('/api/collect/TaskMarkSync', { PlanID: plan.PlanID, DeviceID: 'other' })
 
   await button(app, '确认创建').click()
   await expect(page.getByText('该计划已被其他设备同步')).toBeVisible()

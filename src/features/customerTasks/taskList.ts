@@ -5,6 +5,7 @@ import { usePage } from '@/screen'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
+import { lookAfter } from '@/utils/TaskManager/submission'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
@@ -14,14 +15,19 @@ import type { CustomerTask } from './taskStore'
 export const tabs = ['未完成任务', '已完成任务']
 
 /** The tasks of one kind on this device, for the page that lists them. */
-export function useTaskList<Task extends CustomerTask>(kind: TaskKind<Task>) {
+export function useTaskList<Task extends CustomerTask>(
+  kind: TaskKind<Task>,
+  /** Finds out what became of unfinished tasks that were submitted. */
+  lookAfterAll = (tasks: Task[]) => lookAfter(kind.booking, tasks),
+) {
   const page = usePage()
   /** By their status. */
   const tasks = ref([]) as Ref<Task[][]>
 
   async function load(status: Task['Status']) {
-    if (status === TaskStatus.unfinished) await readUnanswered()
+    await readUnanswered()
     tasks.value[status] = await kind.tasks.withStatus(status)
+    if (status === TaskStatus.unfinished) lookAfterAll(tasks.value[status])
   }
 
   const reload = () =>

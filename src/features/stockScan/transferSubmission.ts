@@ -17,7 +17,7 @@ interface Transfer {
 }
 
 /** Goods that go to another warehouse. */
-const moving: Booking<Transfer> = {
+export const moving: Booking<Transfer> = {
   post: ({ transfer }) => Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, quiet),
   trace(request) {
     const BillNo = applicationOfTask(request.TaskID)

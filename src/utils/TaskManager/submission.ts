@@ -3,6 +3,7 @@ import type { FromDevice } from '@/records/saleOut'
 import { ask, choose, masked, tell, toast } from '@/screen'
 import { store } from '@/store'
 import { action } from '../action'
+import { TOLD_FOR } from '../freshness'
 import { within } from '../http'
 import { ToUrl } from '../pageFunctions'
 import { say } from '../QLib/feedback'
@@ -64,13 +65,34 @@ export async function submit<Request extends Sent>(
   /** Takes what the servers refuse out of the task. */
   removal?: Removal,
 ): Promise<boolean> {
-  const lost = await masked(CHECKING, async () => {
-    await readUnanswered()
-    return readNote<Request>(TaskID)
-  })
-  const end = lost && (await findEnd(booking, lost))
-  if (end && end !== 'open') return end === 'booked'
+  running++
+  try {
+    const [before, lost] = await masked(CHECKING, async () => {
+      await readUnanswered()
+      const notes = [await readNote<Request>(TaskID)]
+      await looking
+      return [...notes, await readNote<Request>(TaskID)]
+    })
+    // It has just been found to be booked.
+    if (before && !lost) return true
+    const end = lost && (await findEnd(booking, lost))
+    if (end && end !== 'open') return end === 'booked'
+    return await submitAnew(booking, lost, prepare, removal)
+  } finally {
+    running--
+  }
+}
 
+/** Submissions under way: while there are any, the app finds nothing out by itself. */
+let running = 0
+
+async function submitAnew<Request extends Sent>(
+  booking: Booking<Request>,
+  /** The request that nothing has shown to be booked yet. */
+  lost: Note<Request> | undefined,
+  prepare: (book: (request: Request) => ReturnType<Book>) => Promise<unknown>,
+  removal?: Removal,
+): Promise<boolean> {
   let isBooked = false
   let refusal: ServerFailure | undefined
   async function book(request: Request) {
@@ -125,9 +147,39 @@ async function findEnd<Request extends Sent>(
     return isAsked ? askForEnd(booking, lost, refusal) : 'open'
   }
   if (seen) return (await keepFound(booking, request, seen)) ? 'booked' : 'unknown'
-  // No server books goods any more of which it refuses a part.
+  // What the servers refuse now, they don't book later.
   if (refusal || isOver(lost)) await reopen(request.TaskID)
   return 'open'
+}
+
+/** The app's own look-ups, one after the other. */
+let looking = Promise.resolve()
+
+/** Finds out by itself which of a list's tasks are booked though their answer was lost. */
+export function lookAfter<Request extends Sent>(
+  booking: Omit<Booking<Request>, 'post'>,
+  tasks: Sent[],
+) {
+  const lost = tasks.filter(({ TaskID }) => unanswered.has(TaskID))
+  if (lost.length === 0) return
+  looking = looking
+    .then(async () => {
+      for (const { TaskID } of lost) await lookOnce(booking, TaskID)
+    })
+    .catch((failure) => {
+      console.warn(failure)
+      addEventListener('online', () => lookAfter(booking, lost), { once: true })
+    })
+}
+
+async function lookOnce<Request extends Sent>(
+  booking: Omit<Booking<Request>, 'post'>,
+  TaskID: string,
+) {
+  const lost = running ? undefined : await readNote<Request>(TaskID)
+  const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
+  if (seen && (await keep(booking, lost.request, Date.now())))
+    toast.good(`上次提交已生效：${seen}`, { duration: TOLD_FOR })
 }
 
 async function askForEnd<Request extends Sent>(
@@ -227,7 +279,7 @@ async function keepFound<Request extends Sent>(
 
 /** Notes on this device that the servers have booked a request. */
 async function keep<Request extends Sent>(
-  booking: Booking<Request>,
+  booking: Omit<Booking<Request>, 'post'>,
   request: Request,
   reply: unknown,
 ): Promise<boolean> {

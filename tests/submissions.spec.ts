@@ -1,0 +1,158 @@
+import { demoCodes, openingCode } from '../server/company/goods'
+import type { LedgerEntry } from '../server/ledger'
+import type { Path } from '../src/records'
+import { type App, expect, test } from './harness'
+import { answer, button, otherDevice, scan } from './steps'
+
+const customer = '江夏区王秀英食品商行'
+const warehouse = '南湖成品周转库'
+const [box, otherBox] = demoCodes.boxes
+
+const chooseIn = async ({ front }: App, field: string, name: string) => {
+  await front.getByPlaceholder(field).click()
+  await front.getByRole('radio', { name }).click()
+}
+
+interface Road {
+  path: Path
+  /** Scans the goods and stands where they are submitted. */
+  collect: (app: App) => Promise<unknown>
+  /** What the button is called that has them checked. */
+  check?: string
+  /** What is said of goods that have been booked. */
+  seen: string
+}
+
+const roads: Record<string, Road> = {
+  'a mixed shipment': {
+    path: '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
+    async collect(app) {
+      await app.open('/pages/Collect/OutCollect')
+      await button(app, '混扫出库').click()
+      await app.front.getByRole('radio', { name: customer }).click()
+      await scan(app, box, otherBox)
+      await app.page.goBack()
+    },
+    seen: `货物已发往${customer}，销售单CPXS`,
+  },
+  'a mixed return': {
+    path: '/api/Collect/SubmitProductStorageRevokeCollectTask',
+    async collect(app) {
+      await app.open('/pages/Collect/ProductRevokeInCollect')
+      await button(app, '混扫入库').click()
+      await chooseIn(app, '选择退货客户', customer)
+      await chooseIn(app, '选择退货入库库房', '成品常温库')
+      await scan(app, ...demoCodes.soldBags)
+      await button(app, '保存').click()
+    },
+    seen: '货物已退回成品常温库，单据CPTH',
+  },
+  'a transfer': {
+    path: '/api/Collect/SubmitProductStorageScanTransfer',
+    async collect(app) {
+      await app.open('/pages/Product/ProductStorageScanTransferTask')
+      await button(app, '创建扫码调拨任务').click()
+      await app.front.getByRole('radio', { name: warehouse }).click()
+      await expect(app.page.getByText('请开始采集')).toBeVisible()
+      await scan(app, box, otherBox)
+      await app.page.goBack()
+    },
+    seen: `货物已调入${warehouse}`,
+  },
+  'goods of dealers that are sold on': {
+    path: '/api/Collect/SubmitScanMixCodes2Transfer',
+    async collect(app) {
+      await app.open('/pages/Collect/DoScanMixCodes2Transfer')
+      await chooseIn(app, '选择客户', customer)
+      await scan(app, demoCodes.withDealers[1], demoCodes.withDealers[2])
+    },
+    seen: `货物已发往${customer}，销售单CPXS`,
+  },
+  'broken goods': {
+    path: '/api/Collect/SubmitProductStorageScanBroken',
+    async collect(app) {
+      await app.open('/pages/Product/CreateProductStorageScanBrokenBill')
+      await expect(app.front.getByText('请录入或扫码')).toBeVisible()
+      await scan(app, box, otherBox)
+    },
+    check: '提交核验',
+    seen: '货物已报损',
+  },
+}
+
+for (const [name, road] of Object.entries(roads))
+  test(`${name}: booked once, though a request is lost and the next is slow`, async ({
+    app,
+    page,
+  }) => {
+    const { path } = road
+    const check = button(app, road.check ?? '提交')
+    const book = app.front.getByRole('button', { name: '核对无误,确认提交' })
+    await road.collect(app)
+    await app.order({ path, drop: true }, { path, lag: true })
+    for (const sent of [1, 2]) {
+      await check.click()
+      await book.click()
+      await expect.poll(() => app.calls(path)).toHaveLength(sent)
+      await expect(page.getByText('未收到服务器答复')).toBeVisible()
+    }
+    await check.click()
+    await expect(book).toBeVisible()
+    await app.control({ catchUp: true })
+    await book.click()
+    await expect(page.getByRole('alertdialog')).toContainText(road.seen)
+    await answer(app, '知道了')
+    await expect(check).toBeHidden()
+    expect(await app.calls(path)).toHaveLength(3)
+  })
+
+test('a colleague returns one of five bags whose request is lost, and the others come back, too', async ({
+  app,
+  page,
+}) => {
+  const bags = [0, 1, 2, 3, 4].map((number) => openingCode(4, 0, 1, number))
+  const [taken] = bags
+  await app.open('/pages/Collect/ProductRevokeInCollect')
+  await button(app, '混扫入库').click()
+  await chooseIn(app, '选择退货客户', customer)
+  await chooseIn(app, '选择退货入库库房', '成品常温库')
+  await scan(app, ...bags)
+  await app.order({ path: '/api/Collect/SubmitProductStorageRevokeCollectTask', drop: true })
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
+
+  const post = await otherDevice(app)
+  const flow = await post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code: taken }] })
+  const place = { WarehouseID: 405, WarehouseName: '成品常温库' }
+  await post('/api/Collect/SubmitScanMixCodesReturnIn', { ...flow, ...place })
+
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText(`${taken} 没有销售记录`)
+  await answer(app, '删除此码')
+  await expect(app.front.getByText('已扫4个码')).toBeVisible()
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
+  const ledger = (await app.control({ state: 'ledger' })).state as Record<string, LedgerEntry>
+  const bills = bags.map((bag) => ledger[bag].BillNo)
+  expect(bills.filter((bill) => bill === bills[1])).toHaveLength(4)
+  expect(bags.map((bag) => ledger[bag].Status)).toEqual([1, 1, 1, 1, 1])
+})
+
+test('a shipment without an answer is found out by itself when its list opens again', async ({
+  app,
+  page,
+}) => {
+  const { path, collect, seen } = roads['a mixed shipment']
+  await collect(app)
+  await app.order({ path, lose: true }, { path: '/api/TraceCode/QueryCodeInfo', drop: true })
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await app.open('/pages/Collect/OutCollect')
+  await expect(page.getByText(`上次提交已生效：${seen}`)).toBeVisible()
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  await button(app, '已完成任务').click()
+  await expect(app.front.getByRole('article')).toContainText('2盒')
+})
