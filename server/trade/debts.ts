@@ -22,7 +22,7 @@ function find(world: World, number: string) {
   return bill
 }
 
-const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill => ({
+export const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill => ({
   BillNo: bill.BillNo,
   BillStatus: statusOf(bill),
   DebtStatus: openDebt(bill) > 0 ? 1 : 0,

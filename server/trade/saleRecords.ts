@@ -12,6 +12,7 @@ import { page } from '../paging'
 import { logsOf, stock, stockAt, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
+import { saleSettlement } from './debts'
 import { callBackPlans } from './recalls'
 import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
 import { repaid, type SettlementBill, settlementsOf } from './settlements'
@@ -144,6 +145,15 @@ export const saleRecords: Handlers = {
     const bills = query.BillNo ? [saleBill(world, query.BillNo)] : left(world)
     const found = bills.flatMap((bill) => itemsOf(world, bill)).filter(isOf(query))
     return page(found, query, ['Name', 'BillNo', 'Saler'], 'CreateTime')
+  },
+  '/api/bill/SaleBillAndOutItems': ({ BillNo }, { world }) => {
+    const bill = saleBill(world, BillNo)
+    const [settlement] = settlementsOf(world, 'sale', BillNo)
+    return {
+      BillInfo: shown(world, bill),
+      Items: outItemsOf(world, bill),
+      SettlementBillInfo: settlement ? saleSettlement(world, settlement) : null,
+    }
   },
   '/api/bill/SaleBillStorageOutItems': ({ BillNo }, { world }) =>
     outItemsOf(world, saleBill(world, BillNo)),

@@ -105,7 +105,7 @@ export function ship(
   for (const { ProductPackageID, shares } of parcels)
     take(lineFor(visit, bill, ProductPackageID), shares, member.StaffName)
   for (const line of bill.lines) line.SaleCount = shipped(world, line)
-  Object.assign(bill, { isOpen: false, SoldTime: now() })
+  Object.assign(bill, { isOpen: false, SoldTime: now(), holder: device })
   if (!saleBills(world).includes(bill)) saleBills(world).unshift(bill)
   settleGoods(visit, bill, cents(priceOf(bill.lines) - before))
   return bill

@@ -1,7 +1,7 @@
 import type { Operation, PagedOperation } from './operations'
 import type { StoredPackage } from './productStock'
 import type { OutItem } from './saleOut'
-import type { AccountNamed, SettlementOrder } from './settlements'
+import type { AccountNamed, SaleSettlementBill, SettlementOrder } from './settlements'
 
 /** A sale as it is entered: with the batches that it takes, or as a task for a device that scans. */
 export interface NewSaleBill extends AccountNamed {
@@ -192,6 +192,15 @@ export interface SalesOperations {
     }
   >
   '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, SaleBill>
+  /** A sale with the batches that it took, and how it was settled, if that is known. */
+  '/api/bill/SaleBillAndOutItems': Operation<
+    { BillNo: string },
+    {
+      BillInfo: SaleBill
+      Items: SaleStorageOutItem[]
+      SettlementBillInfo: SaleSettlementBill | null
+    }
+  >
   '/api/bill/SaleBillStorageOutItems': Operation<{ BillNo: string }, SaleStorageOutItem[]>
   '/api/bill/ProductStorageSaleOutItems': PagedOperation<SaleStorageOutItem>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>
