@@ -8,10 +8,10 @@ export function FomatFloat(value: number, places = 2): number {
 const FINEST = 8
 
 /** Rounds a count for the eye, to as many more places as it takes to show what little there is. */
-export function shownCount(count: number, places = 2): number {
-  const shown = FomatFloat(count, places)
-  return shown === 0 && count !== 0 && places < FINEST ? shownCount(count, places + 1) : shown
-}
+export const shownCount = (count: number, places = 2): number =>
+  count !== 0 && Math.abs(count) < 10 ** -places && places < FINEST
+    ? shownCount(count, places + 1)
+    : FomatFloat(count, places)
 
 /** A number with two places and thousands separators. */
 export const NumFormat = (value: number): string =>
