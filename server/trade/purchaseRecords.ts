@@ -40,7 +40,7 @@ export const purchaseOperations: Handlers = {
     const found = purchases(world)
       .map((purchase) => purchaseBill(world, purchase))
       .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
-    return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark'], 'BillTime')
+    return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark', 'Items'], 'BillTime')
   },
   '/api/bill/StoragePurchaseBillInfo': ({ BillNo }, { world }) => {
     const purchase = purchases(world).find((bill) => bill.BillNo === BillNo)

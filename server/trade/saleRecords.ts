@@ -131,7 +131,7 @@ export const saleRecords: Handlers = {
     const found = saleBills(world)
       .map((bill) => ({ ...shown(world, bill), Items: itemsOf(world, bill) }))
       .filter(hasState(query.Status))
-    return page(found, query, searchedBills, 'BillTime')
+    return page(found, query, [...searchedBills, 'Items'], 'BillTime')
   },
   '/api/Bill/ProductStorageSaleBills': (query, { world }) => {
     const found = saleBills(world)

@@ -56,6 +56,7 @@ test('a plan that another device has just taken is refused and left to it', asyn
   await expect(page.getByText('该计划已被其他设备同步')).toBeVisible()
   await page.goBack()
   await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/SyncInCollectTask')
+  await expect(app.front.getByText(`[${plan.BatchNo}]`)).toBeHidden()
   await page.goBack()
   await app.front.getByText('生产采集', { exact: true }).click()
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
