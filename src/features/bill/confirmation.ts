@@ -7,7 +7,7 @@ export interface PaymentQuestion {
   total: number
   terms: Terms
   /** Asks what stays on credit. */
-  onCredit: boolean
+  asksCredit: boolean
 }
 
 /** Shows the user what is paid. He answers with what stays on credit, or gives it up. */

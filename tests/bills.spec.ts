@@ -1,0 +1,216 @@
+import { demoCodes } from '../server/company/goods'
+import { type App, expect, test } from './harness'
+import { customer, expectCount, openBills } from './outCollect/steps'
+import { answer, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
+
+const PURCHASE = '/api/bill/CreatePurchaseBill'
+const SALE = '/api/bill/CreateSaleBill'
+const bank = '清河农商银行基本户'
+
+const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+
+/** Chooses a row of the list that a field opens. */
+async function fill(app: App, field: string, row: string) {
+  await app.front.getByText(field, { exact: true }).click()
+  await app.front.getByRole('radio', { name: row }).first().click()
+}
+
+async function find(app: App, name: string) {
+  const list = app.front.locator('.titled-popup:visible')
+  await list.getByPlaceholder('关键字查询').fill(name)
+  await list.getByRole('button', { name: '搜索' }).click()
+  await expect(list.getByRole('radio').filter({ hasNotText: name })).toHaveCount(0)
+}
+
+async function buy(app: App, name: string, count: string, price: string) {
+  await button(app, '添加产品').click()
+  await choose(app, '检索库存项目')
+  await find(app, name)
+  await app.front.getByRole('radio', { name }).click()
+  await app.front.getByLabel('采购数量').fill(count)
+  await app.front.getByLabel('采购单价').fill(price)
+  await app.front.getByLabel('生产日期').click()
+  await button(app, '确认').click()
+  await button(app, '保存编辑').click()
+  await expect(card(app, name)).toBeVisible()
+}
+
+async function balance(app: App) {
+  await app.open('/pages/Company/StoreAccounts')
+  const text = await card(app, bank).innerText()
+  return Number(/账户余额：\s*([\d.,]+)/.exec(text)?.[1].replaceAll(',', ''))
+}
+
+/** What a list of stock says of something. */
+async function expectStock(app: App, list: string, name: string, count: string) {
+  await app.open(`/pages/${list}`)
+  await app.front.getByPlaceholder('关键字查询').fill(name)
+  await button(app, '搜索').click()
+  await expect(card(app, name).first()).toContainText(count)
+}
+
+async function startSale(app: App, customer?: string) {
+  await app.open('/pages/Sale/CreateSaleBill')
+  if (customer) await fill(app, '客户名称', customer)
+}
+
+async function chooseGoods(app: App, name: string, stock: string) {
+  await button(app, '添加产品').click()
+  await find(app, name)
+  await app.front.getByRole('radio', { name: `${name} 库存：${stock}` }).click()
+}
+
+/** Takes goods from the batches of some warehouses. */
+async function take(app: App, name: string, counts: Record<string, string>) {
+  for (const [warehouse, count] of Object.entries(counts)) {
+    const batch = card(app, `所在库房：${warehouse}`).first()
+    await batch.getByPlaceholder('输入数量').fill(count)
+  }
+  await button(app, '提交配置结果').click()
+  await expect(card(app, name)).toContainText('出库配置')
+}
+
+test('what is bought is paid once and lies in stock, though the first answer was lost', async ({
+  app,
+  page,
+}) => {
+  const before = await balance(app)
+  await app.open('/pages/Supply/CreatePurchasebill')
+  await buy(app, '低筋小麦粉', '2', '4600')
+  await buy(app, '糖桂花', '33.33', '55.5')
+  await fill(app, '供应商', '清河面粉厂')
+  await fill(app, '入库库房', '一号原料库')
+  await app.front.getByLabel('折扣').fill('50')
+  await expect(app.front.getByText('¥11000.00').last()).toBeVisible()
+  await app.screenshot('purchase')
+
+  await app.order({ path: PURCHASE, lose: true })
+  await button(app, '挂账结算').click()
+  await app.front.getByLabel('挂账金额').fill('3000')
+  await button(app, '确认无误 立即保存').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '完成采购').click()
+  await answer(app, '去核对')
+  await expect(card(app, '低筋小麦粉').filter({ hasText: '采购' }).first()).toContainText('+2 托')
+  await page.goBack()
+  await button(app, '完成采购').click()
+  await answer(app, '已生效，关闭')
+  await answer(app, '继续录入')
+  await expect(app.front.getByText('您还没有添加采购项目')).toBeVisible()
+  expect(await app.calls(PURCHASE)).toHaveLength(1)
+
+  expect(await balance(app)).toBe(before - 8000)
+  await expectStock(app, 'Storage/StorageInfo', '低筋小麦粉', '6.94')
+  await expectStock(app, 'Storage/StorageInfo', '糖桂花', '66.67')
+})
+
+test('goods are sold from the batches that make their count, for a discount and on credit', async ({
+  app,
+  page,
+}) => {
+  const before = await balance(app)
+  await startSale(app)
+  await chooseGoods(app, '山楂汁', '29箱')
+  await take(app, '山楂汁', { 成品库: '3', 成品常温库: '4' })
+  await expect(card(app, '山楂汁')).toContainText('¥576.00')
+  await chooseGoods(app, '黑豆豆浆', '26箱')
+  await take(app, '黑豆豆浆', { 南湖成品周转库: '5' })
+  await app.front.getByLabel('订单折扣').fill('900')
+  await expect(app.front.getByLabel('订单折扣')).toHaveValue('816')
+  await app.front.getByLabel('订单折扣').fill('16')
+  await app.front.getByLabel('挂账金额').fill('300')
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('请选择客户')).toBeVisible()
+  await fill(app, '客户名称', customer)
+  await app.screenshot('sale')
+
+  // Batches that were picked for another count give other goods than are billed.
+  await card(app, '黑豆豆浆').getByLabel('数量').fill('4')
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('请配置产品[黑豆豆浆]的批次出库数量')).toBeVisible()
+  await take(app, '黑豆豆浆', { 南湖成品周转库: '5' })
+  await app.doubleTap(button(app, '登记并结算'))
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+  const [sale, ...others] = await app.calls(SALE)
+  expect(others).toEqual([])
+  expect(sale).toMatchObject({ Saler: customer, TotalAmount: 816, DebtAmount: 300 })
+
+  expect(await balance(app)).toBe(before + 500)
+  await startSale(app)
+  await chooseGoods(app, '山楂汁', '23箱')
+  await page.goBack()
+  await chooseGoods(app, '黑豆豆浆', '21箱')
+})
+
+test('of an order, two salespeople ship no more than it waits for', async ({ app, browser }) => {
+  const other = await colleague(app, browser)
+  for (const phone of [app, other]) {
+    await startSale(phone)
+    await button(phone, '选择订单').click()
+    await phone.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
+    await expect(card(phone, '山楂汁')).toContainText('订单剩余：10箱')
+  }
+  await card(other, '山楂汁').getByLabel('数量').fill('6')
+  await button(other, '登记并结算').click()
+  await take(other, '山楂汁', { 成品常温库: '6' })
+  await button(other, '登记并结算').click()
+  await expect(other.page.getByText('发货单信息登记成功')).toBeVisible()
+
+  await button(app, '登记并结算').click()
+  await take(app, '山楂汁', { 成品常温库: '10' })
+  await button(app, '登记并结算').click()
+  await expect(card(app, '山楂汁')).toContainText('订单剩余：4箱')
+  await card(app, '山楂汁').getByLabel('数量').fill('4')
+  await button(app, '登记并结算').click()
+  await take(app, '山楂汁', { 成品常温库: '4' })
+  await button(app, '登记并结算').click()
+  await expect(app.page.getByText('发货单信息登记成功')).toBeVisible()
+
+  await startSale(app)
+  await button(app, '选择订单').click()
+  await app.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
+  await expect(app.page.getByText('此订单已发货完毕')).toBeVisible()
+})
+
+test('one device ships a sale whose codes are scanned, and its money comes then', async ({
+  app,
+  page,
+  browser,
+}) => {
+  const buyer = '江夏区王秀英食品商行'
+  const before = await balance(app)
+  await startSale(app, buyer)
+  await button(app, '扫码采集').click()
+  await chooseGoods(app, '核桃桃酥', '6盒')
+  await page.getByRole('alertdialog').getByRole('textbox').fill('2')
+  await answer(app, '确定')
+  await expect(card(app, '核桃桃酥')).toContainText('¥78.00')
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+  expect(await balance(app)).toBe(before)
+
+  await app.login()
+  await openEntry(app, '销售采集')
+  await openBills(app)
+  await app.front.getByText(buyer).click()
+  await page.getByRole('button', { name: '同步为精确采集任务' }).click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+  const other = await colleague(app, browser)
+  await other.login()
+  await openEntry(other, '销售采集')
+  await openBills(other)
+  await expect(other.front.getByText(customer)).toBeVisible()
+  await expect(other.front.getByText(buyer)).toBeHidden()
+
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+  await scan(app, ...demoCodes.boxes)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
+  expect(await balance(app)).toBe(before + 78)
+  await expectStock(app, 'Product/ProductStorage', '核桃桃酥', '6盒')
+  await expect(card(app, '核桃桃酥').nth(1)).toContainText('6箱')
+})
