@@ -58,7 +58,7 @@ async function sell(app: App, carton: string) {
   await expectCount(app, '0/1 箱')
   await scan(app, carton)
   await answer(app, '知道了')
-  await app.front.getByRole('status').getByRole('button', { name: '任务提交' }).click()
+  await button(app, '任务提交').click()
 }
 
 test('codes are ordered, printed, taken over by a plan, shipped and disabled', async ({
