@@ -128,6 +128,38 @@ test('a bill whose answer was lost is in the list for who leaves its form', asyn
   await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
 })
 
+test("a bill outlives the login of who types it, but is nobody else's", async ({ app, page }) => {
+  const submit = async () => {
+    await button(app, '提交报损结果').click()
+    await answer(app, '自动按照保质到期从旧到新依次出库')
+  }
+  /** Submits with an expired login, and signs in again. */
+  const expireFor = async (account: string) => {
+    await app.order({ path: '/api/bill/CreateProductStorageBreakageBill', expire: true })
+    await submit()
+    await answer(app, '好的')
+    await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
+    await page.getByPlaceholder('请输入您的登录账号').fill(account)
+    await page.getByPlaceholder('请输入您的登录密码').fill('demo')
+    await button(app, '登录').click()
+  }
+  await start(app, 'Product/ProductStorageBroken', '登记报损')
+  const goods = ['全麦吐司', '绿豆饼', '核桃桃酥']
+  for (const name of goods) await add(app, name, '1')
+  await expireFor('demo')
+  for (const name of goods) await expect(card(app, name)).toBeVisible()
+  await submit()
+  await expect(page.getByText('报损').first()).toBeVisible()
+  for (const name of goods) await expect(card(app, name).first()).toContainText(/1\s*[袋箱盒]/)
+
+  await button(app, '新增').click()
+  await choose(app, '登记报损')
+  await add(app, '全麦吐司', '2')
+  await expireFor('cangguan')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
+  await expect(page.getByText('全麦吐司')).toHaveCount(0)
+})
+
 test('a line shows what a colleague has left once the bill was refused for it', async ({ app }) => {
   await start(app, 'Product/ProductStorageBroken', '登记报损')
   await add(app, '全麦吐司', '20')

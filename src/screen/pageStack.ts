@@ -1,4 +1,4 @@
-import { type Component, computed, markRaw, reactive, shallowReactive } from 'vue'
+import { type Component, computed, markRaw, reactive, shallowReactive, shallowRef } from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast } from './feedback'
 import type { OpenView } from './views'
@@ -80,6 +80,9 @@ let moves = 0
 
 const stack = shallowReactive<LivePage[]>([])
 const openTabs = shallowReactive<LivePage[]>([])
+/** Pages whose user has to sign in again before he can go on. */
+const nothingParked = { user: '', pages: [] as LivePage[] }
+const parked = shallowRef(nothingParked)
 export const tabs = reactive<Tab[]>([])
 
 export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
@@ -88,7 +91,7 @@ export const isRoot = (page: LivePage) => stack[0] === page
 
 /** All pages that are alive, in a lasting order, so that none is ever moved in the document. */
 export const livePages = computed(() =>
-  [...new Set([...openTabs, ...stack])].sort((a, b) => a.id - b.id),
+  [...new Set([...openTabs, ...stack, ...parked.value.pages])].sort((a, b) => a.id - b.id),
 )
 
 export function configurePages(given: Configuration) {
@@ -150,11 +153,28 @@ export const askPage = <Answer>(address: string) =>
 
 export const replacePage = (address: string) => arrive(address, (page) => stack.splice(-1, 1, page))
 
+function startAt(page: LivePage, above: LivePage[] = [], left = nothingParked) {
+  openTabs.splice(0, openTabs.length, ...(tabOf(page.path) ? [page] : []))
+  stack.splice(0, stack.length, page, ...above)
+  parked.value = left
+}
+
 /** Closes every page and starts again at this one. */
-export const restartAt = (address: string) =>
+export const restartAt = (address: string) => arrive(address, (page) => startAt(page))
+
+/** The same, but what the user has opened beside the tabs stays, out of reach, until he comes back. */
+export const interruptAt = (address: string, user: string) =>
   arrive(address, (page) => {
-    openTabs.splice(0, openTabs.length, ...(tabOf(page.path) ? [page] : []))
-    stack.splice(0, stack.length, page)
+    const pages = stack.filter((open) => !isTab(open) && open.path !== page.path)
+    // Interrupted once more before he has come back, he has nothing else open.
+    startAt(page, [], pages.length ? { user, pages } : parked.value)
+  })
+
+/** Starts again at this page. Under what the same user has left open, if he was interrupted. */
+export const resumeAt = (address: string, user: string) =>
+  arrive(address, (page) => {
+    const { user: owner, pages } = parked.value
+    startAt(page, user === owner ? pages : [])
   })
 
 /** Shows a tab in place of the current one; a tab opened before comes back as it was left. */

@@ -10,9 +10,11 @@ import {
   deliverScan,
   events,
   frontPage,
+  interruptAt,
   openPage,
   pressBack,
   restartAt,
+  resumeAt,
   switchTab,
   tell,
   toast,
@@ -131,6 +133,24 @@ test('a tab comes back as it was left', async () => {
   expect(frontPage.value?.path).toBe('/other')
   await switchTab('/home')
   expect(frontPage.value).toBe(home)
+})
+
+test('who was interrupted goes on where he was, and nobody else sees it', async () => {
+  await openPage('/form')
+  const form = frontPage.value
+  await interruptAt('/other', 'shen')
+  await interruptAt('/other', '')
+  pressBack()
+  expect(frontPage.value?.path).toBe('/other')
+  await resumeAt('/home', 'shen')
+  expect(frontPage.value).toBe(form)
+  pressBack()
+  expect(frontPage.value?.path).toBe('/home')
+
+  await openPage('/form')
+  await interruptAt('/other', 'shen')
+  await resumeAt('/home', 'han')
+  expect(livePages.value.map(({ path }) => path)).toEqual(['/home'])
 })
 
 test('Back closes one thing a press: the question, the popup, the page; then it leaves the app', async () => {

@@ -100,6 +100,12 @@ export const SetDeviceInfo = setter('DeviceInfo')
 export const SetPlatformConfig = setter('PlatformConfig')
 export const SetOrgs = setter('Orgs')
 
+/** Tells who is signed in, and for which organisation, from anybody else. */
+export const currentUser = () => {
+  const { StoreID, StoreStaffID, CurrentStoreID } = state.AccountInfo ?? {}
+  return [StoreID, StoreStaffID, CurrentStoreID].join('_')
+}
+
 /** Only the row "PDA" can be set by the user; the rows of known brands are fixed. */
 export const SetPdaBroadcastAction = ({ Action, StringExtra }: ScannerBroadcast) =>
   void Object.assign(state.PdaDevice.PDA, { Action, StringExtra })

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Org } from '@/records/account'
-import { restartAt, showLoading, tell, toast } from '@/screen'
+import { interruptAt, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { Post } from './request'
@@ -9,7 +9,7 @@ vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   toast: { bad: vi.fn() },
   tell: vi.fn(async () => {}),
-  restartAt: vi.fn(async () => {}),
+  interruptAt: vi.fn(async () => {}),
 }))
 vi.spyOn(console, 'warn').mockReturnValue()
 
@@ -86,10 +86,10 @@ test('an expired login ends once, however many calls learn of it until the notic
     expect(tell).toHaveBeenCalledTimes(dialogs)
     if (time < 9000) continue
     close()
-    await vi.waitFor(() => expect(restartAt).toHaveBeenCalledTimes(dialogs))
+    await vi.waitFor(() => expect(interruptAt).toHaveBeenCalledTimes(dialogs))
     SetServerHost('https://terminal.example')
   }
-  expect(restartAt).toHaveBeenLastCalledWith('/pages/Login')
+  expect(interruptAt).toHaveBeenLastCalledWith('/pages/Login', expect.anything())
   expect(store).toMatchObject({ AuthToken: null, AccountInfo: null, StoreInfo: null, Orgs: [] })
   expect(store.AppActions).toHaveLength(1)
 })

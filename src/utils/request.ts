@@ -1,8 +1,16 @@
 import { storage } from '@/platform/storage'
 import { vibration } from '@/platform/vibration'
 import type { Envelope, Path, Reply, Request } from '@/records'
-import { hideLoading, restartAt, tell, toast } from '@/screen'
-import { SetAccountInfo, SetOrgs, SetServerHost, SetStoreInfo, SetToken, store } from '@/store'
+import { hideLoading, interruptAt, tell, toast } from '@/screen'
+import {
+  currentUser,
+  SetAccountInfo,
+  SetOrgs,
+  SetServerHost,
+  SetStoreInfo,
+  SetToken,
+  store,
+} from '@/store'
 import { postForJson } from './http'
 import { jsonToSend, withoutNulls } from './replies'
 
@@ -122,8 +130,9 @@ async function leaveExpiredLogin() {
   } finally {
     lastExpiry = performance.now()
   }
+  const user = currentUser()
   clearLogin()
-  await restartAt('/pages/Login').catch(console.error)
+  await interruptAt('/pages/Login', user).catch(console.error)
   toast.bad('历史登录信息失效')
 }
 
