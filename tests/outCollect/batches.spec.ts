@@ -2,7 +2,7 @@ import { demoCodes, openingCode } from '../../server/company/goods'
 import type { StockLine } from '../../server/stock'
 import { type App, expect, test } from '../harness'
 import { answer, button, scan } from '../steps'
-import { customer, expectCount, openBills, openTasks } from './steps'
+import { addProduct, customer, expectCount, openBills, openTasks } from './steps'
 
 const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
 const [box] = demoCodes.boxes
@@ -73,27 +73,58 @@ test('two boxes are shipped as bags of three stocks, once, though the answer is 
   expect(await cookiesLeft(app)).toBe(before - 6)
 })
 
+/** Takes what the task wants out of one batch. */
+async function takeBoxes(app: App) {
+  await expectCount(app, '0/2 盒')
+  await scan(app, box)
+  await app.front.getByPlaceholder('2级数量').first().fill('2')
+  await button(app, '提交配置').click()
+  await expectCount(app, '2/2 盒')
+}
+
 test('a shipment by batches that never arrived is made again', async ({ app, page }) => {
-  async function takeBoxes() {
-    await scan(app, box)
-    await app.front.getByPlaceholder('2级数量').first().fill('2')
-    await button(app, '提交配置').click()
-    await expectCount(app, '2/2 盒')
-  }
   await openBatchTask(app)
-  await takeBoxes()
+  await takeBoxes(app)
   // It was locked meanwhile.
   const refuse = { code: -2, text: '质检锁定', data: { Code: box } }
   await app.order({ path: '/api/Collect/CheckAndQueryWaitOutItems', refuse })
   await app.front.getByText('修改').click()
-  await expectCount(app, '0/2 盒')
-  await takeBoxes()
+  await takeBoxes(app)
   await app.order({ path: SHIP, drop: true })
   await button(app, '提交采集结果').click()
   await button(app, '提交').click()
-  await expectCount(app, '0/2 盒')
-  await takeBoxes()
+  await takeBoxes(app)
   await button(app, '提交采集结果').click()
   await answer(app, '知道了')
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
+})
+
+test('who denies a shipment without a bill that was booked learns it from the refusal', async ({
+  app,
+  page,
+}) => {
+  await openTasks(app)
+  await button(app, '本地任务').click()
+  await app.front.getByPlaceholder('选择销售客户').click()
+  await app.front.getByRole('radio', { name: customer }).click()
+  await app.front.getByText('添加产品').click()
+  await addProduct(app, ['核桃桃酥', '2级', '2'])
+  await answer(app, '添加完成,核对清单')
+  await button(app, '创建批次采集').click()
+  await button(app, '批次采集').click()
+  await takeBoxes(app)
+  const before = await cookiesLeft(app)
+  await app.order({ path: SHIP, lose: true })
+  await button(app, '提交采集结果').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+
+  await button(app, '提交').click()
+  await answer(app, '未生效，重新提交')
+  await takeBoxes(app)
+  await button(app, '提交采集结果').click()
+  await expect(page.getByRole('alertdialog')).toContainText('该任务已提交，不能重复提交')
+  await app.screenshot('denied')
+  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  expect(await cookiesLeft(app)).toBe(before - 6)
 })

@@ -179,7 +179,7 @@ async function lookOnce<Request extends Sent>(
   const lost = running ? undefined : await readNote<Request>(TaskID)
   const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
   if (seen && (await keep(booking, lost.request, Date.now())))
-    toast.good(`上次提交已生效：${seen}`, { duration: TOLD_FOR })
+    toast.good(`已登记：${seen}`, { duration: TOLD_FOR })
 }
 
 async function askForEnd<Request extends Sent>(
@@ -272,8 +272,8 @@ async function keepFound<Request extends Sent>(
 ) {
   // The answer would have named what was booked.
   if (!(await keep(booking, request, Date.now()))) return false
-  say('提交已生效')
-  await tell({ title: '提交已生效', tone: 'good', message: seen })
+  say('已登记，无需再次提交')
+  await tell({ title: '已登记，无需再次提交', tone: 'good', message: seen })
   return true
 }
 
