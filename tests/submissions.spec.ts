@@ -148,10 +148,11 @@ test('a shipment without an answer is found out by itself when its list opens ag
 }) => {
   const { path, collect, seen } = roads['a mixed shipment']
   await collect(app)
-  await app.order({ path, lose: true }, { path: '/api/TraceCode/QueryCodeInfo', drop: true })
+  const lookUp = '/api/TraceCode/QueryCodeInfo'
+  await app.order({ path, lose: true }, { path: lookUp, calls: 2, drop: true })
   await button(app, '提交').click()
   await button(app, '核对无误,确认提交').click()
-  await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
+  await expect.poll(() => app.calls(lookUp)).toHaveLength(2)
   await app.open('/pages/Collect/OutCollect')
   await expect(page.getByText(`已登记：${seen}`)).toBeVisible()
   await app.screenshot('foundOut')
