@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { replyShapes } from './scripts/replyShapes'
 import { publicHalf } from './scripts/signing.mjs'
+import { vantParts } from './scripts/vantParts'
 import { developmentKey } from './server/developmentKey'
 import { standIn } from './server/index'
 
@@ -46,10 +47,24 @@ const iconFont: Plugin = {
       : undefined,
 }
 
+/** Newer web views have them all: only where the youngest is lacking are they loaded. */
+const polyfillsWhereLacking: Plugin = {
+  name: 'polyfills-where-lacking',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) =>
+      html.replace(
+        /(<script type="module"[^>]* src="[^"]*polyfills-[^"]*">)<\/script>/,
+        (_, tag) => `<script>if (!('toSorted' in [])) document.write('${tag}<\\/script>')</script>`,
+      ),
+  },
+}
+
 // The mode "test" builds the app together with the component gallery, which no user ever gets.
 export default defineConfig(({ mode }) => ({
   plugins: [
     vue(),
+    vantParts(),
     iconFont,
     replyShapes(),
     // Handhelds carry web views as old as Chrome 69.
@@ -58,6 +73,7 @@ export default defineConfig(({ mode }) => ({
       modernTargets: 'chrome >= 69',
       modernPolyfills: youngerThanChrome69,
     }),
+    polyfillsWhereLacking,
     standIn(),
   ],
   resolve: { alias: { '@': path('./src') } },

@@ -41,7 +41,7 @@ export const replyShapes = (): Plugin => ({
     for (const { fileName, isDeclarationFile } of program.getSourceFiles())
       if (!isDeclarationFile) this.addWatchFile(fileName)
     const { shapes, replies } = readShapes(program)
-    return `export default ${JSON.stringify(shapes)}
+    return `export const shapes = ${JSON.stringify(shapes)}
 export const replies = ${JSON.stringify(replies)}`
   },
 })

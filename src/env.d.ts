@@ -21,7 +21,6 @@ interface ImportMetaEnv {
 declare module 'virtual:reply-shapes' {
   import type { ReplyShapes } from '../scripts/replyShapes'
 
-  const shapes: ReplyShapes['shapes']
+  export const shapes: ReplyShapes['shapes']
   export const replies: ReplyShapes['replies']
-  export default shapes
 }

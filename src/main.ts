@@ -1,13 +1,17 @@
-import type { Component } from 'vue'
 import { launch } from './launch'
-import { defaultTitle, pages, tabs } from './pages'
-// The first page comes with the app, not after it.
-import './pages/Login.vue'
+import * as Login from './pages/Login.vue'
 import { app } from './platform/app'
 import { start } from './start'
 
-const views = import.meta.glob<{ default: Component }>('./pages/**/*.vue')
+const first = '/pages/Login'
+/** It comes with the app, not after it, and knows of no other page. */
+const login = {
+  pages: { [first]: { bare: true } },
+  tabs: [],
+  defaultTitle: '',
+  views: () => async () => Login,
+}
 
 launch()
-  .then(() => start({ pages, tabs, defaultTitle }, (path) => views[`.${path}.vue`], '/pages/Login'))
+  .then(() => start(login, first, () => import('./pages')))
   .finally(app.ready)

@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { PageSettings, Tab, TitleButton } from '@/screen'
 
 const add: TitleButton = { icon: 'plus', text: '新增' }
@@ -30,6 +31,11 @@ export const tabs: Tab[] = [
   },
   { path: '/pages/Tabbar/My', text: '我的', icon: 'contact-o', iconOfCurrent: 'contact' },
 ]
+
+const files = import.meta.glob<{ default: Component }>('./pages/**/*.vue')
+
+/** The file of a page. */
+export const views = (path: string) => files[`.${path}.vue`]
 
 /** Every page of the app. A page without a title here shows the default one until it sets its own. */
 export const pages: Record<string, PageSettings> = {

@@ -1,6 +1,4 @@
-import Vant from 'vant'
 import { type Component, createApp } from 'vue'
-import 'vant/lib/index.css'
 import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
@@ -16,10 +14,15 @@ import {
 import { screenComponents } from './screen/components'
 import { ServerFailure } from './utils/request'
 
-type Configuration = Omit<Parameters<typeof configurePages>[0], 'load'>
+type Configuration = Parameters<typeof configurePages>[0]
 type View = { default: Component }
 
-const app = createApp(App).use(Vant).use(screenComponents)
+export interface PageTable extends Pick<Configuration, 'pages' | 'tabs' | 'defaultTitle'> {
+  /** Finds the file of a page by its path. */
+  views: (path: string) => (() => Promise<View>) | undefined
+}
+
+const app = createApp(App).use(screenComponents)
 
 let shared: Promise<unknown> | undefined
 
@@ -30,14 +33,10 @@ async function withSharedComponents(view: Promise<View>) {
   return page
 }
 
-/** Shows the first page. `views` finds the file of each page by its path. */
-export async function start(
-  configuration: Configuration,
-  views: (path: string) => (() => Promise<View>) | undefined,
-  first: string,
-) {
-  configurePages({
-    ...configuration,
+/** Shows the first page. The other pages may wait until it is left. */
+export async function start(table: PageTable, first: string, others?: () => Promise<PageTable>) {
+  const configure = ({ views, ...known }: PageTable): Configuration => ({
+    ...known,
     load(path) {
       const view = views(path)?.()
       return path === first
@@ -45,6 +44,8 @@ export async function start(
         : view && withSharedComponents(view)
     },
   })
+  const more = others && (async () => configure(await others()))
+  configurePages({ ...configure(table), more })
   // A refused call has been reported to the user by the server client; it may end here.
   addEventListener('unhandledrejection', (event) => {
     if (event.reason instanceof ServerFailure) event.preventDefault()

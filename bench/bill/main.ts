@@ -3,4 +3,4 @@ import { start } from '@/start'
 import Check from './Check.vue'
 
 const view = async () => ({ default: Check })
-start({ pages: { '/check': {} }, tabs: [], defaultTitle: '' }, () => view, '/check')
+start({ pages: { '/check': {} }, tabs: [], defaultTitle: '', views: () => view }, '/check')

@@ -26,8 +26,7 @@ async function open() {
   await SqlHelper.CreateTableByTpl('CodeTable', BARE_TABLE)
   const pages = { [path]: {} }
   await start(
-    { pages, tabs: [], defaultTitle: '' },
-    () => view,
+    { pages, tabs: [], defaultTitle: '', views: () => view },
     address(path, { pk: 'task', TaskID }),
   )
 }

@@ -3,7 +3,7 @@ import type { Browser } from '@playwright/test'
 import { site } from '../site'
 
 export const name = 'Script and styles that the first screen loads, in kB gzipped'
-export const bound = 250
+export const bound = 100
 
 export async function measure(browser: Browser) {
   const page = await browser.newPage()

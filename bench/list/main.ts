@@ -8,7 +8,7 @@ import { openPage } from '@/screen'
 import { start } from '@/start'
 import { signIn } from '../../tests/gallery/signIn'
 
-const views = {
+const pageViews = {
   '/': () => h('button', { onClick: () => openPage('/list') }, '库房管理'),
   '/list': Warehouse,
 }
@@ -16,8 +16,11 @@ const views = {
 async function open() {
   await launch()
   await signIn()
-  const view = (path: string) => async () => ({ default: views[path as keyof typeof views] })
-  await start({ pages: { '/': {}, '/list': {} }, tabs: [], defaultTitle: '' }, view, '/')
+  const pages = { '/': {}, '/list': {} }
+  const view = (path: string) => async () => ({
+    default: pageViews[path as keyof typeof pageViews],
+  })
+  await start({ pages, tabs: [], defaultTitle: '', views: view }, '/')
 }
 
 open()

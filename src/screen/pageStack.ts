@@ -72,6 +72,8 @@ interface Configuration {
   defaultTitle: string
   /** Gives the view of a page; undefined for a page without one. */
   load: (path: string) => Promise<Component> | undefined
+  /** Gives the pages that are not among these, once one of them is opened. */
+  more?: () => Promise<Configuration>
 }
 
 let configuration: Configuration
@@ -113,6 +115,7 @@ export const pageBelow = () => stack[stack.length - 2]?.path
  */
 async function arrive(address: string, place: (page: LivePage) => void, asker?: LivePage['asker']) {
   const { path, params } = readAddress(address)
+  if (!configuration.pages[path] && configuration.more) configurePages(await configuration.more())
   const settings = configuration.pages[path]
   const view = settings && configuration.load(path)
   if (!view) throw new Error(`There is no page at ${path}`)

@@ -45,20 +45,21 @@ test.each<[string, Path, unknown, unknown]>([
   ],
   ['a bill that is not there', '/api/bill/ProductSaleBillAndItems', {}, { BillInfo: null }],
   ['a reply of no known type', '/api/Customer/ReadStoreNotic', null, null],
-])('null and absent are read as the type says: %s', (_, path, reply, expected) => {
-  const read = withoutNulls(path, structuredClone(reply))
+])('null and absent are read as the type says: %s', async (_, path, reply, expected) => {
+  const read = await withoutNulls(path, structuredClone(reply))
   if (expected === null) expect(read).toBeNull()
   else expect(read).toMatchObject(expected as object)
   if (reply) expect(JSON.parse(jsonToSend(read))).toEqual(reply)
 })
 
-test('what may be left out of a record stays out', () => {
-  expect(withoutNulls('/api/TraceCode/QueryCodeInfo', {})).toEqual({})
+test('what may be left out of a record stays out', async () => {
+  expect(await withoutNulls('/api/TraceCode/QueryCodeInfo', {})).toEqual({})
 })
 
-test('what was not changed goes back as it came, also from a form', () => {
+test('what was not changed goes back as it came, also from a form', async () => {
   const line = { PipelineID: 7, PipelineName: '一线', CheckTime: null, Remark: null, Manager: null }
-  const [row] = withoutNulls('/api/produce/QueryPipelines', page({ ...line })).ArrayData
+  const { ArrayData } = await withoutNulls('/api/produce/QueryPipelines', page({ ...line }))
+  const [row] = ArrayData
   const { PipelineID, ...fields } = copy(row)
   Object.assign(fields, { Manager: '王芳', Manufacturer: '' })
   expect(JSON.parse(jsonToSend([{ PipelineID, ...fields }]))).toEqual([

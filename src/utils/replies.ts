@@ -1,4 +1,3 @@
-import shapes, { replies } from 'virtual:reply-shapes'
 import type { Path, Reply } from '@/records'
 
 /** What stands in a record for the fields that a server left empty. Copies and spreads keep it. */
@@ -16,31 +15,33 @@ type Content = Record<string, unknown> & { [filled]?: Record<string, Filled> }
  * Servers say null for what is empty, or leave it out. Here the reply becomes what its type says: null
  * stays only where the type allows it, and where a whole record is missing.
  */
-export function withoutNulls<P extends Path>(path: P, reply: unknown): Reply<P> {
+export async function withoutNulls<P extends Path>(path: P, reply: unknown): Promise<Reply<P>> {
+  // Large, and of no use before the first reply.
+  const { shapes, replies } = await import('virtual:reply-shapes')
   const position = replies[path]
   if (reply != null || position === undefined) return fill(reply, position) as Reply<P>
   const { isNamed, nothing } = shapes[position]
   return isNamed ? null : JSON.parse(nothing)
-}
 
-function fill(value: unknown, position?: number): unknown {
-  if (position === undefined || typeof value !== 'object' || value === null) return value
-  const { fields, optional, each } = shapes[position]
-  const content = value as Content
-  for (const key of Object.keys(fields ?? content)) {
-    const came = content[key]
-    const of = fields?.[key] ?? each
-    if (of === undefined || (came === undefined && optional?.includes(key))) continue
-    if (came !== null && came !== undefined) content[key] = fill(came, of)
-    else {
-      const { nothing } = shapes[of]
-      content[key] = JSON.parse(nothing)
-      if (content[key] === came) continue
-      content[filled] ??= {}
-      content[filled][key] = { nothing, came }
+  function fill(value: unknown, position?: number): unknown {
+    if (position === undefined || typeof value !== 'object' || value === null) return value
+    const { fields, optional, each } = shapes[position]
+    const content = value as Content
+    for (const key of Object.keys(fields ?? content)) {
+      const came = content[key]
+      const of = fields?.[key] ?? each
+      if (of === undefined || (came === undefined && optional?.includes(key))) continue
+      if (came !== null && came !== undefined) content[key] = fill(came, of)
+      else {
+        const { nothing } = shapes[of]
+        content[key] = JSON.parse(nothing)
+        if (content[key] === came) continue
+        content[filled] ??= {}
+        content[filled][key] = { nothing, came }
+      }
     }
+    return content
   }
-  return content
 }
 
 /**

@@ -4,14 +4,13 @@
 import { type Component, h } from 'vue'
 import { startScannerHost } from '@/features/scanner/host'
 import { launch } from '@/launch'
-import { pages as appPages } from '@/pages'
+import { pages as appPages, views as appViews } from '@/pages'
 import { openPage } from '@/screen'
 import { start } from '@/start'
 import Contents from './Contents.vue'
 import { signIn } from './signIn'
 
 const views = import.meta.glob<{ default: Component }>('./pages/*.vue')
-const appViews = import.meta.glob<{ default: Component }>('../../src/pages/**/*.vue')
 const names = Object.keys(views).map((file) => file.slice('./pages/'.length, -'.vue'.length))
 const contents = async () => ({ default: () => h(Contents, { names }) })
 
@@ -26,8 +25,8 @@ async function open() {
   await signIn()
   startScannerHost()
   const find = (path: string) =>
-    path === '/' ? contents : (appViews[`../../src${path}.vue`] ?? views[`./pages${path}.vue`])
-  await start({ pages, tabs: [], defaultTitle: '' }, find, '/')
+    path === '/' ? contents : (appViews(path) ?? views[`./pages${path}.vue`])
+  await start({ pages, tabs: [], defaultTitle: '', views: find }, '/')
   const address = location.hash.slice(1)
   if (address) await openPage(`/${address}`)
 }
