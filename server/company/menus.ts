@@ -75,13 +75,13 @@ const areas: Area[] = [
         entries: [
           ['创建生产任务', 'jihua', '/pages/Produce/CreatePlan'],
           ['生产任务列表', 'list-check-2', '/pages/Produce/Plans'],
-          ['生产进度', 'touliao', '/pages/Produce/PlanInfo'],
         ],
       },
       {
         name: '生产记录',
         roles: ['生产', '仓管'],
         entries: [
+          ['生产进度', 'touliao', '/pages/Produce/PlanInfo'],
           ['生产质检', 'shield-check-line', '/pages/Produce/PlanCheck'],
           ['生产留样', 'test-tube-line', '/pages/Produce/PlanReserve'],
           ['产出清单', 'file-list-3-line', '/pages/Produce/PlanOuts'],

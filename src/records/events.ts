@@ -28,6 +28,8 @@ export interface AppEvents {
   Reload_Produce: undefined
   /** A step of a production plan is done, or its record was changed. */
   StepFinish: undefined
+  /** The servers have taken what was submitted. */
+  SubmissionDone: undefined
   /** What was submitted was refused, or no answer came: records may differ from what is shown. */
   SubmissionFailed: { isUnanswered: boolean }
   ReloadStaffs: undefined

@@ -15,7 +15,9 @@ export function action<Args extends unknown[], Result>(
     if (running) return undefined
     running = true
     try {
-      return await masked(text, () => work(...args))
+      const result = await masked(text, () => work(...args))
+      events.emit('SubmissionDone')
+      return result
     } catch (error) {
       if (error instanceof ServerFailure && error.isUnanswered) {
         toast.bad('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', {

@@ -1,8 +1,17 @@
 import { documents } from '@/platform/documents'
 import { BatchState, CodeKind, documentKinds, type TraceCodeBatch } from '@/records/codeBatches'
-import { choose, toast, waitFor } from '@/screen'
+import { choose, events, pageBelow, replacePage, toast, waitFor } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/action'
+
+const LIST = '/pages/TraceCode/Batchs'
+
+/** Codes were ordered: the list that shows them tells when they are made. */
+export async function showOrderedCodes() {
+  events.emit('ReloadCodeBatches')
+  toast.good('创建请求已提交，等待创建完成后即可查阅与下载')
+  if (pageBelow() !== LIST) await replacePage(LIST)
+}
 
 /** Its codes are still being made, and their number may grow. */
 export const isUnderWay = ({ Status }: TraceCodeBatch) =>

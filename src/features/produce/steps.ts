@@ -1,6 +1,7 @@
 import type { PlanProgress, PlanStep, StepName } from '@/records/produce'
 import { ask, tell, toast } from '@/screen'
 import { IsSelfOrg, ToUrl } from '@/utils/pageFunctions'
+import { nameOf } from './plans'
 
 /** The pages that record a step, and what they are to do while it is open. */
 const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
@@ -15,8 +16,10 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
   const { ProducePlanID: PlanID, ProductID, PlanSteps } = plan
   const { StepName, StepIndex, StepID, ActionTime } = step
   const isDone = step.Status === 1
+  const PlanName = nameOf(plan)
   if (StepName === '创建') return toast(`创建时间：${ActionTime}`)
-  if (StepName === '领料') return isDone && ToUrl('/pages/Produce/PlanPickingLog', { PlanID })
+  if (StepName === '领料')
+    return isDone && ToUrl('/pages/Produce/PlanPickingLog', { PlanID, PlanName })
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
     const open = lastOpenBefore(PlanSteps, step)
@@ -27,7 +30,7 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
   const [page, model] = recorded[StepName] ?? []
   if (!page || !model) return
   const Model = isDone ? 'View' : model
-  return ToUrl(page, { PlanID, ProductID, StepIndex, StepID, Model })
+  return ToUrl(page, { PlanID, ProductID, StepIndex, StepID, Model, PlanName })
 }
 
 /** Devices send their codes out of turn, so the step right before may be done and others not. */
