@@ -265,7 +265,6 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Sale/DemandItems': { title: '订货项目清单', buttons: [filter], refresh: true },
   '/pages/Sale/SaleOutItems': { title: '销售出库清单', buttons: [filter], refresh: true },
   '/pages/Sale/SaleBillDetails': { title: '发货单详情' },
-  '/pages/Sale/SaleProductOutConfig': { title: '产品出库配置' },
   '/pages/Sale/RevokeApplyBills': { title: '退货申请单', buttons: [add, filter], refresh: true },
   '/pages/Sale/CreateRevokeApplyBill': { title: '登记退货申请单' },
   '/pages/Sale/RevokeApplyBillDetails': { title: '退货申请单详情' },
