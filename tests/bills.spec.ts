@@ -22,16 +22,24 @@ async function find(app: App, name: string) {
   await expect(list.getByRole('radio').filter({ hasNotText: name })).toHaveCount(0)
 }
 
-async function buy(app: App, name: string, count: string, price: string) {
+async function chooseMaterial(app: App, name: string) {
   await button(app, '添加产品').click()
   await choose(app, '检索库存项目')
   await find(app, name)
   await app.front.getByRole('radio', { name }).click()
+}
+
+async function typeBatch(app: App, count: string, price: string) {
   await app.front.getByLabel('采购数量').fill(count)
   await app.front.getByLabel('采购单价').fill(price)
   await app.front.getByLabel('生产日期').click()
   await button(app, '确认').click()
   await button(app, '保存编辑').click()
+}
+
+async function buy(app: App, name: string, count: string, price: string) {
+  await chooseMaterial(app, name)
+  await typeBatch(app, count, price)
   await expect(card(app, name)).toBeVisible()
 }
 
@@ -102,6 +110,29 @@ test('what is bought is paid once and lies in stock, though the first answer was
   expect(await balance(app)).toBe(before - 8000)
   await expectStock(app, 'Storage/StorageInfo', '低筋小麦粉', '6.94')
   await expectStock(app, 'Storage/StorageInfo', '糖桂花', '66.67')
+})
+
+test('a material is bought once a bill, from whom its price is agreed with', async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Supply/CreatePurchasebill')
+  await fill(app, '供应商', '南湖粮油贸易有限公司')
+  await chooseMaterial(app, '全麦粉')
+  await expect(page.getByText('供应商已更换为【白沙面粉厂】')).toBeVisible()
+  await typeBatch(app, '5', '5200')
+  await buy(app, '全麦粉', '3', '5200')
+  await expect(card(app, '全麦粉')).toContainText('8托')
+
+  await chooseMaterial(app, '全麦粉')
+  await typeBatch(app, '1', '5000')
+  await expect(page.getByRole('alertdialog')).toContainText('单价不会保留')
+  await answer(app, '合并数量')
+  await expect(card(app, '全麦粉')).toContainText('9托')
+  await expect(card(app, '全麦粉')).toContainText('¥46800.00')
+  await button(app, '删除').click()
+  await button(app, '完成采购').click()
+  await expect(page.getByText('您还没有添加采购项目').last()).toBeVisible()
 })
 
 test('goods are sold from the batches that make their count, for a discount and on credit', async ({

@@ -1,6 +1,7 @@
 import type { StorageItem } from '../../src/records/supply'
 import { worldState } from '../world'
 import { factoryOrg } from './organisations'
+import { suppliers } from './suppliers'
 
 /**
  * Weight and price are those of the smallest unit; the packing names units from the largest down.
@@ -49,6 +50,9 @@ const assortment: Material[] = [
   ['玫瑰酱', '辅料', '桂雨', 18, 500, 'g', '1盒:3瓶', 22],
 ]
 
+/** Places in the list of suppliers with whom prices are agreed. */
+const agreed: Record<string, number[] | undefined> = { 全麦粉: [5, 0], 黑豆: [6] }
+
 const itemID = (index: number) => `M${2001 + index}`
 
 /** Yuan for a smallest unit. */
@@ -56,7 +60,7 @@ export const usualPrices = new Map(
   assortment.map(([, , , , , , , price], index) => [itemID(index), price]),
 )
 
-export const materials = worldState('materials', () =>
+export const materials = worldState('materials', (world) =>
   assortment.map((material, index): StorageItem => {
     const [ItemName, ItemType, ItemBrand, ItemExpireMon, Weight, WeightUnit, packing] = material
     const [smallest, second, third] = packing.split(':').reverse()
@@ -80,7 +84,14 @@ export const materials = worldState('materials', () =>
       Level3To2Count: third ? Number(count(second)) : 0,
       Remark: '',
       DocUrls: '',
-      Suppliers: '',
+      Suppliers: agreed[ItemName]
+        ? JSON.stringify(
+            agreed[ItemName].map((place) => {
+              const { SupplierName, ID } = suppliers(world)[place]
+              return { SupplierName, ID }
+            }),
+          )
+        : '',
       CustomTags: '',
       Status: 0,
       AlarmCount: index % 4 === 1 ? 300 : 0,
