@@ -27,9 +27,12 @@ interface KeptRecords<Row>
   edited?: (row: Row) => Partial<Row>
 }
 
+type Latest<Row> = () => Promise<Row | undefined>
+type Open<Row> = (now: Row, latest: Latest<Row>) => unknown
+
 interface RecordList<Row> {
   Reload(): unknown
-  Edit<Id extends keyof Row>(row: Pick<Row, Id>, id: Id, open: (now: Row) => unknown): unknown
+  Edit<Id extends keyof Row>(row: Pick<Row, Id>, id: Id, open: Open<Row>): unknown
   Latest<Id extends keyof Row>(row: Pick<Row, Id>, id: Id): Promise<Row | undefined>
 }
 
@@ -68,21 +71,28 @@ export function useListedRecords<Row extends object>(
 ) {
   const create = () => ToUrl(formPage)
   usePage().onTitleButton('新增', create)
-  const changes = useChanges(list, records, (now) => {
-    const latest = async () => list.value?.Latest(now, records.id)
-    handOver(formPage, { record: now, latest } satisfies Edited<Row>)
-    return ToUrl(formPage, { CacheTag: formPage })
-  })
+  const changes = useChanges(list, records, (now, latest) => editOnPage(formPage, now, latest))
   return { create, changes }
 }
 
 interface Edited<Row> {
   record?: Row
   /** Reads it again. */
-  latest?: () => Promise<Row | undefined>
+  latest?: Latest<Row>
 }
 
-/** The record for which a list has opened this page; nothing for a new one. */
+/** Opens the page that edits a record. */
+export function editOnPage<Row>(
+  formPage: string,
+  record: Row,
+  latest: Latest<Row>,
+  params: Record<string, string> = {},
+) {
+  handOver(formPage, { record, latest } satisfies Edited<Row>)
+  return ToUrl(formPage, { CacheTag: formPage, ...params })
+}
+
+/** The record for which this page was opened; nothing for a new one. */
 export const editedRecord = <Row>(): Edited<Row> =>
   takeOver<Edited<Row>>(usePage<{ CacheTag: string }>().params.CacheTag ?? '') ?? {}
 
@@ -90,7 +100,7 @@ export const editedRecord = <Row>(): Edited<Row> =>
 function useChanges<Row extends object>(
   list: List<Row>,
   { word = '', id, remove, organisationOf, removal, removed }: ListedRecords<Row>,
-  edit: (now: Row) => unknown,
+  edit: Open<Row>,
 ) {
   async function askToRemove(row: Row) {
     const message = removal ?? '确定删除此条信息？'

@@ -3,6 +3,7 @@ import type { Customer } from '@/records/customer'
 import { agrees, handOver, toast } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/action'
+import { editOnPage } from '@/utils/keptRecords'
 import { hasAction, ToUrl } from '@/utils/pageFunctions'
 import { ShowDate } from '@/utils/QLib/text'
 
@@ -31,10 +32,9 @@ export const customerFacts = (customer: Customer): Record<string, Fact> => ({
   审核失败: customer.Status === -1 && { text: customer.AuditResult, tone: 'bad' },
 })
 
-export function editCustomer(page: string, customer: Customer) {
-  handOver(CUSTOMER, customer)
-  return ToUrl(page, { type: 'Edit' })
-}
+export const editCustomer =
+  (page: string) => (customer: Customer, latest: () => Promise<Customer | undefined>) =>
+    editOnPage(page, customer, latest, { type: 'Edit' })
 
 export function followUp(customer: Customer) {
   handOver(CUSTOMER, customer)

@@ -24,16 +24,14 @@ export async function editableTags(key: 'ProductTags' | 'StorageTags', text?: st
 
 /** What must hold before tags are stored. A row with nothing in it is none. */
 export function tagChecks(tags: Tag[]): [holds: boolean, otherwise: string][] {
-  const names = tags.map(({ name }) => name.trim()).filter(Boolean)
+  const names = tags.map(({ name }) => name).filter(Boolean)
   return [
-    [tags.every(({ name, content }) => name.trim() || !content), '请填写标签名称'],
+    [tags.every(({ name, content }) => name || !content), '请填写标签名称'],
     [new Set(names).size === names.length, '标签名称重复'],
   ]
 }
 
 export const tagsText = (tags: Tag[]) =>
   JSON.stringify(
-    Object.fromEntries(
-      tags.filter(({ name }) => name.trim()).map(({ name, content }) => [name.trim(), content]),
-    ),
+    Object.fromEntries(tags.filter(({ name }) => name).map(({ name, content }) => [name, content])),
   )

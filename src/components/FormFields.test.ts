@@ -1,0 +1,36 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { useForm } from '@/utils/form'
+import { reportUploads } from '@/utils/uploads'
+import FormFields from './FormFields.vue'
+
+vi.mock('@/screen', async (original) => ({
+  ...(await original<typeof import('@/screen')>()),
+  usePage: () => ({ address: '', onBackPress() {}, close() {} }),
+  waitFor: async () => false,
+}))
+
+const Sending = defineComponent(() => {
+  reportUploads(ref({ total: 1, ended: 0, failed: false }))
+  return () => null
+})
+
+test('each of two forms in one component waits for its own pictures', async () => {
+  const save = vi.fn(async (_fields: { name: string }) => {})
+  const forms = [] as ReturnType<typeof useForm<{ name: string }>>[]
+  mount(
+    defineComponent(() => {
+      for (const name of ['with', 'without']) forms.push(useForm({ name }, { save }))
+      const [first, second] = forms
+      return () => [
+        h(FormFields, { form: first }, () => h(Sending)),
+        h(FormFields, { form: second }),
+      ]
+    }),
+    { global: { plugins: [Vant] } },
+  )
+  for (const { submit } of forms) await submit()
+  expect(save.mock.calls).toEqual([[{ name: 'without' }]])
+})
