@@ -46,8 +46,8 @@ export interface Bill<Row, Head extends object>
   settings?: string[]
   /** Reads what it begins with, such as the lines of an order. */
   load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
-  /** Over the lines, and in place of them while there are none. */
-  texts: { list: string; none: string; share?: string }
+  /** Over the lines, in place of them while there are none, on the button to `share`, and without an account. */
+  texts: { list: string; none: string; share?: string; account?: string }
   /** Lets the user choose a new line. Without it, the lines are given. */
   add?: () => unknown
   /** Whether a line can be taken off; when absent, all can that the user can choose. */
@@ -124,7 +124,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
           `请配置产品[${unshared?.name}]的批次出库数量`,
           () => unshared && share(unshared),
         ],
-        [!accounts.value || !PaymentAmount || StoreAccount, '请选择收款账户'],
+        [!accounts.value || !PaymentAmount || StoreAccount, bill.texts.account ?? '请选择收款账户'],
       ]
     },
     save: (fields) =>
