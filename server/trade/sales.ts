@@ -1,6 +1,5 @@
 import type { Request } from '../../src/records'
-import type { NewSaleBill, NewSaleItem } from '../../src/records/sales'
-import type { SettlementOrder } from '../../src/records/settlements'
+import type { NewSaleItem } from '../../src/records/sales'
 import { $c } from '../../src/utils/exact'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
@@ -16,7 +15,7 @@ import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
 import { newBill, settledByOrder, settleGoods, take } from './selling'
 import { cents, hasTerms, readTerms } from './settlements'
 
-type Sent = NewSaleBill & Partial<SettlementOrder>
+type Sent = Request<'/api/bill/CreateSaleCollectTask'>
 
 /** What a form says of a sale. A date before all others stands for now. */
 const headOf = (sent: Sent): Partial<SaleBill> => ({

@@ -55,6 +55,12 @@ export interface AppEvents {
   reload_products: undefined
   reload_packages: undefined
   ReloadWorkmanships: undefined
+  /** A sale was made, or something has happened to one. */
+  ReloadSaleBill: undefined
+  /** A debt was made or paid off. */
+  ReloadSettlements: undefined
+  /** A carrier has been added or changed. */
+  Update: undefined
   ReloadSuppliers: undefined
   /** What demand bills ask for, for the purchase that is being entered. */
   OrderDetailChanged: DemandedItem[]

@@ -163,7 +163,12 @@ export interface ProductCallBackPlan extends StoredPackage {
 export interface SalesOperations {
   /** Its goods leave, and its money moves, at once. */
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
-  '/api/bill/CreateSaleCollectTask': Operation<NewSaleBill & Partial<SettlementOrder>, unknown>
+  /** What nobody says of a task follows from its order or customer. */
+  '/api/bill/CreateSaleCollectTask': Operation<
+    Pick<NewSaleBill, 'BillTime' | 'Saler' | 'SalerID' | 'Items'> &
+      Partial<NewSaleBill & SettlementOrder> & { DeviceName?: string },
+    unknown
+  >
   /** Only a task that no device has taken. */
   '/api/bill/DelSaleBill': Operation<{ BillNo: string }, unknown>
   '/api/Collect/DispatchSaleBillToCollectDevice': Operation<

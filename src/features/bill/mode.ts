@@ -1,11 +1,14 @@
 import { storage } from '@/platform/storage'
 
-/** How goods of a bill move: as it is entered, or once a device has scanned their codes. */
-export interface Mode {
-  SaleModel: 0 | 1
-  /** The device that the task is for; empty for any. */
+/** The device that a task is for; empty for any. */
+export interface TaskDevice {
   SyncDeviceID: string
   SyncDeviceName: string
+}
+
+/** How goods of a bill move: as it is entered, or once a device has scanned their codes. */
+export interface Mode extends TaskDevice {
+  SaleModel: 0 | 1
 }
 
 const KEY = 'SaleModel'

@@ -1,6 +1,6 @@
 import { allocate, type Batch, type Share } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
-import type { ProductDemandItem } from '@/records/orders'
+import type { ProductDemandItem, WaitingItem } from '@/records/orders'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewSaleItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
@@ -34,6 +34,14 @@ export function orderLine(item: ProductDemandItem): SaleLine {
     limit: waiting,
   }
 }
+
+/** The same for a task of a device, which asks for what there is to ship, also when it isn't in stock yet. */
+export const waitingLine = (item: WaitingItem): SaleLine => ({
+  ...goodsLine({ ...item, PackageRemark: item.PackageUnit, DemandItemID: item.ID }),
+  price: item.SingleAmount,
+  count: item.DemandCount,
+  limit: item.DemandCount,
+})
 
 /** Asks from which batches a line comes. That of an order keeps its count, another gets it from them. */
 export const shareSale = (line: SaleLine) =>

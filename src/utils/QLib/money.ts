@@ -32,3 +32,9 @@ const billStatuses: Record<number, string> = {
 }
 
 export const BillStatus = (code: number): string => billStatuses[code] ?? ''
+
+/** An amount as people read it, such as ¥1,234.50. */
+export const moneyText = (amount: number | string): string =>
+  `¥${$c(amount)
+    .value.toFixed(2)
+    .replace(/\B(?=(\d{3})+\.)/g, ',')}`

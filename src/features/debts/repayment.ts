@@ -1,0 +1,39 @@
+import type { DebtRefund, SaleDebtRefundBill } from '@/records/settlements'
+import { $c } from '@/utils/exact'
+
+/** A debt that is paid off in parts: of a customer, or of the company. */
+export interface Debt {
+  DebtAmount: number
+  DebtRefundAmount: number
+  /** 1 while some of it is open. */
+  DebtStatus: number
+}
+
+export const openDebt = ({ DebtAmount, DebtRefundAmount }: Omit<Debt, 'DebtStatus'>) =>
+  $c(DebtAmount).subtract(DebtRefundAmount).value
+
+export type Payment = Omit<SaleDebtRefundBill, 'SettlementBillNo'>
+export type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
+
+/** Whose debts are paid off, in its words and by its operations. */
+export interface Repayment {
+  /** What a payment is called. */
+  word: '收款' | '付款' | '还款'
+  readDebt: (BillNo: string) => Promise<Debt>
+  readPayments: (BillNo: string) => Promise<Payment[]>
+  pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
+}
+
+const between = (amount: number, most: number) =>
+  Math.min(Math.max($c(amount).toCents().value, 0), most)
+
+/** What a payment clears, and the money for it. It never exceeds the debt, nor its allowance the amount. */
+export function paymentOf(amount: number, allowance: number, open: number) {
+  const DebtRefundAmount = between(amount, open)
+  const DebtRefundDiscountAmount = between(allowance, DebtRefundAmount)
+  return {
+    DebtRefundAmount,
+    DebtRefundDiscountAmount,
+    DebtRefundPaymentAmount: $c(DebtRefundAmount).subtract(DebtRefundDiscountAmount).value,
+  }
+}

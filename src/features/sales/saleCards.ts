@@ -1,0 +1,99 @@
+import type { Fact } from '@/components/Facts.vue'
+import type { Card } from '@/features/stock/card'
+import { measureOfGoods } from '@/features/stock/goods'
+import type { StoredPackage } from '@/records/productStock'
+import type { SaleBill, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
+import { $c } from '@/utils/exact'
+import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { moneyText } from '@/utils/QLib/money'
+import { ShowDate } from '@/utils/QLib/text'
+import { quantityText } from '@/utils/quantity'
+
+const countOf = (count: number, goods: StoredPackage) => quantityText(count, measureOfGoods(goods))
+
+const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
+  规格: ToPackageName(ProductPackageName),
+  类型: Type,
+  品牌: Brand,
+})
+
+/** Who has bought what, and where it goes. */
+export const saleFacts = (bill: SaleBill): Record<string, Fact> => ({
+  客户: bill.Saler,
+  销售员: bill.Creater,
+  销售日期: ShowDate(bill.BillTime),
+  录单员: bill.Recorder,
+  联系人: bill.Contact,
+  联系电话: bill.ContactTel,
+  联系地址: bill.ContactAddress,
+  备注: bill.StoreRemark || '--',
+})
+
+/** A line of the bill that is shown. */
+export const saleLine = (line: SaleBillItem): Card => ({
+  title: line.Name,
+  state: countOf(line.SaleCount, line),
+  facts: {
+    ...goodsFacts(line),
+    单价: `${moneyText(line.SingleAmount)}/${line.PackageUnit}`,
+    总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).value),
+    外包装: line.PackageRemark,
+    备注: line.Remark || '--',
+  },
+})
+
+/** What a sale has taken from a batch. */
+export const shippedBatch = (out: SaleStorageOutItem): Card => ({
+  title: out.Name,
+  state: countOf(out.OutCount, out),
+  facts: {
+    ...goodsFacts(out),
+    生产批次: out.ProduceBatchNo,
+    出库库房: out.Warehouse,
+    出库人: out.Creater,
+    生产日期: ShowDate(out.ProductionDate),
+    保质期: ShowDate(out.ExpireDate),
+    退货数量: {
+      text: countOf(out.HisRevokeCount, out),
+      tone: out.HisRevokeCount > 0 ? 'bad' : undefined,
+    },
+    备注信息: out.OutRemark || '--',
+  },
+})
+
+/** In the journal of all sales. */
+export const soldItem = (line: SaleBillItem): Card => ({
+  title: line.Name,
+  state: countOf(line.SaleCount, line),
+  facts: {
+    发货单号: line.BillNo,
+    ...goodsFacts(line),
+    客户: { text: line.Saler, tone: 'action' },
+    销售日期: ShowDate(line.CreateTime),
+    销售单价: `${moneyText(line.SingleAmount)}/${line.PackageUnit}`,
+    客户地址: line.ContactAddress,
+    外包装: line.PackageRemark || '--',
+    备注: line.Remark || '-',
+    归属组织: shownOrg(line.StoreID),
+  },
+})
+
+/** In the journal of what has left stock. */
+export const shippedItem = (out: SaleStorageOutItem): Card => ({
+  title: out.Name,
+  state: countOf(out.OutCount, out),
+  facts: {
+    发货单号: out.BillNo,
+    ...goodsFacts(out),
+    出库库房: out.Warehouse,
+    生产批次: out.ProduceBatchNo,
+    生产时间: ShowDate(out.ProductionDate),
+    保质期: ShowDate(out.ExpireDate),
+    出库时间: ShowDate(out.CreateTime),
+    客户: { text: out.Saler, tone: 'action' },
+    联系人: out.Contact,
+    客户地址: out.ContactAddress,
+    归属组织: shownOrg(out.StoreID),
+    备注: out.Remark || '-',
+  },
+})

@@ -1,0 +1,35 @@
+import { measureOfGoods } from '@/features/stock/goods'
+import type { TransportableItem, TransportItem } from '@/records/transports'
+import { $c } from '@/utils/exact'
+import { quantityText } from '@/utils/quantity'
+
+/** A line of a sale, and how much of it a transport takes. */
+export interface Load {
+  item: TransportableItem
+  Count: number
+  Remark: string
+}
+
+export const leftOf = ({ SaleCount, TransportedCount }: TransportableItem) =>
+  $c(SaleCount).subtract(TransportedCount).value
+
+/** What there is of a line at most, as people read it. */
+export const leftText = (item: TransportableItem) =>
+  quantityText(leftOf(item), measureOfGoods(item))
+
+export const loadedItem = ({ item, Count, Remark }: Load): TransportItem => {
+  const { ProductID, ProductPackageID, Name, Brand, ProductPackageName } = item
+  const { PackageUnit, PackageWeight, LiteWeightUnit } = item
+  return {
+    ProductID,
+    ProductPackageID,
+    Name,
+    Brand,
+    ProductPackageName,
+    PackageUnit,
+    PackageWeight,
+    LiteWeightUnit,
+    Count,
+    Remark,
+  }
+}

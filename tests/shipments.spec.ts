@@ -1,0 +1,110 @@
+import { type App, expect, test } from './harness'
+import { answer, card, choose, colleague } from './steps'
+
+const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+const debtor = '鼓楼区周立新便利店'
+
+/** Opens the first card that tells of something, and chooses what to do with it. */
+async function act(app: App, text: string, way: string) {
+  await card(app, text).first().click()
+  await choose(app, way)
+}
+
+test('a debt is paid off in parts, each once, and a phone that shows more must look again', async ({
+  app,
+  page,
+  browser,
+}) => {
+  const PAY = '/api/bill/CreateSaleDebtRefundBill'
+  const other = await colleague(app, browser)
+  const list = '/pages/Sale/SaleBillCross?isdebt=1'
+  await app.open(list)
+  const bill = await card(app, debtor).first().getByRole('heading').innerText()
+  for (const phone of [app, other]) {
+    await phone.open(list, 'caiwu')
+    await act(phone, bill, '欠账还款')
+  }
+  await expect(app.front.getByText('¥19032.00')).toBeVisible()
+  await app.front.getByLabel('本次收款').fill('5000.3')
+  await app.front.getByLabel('收款优惠').fill('0.3')
+  await expect(app.front.getByText('¥5,000.00')).toBeVisible()
+  await app.order({ path: PAY, lose: true })
+  await button(app, '提交收款信息').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '提交收款信息').click()
+  await answer(app, '已生效，关闭')
+  await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
+  await expect(app.front.getByText('¥14031.70')).toBeVisible()
+  expect(await app.calls(PAY)).toHaveLength(1)
+
+  await other.front.getByLabel('本次收款').fill('19032')
+  await button(other, '提交收款信息').click()
+  await expect(other.front.getByText('¥14031.70').first()).toBeVisible()
+  await other.front.getByLabel('本次收款').fill('14031.7')
+  await button(other, '提交收款信息').click()
+  await expect(other.front.getByText('已全部还清')).toBeVisible()
+  await page.goBack()
+  await expect(app.front.getByRole('article').first()).toBeVisible()
+  await expect(card(app, bill)).toHaveCount(0)
+})
+
+test('two lorries take what was sold, and no package twice', async ({ app, browser }) => {
+  const other = await colleague(app, browser)
+  for (const phone of [app, other]) {
+    await phone.open('/pages/Sale/SaleBills')
+    await card(phone, '全麦吐司').first().getByRole('button', { name: '登记' }).click()
+    await button(phone, '选择承运人').click()
+    await phone.front.getByRole('radio').first().click()
+    await phone.front.getByLabel('运输时间').click()
+    await button(phone, '下一步').click()
+    await button(phone, '确认').click()
+    await phone.front.getByLabel('目的地').fill('合肥')
+  }
+  const load = async (phone: App, count: string) => {
+    await card(phone, '全麦吐司').getByLabel('本次装货').fill(count)
+    await button(phone, '提交物流运输信息').click()
+  }
+  await load(app, '4')
+  await expect(card(app, '全麦吐司').first()).toContainText('1条运输信息')
+  await load(other, '6')
+  await expect(other.page.getByText('剩余可装 2袋')).toBeVisible()
+  await expect(card(other, '全麦吐司')).toContainText('2袋')
+  await load(other, '2')
+  await expect(card(other, '全麦吐司').first()).toContainText('2条运输信息')
+})
+
+test('the rest of an order becomes a task for a device, once, and waits again when it is deleted', async ({
+  app,
+  page,
+}) => {
+  const PUBLISH = '/api/bill/CreateSaleCollectTask'
+  await app.control({ settings: { CodeCollectOutTaskSyncModel: '1' } })
+  const begin = async () => {
+    await app.open('/pages/Sale/CreateCollectSaleBill')
+    await button(app, '从订单选择').click()
+    await app.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
+  }
+  await begin()
+  await answer(app, '确认')
+  await expect(card(app, '山楂汁')).toContainText('10箱')
+  await button(app, '创建采集任务').click()
+  await expect(page.getByText('请选择采集设备').last()).toBeVisible()
+  await app.front.getByText('采集设备', { exact: true }).click()
+  await app.front.getByRole('radio').first().click()
+  await app.order({ path: PUBLISH, lose: true })
+  await button(app, '创建采集任务').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '创建采集任务').click()
+  await answer(app, '已生效，关闭')
+  expect(await app.calls(PUBLISH)).toHaveLength(1)
+
+  await begin()
+  await expect(page.getByText('此订单已发货完毕')).toBeVisible()
+  await app.open('/pages/Sale/SaleBills')
+  await card(app, '未采集').first().click()
+  await page.getByRole('dialog').getByRole('button', { name: '取消', exact: true }).click()
+  await answer(app, '确定删除')
+  await expect(page.getByText('清除成功')).toBeVisible()
+  await begin()
+  await expect(page.getByRole('alertdialog')).toContainText('同步数据')
+})
