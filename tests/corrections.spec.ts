@@ -44,7 +44,7 @@ test('broken goods are scanned into a list and written off', async ({ app, brows
   await expect(page.getByText('当前数码已在清单列表中')).toBeVisible()
   await expect(app.front.getByText('已扫描 2 个')).toBeVisible()
   await page.goBack()
-  await answer(app, '继续填写')
+  await answer(app, '暂不退出')
   await app.front.getByRole('button', { name: '移出清单' }).first().click()
   await app.screenshot('breakage')
 

@@ -1,8 +1,11 @@
 import { demoCodes, openingCode } from '../server/company/goods'
+import { packageOf } from '../server/company/products'
+import { newWorld } from '../server/world'
+import { makeCode } from '../src/records/codeLayout'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { killableApp } from './killableBrowser'
-import { answer, card, choose, scan } from './steps'
+import { answer, card, choose, otherDevice, scan, scanAtOnce } from './steps'
 
 const [box, otherBox] = demoCodes.boxes
 
@@ -16,10 +19,15 @@ async function start(app: App, list: string, way: string) {
 
 test('one box out of a full carton is written off, and nothing twice', async ({ app, page }) => {
   await start(app, 'Product/ProductStorageBroken', '扫码报损')
+  await scan(app, otherBox)
+  await expect(app.front.getByRole('listitem')).toHaveCount(1)
+  await page.goBack()
+  await answer(app, '放弃并退出')
+  await start(app, 'Product/ProductStorageBroken', '扫码报损')
   await scan(app, box, demoCodes.foreign, box)
   await expect(page.getByText('重复扫码')).toBeVisible()
   await page.goBack()
-  await answer(app, '继续填写')
+  await answer(app, '暂不退出')
   await button(app, '提交核验').click()
   await expect(page.getByRole('alertdialog')).toContainText('不属于本企业')
   await answer(app, '删除此码')
@@ -66,6 +74,67 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')
   await page.goBack()
   await expect(card(app, '核桃桃酥').first()).toContainText(/4\s*1\s*-3/)
+})
+
+test('a stock check with 600 codes outlives the app, and is booked once though its answer was lost', async ({
+  baseURL,
+}) => {
+  const path = '/api/Collect/SubmitProductStorageScanCheck'
+  const { ProductPackageID } = packageOf(newWorld(), 1004, 1)
+  const codes = Array.from({ length: 600 }, (_, serial) =>
+    makeCode({ ProductNum: 1004, Level: 1, serial }),
+  )
+  const expectAll = ({ front }: App) =>
+    expect(front.getByRole('heading', { name: '扫码列表' })).toHaveText(`扫码列表 ${codes.length}`)
+  const startApp = killableApp(baseURL)
+  const first = await startApp()
+  try {
+    const { app } = first
+    const post = await otherDevice(app)
+    await post('/api/Collect/SubmitProductInCollectTaskInfo', {
+      TaskID: 'toast',
+      PlanCreateTime: '2026-03-02 08:00:00',
+      BatchNo: '20260302',
+      ProductNum: 1004,
+      ProductPackageID,
+      FactoryID: 1,
+      PipelineID: 1,
+      WarehouseID: 1,
+      PipelineOut: codes.length,
+      PlanRealOutPut: codes.length,
+      PlanOutPut: codes.length,
+      CodeType: '单标签码',
+      IsCloudTask: 0,
+      IsSyncDevice: 1,
+      SyncDeviceID: 'other',
+      Codes: codes.map((Code) => ({ Code, PCode: '', Stack: '' })),
+    })
+    await start(app, 'Product/ProductStorageCheck', '扫码盘点')
+    await scanAtOnce(app, ...codes)
+    await expectAll(app)
+    await button(app, '提交核验').click()
+    await app.order({ path, lose: true })
+    await button(app, '核对无误').click()
+    await expect(app.page.getByText('未收到服务器答复')).toBeVisible()
+  } finally {
+    await first.kill()
+  }
+
+  const { app, kill } = await startApp()
+  try {
+    await app.open('/pages/Product/CreateProductStorageScanCheckBill')
+    await expect(app.page.getByText('的扫码记录，尚未提交')).toBeVisible()
+    await expectAll(app)
+    await app.screenshot('checkRestored')
+    await button(app, '提交核验').click()
+    await answer(app, '已生效，标记为已提交')
+    await expect(app.page.getByText('盘点完成')).toBeVisible()
+    expect(await app.calls(path)).toHaveLength(1)
+    await app.open('/pages/Product/CreateProductStorageScanCheckBill')
+    await expect(app.front.getByText('请录入或扫码')).toBeVisible()
+  } finally {
+    await kill()
+  }
 })
 
 test('a transfer outlives the app, and is booked once though its answer was lost', async ({

@@ -5,7 +5,7 @@ import { start } from '@/start'
 import { SetAccountInfo } from '@/store'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { UNPACKED } from '@/utils/taskTables'
-import { kinds, TaskID } from './tasks'
+import { kinds, params } from './tasks'
 
 declare global {
   interface Window {
@@ -25,10 +25,7 @@ async function open() {
   handOver('task', await store(Number(codes)))
   await SqlHelper.CreateTableByTpl('CodeTable', BARE_TABLE)
   const pages = { [path]: {} }
-  await start(
-    { pages, tabs: [], defaultTitle: '', views: () => view },
-    address(path, { pk: 'task', TaskID }),
-  )
+  await start({ pages, tabs: [], defaultTitle: '', views: () => view }, address(path, params))
 }
 
 let serial = 0

@@ -3,7 +3,7 @@ import { median } from '../median'
 import { site } from '../site'
 
 export type Kind =
-  'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed' | 'transferring'
+  'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed' | 'transferring' | 'counting'
 
 const ROUNDS = 20
 /** A box with its ten bags. */
@@ -15,7 +15,7 @@ async function openScanning(browser: Browser, kind: Kind, codes: number) {
   const page = await context.newPage()
   await page.goto(`${await site('bench/collecting/index.html')}#${kind}/${codes}`)
   if (kind === 'producing') await page.getByText(`${codes}/`).waitFor()
-  else if (kind === 'mixed' || kind === 'transferring')
+  else if (['mixed', 'transferring', 'counting'].includes(kind))
     await page.getByRole('heading', { name: `${codes}` }).waitFor()
   else {
     // Its codes are spread evenly over fifty lines; the first takes the scans.
@@ -43,9 +43,9 @@ async function ratio(one: () => Promise<number[]>, other: () => Promise<number[]
 }
 
 export const largeAgainstSmall =
-  (kind: Kind, few = 100) =>
+  (kind: Kind, few = 100, many = 100_000) =>
   async (browser: Browser) => {
-    const large = await openScanning(browser, kind, 100_000)
+    const large = await openScanning(browser, kind, many)
     const small = await openScanning(browser, kind, few)
     const result = await ratio(
       () => scan(large),

@@ -5,18 +5,22 @@ import { storeTask } from '@/features/inCollect/tasks'
 import { shipping } from '@/features/outCollect/shipping'
 import { prepareReturns, returning } from '@/features/returns/returning'
 import { transferTasks } from '@/features/stockScan/transferTasks'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { address } from '@/screen'
+import { createTable, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import {
   type InCollectTask,
   inCodeTable,
   type OutTask,
   outCodeTable,
+  pageCodeTable,
   type TaskLine,
   type TransferTask,
   transferCodeTable,
 } from '@/utils/taskTables'
 
 export const TaskID = 'bench'
+/** Of the page. */
+export const params = { pk: 'task', TaskID }
 
 /** Full cartons, each with ten boxes of ten bags. */
 async function producing(codes: number) {
@@ -82,6 +86,22 @@ async function transferring(codes: number) {
   return task
 }
 
+const COUNTING = '/pages/Product/CreateProductStorageScanCheckBill'
+
+/** Codes of any goods that the page keeps itself. */
+async function counting(codes: number) {
+  const name = pageCodeTable(address(COUNTING, params))
+  await SqlHelper.ExecuteSql([
+    ...createTable('PageScanCodes', name),
+    sql`INSERT INTO ${table(name)} (Code, Row, CreateTime)
+      WITH RECURSIVE serial(number) AS
+        (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
+      SELECT printf('F%015d', number), printf('{"Code":"F%015d"}', number),
+        '2026-03-02 08:00:00' FROM serial`,
+  ])
+  return {}
+}
+
 /** The codes of ten customers. */
 const several = (codes: number) =>
   Promise.all(Array.from({ length: 10 }, (_, i) => moving(shipping, `bench${i}`)(codes / 10)))
@@ -112,6 +132,11 @@ export const kinds = {
     store: mixed,
     path: '/pages/Collect/DoChaosOutCollectTask',
     view: () => import('@/pages/Collect/DoChaosOutCollectTask.vue'),
+  },
+  counting: {
+    store: counting,
+    path: COUNTING,
+    view: () => import('@/pages/Product/CreateProductStorageScanCheckBill.vue'),
   },
   transferring: {
     store: transferring,

@@ -195,6 +195,8 @@ export const inCodeTable = (TaskID: string) => `Codes_${TaskID}`
 /** Tasks of sale and return bills are named by their bill numbers, which may hold "." and "-". */
 export const outCodeTable = (TaskID: string) => `Codes_${TaskID.replace('.', '').replace('-', '')}`
 
+export const pageCodeTable = (Page: string) => `PageScan_${Page}`
+
 export const TableTpl = {
   /** One for each task; it also finds the unpacked codes without reading the packed ones. */
   CodeTable: `CREATE TABLE "{TableName}" (
@@ -288,6 +290,16 @@ export const TableTpl = {
     "SalerID" INTEGER,
     "Status" INTEGER,
     "DelaySaleCodes" TEXT
+  )`,
+  /** What pages scan without making a task of it. */
+  PageScan: `CREATE TABLE IF NOT EXISTS "PageScan" (
+    "Page" TEXT NOT NULL PRIMARY KEY,
+    "Head" TEXT
+  )`,
+  PageScanCodes: `CREATE TABLE IF NOT EXISTS "{TableName}" (
+    "Code" TEXT NOT NULL PRIMARY KEY,
+    "Row" TEXT,
+    "CreateTime" TEXT
   )`,
   /** Submissions that were sent and have no recorded end. */
   BookingAttempt: `CREATE TABLE IF NOT EXISTS "BookingAttempt" (

@@ -1,75 +1,53 @@
 import { ref, shallowRef } from 'vue'
+import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
+import type { TransferCodeRow } from '@/utils/taskTables'
 
-/** Where the codes of a mixed scan are kept. */
-export interface CodeStore<Row extends { Code: string }> {
-  count(): Promise<number> | number
-  /** The newest first. */
-  latest(count?: number): Promise<Row[]> | Row[]
-  find(Code: string): Promise<Row | null> | Row | null | undefined
-  /** Gives the row that is there already in place of a new one. */
-  add(row: Row): Promise<Row | undefined> | Row | undefined
-  change(row: Row): unknown
-  remove(Code: string): unknown
-}
+/** How many are shown unasked. */
+const SHOWN = 10
 
-export type MixedCodes<Row extends { Code: string }> = ReturnType<typeof useMixedCodes<Row>>
+export type MixedCodes<Row extends TransferCodeRow> = ReturnType<typeof useMixedCodes<Row>>
 
-/** Codes of any goods: their number and the newest of them. */
-export function useMixedCodes<Row extends { Code: string }>(
-  store: CodeStore<Row>,
-  /** How many are shown unasked. */
-  most = 10,
-) {
+/**
+ * Codes of any goods, in the table of a task: their number and the newest of them. A task that is not
+ * stored yet has no table, and an empty name.
+ */
+export function useMixedCodes<Row extends TransferCodeRow>(name: () => string) {
   const count = ref(0)
   const shown = shallowRef<Row[]>([])
+  const codes = () => table(name())
+  const sameCode = (Code: string) => sql`SELECT * FROM ${codes()} WHERE Code = ${Code}`
+  const latest = (most: number) =>
+    SqlHelper.QuerySql<Row>(sql`SELECT * FROM ${codes()} ORDER BY rowid DESC LIMIT ${most}`)
 
   async function load() {
-    count.value = await store.count()
-    shown.value = await store.latest(most)
+    count.value = await SqlHelper.QueryTableCount(name())
+    shown.value = await latest(SHOWN)
   }
 
   return {
     count,
     shown,
     load,
-    find: store.find,
+    find: async (Code: string) =>
+      name() ? SqlHelper.QuerySqlFirst<Row>(sameCode(Code)) : undefined,
     async showAll() {
-      shown.value = await store.latest()
+      shown.value = await latest(-1)
     },
-    async add(row: Row) {
-      const known = await store.add(row)
+
+    /** Gives the row that is there already in place of a new one. */
+    async add(row: Row): Promise<Row | undefined> {
+      const known = await SqlHelper.StoreNew<Row>([insert(name(), { ...row })], sameCode(row.Code))
       if (known) return known
       count.value++
-      shown.value = [row, ...shown.value.slice(0, most - 1)]
+      shown.value = [row, ...shown.value.slice(0, SHOWN - 1)]
     },
     async remove(Code: string) {
-      await store.remove(Code)
+      await SqlHelper.ExecuteSql(sql`DELETE FROM ${codes()} WHERE Code = ${Code}`)
       await load()
     },
     async change(changed: Row) {
-      await store.change(changed)
+      await SqlHelper.ExecuteSql(update(name(), 'Code', { ...changed }))
       shown.value = shown.value.map((row) => (row.Code === changed.Code ? changed : row))
     },
-  }
-}
-
-/** Keeps codes only for as long as their page is open; those with the same key are the same. */
-export function codesInMemory<Row extends { Code: string } = { Code: string }>(
-  key = (Code: string) => Code,
-) {
-  const codes = new Map<string, Row>()
-  const keep = (row: Row) => codes.set(key(row.Code), row)
-  return {
-    count: () => codes.size,
-    latest: (count?: number) => [...codes.values()].reverse().slice(0, count),
-    find: (Code: string) => codes.get(key(Code)),
-    add(row: Row) {
-      const known = codes.get(key(row.Code))
-      if (!known) keep(row)
-      return known
-    },
-    change: keep,
-    remove: (Code: string) => codes.delete(key(Code)),
-    clear: () => codes.clear(),
   }
 }

@@ -1,4 +1,4 @@
-import type { ScannedCodes } from '@/features/scanning/pageSubmission'
+import type { ScannedCodes } from '@/features/scanning/pageScan'
 import type { ReturnFlow } from '@/records/mixedScan'
 import { Post, quiet } from '@/utils/request'
 import { returnedTo, soldTo } from '@/utils/TaskManager/evidence'
@@ -14,9 +14,13 @@ export interface Coming<Target> extends ScannedCodes {
 export type Flow<Target> = Pick<Booking<Coming<Target>>, 'post' | 'trace'>
 
 /** They go into a warehouse. */
-export const intoWarehouse: Flow<{ WarehouseName: string; WarehouseID: number }> = {
+export const intoWarehouse: Flow<{ WarehouseName: string; WarehouseID: number | null }> = {
   post: ({ flow, target }) =>
-    Post('/api/Collect/SubmitScanMixCodesReturnIn', { ...flow, ...target }, quiet),
+    Post(
+      '/api/Collect/SubmitScanMixCodesReturnIn',
+      { ...flow, ...target, WarehouseID: target.WarehouseID ?? 0 },
+      quiet,
+    ),
   trace: ({ Codes, target }) => returnedTo(target.WarehouseName, Codes),
 }
 

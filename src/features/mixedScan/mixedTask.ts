@@ -12,7 +12,6 @@ import { randomId } from '@/utils/randomId'
 import { useReading } from '@/utils/reading'
 import { type OutCodeRow, outCodeTable } from '@/utils/taskTables'
 import { useMixedCodes } from './codes'
-import { codesInTable } from './codesInTable'
 
 interface Options {
   /** The task is stored once its customer is known, and takes no codes before; else with its first code. */
@@ -34,8 +33,8 @@ export function useMixedTask<Task extends CustomerTask>(
   const page = usePage<{ TaskID: string }>()
   const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
   const task = ref({ ...initial, TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
-  const codes = useMixedCodes(
-    codesInTable<OutCodeRow>(() => task.value.TaskID && outCodeTable(task.value.TaskID)),
+  const codes = useMixedCodes<OutCodeRow>(
+    () => task.value.TaskID && outCodeTable(task.value.TaskID),
   )
 
   const reading = useReading(async () => {

@@ -1,10 +1,9 @@
 import { shallowRef, watch } from 'vue'
-import { codesInMemory, useMixedCodes } from '@/features/mixedScan/codes'
-import { type ScannedCodes, usePageSubmission } from '@/features/scanning/pageSubmission'
+import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import type { Signal } from '@/records/events'
 import { address, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
-import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { refuseScan } from '@/utils/QLib/feedback'
 import type { Book } from '@/utils/TaskManager/submission'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
@@ -20,11 +19,10 @@ export interface SentBill<Fields, Result> extends ScannedCodes {
 }
 
 /** What makes a bill of scanned stock different from the others. */
-export interface ScanBill<Fields, Result> {
+export interface ScanBill<Fields, Result>
+  extends Pick<PageScan<SentBill<Fields, Result>>, 'key' | 'replacesLast'> {
   /** What else the bill says. */
   fields: Fields
-  /** Codes with the same key are the same. */
-  key?: (code: string) => string
   /** What is missing before the check, if anything. */
   missing?: (fields: Fields) => string | false
   /** Asks the servers what lies under the codes, the newest of which comes first. */
@@ -36,8 +34,6 @@ export interface ScanBill<Fields, Result> {
   save: (result: Result, fields: Fields) => Promise<unknown>
   /** Says what shows that a bill without an answer was booked, where the servers can tell. */
   trace?: (sent: SentBill<Fields, Result>) => Promise<string | false>
-  /** Whether a further bill must name again what the last one has named, as a count of stock must. */
-  replacesLast?: boolean
   saved: string
   event: Signal
   listPage: string
@@ -45,34 +41,17 @@ export interface ScanBill<Fields, Result> {
   billPage?: string
 }
 
-/** A bill of scanned stock, which is kept only for as long as its page is open. */
+/** A bill of scanned stock. */
 export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields, Result>) {
   const page = usePage()
-  const kept = codesInMemory<ScannedRow>(bill.key)
-  const codes = useMixedCodes(kept, Number.POSITIVE_INFINITY)
   /** Of the last check. */
   const result = shallowRef<Result>()
   let book: Book
   let BillNo: string | undefined
 
-  const submit = usePageSubmission<SentBill<Fields, Result>>(
-    {
-      post: ({ found, fields }) => bill.save(found, fields),
-      trace: async (sent) => bill.trace?.(sent),
-      listPage: bill.listPage,
-    },
-    (booked, reply) => {
-      BillNo = (reply as { BillNo?: string } | null)?.BillNo
-      events.emit(bill.event)
-      const hasRest = kept.count() > booked.filter(kept.find).length
-      if (!bill.replacesLast) booked.forEach(kept.remove)
-      codes.load()
-      return hasRest
-    },
-  )
-
   const form = useForm(bill.fields, {
-    hasWork: () => codes.count.value > 0,
+    // The codes are, of which the scan takes care.
+    hasWork: () => false,
     async confirm(fields) {
       const message = bill.refuse?.(result.value as Result, fields as Fields)
       if (message) await tell({ title: '无法提交', tone: 'bad', message })
@@ -83,32 +62,36 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     save: async () => {},
   })
 
+  const codes = usePageScan<ScannedRow, SentBill<Fields, Result>>({
+    head: form.fields,
+    key: bill.key,
+    replacesLast: bill.replacesLast,
+    post: ({ found, fields }) => bill.save(found, fields),
+    trace: async (sent) => bill.trace?.(sent),
+    listPage: bill.listPage,
+    booked(reply) {
+      BillNo = (reply as { BillNo?: string } | null)?.BillNo
+      events.emit(bill.event)
+    },
+  })
+
   async function SubmitCheck() {
-    const isDone = await submit(
-      async (bookBill) => {
-        const fields = form.fields.value as Fields
-        const missing = bill.missing?.(fields)
-        if (missing) return refuseScan(missing)
-        const rows = kept.latest()
-        const found = await masked('核验中...', () => bill.check(rows))
-        result.value = found
-        book = () => bookBill({ Codes: rows.map(({ Code }) => Code), found, fields })
-        form.isOpen.value = true
-        await new Promise((resolve) => watch(form.isOpen, resolve, { once: true }))
-      },
-      {
-        find: async (code) => kept.find(code),
-        async remove(code) {
-          await codes.remove(code)
-          ShowToast.good('删除成功,请重新提交', 'tts')
-        },
-      },
-    )
+    const isDone = await codes.submit(async (bookBill) => {
+      const fields = form.fields.value as Fields
+      const missing = bill.missing?.(fields)
+      if (missing) return refuseScan(missing)
+      const rows = codes.shown.value
+      const found = await masked('核验中...', () => bill.check(rows))
+      result.value = found
+      book = () => bookBill({ Codes: rows.map(({ Code }) => Code), found, fields })
+      form.isOpen.value = true
+      await new Promise((resolve) => watch(form.isOpen, resolve, { once: true }))
+    })
     if (!isDone) return
     toast.good(bill.saved)
     if (BillNo && bill.billPage) await replacePage(address(bill.billPage, { BillNo }))
     else page.close()
   }
 
-  return { ...bill, fields: form.fields, form, kept, codes, result, SubmitCheck }
+  return { ...bill, fields: form.fields, form, codes, result, SubmitCheck }
 }

@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { useMixedCodes } from '@/features/mixedScan/codes'
-import { codesInTable } from '@/features/mixedScan/codesInTable'
 import { submitAndClose } from '@/features/scanning/actions'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
@@ -19,9 +18,7 @@ import { transferTasks } from './transferTasks'
 export function useTransferScan(load: false | (() => Promise<Partial<TransferTask>>)) {
   const page = usePage()
   const pallets = usePalletMarks()
-  const codes = useMixedCodes(
-    codesInTable<TransferCodeRow>(() => transferCodeTable(task.value.TaskID)),
-  )
+  const codes = useMixedCodes<TransferCodeRow>(() => transferCodeTable(task.value.TaskID))
 
   const initial: TransferTask = {
     TaskID: '',

@@ -1,0 +1,190 @@
+import { computed, type Ref, shallowRef, watch } from 'vue'
+import type { Statement } from '@/platform/database'
+import type { ScannedCode } from '@/records/saleOut'
+import { address, agrees, toast, usePage } from '@/screen'
+import { restIsLeft } from '@/utils/attempts'
+import { formatDate, formatTime } from '@/utils/QLib/dates'
+import { ShowToast } from '@/utils/QLib/feedback'
+import { createTable, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { type Sent, unanswered } from '@/utils/TaskManager/notes'
+import { type Booking, submit } from '@/utils/TaskManager/submission'
+import { pageCodeTable } from '@/utils/taskTables'
+
+/** What a page has scanned, as it was sent. The page itself stands for a task. */
+export interface ScannedCodes extends Sent {
+  Codes: string[]
+}
+
+export interface PageScan<Request extends ScannedCodes>
+  extends Omit<Booking<Request>, 'record' | 'reload'> {
+  /** What the page says besides its codes. */
+  head?: Ref<object>
+  /** Codes with the same key are the same. */
+  key?: (code: string) => string
+  /** Whether a further bill must name again what the last one has named, as a count of stock must. */
+  replacesLast?: boolean
+  booked?: (reply: unknown) => unknown
+}
+
+/**
+ * What a page scans without making a task of it. It lies on this device until it is booked, or the user
+ * gives it up: after a restart of the app it is there again when the page is opened.
+ */
+export function usePageScan<
+  Row extends { Code: string },
+  Request extends ScannedCodes = ScannedCodes,
+>({ head, key = (code) => code, replacesLast, booked, ...road }: PageScan<Request>) {
+  const page = usePage()
+  const { PageName: _, ...record } = page.params
+  /** A page may be open for one record or another. */
+  const Page = address(page.address.split('?')[0], record)
+  /** By their keys, the oldest first. */
+  const rows = new Map<string, Row>()
+  /** The newest first. */
+  const shown = shallowRef<Row[]>([])
+
+  const codes = table(pageCodeTable(Page))
+  const end = [sql`DELETE FROM PageScan WHERE Page = ${Page}`, sql`DELETE FROM ${codes}`]
+  const without = (Code: string) => sql`DELETE FROM ${codes} WHERE Code = ${Code}`
+
+  function show() {
+    shown.value = [...rows.values()].reverse()
+  }
+
+  async function load() {
+    const stored = await SqlHelper.QuerySql<{ Code: string; Row: string; CreateTime: string }>(
+      sql`SELECT * FROM ${codes} ORDER BY rowid`,
+    )
+    rows.clear()
+    for (const { Code, Row } of stored) rows.set(Code, JSON.parse(Row))
+    show()
+    return stored[stored.length - 1]?.CreateTime
+  }
+
+  async function restore() {
+    await SqlHelper.ExecuteSql([
+      ...createTable('PageScan'),
+      ...createTable('PageScanCodes', pageCodeTable(Page)),
+    ])
+    const time = await load()
+    // What was chosen for no codes is of no use to others.
+    if (!time) return SqlHelper.ExecuteSql(end)
+    const stored = sql`SELECT Head FROM PageScan WHERE Page = ${Page}`
+    const text = await SqlHelper.QuerySqlScalar<string>(stored)
+    if (head && text) head.value = { ...head.value, ...JSON.parse(text) }
+    const when = formatDate(time, 'M月D日HH:mm')
+    toast(`已恢复${when}的扫码记录，尚未提交`, { duration: 5000 })
+  }
+
+  page.onLoad(() => page.betweenScans(restore))
+  if (head)
+    watch(
+      head,
+      (now) =>
+        SqlHelper.ExecuteSql(
+          sql`INSERT OR REPLACE INTO PageScan (Page, Head) VALUES (${Page}, ${JSON.stringify(now)})`,
+        ),
+      { deep: true },
+    )
+
+  async function remove(code: string) {
+    await SqlHelper.ExecuteSql(without(key(code)))
+    rows.delete(key(code))
+    show()
+  }
+
+  async function clear() {
+    await SqlHelper.ExecuteSql(end)
+    rows.clear()
+    show()
+  }
+
+  page.onBackPress(() => {
+    if (rows.size === 0) return false
+    askToLeave()
+    return true
+  })
+
+  async function askToLeave() {
+    const isSent = unanswered.has(Page)
+    const isLeaving = await agrees({
+      title: '退出提示',
+      message: isSent
+        ? '上次提交未收到答复，可能已经生效，再次提交即可确认结果。是否仍要放弃扫码记录并退出'
+        : '您存在未提交的扫码记录，是否需要提交后再退出',
+      confirmText: '放弃并退出',
+      cancelText: '暂不退出',
+      danger: 'confirm',
+      main: 'cancel',
+    })
+    if (!isLeaving) return
+    await page.betweenScans(clear).finally(page.close)
+  }
+
+  const booking: Booking<Request> = {
+    ...road,
+    record({ Codes }): Statement[] {
+      const keys = new Set(Codes.map(key))
+      const hasRest = [...rows.keys()].some((other) => !keys.has(other))
+      if (!hasRest) return end
+      return replacesLast ? [] : [...keys].map(without)
+    },
+    async reload(_, reply) {
+      await load()
+      await booked?.(reply)
+    },
+  }
+
+  return {
+    count: computed(() => shown.value.length),
+    shown,
+    find: (code: string) => rows.get(key(code)),
+
+    /** Gives the row that is there already in place of a new one. */
+    async add(row: Row): Promise<Row | undefined> {
+      const Code = key(row.Code)
+      const known = rows.get(Code)
+      if (known) return known
+      const CreateTime = formatTime(new Date())
+      await SqlHelper.ExecuteSql(sql`INSERT INTO ${codes} (Code, Row, CreateTime)
+        VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`)
+      rows.set(Code, row)
+      shown.value = [row, ...shown.value]
+    },
+
+    async change(row: Row) {
+      const Code = key(row.Code)
+      await SqlHelper.ExecuteSql(
+        sql`UPDATE ${codes} SET Row = ${JSON.stringify(row)} WHERE Code = ${Code}`,
+      )
+      rows.set(Code, row)
+      show()
+    },
+
+    remove,
+    clear,
+
+    /**
+     * Has the servers book what is scanned. True once all of it is booked; what was added since an earlier
+     * submission without an answer is left to be submitted, which the user learns.
+     */
+    async submit(
+      prepare: (book: (request: Omit<Request, 'TaskID'>) => Promise<boolean>) => Promise<unknown>,
+    ): Promise<boolean> {
+      const isBooked = await submit(
+        booking,
+        Page,
+        (book) => prepare((request) => book({ ...request, TaskID: Page } as Request)),
+        {
+          find: async (code) => rows.get(key(code)) as Partial<ScannedCode> | undefined,
+          async remove(code) {
+            await remove(code)
+            ShowToast.good('删除成功,请重新提交', 'tts')
+          },
+        },
+      )
+      if (isBooked && rows.size > 0) toast.bad(restIsLeft)
+      return isBooked && rows.size === 0
+    },
+  }
+}
