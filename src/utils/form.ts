@@ -146,6 +146,8 @@ export function useForm<Fields extends object>(
   const isDraft = () => [...drafts.values()].includes(entry.value)
 
   const isShown = ref(false)
+  /** New records are filled in there, not on the page itself. */
+  let isInPopup = false
   /** Of the popup. */
   const isOpen = computed({
     get: () => isShown.value,
@@ -166,6 +168,7 @@ export function useForm<Fields extends object>(
     entry.value = isKept ? draft : begin(given)
     drafts.set(key, entry.value)
     isShown.value = true
+    isInPopup = true
   }
 
   /** Shows a stored record in the popup. */
@@ -176,11 +179,14 @@ export function useForm<Fields extends object>(
 
   page.onBackPress(() => {
     const left = [...drafts.values()].filter(holdsWork)
-    if (left.length) askToLeave(left, page.close)
-    return left.length > 0
+    if (!left.length) return false
+    askToLeave(left, page.close, () => {
+      if (left.includes(entry.value)) isShown.value = isInPopup
+    })
+    return true
   })
 
-  async function askToLeave(left: Entry<Fields>[], leave: () => void) {
+  async function askToLeave(left: Entry<Fields>[], leave: () => void, stay = () => {}) {
     const isLeaving = await agrees({
       message: left.some(({ attempts }) => attempts.isInDoubt())
         ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
@@ -191,6 +197,7 @@ export function useForm<Fields extends object>(
       main: 'cancel',
     })
     if (isLeaving) leave()
+    else stay()
   }
 
   const frame: Form['frame'] = shallowRef()
