@@ -140,7 +140,10 @@ test('goods are sold from the batches that make their count, for a discount and 
   page,
 }) => {
   const before = await balance(app)
+  // Without its accounts, money would leave none.
+  await app.order({ path: '/api/Store/QueryStoreAccounts', drop: true })
   await startSale(app)
+  await button(app, '重新加载').click()
   await chooseGoods(app, '山楂汁', '29箱')
   await take(app, '山楂汁', { 成品库: '3', 成品常温库: '4' })
   await expect(card(app, '山楂汁')).toContainText('¥576.00')
@@ -171,6 +174,25 @@ test('goods are sold from the batches that make their count, for a discount and 
   await chooseGoods(app, '山楂汁', '23箱')
   await page.goBack()
   await chooseGoods(app, '黑豆豆浆', '21箱')
+})
+
+test('what another customer gets in the end is still to be shipped to who has ordered it', async ({
+  app,
+}) => {
+  const openOrder = async () => {
+    await startSale(app)
+    await button(app, '选择订单').click()
+    await app.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
+    await expect(card(app, '山楂汁')).toContainText('订单剩余：10箱')
+  }
+  await openOrder()
+  await fill(app, '客户名称', customer)
+  await answer(app, '确定')
+  await button(app, '登记并结算').click()
+  await take(app, '山楂汁', { 成品常温库: '10' })
+  await button(app, '登记并结算').click()
+  await expect(app.page.getByText('发货单信息登记成功')).toBeVisible()
+  await openOrder()
 })
 
 test('of an order, two salespeople ship no more than it waits for', async ({ app, browser }) => {
