@@ -152,8 +152,13 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     line.allotment = { units: unitsOf(line), shares }
   }
 
+  /** Whether it is about money at all. */
+  const isPriced = (line: BillLine<Row>) =>
+    line.price !== undefined || !!bill.typed?.(line).includes('price')
+
   return {
     ...bill,
+    isPriced,
     refuse,
     removable,
     form,
