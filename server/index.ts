@@ -7,6 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Connect, Plugin } from 'vite'
 import type { Envelope } from '../src/records'
 import { signedIn, signOut } from './account'
+import { recordPicture } from './books/pictures'
 import { codeDocument } from './codes/documents'
 import { certificate } from './codes/materials'
 import { company } from './company/organisations'
@@ -150,7 +151,8 @@ async function sendPage(
   next: Connect.NextFunction,
 ) {
   const html = name === 'codes' ? await demoCodesPage(visit) : pageHtml(name)
-  const file = storedFile(visit, name) ?? codeDocument(visit, name) ?? certificate(name)
+  const file =
+    storedFile(visit, name) ?? codeDocument(visit, name) ?? certificate(name) ?? recordPicture(name)
   if (html) sendHtml(response, html)
   else if (file)
     response.setHeader('Content-Type', file.type).end(Buffer.from(await file.arrayBuffer()))

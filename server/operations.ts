@@ -4,6 +4,7 @@ import { noteAction } from './actionLog'
 import { administration } from './administration'
 import { auditOperations } from './audits'
 import { batchSaleOut } from './batchSaleOut'
+import { bookOperations } from './books/operations'
 import { catalogue } from './catalogue'
 import { codeOperations } from './codes/operations'
 import { collect } from './collect'
@@ -40,6 +41,7 @@ const terminal: Handlers = {
   ...administration,
   ...auditOperations({ ProductTransferBill: auditedApplications }),
   ...batchSaleOut,
+  ...bookOperations,
   ...catalogue,
   ...codeOperations,
   ...collect,

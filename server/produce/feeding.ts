@@ -1,16 +1,10 @@
-import {
-  type FedItem,
-  PlanStatus,
-  type ProducePlanFormulas,
-  type THLog,
-} from '../../src/records/produce'
+import { type FedItem, PlanStatus, type ProducePlanFormulas } from '../../src/records/produce'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
-import { type Plan, plans } from '../company/plans'
+import type { Plan } from '../company/plans'
 import { formulas, stepsOf } from '../company/workmanships'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { kept, newNumber } from '../kept'
-import { page } from '../paging'
+import { newNumber } from '../kept'
 import { total } from '../stock'
 import { leftOf, pick, pickingsOf } from '../stock/pickings'
 import { worldState } from '../world'
@@ -87,9 +81,6 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   return null
 }
 
-const climate = worldState<THLog[]>('climate', () => [])
-const reading = kept(climate, 'ID', { ID: newNumber })
-
 export const production: Handlers = {
   '/api/Produce/QueryProduceFormulaSteps': (query, { world }) =>
     stepsOf(world, recipeOf(world, query).recipe?.WorkmanshipID ?? ''),
@@ -118,15 +109,4 @@ export const production: Handlers = {
   },
   '/api/Produce/SavePlanProduceOverStep': (sent, visit) =>
     finishStep(visit, ownPlan(visit, sent.ProducePlanID), '生产', sent),
-
-  '/api/Ledger/CreateTHLog': (sent, visit) => {
-    const plan = plans(visit.world).find(({ ProducePlanID }) => ProducePlanID === sent.ProduceID)
-    const Actioner = sent.Actioner || visit.member.StaffName
-    return reading.create({ ...sent, Actioner, ProduceBatchNo: plan?.BatchNo ?? '' }, visit)
-  },
-  '/api/Ledger/QueryTHLogs': (query, { world }) => {
-    const { ProduceID } = query
-    const found = reading.list(world).filter((log) => !ProduceID || log.ProduceID === ProduceID)
-    return page(found, query, ['Area', 'Actioner', 'CheckResult'], 'CheckTime')
-  },
 }

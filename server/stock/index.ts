@@ -9,7 +9,7 @@ import { Refusal } from '../handlers'
 import { newNumber } from '../kept'
 import { isAmong } from '../paging'
 import { type World, worldState } from '../world'
-import { batchText } from './wares'
+import { batchText, materialOf } from './wares'
 
 /**
  * What was made or bought together and lies in one warehouse. Counts are in smallest units, of goods
@@ -81,10 +81,10 @@ export const stockLogs = worldState('stockLogs', (world) => {
     const log = { ID: 2 * ID, StorageID: ID, Loger, LogTime: BillTime }
     const isGoods = ItemSource === 'ProductItem'
     const used = isGoods ? 0 : PurchaseCount - SurplusCount
+    const isForCleaning = !isGoods && materialOf(world, line.ItemID).ItemType === '消杀剂'
+    const Desc = isForCleaning ? '清洁消毒' : '生产领料'
     return [
-      ...(used
-        ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc: '生产领料', BillNo: '' }]
-        : []),
+      ...(used ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc, BillNo: '' }] : []),
       { ...log, CountChange: PurchaseCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
     ]
   })

@@ -1,5 +1,6 @@
 import type { AccountOperations } from './account'
 import type { AuditOperations } from './audit'
+import type { BookOperations } from './books'
 import type { CatalogueOperations } from './catalogue'
 import type { CodeBatchOperations } from './codeBatches'
 import type { CollectOperations } from './collect'
@@ -32,6 +33,7 @@ import type { WorkmanshipOperations } from './workmanship'
 export interface Operations
   extends AccountOperations,
     AuditOperations,
+    BookOperations,
     CompanyOperations,
     CatalogueOperations,
     CodeBatchOperations,

@@ -1,0 +1,31 @@
+import type { PageQuery } from '../../src/records/operations'
+import { factoryOrg } from '../company/organisations'
+import type { Signed } from '../handlers'
+import { kept, newNumber, ownOrganisation } from '../kept'
+import { page } from '../paging'
+import { type World, worldState } from '../world'
+
+/** Records that are only added and read, the newest first. `date` is what a range of dates means. */
+export function recordBook<Row extends { ID: number }>(
+  name: string,
+  opening: (world: World) => Omit<Row, 'ID'>[],
+  date: keyof Row,
+  searched: (keyof Row)[],
+) {
+  const rows = worldState(name, (world) =>
+    opening(world).map(
+      (row, index) => ({ ...row, ID: 1 + index, StoreID: factoryOrg }) as unknown as Row,
+    ),
+  )
+  const owned = { ID: newNumber, StoreID: ownOrganisation }
+  const records = kept<Row, 'ID'>(rows, 'ID', owned as never)
+  return {
+    list: records.list,
+    query: (
+      query: Partial<PageQuery>,
+      { world }: Signed,
+      isWanted: (row: Row) => boolean = () => true,
+    ) => page(records.list(world).filter(isWanted), query, searched, date),
+    create: records.create,
+  }
+}

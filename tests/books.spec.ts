@@ -1,0 +1,175 @@
+import type { StockLine } from '../server/stock'
+import type { ClearningLog } from '../src/records/books'
+import { type App, expect, test } from './harness'
+import { answer, card, choose, colleague } from './steps'
+
+const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+const field = ({ front }: App, name: string) => front.getByLabel(name, { exact: true })
+const save = (app: App) => button(app, '登记保存').click()
+
+async function chooseStaff(app: App, label: string, ...names: string[]) {
+  await app.front.getByText(label, { exact: true }).click()
+  for (const name of names) {
+    const popup = app.front.getByRole('dialog').last()
+    await popup.getByPlaceholder('关键字查询').fill(name)
+    await popup.getByRole('button', { name: '搜索' }).click()
+    await popup.getByText(name, { exact: true }).click()
+  }
+}
+
+/** Takes the moment at which a picker opens. */
+async function pickNow(app: App, label: string) {
+  await field(app, label).click()
+  const next = button(app, '下一步')
+  await expect(next.or(button(app, '确认'))).toBeVisible()
+  if (await next.isVisible()) await next.click()
+  await button(app, '确认').click()
+}
+
+async function fill(app: App, texts: Record<string, string>) {
+  for (const [placeholder, text] of Object.entries(texts))
+    await app.front.getByPlaceholder(placeholder, { exact: true }).fill(text)
+}
+
+/** Begins the record of a cleaning that has used some alcohol. */
+async function clean(app: App, account: string, area: string, count: string) {
+  await app.open('/pages/Report/CleaningLog', account)
+  await button(app, '新增').click()
+  await fill(app, { 输入清洁消杀区域: area })
+  await chooseStaff(app, '执行员工', '石建军')
+  await pickNow(app, '消杀时间')
+  await save(app)
+  await app.front.getByRole('radio', { name: '食品级酒精' }).click()
+  await expect(app.page.getByRole('alertdialog')).toContainText('196桶')
+  await app.page.getByRole('alertdialog').getByRole('textbox').fill(count)
+  await answer(app, '确定')
+}
+
+/** Takes so many from the oldest batches. */
+async function share(app: App, ...counts: string[]) {
+  await button(app, '配置出库').click()
+  const fields = app.front.getByPlaceholder('输入数量')
+  for (const [index, count] of counts.entries()) await fields.nth(index).fill(count)
+  await button(app, '提交配置结果').click()
+  await expect(fields).toHaveCount(0)
+}
+
+/** How much of it all batches have. */
+async function alcohol(app: App) {
+  const { state } = await app.control({ state: 'stock' })
+  const lines = (state as StockLine[]).filter(({ ItemID }) => ItemID === 'M2018')
+  return lines.reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
+}
+
+test('disinfectant leaves its batches once, whatever becomes of the count and the answer', async ({
+  app,
+  browser,
+  page,
+}) => {
+  const other = await colleague(app, browser)
+  await clean(other, 'demo', '成品库', '5')
+  await share(other, '5')
+
+  await clean(app, 'shengchan', '冷却间', '15')
+  await share(app, '12', '3')
+  await field(app, '使用数量').fill('10')
+  await save(app)
+  await expect(page.getByText('请配置【食品级酒精】出库批次')).toBeVisible()
+  await share(app, '10')
+  await app.order({ path: '/api/Ledger/CreateClearningLog', lose: true })
+  await save(app)
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+
+  await button(app, '关闭').click()
+  await button(app, '新增').click()
+  await expect(field(app, '清洁区域')).toHaveValue('冷却间')
+  await expect(field(app, '使用数量')).toHaveValue('10')
+  await save(app)
+  await answer(app, '已生效，关闭')
+  await expect(card(app, '冷却间')).toContainText('食品级酒精 10桶')
+  expect(await alcohol(app)).toBe(186)
+  await button(app, '新增').click()
+  await expect(field(app, '清洁区域')).toHaveValue('')
+  await expect(app.front.getByText('请添加消杀剂')).toBeVisible()
+
+  await save(other)
+  await expect(other.page.getByText(/【食品级酒精】.*库存不足/)).toBeVisible()
+  await share(other, '2', '3')
+  await save(other)
+  await expect(card(other, '成品库')).toContainText('食品级酒精 5桶')
+  expect(await alcohol(app)).toBe(181)
+  const { state } = await app.control({ state: 'cleanings' })
+  expect((state as ClearningLog[]).filter(({ Area }) => Area === '冷却间')).toHaveLength(1)
+})
+
+test('readings of plans and of rooms are in one book, and a plan shows its own', async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Produce/Plans', 'shengchan')
+  await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
+  await button(app, '搜索').click()
+  await card(app, '红枣糕').filter({ hasText: '已领料' }).click()
+  await choose(app, '投料生产')
+  await app.front.getByRole('listitem').filter({ hasText: '生产' }).first().click()
+  await button(app, '记录温湿度监测').click()
+  await fill(app, { 输入监测位置: '蒸制间', 输入监测温度: '0', 输入监测湿度: '60' })
+  await app.front.getByRole('radio', { name: '其它' }).click()
+  await button(app, '提交温湿度监测记录').click()
+  await expect(card(app, '蒸制间').last()).toContainText('0°C')
+
+  await app.open('/pages/Report/TAndHLog', 'shengchan')
+  await button(app, '新增').click()
+  await save(app)
+  await expect(app.front.getByText('必填项不可为空')).toHaveCount(5)
+  await chooseStaff(app, '检查员工', '石建军')
+  await pickNow(app, '检查日期')
+  await fill(app, { 输入检查区域: '速冻库', 输入摄氏温度: '-18', 输入相对湿度RH: '0' })
+  await app.front.getByRole('radio', { name: '其他' }).click()
+  await save(app)
+  await expect(page.getByText('检测结果非【正常】情况下需输入备注信息记录情况')).toBeVisible()
+  await fill(app, { 输入备注信息: '除霜中' })
+  await save(app)
+  await expect(card(app, '速冻库')).toContainText(/-18°C.*0%/)
+  for (const [name, batch] of [
+    ['速冻库', /^速冻库摄氏/],
+    ['蒸制间', /^蒸制间\s*\w{10}/],
+  ] as const) {
+    await expect(card(app, name)).toContainText(batch)
+    await expect(card(app, name).getByText('其他')).toHaveClass(/tone-bad/)
+  }
+})
+
+test('a training follows its plan and names who was there, in their order', async ({ app }) => {
+  await app.open('/pages/Report/StaffTrainingPlan')
+  await button(app, '新增').click()
+  await chooseStaff(app, '负责人', '石建军')
+  await fill(app, {
+    输入培训课题名称: '异物防控',
+    输入大致课程内容: '金属检测与筛网点检',
+    '输入培训对象(相关人员)': '包装班',
+    输入培训地点: '培训室',
+  })
+  await pickNow(app, '计划日期')
+  await save(app)
+  await expect(card(app, '异物防控')).toBeVisible()
+
+  await app.open('/pages/Report/StaffTrainingLog')
+  await button(app, '新增').click()
+  await chooseStaff(app, '负责人', '石建军')
+  await field(app, '培训课题').click()
+  await app.front.getByRole('radio', { name: '异物防控' }).click()
+  await chooseStaff(app, '培训对象', '方晓梅', '石建军', '韩大海')
+  await button(app, '完成(3)').click()
+  await fill(app, { 输入培训地点: '培训室' })
+  await pickNow(app, '培训日期')
+  await save(app)
+  await expect(card(app, '异物防控')).toContainText('方晓梅,石建军,韩大海')
+  await button(app, '筛选').click()
+  await app.front.getByPlaceholder('检索时间范围').first().click()
+  await button(app, '确认').click()
+  await expect(app.front.getByText('选择结束时间')).toBeVisible()
+  await button(app, '确认').click()
+  await expect(app.front.getByRole('article')).toHaveCount(1)
+  await expect(card(app, '异物防控')).toContainText('金属检测与筛网点检')
+})
