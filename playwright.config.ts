@@ -1,10 +1,11 @@
 import { defineConfig } from '@playwright/test'
 import { findChromium } from './scripts/chromium.mjs'
+import type { Manner } from './tests/harness'
 
 // APP_ADDRESS names a server that runs already, such as the one of `npm start`.
 const address = process.env.APP_ADDRESS ?? 'http://localhost:4173'
 
-export default defineConfig({
+export default defineConfig<Manner>({
   testDir: 'tests',
   outputDir: 'test-results/journeys',
   fullyParallel: true,
@@ -26,6 +27,11 @@ export default defineConfig({
     actionTimeout: 30_000,
     launchOptions: { executablePath: findChromium() },
   },
+  projects: [
+    { name: 'journeys' },
+    // The main ones again, with servers that read the agreements in another way than the stand-in.
+    { name: 'stranger', grep: /@stranger/, use: { stranger: true } },
+  ],
   webServer: process.env.APP_ADDRESS
     ? undefined
     : {

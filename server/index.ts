@@ -17,6 +17,7 @@ import { clickedScans, demoCodesPage } from './demoCodes'
 import { Refusal, type Visit } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
 import { codePage, productPage } from './productPage'
+import { asStranger, translated } from './stranger'
 import { latestVersions } from './updates'
 import { keepFile, storedFile } from './uploads'
 import { pageHtml } from './webPages'
@@ -63,13 +64,16 @@ async function answerCall(
   request: IncomingMessage,
   response: ServerResponse,
 ) {
-  const body = await readBody(request)
+  const sent = await readBody(request)
+  const isForeign = visit.world.isStranger && !(sent instanceof FormData)
+  const body = isForeign ? translated(sent) : sent
   logCall(visit.world, path, body)
   const fault = takeFault(visit.world, path)
   if (fault?.delay) await wait(fault.delay)
   const token = String(request.headers['x-token'])
   if (fault?.expire) signOut(visit.world, token)
-  const work = () => envelope(() => operate(path, body, visit, token, fault))
+  const speak = isForeign ? asStranger(operate) : operate
+  const work = () => envelope(() => speak(path, body, visit, token, fault))
   if (fault?.lag) visit.world.backlog.push(work)
   if (fault?.lag || fault?.drop) return cutOff(response)
   const reply = work()

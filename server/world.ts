@@ -9,20 +9,22 @@ export interface World {
   calls: Call[]
   /** What slow servers have not done yet. */
   backlog: (() => unknown)[]
+  /** Its servers answer in a manner of their own. */
+  isStranger: boolean
 }
 
 const worlds = new Map<string, World>()
 
 export function worldOf(cookies = ''): World {
   const name = /(?:^|; )world=([^;]*)/.exec(cookies)?.[1] ?? ''
-  const world = worlds.get(name) ?? newWorld()
+  const world = worlds.get(name) ?? newWorld(name.startsWith('stranger'))
   worlds.set(name, world)
   return world
 }
 
 /** Every state is there from the start: what one is made from has not changed yet. */
-export function newWorld(): World {
-  const world: World = { faults: [], calls: [], backlog: [] }
+export function newWorld(isStranger = false): World {
+  const world: World = { faults: [], calls: [], backlog: [], isStranger }
   for (const stateOf of states.values()) stateOf(world)
   return world
 }

@@ -7,10 +7,9 @@ const menu = async (page: Page, ...taps: string[]) => {
   for (const tap of taps) await page.locator('[data-front]').getByText(tap, { exact: true }).click()
 }
 
-test('a new warehouse is offered to collection tasks at once; after a deletion the list misses no other', async ({
-  app,
-  page,
-}) => {
+test('a new warehouse is offered to collection tasks at once; after a deletion the list misses no other', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   await app.login()
   await page.getByRole('button', { name: '应用' }).click()
   await menu(page, '企业资料', '库房管理')

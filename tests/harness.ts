@@ -91,9 +91,16 @@ export class App {
     this.page.screenshot({ path: `test-results/screenshots/${name}.png` })
 }
 
-export const test = base.extend<{ app: App }>({
-  app: async ({ page, context, baseURL }, use) => {
-    await context.addCookies([{ name: 'world', value: randomUUID(), url: baseURL }])
+export interface Manner {
+  /** The servers answer as those of another company do. */
+  stranger: boolean
+}
+
+export const test = base.extend<{ app: App } & Manner>({
+  stranger: [false, { option: true }],
+  app: async ({ page, context, baseURL, stranger }, use) => {
+    const value = `${stranger ? 'stranger-' : ''}${randomUUID()}`
+    await context.addCookies([{ name: 'world', value, url: baseURL }])
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.stack ?? error.message))
     await use(new App(page))

@@ -42,7 +42,10 @@ async function flour(app: App) {
     .map(({ SurplusCount }) => SurplusCount)
 }
 
-test('a plan takes its flour by hand, and ends as goods in stock', async ({ app, page }) => {
+test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@stranger' }, async ({
+  app,
+  page,
+}) => {
   await makePlan(app)
   const before = await flour(app)
   await app.front.getByRole('article').first().click()

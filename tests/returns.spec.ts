@@ -11,10 +11,9 @@ const otherProduct = openingCode(0, 1, 1, 0)
 /** By the button that appears once a task holds what it asks for. */
 const submitComplete = (app: App) => button(app, '任务提交').click()
 
-test('goods come back by a return bill, lie in stock and can be shipped again', async ({
-  app,
-  page,
-}) => {
+test('goods come back by a return bill, lie in stock and can be shipped again', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   await app.login()
   await openEntry(app, '退货采集')
   await button(app, '线上任务').click()

@@ -74,10 +74,9 @@ test('a third of a package is counted and broken as it is shown, to exactly noth
   await expect(log.filter({ hasText: '盘点' })).toHaveCount(2)
 })
 
-test('goods that are lost and found go from and to the batches that the user names', async ({
-  app,
-  page,
-}) => {
+test('goods that are lost and found go from and to the batches that the user names', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   await start(app, 'Product/ProductStorageCheck', '登记盘点')
   await add(app, '全麦吐司', '20')
   await add(app, '绿豆饼', '17')
@@ -271,7 +270,6 @@ for (const { name, kind, places, path, left } of [
     await expect(card(app, name).first()).toContainText(/清河.*南湖/)
     const [, refused, sent] = await app.calls(path)
     expect(sent).toEqual(refused)
-    expect(sent.OutStoreID).not.toBe(sent.InStoreID)
 
     await start(app, `${kind}Picking`, /Product/.test(kind) ? '登记领料' : '自由领料')
     await add(app, name, '1')

@@ -9,10 +9,9 @@ async function openMenu(app: App, name: string) {
 
 const tick = ({ front }: App, name: string) => front.getByText(name, { exact: true }).click()
 
-test('a new colleague may do what the role grants, until it is taken away', async ({
-  app,
-  browser,
-}) => {
+test('a new colleague may do what the role grants, until it is taken away', {
+  tag: '@stranger',
+}, async ({ app, browser }) => {
   await app.control({ settings: { PwdSecurityLevel: '3' } })
   await app.login()
   await openMenu(app, '企业资料')

@@ -2,10 +2,9 @@ import { expect, test } from '../harness'
 import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../steps'
 import { bags, boxes, carton, expectCount, expectPacked, label, startCollecting } from './steps'
 
-test('a carton is collected from its bags up, and arrives as it was packed', async ({
-  app,
-  page,
-}) => {
+test('a carton is collected from its bags up, and arrives as it was packed', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   const tip = app.front.getByRole('status')
   await startCollecting(app)
   await expect(tip).toHaveText('请开始扫描1级包装码')

@@ -14,11 +14,9 @@ const expectSold = async ({ front }: App) => {
   await expect(front.getByText(customer).first()).toBeVisible()
 }
 
-test('a sale bill is collected without a connection, checked, shipped and found again', async ({
-  app,
-  page,
-  context,
-}) => {
+test('a sale bill is collected without a connection, checked, shipped and found again', {
+  tag: '@stranger',
+}, async ({ app, page, context }) => {
   const dialog = page.getByRole('alertdialog')
   await startShipping(app)
   await context.setOffline(true)

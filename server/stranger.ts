@@ -1,0 +1,104 @@
+import { Refusal } from './handlers'
+
+/**
+ * The servers of worlds whose names begin with "stranger". They read the agreements in another way than
+ * the others do: ids are texts where they were numbers and numbers where they were texts, what is empty
+ * is left out, and rows tell more than was asked for. They refuse what only the others put up with.
+ */
+
+const isId = (key: string) =>
+  /(ID|IDs|Id|ProductNum|PackageNum)$/.test(key) && !/Device|Card|CID|Task/.test(key)
+
+const numbers = new Map<string, number>()
+const known = new Map<string, unknown>()
+
+function strangeId(id: unknown): unknown {
+  if (typeof id === 'number') {
+    known.set(String(id), id)
+    return String(id)
+  }
+  if (typeof id !== 'string' || id.includes(',')) return id
+  const number = numbers.get(id) ?? 8_000_001 + numbers.size
+  numbers.set(id, number)
+  known.set(String(number), id)
+  return number
+}
+
+const knownId = (id: unknown): unknown => known.get(String(id)) ?? id
+
+/** Several are joined by ",". */
+const knownIds = (key: string, ids: unknown): unknown =>
+  typeof ids === 'string' && (/IDs$/.test(key) || ids.includes(','))
+    ? ids.split(',').map(knownId).join(',')
+    : knownId(ids)
+
+type Content = Record<string, unknown>
+
+/** Changes what a value holds, field by field, also in the JSON texts within. Undefined leaves one out. */
+function change(
+  value: unknown,
+  field: (key: string, value: unknown) => unknown,
+  key = '',
+): unknown {
+  if (typeof value === 'string' && /^[[{]/.test(value)) {
+    try {
+      return JSON.stringify(change(JSON.parse(value), field, key))
+    } catch {
+      return value
+    }
+  }
+  if (Array.isArray(value) && value.length > 0)
+    return value.map((one) => change(one, field, key.replace(/IDs$/, 'ID')))
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return field(key, value)
+  return Object.fromEntries(
+    Object.entries(value).map(([name, content]) => [name, change(content, field, name)]),
+  )
+}
+
+const isEmpty = (value: unknown) =>
+  value === null || value === '' || (Array.isArray(value) && value.length === 0)
+
+/** In rows that don't name a place. */
+const ELSEWHERE = '4711'
+const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
+
+function strangeReply(path: string, reply: unknown): unknown {
+  const changed = change(reply, (key, value) => {
+    if (isEmpty(value)) return undefined
+    if (key === 'Icon') return 'icon-of-their-own'
+    return isId(key) ? strangeId(value) : value
+  }) as Content | undefined
+  if (!Array.isArray(changed?.ArrayData)) return changed
+  const page = { ...changed, ArrayData: changed.ArrayData.map((row) => ({ ...places, ...row })) }
+  return path.endsWith('GroupByProductPackageID') ? { ...page, TotalCount: undefined } : page
+}
+
+/** What these servers would have been sent. */
+export const translated = (request: unknown): unknown =>
+  change(request, (key, value) => (isId(key) || key === 'TaskID' ? knownIds(key, value) : value))
+
+const addsRecords = /\/(create|add|save|submit|record)\w*$/i
+const changesRecords = /\/(modify|edit|update)\w*$/i
+
+/** Fails where a stranger would not have understood what was sent. */
+function assertClear(path: string, request: unknown) {
+  change(request, (key, value) => {
+    if (value === '' && /(Time|Date|Birthday)$/.test(key) && changesRecords.test(path))
+      throw new Refusal(-1, `${key}：日期无效`)
+    if (value === null && isId(key) && (addsRecords.test(path) || changesRecords.test(path)))
+      throw new Refusal(-1, `${key}：不能为空`)
+  })
+}
+
+type Operate<Rest extends unknown[]> = (path: string, request: unknown, ...rest: Rest) => unknown
+
+export const asStranger =
+  <Rest extends unknown[]>(operate: Operate<Rest>): Operate<Rest> =>
+  (path, request, ...rest) => {
+    assertClear(path, request)
+    const reply = operate(path, request, ...rest)
+    // A whole list has no pages.
+    if (Array.isArray(reply) && 'PageSize' in Object(request))
+      throw new Refusal(-1, 'PageSize：无此参数')
+    return strangeReply(path, reply)
+  }
