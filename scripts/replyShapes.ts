@@ -71,7 +71,7 @@ function readShapes(program: ts.Program): ReplyShapes {
   function blank(type: ts.Type): unknown {
     if (allowsNull(type)) return null
     if (isNumber(type)) return 0
-    if (isText(type)) return ''
+    if (consistsOf(type, ts.TypeFlags.StringLike | ts.TypeFlags.NumberLike)) return ''
     if (checker.isArrayType(type)) return []
     if (!isRecord(type)) return null
     const fields = requiredOf(type)

@@ -4,20 +4,29 @@ import type { Path, Reply } from '@/records'
 const filled = Symbol('filled')
 
 interface Filled {
-  /** JSON of what was filled in. */
-  nothing: string
+  /** JSON of what stands for it; undefined for what may be left out. */
+  nothing: string | undefined
   came: null | undefined
 }
 
 type Content = Record<string, unknown> & { [filled]?: Record<string, Filled> }
+
+/** Large, and of no use before the first reply. */
+const readShapes = () => import('virtual:reply-shapes')
+
+/** Whether an operation answers with all rows at once. Its server may not know pages, or keep to them. */
+export async function isWholeList(path: Path) {
+  const { shapes, replies } = await readShapes()
+  const position = replies[path]
+  return position !== undefined && shapes[position].nothing === '[]'
+}
 
 /**
  * Servers say null for what is empty, or leave it out. Here the reply becomes what its type says: null
  * stays only where the type allows it, and where a whole record is missing.
  */
 export async function withoutNulls<P extends Path>(path: P, reply: unknown): Promise<Reply<P>> {
-  // Large, and of no use before the first reply.
-  const { shapes, replies } = await import('virtual:reply-shapes')
+  const { shapes, replies } = await readShapes()
   const position = replies[path]
   if (reply != null || position === undefined) return fill(reply, position) as Reply<P>
   const { isNamed, nothing } = shapes[position]
@@ -30,12 +39,13 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
     for (const key of Object.keys(fields ?? content)) {
       const came = content[key]
       const of = fields?.[key] ?? each
-      if (of === undefined || (came === undefined && optional?.includes(key))) continue
+      if (of === undefined) continue
       if (came !== null && came !== undefined) content[key] = fill(came, of)
       else {
-        const { nothing } = shapes[of]
-        content[key] = JSON.parse(nothing)
-        if (content[key] === came) continue
+        const nothing = optional?.includes(key) ? undefined : shapes[of].nothing
+        const stand = nothing && JSON.parse(nothing)
+        if (stand === came) continue
+        content[key] = stand
         content[filled] ??= {}
         content[filled][key] = { nothing, came }
       }

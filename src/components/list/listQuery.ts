@@ -2,6 +2,7 @@ import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
 import type { Page } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
+import { isWholeList } from '@/utils/replies'
 import { Post, type RequestOptions } from '@/utils/request'
 import { continues, usePaging } from './paging'
 
@@ -48,20 +49,25 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     const dates = range.STime && { BillSTime: range.STime, BillETime: nextDay(range.ETime) }
     return {
       queryUrl: props.queryUrl,
-      fields: { PageSize: 10, Keyword, StoreID, ...dates, ...props.queryWhere },
+      fields: { Keyword, StoreID, ...dates, ...props.queryWhere },
     }
   }
 
   type Query = ReturnType<typeof currentRequest> & { fields: Request<P> }
-  async function ask(PageNum: number, { queryUrl, fields }: Query): Promise<Page<Row> | Row[]> {
-    const reply: unknown = await Post(queryUrl, { PageNum, ...fields }, props.queryConfig)
+  async function ask(
+    PageNum: number,
+    { queryUrl, fields }: Query,
+    PageSize = 10,
+  ): Promise<Page<Row> | Row[]> {
+    const paging = (await isWholeList(queryUrl)) ? {} : { PageNum, PageSize }
+    const reply: unknown = await Post(queryUrl, { ...paging, ...fields }, props.queryConfig)
     const { dataTransform } = props
     if (Array.isArray(reply) || !dataTransform) return reply as Page<Row> | Row[]
     const page = reply as Page<RowOf<P>>
     return { ...page, ArrayData: page.ArrayData.map((row) => dataTransform(row)) }
   }
 
-  const list = usePaging(ask, currentRequest)
+  const list = usePaging((PageNum, filter: Query) => ask(PageNum, filter), currentRequest)
 
   /** Page 1 replaces the list, any other page is added to it. */
   async function LoadData(PageNum = 1) {
@@ -79,8 +85,7 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     // A colleague may have changed the name by which it was found.
     for (const Keyword of new Set([fields.Keyword, ''])) {
       for (let PageNum = 1; ; PageNum++) {
-        const all = { ...fields, Keyword, PageSize: 100 }
-        const reply = await ask(PageNum, { queryUrl, fields: all })
+        const reply = await ask(PageNum, { queryUrl, fields: { ...fields, Keyword } }, 100)
         const found = (Array.isArray(reply) ? reply : reply.ArrayData).find(isWanted)
         if (found) return found
         if (Array.isArray(reply) || !continues(reply)) break

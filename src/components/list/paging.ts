@@ -85,7 +85,8 @@ export function usePaging<Row, Filter = undefined>(
       const isWhole = Array.isArray(last)
       list.filter = filter
       list.page = pages[pages.length - 1]
-      list.total = isWhole ? last.length : last.TotalCount
+      // Not every operation tells it.
+      list.total = Math.max(isWhole ? 0 : last.TotalCount, list.rows.length)
       list.hasMore = !isWhole && continues(last)
     } catch (error) {
       if (question === latest) list.failed = true
@@ -98,10 +99,13 @@ export function usePaging<Row, Filter = undefined>(
   return list
 }
 
+/** A full page is followed by another one, unless the total says that it was the last. */
 export const continues = ({
   ArrayData,
   CurrentPageSize,
   CurrentPageNum,
   TotalCount,
 }: Page<unknown>) =>
-  ArrayData.length === CurrentPageSize && CurrentPageSize * CurrentPageNum < TotalCount
+  ArrayData.length > 0 &&
+  ArrayData.length === CurrentPageSize &&
+  (!TotalCount || CurrentPageSize * CurrentPageNum < TotalCount)
