@@ -70,7 +70,7 @@ function assertFree({ holder, done }: Plan) {
 }
 
 /**
- * Does the work of a step and notes it as done: once, and after the steps before it. Only devices
+ * Does the work of a step and notes it as done: once, and after the step before it. Only devices
  * send their codes whenever they have them.
  */
 export function finishStep(
@@ -83,8 +83,9 @@ export function finishStep(
   if (plan.PlanStatus < 0) throw new Refusal(-1, '任务已作废')
   if (plan.done[name]) throw new Refusal(-1, `【${name}】已完成，不能重复提交`)
   const names = stepNames(plan)
-  const open = names.slice(0, names.indexOf(name)).find((other) => !plan.done[other])
-  if (open && name !== '设备传码') throw new Refusal(-1, `请先完成【${open}】`)
+  const before = names[names.indexOf(name) - 1]
+  if (name !== '设备传码' && before && !plan.done[before])
+    throw new Refusal(-1, `请先完成【${before}】`)
   work()
   plan.done[name] = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
   if (name === '领料') plan.PlanStatus = PlanStatus.picked

@@ -323,7 +323,7 @@ export interface ProduceOperations {
   /** Without a `DetectionID` it finishes the step of the plan. */
   '/api/produce/SaveProduceDetection': Operation<
     Omit<ProduceDetection, 'ID'> &
-      Omit<FinishedStep, 'StepIndex'> & { DetectionID: number; StepIndex?: number },
+      Omit<FinishedStep, 'StepIndex'> & { ID?: number; DetectionID: number; StepIndex?: number },
     unknown
   >
   '/api/Produce/QueryProduceDetections': PagedOperation<

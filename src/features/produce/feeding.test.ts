@@ -11,9 +11,15 @@ test('no feeding takes more than is left, also of an item that a step names twic
   expect(exceeded([flour], 3)).toBeUndefined()
   expect(exceeded([flour], 4)).toBe(flour)
   expect(exceeded([flour, flour], 2)).toBe(flour)
+  expect(exceeded([item('sugar', 0, 1, 1.5)], 1)).toBeUndefined()
 
   const counts = (items: FeedingItem[]) => withinLeft(items).map(({ StepCount }) => StepCount)
   expect(counts([item('flour', 2, 2.4, 0.9), item('flour', 2, 2.4, 0.9)])).toEqual([1.5, 0])
-  const everything = [item('flour', Number.POSITIVE_INFINITY, 2.4, 2.1), item('sugar', 1, 1, 1)]
-  expect(counts(everything)).toEqual([0.3, 0])
+  expect(counts([item('flour', 2, 2.4, 2.1), item('sugar', 1, 1, 1.5)])).toEqual([0.3, 0])
+})
+
+test('water is always there', () => {
+  const water = { ...item('water', 3, 0, 6), ItemSource: 'CustomItem' } as FeedingItem
+  expect(withinLeft([water])).toEqual([water])
+  expect(exceeded([water], 2)).toBeUndefined()
 })

@@ -8,7 +8,7 @@ export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
 
 /** The items with no more of each than is left; a step may name one twice. Water is always there. */
 export function withinLeft(items: FeedingItem[]): FeedingItem[] {
-  const left = new Map(items.map((item) => [item.ItemID, leftOf(item)]))
+  const left = new Map(items.map((item) => [item.ItemID, Math.max(0, leftOf(item))]))
   return items.map((item) => {
     if (!hasBatches(item)) return item
     const rest = left.get(item.ItemID) ?? 0
@@ -23,5 +23,5 @@ export const exceeded = (items: FeedingItem[], times: number) =>
   items.filter(hasBatches).find((item) => {
     const same = items.filter(({ ItemID }) => ItemID === item.ItemID)
     const once = same.reduce((sum, { StepCount }) => sum.add(StepCount), $c(0))
-    return once.multiply(times).value > leftOf(item)
+    return once.multiply(times).value > Math.max(0, leftOf(item))
   })

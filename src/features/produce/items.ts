@@ -57,7 +57,7 @@ export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
     load: () =>
       isGoods(item)
         ? goodsBatches({ ProductPackageID: item.ItemID }, '领料')
-        : materialBatches(item, '领料', measureOf),
+        : materialBatches(item, '领料', { measureOf }),
   })
 
 /** Lets the user say which of the batches that gave something get it back. */

@@ -9,7 +9,7 @@ export interface PlanPipeline {
 /** The production lines of a plan: several are joined by ",". */
 export function pipelinesOf({ PipelineID, PipelineName }: ProducePlan): PlanPipeline[] {
   const names = PipelineName.split(',')
-  return String(PipelineID)
+  return (Number(PipelineID) === 0 ? '' : String(PipelineID))
     .split(',')
     .map((ID, index, { length }) => ({ ID, Name: length > 1 ? names[index] : PipelineName }))
 }

@@ -22,8 +22,8 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
     return isDone && ToUrl('/pages/Produce/PlanPickingLog', { PlanID, PlanName })
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
-    const open = lastOpenBefore(PlanSteps, step)
-    if (open) return ask({ message: `请先完成上一步【${open.StepName}】操作！` })
+    const before = PlanSteps.find((other) => other.StepIndex === StepIndex - 1)
+    if (before?.Status === 0) return ask({ message: `请先完成上一步【${before.StepName}】操作！` })
   }
   if (StepName === '设备传码')
     return tell({ message: isDone ? '设备已采集上传！' : '等待设备采集上传中..' })
@@ -32,7 +32,3 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
   const Model = isDone ? 'View' : model
   return ToUrl(page, { PlanID, ProductID, StepIndex, StepID, Model, PlanName })
 }
-
-/** Devices send their codes out of turn, so the step right before may be done and others not. */
-const lastOpenBefore = (steps: PlanStep[], { StepIndex }: PlanStep) =>
-  steps.filter((step) => step.StepIndex < StepIndex && step.Status === 0).slice(-1)[0]
