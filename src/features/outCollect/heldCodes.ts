@@ -5,7 +5,7 @@ import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
 import { forgetNote } from '@/utils/TaskManager/notes'
 import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
 import { submit } from '@/utils/TaskManager/submission'
-import { type DelaySaleCodeRow, TaskType } from '@/utils/taskTables'
+import { type DelaySaleCodeRow, TaskStatus, TaskType } from '@/utils/taskTables'
 import { confirmShipment } from './shipping'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */
@@ -36,7 +36,15 @@ export function sendAgain(held: HeldCodes): Promise<boolean> {
   const { TaskID, CreateTime, Saler, SalerID, CodeItems } = held
   FileLogger.info('核验异常出库任务', TaskID)
   const line = { ProductID: 'Chaos', CollectCount: CodeItems.length, Codes: CodeItems }
-  const task = { TaskID, CreateTime, Saler, SalerID, Type: TaskType.mixedScan, Products: [line] }
+  const task = {
+    TaskID,
+    CreateTime,
+    Saler,
+    SalerID,
+    Status: TaskStatus.unfinished,
+    Type: TaskType.mixedScan,
+    Products: [line],
+  }
   return submit(shipment, TaskID, async (book) => {
     const result = await CheckSaleOutTask(task)
     if (result) await confirmShipment(result, () => book(result))

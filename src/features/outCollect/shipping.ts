@@ -22,7 +22,10 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   formPage: '/pages/Collect/CreateOutCollectTask',
   mark: '/api/collect/ProductSaleTaskMarkSync',
   release: '/api/collect/ProductSaleTaskCancleMarkSync',
-  check: CheckSaleOutTask,
+  check: (task) =>
+    CheckSaleOutTask(
+      isMixed(task) ? { ...task, ProductsJson: JSON.stringify(task.Products) } : task,
+    ),
   confirm: (result, book, task) =>
     confirmShipment(result, book, isMixed(task) ? [] : task.Products),
   booking: shipment,

@@ -107,7 +107,7 @@ function submission(task: InCollectTask, Codes: Codes): InCollectSubmission {
   }
 }
 
-function wholeNumber(text: string): number | null {
-  const number = Number.parseInt(text, 10)
+function wholeNumber(text: string | number): number | null {
+  const number = Number.parseInt(String(text), 10)
   return Number.isNaN(number) ? null : number
 }

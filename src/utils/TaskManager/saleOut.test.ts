@@ -49,6 +49,7 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
   const task: SaleOutTask = {
     ...bill,
     TaskID: 'CPXS.2026-1',
+    Status: 0,
     Type: 1,
     Products: [
       { ...line, ProductPackageID: 'G1' },
@@ -57,7 +58,10 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
   }
   const before = structuredClone(task)
 
-  await CheckSaleOutTask(task)
+  const batches = [{ BatchNo: '20260101', OutCount: 2 }]
+  const Items = [{ Name: '桃酥', OutItemJson: JSON.stringify(batches) }]
+  vi.mocked(Post).mockResolvedValueOnce({ Items })
+  expect(await CheckSaleOutTask(task)).toMatchObject({ Type: 1, Items: [{ OutItems: batches }] })
   expect(task).toEqual(before)
   const [, request] = vi.mocked(Post).mock.calls[0]
   expect(request).toMatchObject({

@@ -1,7 +1,8 @@
 import type { Statement } from '@/platform/database'
-import type { BatchSaleOut, HeldCode, SaleOutResult } from '@/records/saleOut'
+import type { BatchSaleOut, HeldCode, SaleOutResult, StockBatch } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '../FileLogger'
+import { fromJson } from '../QLib/text'
 import { Post, quiet } from '../request'
 import { insert, SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../taskTables'
@@ -10,8 +11,10 @@ import { shippedBill, shippedBy, soldTo } from './evidence'
 import { type Booking, fromDevice } from './submission'
 
 export interface SaleOutTask
-  extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Type'> {
+  extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {
   Products: LineToCheck[]
+  /** The line of a mixed scan as the device keeps it. */
+  ProductsJson?: string
 }
 
 /** Asks the servers what they would ship for a task; nothing is booked yet. */
@@ -19,7 +22,12 @@ export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult
   const result = await checkCodes(task, (request) =>
     Post('/api/Collect/CheckProductSaleOutCollectTaskInfo', request, quiet),
   )
-  return result && { ...result, Type: task.Type }
+  if (!result) return undefined
+  const Items = result.Items.map((item) => ({
+    ...item,
+    OutItems: fromJson<StockBatch[]>(item.OutItemJson, []),
+  }))
+  return { ...result, Type: task.Type, Items }
 }
 
 const SubmitSaleOutTask = (result: SaleOutResult) =>
