@@ -40,7 +40,7 @@ export const supply: Handlers = {
   },
   '/api/Storage/CreateSupplier': (sent, visit) => {
     mustBeNamed(sent)
-    return supplier.create(sent, visit)
+    return supplier.create({ ...sent, TotalAmount: 0 }, visit)
   },
   '/api/Storage/EditSupplier': (sent, visit) => {
     mustBeNamed({ ...supplier.read(sent, visit), ...sent })

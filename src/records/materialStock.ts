@@ -9,7 +9,7 @@ import type {
   StockBillHead,
   Transferred,
 } from './stock'
-import type { StorageItem, StorageItemPackage, StoredItem } from './supply'
+import type { ListedItem, StorageItem, StorageItemPackage, StoredItem } from './supply'
 
 /** What lists show of the material itself. */
 export interface StoredMaterial
@@ -169,7 +169,7 @@ export interface MaterialStockOperations {
     }
   >
   '/api/Storage/StorageWarehouseItems': PagedOperation<
-    StoredItem,
+    ListedItem,
     { ItemType?: string; Status?: 0 | -1 }
   >
   /** Null for what was never bought, or never lay in the warehouse. */

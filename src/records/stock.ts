@@ -24,7 +24,7 @@ export interface Picked {
   PickingerID: number | ''
 }
 
-/** The organisations are those that own the warehouses. */
+/** In lists, the organisations are those that own the warehouses. */
 export interface Transferred {
   Transfer: string
   TransferID: number | ''

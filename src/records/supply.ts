@@ -79,17 +79,24 @@ export interface StoredItem extends StorageItem {
   TotalCount: number
 }
 
+/** In some lists it is not told what there is of a material. */
+export type ListedItem = Omit<StoredItem, 'SurplusCount'> & { SurplusCount?: number }
+
 export interface SupplyOperations {
   '/api/Storage/SuppliersIncludeTotalPurchase': PagedOperation<Supplier>
-  '/api/Storage/CreateSupplier': Operation<Partial<Supplier>, unknown>
+  '/api/Storage/CreateSupplier': Operation<
+    Partial<Omit<Supplier, 'TotalAmount'>> & { TotalAmount?: '' },
+    unknown
+  >
   '/api/Storage/EditSupplier': Operation<Change<Supplier, 'ID'>, unknown>
   '/api/Storage/DelSupplier': Operation<{ ID: number }, unknown>
   /** On the authentication server, as the next one. */
   '/api/Data/QuerySuppliers': PagedOperation<PublicSupplier>
   '/api/Data/BizLicenseOCR': Operation<{ ImgUrl: string; IsSupplier?: 0 }, PublicSupplier>
   '/api/Storage/StorageItems': PagedOperation<
-    StoredItem,
+    ListedItem,
     {
+      ItemType?: string
       Status?: StorageItem['Status']
       Type?: string
       /** Material types to leave out, joined by ",". */

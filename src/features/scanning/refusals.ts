@@ -17,6 +17,10 @@ export const refuseLevel = (level: number, expected: number) =>
 export const refusePlace = (code: string) =>
   isPlaceCode(code) ? '此码不是产品包装码，无法录入！' : undefined
 
+/** The label of goods in stock stands for them where their stock is scanned. */
+export const refuseMaterialPlace = (code: string) =>
+  /^ps\./i.test(code) ? undefined : refusePlace(code)
+
 /** Why a code can't be collected for a line; one that tells neither product nor level can. */
 export function refuseCode(
   code: string,

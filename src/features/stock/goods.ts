@@ -63,13 +63,13 @@ export const goodsShares = (shares?: Share[], isGain = false) =>
 
 interface WantedGoods extends Pick<StoredPackage, 'ProductPackageID'> {
   ProductID?: string
-  WarehouseID?: number
 }
 
-/** The batches of a package that a movement can take from or bring something onto. */
+/** The batches of a package that a movement can take from or bring something onto, or those in a warehouse. */
 export async function goodsBatches(
-  { ProductPackageID, ProductID, WarehouseID }: WantedGoods,
+  { ProductPackageID, ProductID }: WantedGoods,
   movement: Allocation['movement'],
+  WarehouseID?: number,
 ): Promise<Batch[]> {
   const isOut = movements[movement] === '出库'
   const rows = await Post('/api/product/QueryProductStorageByProduceID', {

@@ -1,6 +1,6 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { StoragePurchaseItem } from '@/records/materialStock'
-import type { StorageItemPackage, StoredItem } from '@/records/supply'
+import type { ListedItem, StorageItemPackage, StoredItem } from '@/records/supply'
 import { CurrentStoreID } from '@/utils/pageFunctions'
 import { largestPackage, StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
@@ -31,6 +31,11 @@ export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
   note: row.Remark,
 })
 
+export const listedWare = ({ SurplusCount, ...row }: ListedItem): Ware<StoredItem> => ({
+  ...materialWare({ ...row, SurplusCount: SurplusCount ?? 0 }),
+  isUncounted: SurplusCount === undefined,
+})
+
 const queryMaterials = (wanted: WantedPage) =>
   mapRows(
     Post('/api/Storage/StorageWarehouseItems', {
@@ -39,7 +44,7 @@ const queryMaterials = (wanted: WantedPage) =>
       Status: 0,
       StoreID: CurrentStoreID(),
     }),
-    materialWare,
+    listedWare,
   )
 
 /** A material with its stock in the user's organisation, or in a warehouse: none if it never lay there. */
@@ -72,11 +77,16 @@ export const materialShares = (shares?: Share[]) =>
       )
     : ''
 
-/** The purchased batches from which a movement can take a material. */
+interface BatchOptions {
+  WarehouseID?: number
+  measureOf?: typeof measureOfMaterial
+}
+
+/** The purchased batches from which a movement can take a material, or those in a warehouse. */
 export async function materialBatches(
-  { ItemID, WarehouseID }: { ItemID: string; WarehouseID?: number },
+  { ItemID }: { ItemID: string },
   movement: Allocation['movement'],
-  measureOf = measureOfMaterial,
+  { WarehouseID, measureOf = measureOfMaterial }: BatchOptions = {},
 ): Promise<Batch[]> {
   const rows = await Post('/api/storage/StoragePurchaseItemByItemID', {
     ItemID,

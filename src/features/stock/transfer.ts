@@ -1,5 +1,6 @@
 import { ref, useTemplateRef } from 'vue'
 import type { ListedWarehouse } from '@/components/chooser/warehouses'
+import { store } from '@/store'
 import { askDeduction } from './bill'
 import type { Ware } from './wares'
 
@@ -9,8 +10,8 @@ export interface Route {
   to?: ListedWarehouse
 }
 
-/** As bills send it: a warehouse goes with its own organisation. */
-export const routeOfBill = ({ from, to }: Route) => ({
+/** As applications send it: each side is an organisation. */
+export const routeOfApplication = ({ from, to }: Route) => ({
   OutStoreID: from?.StoreID ?? 0,
   OutWarehouseID: from?.ID ?? 0,
   OutWarehouseName: from?.Name ?? '',
@@ -18,6 +19,12 @@ export const routeOfBill = ({ from, to }: Route) => ({
   InWarehouseID: to?.ID ?? 0,
   InWarehouseName: to?.Name ?? '',
 })
+
+/** As bills send it: both sides are the company. The servers know whose a warehouse is. */
+export function routeOfBill(route: Route) {
+  const StoreID = store.StoreInfo?.StoreID ?? 0
+  return { ...routeOfApplication(route), OutStoreID: StoreID, InStoreID: StoreID }
+}
 
 /** What the bills that move stock between warehouses share; the page has `RouteFields` by the name `warehouses`. */
 export function useTransfer() {

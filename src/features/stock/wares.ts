@@ -17,6 +17,8 @@ export interface Ware<Row = unknown> {
   weight: number
   weightUnit: string
   stock: number
+  /** The list doesn't tell the stock: it shows once the ware is chosen. */
+  isUncounted?: boolean
   /** Of a transfer: what there is where it goes. */
   target?: number
   /** What its own record notes. */

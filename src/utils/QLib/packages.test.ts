@@ -84,6 +84,13 @@ test('little of a large package is told in small ones, and nothing in large ones
   expect(StorageItemPackageCountUnit(0, item)).toBe('0 托')
 })
 
+test('a package that holds nothing is none', () => {
+  const item = { ...flour, StorageItemLevel: 3, Level3To2Count: 0 }
+  expect(StorageItemPackageName(item)).toBe('2.5kg/袋')
+  expect(StorageItemPackageCountUnit(7.125, item)).toBe('7.125 袋')
+  expect(StorageItemPackageMinCount(7.125, item)).toBe(7.125)
+})
+
 test('a missing count is 0', () => {
   expect(StorageItemPackageCountUnit(undefined, flour)).toBe('0 袋')
   expect(StorageItemPackageMinCount('', flour)).toBe(0)

@@ -66,28 +66,32 @@ function readLevels(name?: string | null) {
   return levels
 }
 
-/** A material's largest package: its unit word, and how many smallest units it holds. */
+/**
+ * A material's largest package: its level and unit word, and how many smallest units it holds. Where
+ * that was never stored, there is only the smallest unit.
+ */
 export function largestPackage(item: StorageItemPackage) {
-  switch (item.StorageItemLevel) {
-    case 0:
-    case 1:
-      return { unit: item.Unit, size: 1 }
-    case 2:
-      return { unit: item.Level2Unit, size: item.Level2To1Count }
-    case 3:
-      return { unit: item.Level3Unit, size: item.Level3To2Count * item.Level2To1Count }
-  }
+  const { StorageItemLevel: level, Level2To1Count, Level3To2Count } = item
+  const smallest = { level: 1, unit: item.Unit, size: 1 }
+  const larger = [
+    smallest,
+    smallest,
+    { level, unit: item.Level2Unit, size: Level2To1Count },
+    { level, unit: item.Level3Unit, size: Level3To2Count * Level2To1Count },
+  ][level]
+  return larger && (larger.size > 0 ? larger : smallest)
 }
 
 export function StorageItemPackageName(item: StorageItemPackage): string {
-  const { StorageItemLevel, Weight, WeightUnit, Unit } = item
+  const { Weight, WeightUnit, Unit } = item
   const largest = largestPackage(item)
   if (!largest) return ''
-  if (StorageItemLevel < 2) return `${Weight}${WeightUnit}/${Unit}`
-  const middle = StorageItemLevel === 3 ? `${item.Level3To2Count}${item.Level2Unit}:` : ''
+  const { level } = largest
+  if (level < 2) return `${Weight}${WeightUnit}/${Unit}`
+  const middle = level === 3 ? `${item.Level3To2Count}${item.Level2Unit}:` : ''
   const ratio = `1${largest.unit}:${middle}${item.Level2To1Count}${Unit}`
   const total = UnitTransform(largest.size * Weight, WeightUnit)
-  return `${StorageItemLevel}级 ${ratio}(${Weight}${WeightUnit}) 计量 ${total}`
+  return `${level}级 ${ratio}(${Weight}${WeightUnit}) 计量 ${total}`
 }
 
 export const StorageItemPackageUnit = (item: StorageItemPackage) => largestPackage(item)?.unit
@@ -108,7 +112,7 @@ export function StorageItemPackageCountUnit(count: Count, item: StorageItemPacka
   const largest = largestPackage(item)
   if (!largest) return
   const packages = StorageItemPackageCount(count, item)
-  const isReadable = item.StorageItemLevel > 1 && (packages || !Number(count))
+  const isReadable = largest.level > 1 && (packages || !Number(count))
   return isReadable ? `${packages} ${largest.unit}` : `${$c(count)} ${item.Unit}`
 }
 
@@ -117,7 +121,7 @@ export function StorageItemPackageMinCount(count: Count, item: StorageItemPackag
   const largest = largestPackage(item)
   if (!largest) return
   const smallest = $c(count).multiply(largest.size).value
-  return item.StorageItemLevel < 2 ? smallest : FomatFloat(smallest)
+  return largest.level < 2 ? smallest : FomatFloat(smallest)
 }
 
 /** The price of largest packages, from the price of one smallest unit. */
