@@ -39,6 +39,7 @@ test('a stored login comes back with what is there of it', async () => {
 
 test.each([
   ['SEUIC', false],
+  ['IDATA', false],
   ['sunmi', true],
 ])('a device of %s scans with its camera: %s', async (brand, isMobile) => {
   SetStoreInfo(null)

@@ -9,7 +9,7 @@ import {
   store,
 } from '@/store'
 
-const scannerBrands = ['iData', 'idata', 'SEUIC', 'seuic']
+const hasScanner = (brand = '') => /^(idata|seuic)$/i.test(brand)
 
 const configKey = () => `${store.StoreInfo?.StoreID}_SysConfig`
 const broadcastKey = () => `${store.StoreInfo?.StoreID}_PdaBroadcastAction`
@@ -19,7 +19,7 @@ export function loadDeviceSettings() {
   const stored = storage.get<SysConfig>(configKey())
   SetConfig(stored ? { ...stored, ...missingChecks(stored) } : defaultSysConfig())
   SetPdaBroadcastAction(storage.get<ScannerBroadcast>(broadcastKey()) ?? defaultScannerBroadcast())
-  SetIsMobile(!stored?.IsPDA && !scannerBrands.includes(store.DeviceInfo.brand ?? ''))
+  SetIsMobile(!stored?.IsPDA && !hasScanner(store.DeviceInfo.brand))
 }
 
 // Settings stored before these two checks existed have them on.
@@ -31,9 +31,15 @@ const missingChecks = ({
   CheckLevel,
 })
 
-export function saveDeviceSettings(config: SysConfig, broadcast: ScannerBroadcast) {
+/** Names of broadcasts have no blanks; typed ones may end in one, or in a new line. */
+const withoutBlanks = (name: string) => name.replace(/\s/g, '')
+
+export function saveDeviceSettings(config: SysConfig, { Action, StringExtra }: ScannerBroadcast) {
   SetConfig(config)
   storage.set(configKey(), config)
-  SetPdaBroadcastAction(broadcast)
+  SetPdaBroadcastAction({
+    Action: withoutBlanks(Action),
+    StringExtra: withoutBlanks(StringExtra),
+  })
   storage.set(broadcastKey(), store.PdaDevice.PDA)
 }

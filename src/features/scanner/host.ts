@@ -28,13 +28,18 @@ export function startScannerHost(): () => void {
     )
   }
   if (!store.IsMobile || store.DeviceInfo.platform === 'web') {
-    const { brand = '' } = store.DeviceInfo
-    const broadcast = store.PdaDevice[brand] ?? store.PdaDevice.PDA
-    ends.push(listenToScanner(broadcast, withoutEchoes(receive)))
+    ends.push(listenToScanner(broadcastOf(store.DeviceInfo.brand), withoutEchoes(receive)))
   }
   return () => {
     for (const end of ends) end()
   }
+}
+
+/** Some devices report their brand in capitals. */
+function broadcastOf(brand = '') {
+  const rows = store.PdaDevice
+  const known = Object.keys(rows).find((name) => name.toLowerCase() === brand.toLowerCase())
+  return rows[brand] ?? rows[known ?? 'PDA']
 }
 
 /** Only where something is scanned: elsewhere the keys set the volume. */
