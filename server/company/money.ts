@@ -57,7 +57,7 @@ export const journal = worldState('journal', (world) =>
       OperatorID: StaffID,
       BillNo: '',
       Customer: '',
-      CustomerID: null,
+      CustomerID: undefined,
       Supplier: '',
       SupplierID: '',
       Remark,

@@ -164,7 +164,7 @@ function pay(
     OperatorID: member.StaffID,
     BillNo,
     Customer: isSupplier ? '' : partner.name,
-    CustomerID: isSupplier ? null : partner.ID,
+    CustomerID: isSupplier ? undefined : partner.ID,
     Supplier: isSupplier ? partner.name : '',
     SupplierID: isSupplier ? String(partner.ID) : '',
     Remark,

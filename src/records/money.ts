@@ -25,10 +25,11 @@ export interface StoreAccountLog {
   OperatingTime: string
   DocUrls: string
   Operator: string
-  OperatorID: number | null
+  /** Absent when nobody was chosen, as the customer's. */
+  OperatorID?: number
   BillNo: string
   Customer: string
-  CustomerID: number | null
+  CustomerID?: number
   Supplier: string
   SupplierID: string
   Remark: string

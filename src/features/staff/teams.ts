@@ -19,8 +19,9 @@ export interface Teams {
   assign(staff: StoreStaff, ids: number[]): Promise<unknown>
 }
 
-/** Names are joined by ",". Those who belong nowhere have none, or an empty text. */
-const split = (names: string | null) => (names ? names.split(',') : [])
+/** Those who belong nowhere have no names, or an empty text. */
+const split = (names: string | null, joint: string | RegExp = ',') =>
+  names ? names.split(joint) : []
 
 export const roles: Teams = {
   word: '角色',
@@ -39,7 +40,7 @@ export const roles: Teams = {
 
 export const groups: Teams = {
   word: '班组',
-  namesOf: ({ GroupNames }) => split(GroupNames),
+  namesOf: ({ GroupNames }) => split(GroupNames, /[,，、;]/),
   read: async () =>
     (await Post('/api/Store/StoreGroups')).map(({ GroupID, GroupName }) => ({
       id: GroupID,
