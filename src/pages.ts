@@ -14,6 +14,7 @@ const typeCode: TitleButton = { text: '手动录入' }
 const apply: TitleButton = { text: '新增申请' }
 const filterText: TitleButton = { text: '筛选' }
 const readLicence: TitleButton = { text: '营业执照识别' }
+const inBrowser: TitleButton = { text: '浏览器打开' }
 const publicLibrary: TitleButton = { text: '公共库选择' }
 
 export const defaultTitle = 'Corvane科技'
@@ -54,7 +55,7 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Tabbar/My': { title: '个人中心' },
   '/pages/Tabbar/StoreNotic': { title: '通知中心', refresh: true },
   '/pages/Tabbar/Demo': {},
-  '/pages/Tabbar/WebView': { title: 'Velmora' },
+  '/pages/Tabbar/WebView': { title: 'Velmora', buttons: [inBrowser] },
   '/pages/Tabbar/VideoPlay': { title: 'Velmora' },
 
   '/pages/Company/CompanyInfo': { title: '企业信息', buttons: [actions] },

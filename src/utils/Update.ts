@@ -45,7 +45,7 @@ export async function CheckUpdatePackage(hideToast = true) {
   if (!hideToast) toast(isCurrent ? '资源已是最新版本' : '新资源未能安装，已保留当前版本')
 }
 
-/** Null when the server has none, undefined when it does not answer. */
+/** Null when the server has none or names no version, undefined when it does not answer. */
 async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
   const { StoreID, TerminalServer } = store.StoreInfo ?? {}
   const latest = await Post(
@@ -55,7 +55,7 @@ async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
   ).catch(() => undefined)
   const kind = Platform === 'WGT' ? 'WGT' : 'APP'
   if (latest) FileLogger.tag('【更新组件】', `检查${kind}更新`, latest)
-  return latest
+  return latest === undefined ? undefined : latest?.Version ? latest : null
 }
 
 /** Tells of an update. Ends when the user has chosen. */

@@ -104,8 +104,8 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
     'X-Source': store.Source,
   }
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
-  // Some paths are declared without their first "/".
-  const url = host + path.replace(/^\/?/, '/')
+  // Some paths are declared without their first "/", and some addresses are typed with a last one.
+  const url = host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
   const reply = await postForJson(url, { headers, body: jsonToSend(data) })
   const envelope = reply as Envelope | null
   // A gateway may answer in place of the server.

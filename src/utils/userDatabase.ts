@@ -9,8 +9,8 @@ const KEY = 'DBName'
 const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
 
 /** An account without its ids can have no tasks: they would lie where everybody finds them, or nobody. */
-export const hasUserDatabase = (account: AccountInfo) =>
-  /^[1-9]\d*_[1-9]\d*$/.test(userDatabaseName(account))
+export const hasUserDatabase = ({ StoreID, StoreStaffID }: AccountInfo) =>
+  !!StoreID && Number(StoreStaffID) > 0
 
 /** Makes the user's database the current one, creating it when this device has none yet. */
 export function openUserDatabase(account: AccountInfo) {

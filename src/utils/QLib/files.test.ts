@@ -34,8 +34,7 @@ test('a reply without an address is a failure', async () => {
   await expect(upload('a.jpg', { ResCode: -1, ResData: null })).rejects.toThrow()
 })
 
-test('a stored address is read with the scheme of the file server, unless it has its own', () => {
-  const { protocol } = new URL(settings.fileHost)
-  expect(fileUrl('//files.example/a.jpg')).toBe(`${protocol}//files.example/a.jpg`)
+test('a stored address has no scheme, or its own', () => {
+  expect(fileUrl('//files.example/a.jpg')).toBe('http://files.example/a.jpg')
   expect(fileUrl('https://files.example/a.jpg')).toBe('https://files.example/a.jpg')
 })

@@ -8,8 +8,9 @@ const pictures = ['png', 'jpg', 'jpeg', 'gif', 'bmp']
 /** Bytes a millisecond of the slowest line that is still waited for. */
 const SLOWEST_LINE = 20
 
-/** Where a stored file can be read. Stored addresses come without a scheme. */
-export const fileUrl = (address: string) => new URL(address, settings.fileHost).href
+/** Where a stored file can be read. Addresses of file servers come without a scheme, and mean "http:". */
+export const fileUrl = (address: string) =>
+  new URL(address.replace(/^\/\//, 'http://'), settings.fileHost).href
 
 /** Uploads a file to the file server and gives the address under which it is stored. */
 export async function UploadFilePromise(original: File, signal?: AbortSignal): Promise<string> {
