@@ -38,7 +38,7 @@ interface Ingredient {
   Remark: string
   /** What forms show beside it, as it was when it was stored: the specification, and the weight of the count. */
   Standard?: string
-  UseCountWeight?: number | string
+  UseCountWeight?: number
 }
 
 /** What goes into a step, or what is to be watched there. */

@@ -31,11 +31,12 @@ export interface InCollectTask {
   ProductPackageRatio: string
   PackageUnit: string
   Factory: string
-  FactoryID: string
+  /** As the servers gave it; text once it was stored, as the next two. */
+  FactoryID: string | number
   Pipeline: string
-  PipelineID: string
+  PipelineID: string | number
   Warehouse: string
-  WarehouseID: string
+  WarehouseID: string | number
   /** Planned output in packages of the top level. */
   CollectCount: number
   /** Codes that the task expects. */

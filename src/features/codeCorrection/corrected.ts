@@ -1,7 +1,7 @@
 import { isSameId } from '@/records/ids'
 import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/records/trace'
 import { store } from '@/store'
-import { CodePL } from '@/utils/QLib/codes'
+import { CodeLevel, CodePL } from '@/utils/QLib/codes'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { Post, ServerFailure } from '@/utils/request'
 
@@ -33,8 +33,11 @@ export async function readProduced(
   else return info as Produced
 }
 
-export const levelOf = ({ CodePackage }: CodeInfo) =>
-  Number.parseInt(CodePackage?.PackageLevel ?? '', 10)
+/** Of the code's own package or, where the servers don't tell it, as the code or its batch has it. */
+export const levelOf = ({ CodePackage, Code, Produce }: CodeInfo) =>
+  Number.parseInt(CodePackage?.PackageLevel ?? '', 10) ||
+  CodeLevel(Code?.Code) ||
+  Number.parseInt(Produce?.ProductPackageName ?? '', 10)
 
 /** Whether a new code may stand for goods like those of the old one, as far as it tells what it is for. */
 export function fits(code: string, old: CodeInfo): boolean {

@@ -31,7 +31,8 @@ export function CalcCodeCount({ ProductPackageRatio, CollectCount, CodeType }: P
     const perPackage = Number.parseInt(part, 10)
     levels.push({
       Level: ratio.length - i,
-      Count: i === 0 ? Number(CollectCount) : perPackage * levels[i - 1].Count,
+      // Of 33.33 planned boxes, 33 can be packed.
+      Count: i === 0 ? Math.trunc(Number(CollectCount)) : perPackage * levels[i - 1].Count,
       CollectCount: 0,
       BaseLevelCount: i === 0 ? 0 : perPackage,
       UnPCodeCount: 0,
