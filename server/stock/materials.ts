@@ -100,8 +100,6 @@ export const materialStock: Handlers = {
       }))
     return page(logs, query, ['ItemName', 'BatchNo'])
   },
-  // No screen sends anything back to a supplier yet.
-  '/api/bill/StoragePurchaseRevokeItems': (query) => page([], query, []),
   '/api/Storage/StorageItemsCount': (query, { world }) => {
     const { WarehouseID } = query
     const isListed = ({ ItemID }: StoredItem) =>

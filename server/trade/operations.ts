@@ -1,8 +1,10 @@
 import type { Handlers } from '../handlers'
 import { debtOperations } from './debts'
 import './openingSettlements'
+import { needOperations } from './needs'
 import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
+import { purchaseReturnOperations } from './purchaseReturns'
 import { saleRecords } from './saleRecords'
 import { saleOperations } from './sales'
 import { saleTaskOperations } from './scannedSales'
@@ -16,7 +18,8 @@ import { transportOperations } from './transports'
  *   `sales`, devices ship them in `scannedSales`, `comebacks` notes what has come back, and `saleRecords`
  *   lists them.
  * - `orders`: what customers want. What waits of it follows from the sale bills.
- * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them.
+ * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them,
+ *   `purchaseReturns` sends goods back, and `needs` says what staff want.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
  *   money for bills. `debts` lists what customers owe.
  *
@@ -24,8 +27,10 @@ import { transportOperations } from './transports'
  */
 export const trade: Handlers = {
   ...debtOperations,
+  ...needOperations,
   ...orderOperations,
   ...purchaseOperations,
+  ...purchaseReturnOperations,
   ...saleOperations,
   ...saleRecords,
   ...saleTaskOperations,

@@ -1,16 +1,21 @@
+import type { Request } from '../../src/records'
+import type { Page } from '../../src/records/operations'
 import type { PurchaseBill } from '../../src/records/purchases'
+import { now } from '../clock'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
-import { type Handlers, Refusal } from '../handlers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn } from '../kept'
 import { page } from '../paging'
 import { stock } from '../stock'
 import { purchased } from '../stock/materials'
 import type { World } from '../world'
-import { buy, type Purchase, purchases } from './purchases'
-import { onCredit, repaid, settlementsOf, statusOf } from './settlements'
+import { refuseMet } from './needs'
+import { hasReturns } from './purchaseReturns'
+import { buy, type Purchase, purchase, purchases } from './purchases'
+import { onCredit, openDebt, repaid, settlementsOf, statusOf } from './settlements'
 
-function purchaseBill(world: World, purchase: Purchase): PurchaseBill {
-  const { lines, isCancelled, ...bill } = purchase
+function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): PurchaseBill {
   const [settlement] = settlementsOf(world, 'purchase', bill.BillNo)
   const { TotalAmount, DiscountAmount, DebtAmount, DebtRemark, PaymentAmount } =
     settlement ?? onCredit(0)
@@ -25,7 +30,8 @@ function purchaseBill(world: World, purchase: Purchase): PurchaseBill {
     DebtRemark,
     PaymentAmount,
     DebtRefundAmount: settlement ? repaid(settlement) : 0,
-    HaveRevoke: 0,
+    DebtStatus: settlement && openDebt(settlement) > 0 ? 1 : 0,
+    HaveRevoke: hasReturns(world, bill.BillNo) ? 1 : 0,
     Items: lines.flatMap(({ StorageID, PurchaseCount }) => {
       const line = stock(world).find(({ ID }) => ID === StorageID)
       return line ? { ...purchased(world, line), PurchaseCount } : []
@@ -33,18 +39,58 @@ function purchaseBill(world: World, purchase: Purchase): PurchaseBill {
   }
 }
 
+function list(
+  query: Request<'/api/Bill/StoragePurchaseBillsIncludeItems'>,
+  { world }: Signed,
+): Page<PurchaseBill> {
+  const states = query.Status ? query.Status.split(',') : undefined
+  const found = purchases(world)
+    .map((bill) => purchaseBill(world, bill))
+    .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
+  return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark', 'Items'], 'BillTime')
+}
+
+/** The line of a purchase that has become a batch. */
+function arrived(world: World, StorageItemID: number | string) {
+  const stored = stock(world).find(({ ID }) => ID === Number(StorageItemID))
+  const bill = purchases(world).find(({ BillNo }) => BillNo === stored?.BillNo)
+  const line = bill?.lines.find(({ ItemID }) => ItemID === stored?.ItemID)
+  if (!stored || !bill || !line) throw new Refusal(-1, '采购项目不存在')
+  return { stored, bill, line }
+}
+
 export const purchaseOperations: Handlers = {
-  '/api/bill/CreatePurchaseBill': buy,
-  '/api/Bill/StoragePurchaseBillsIncludeItems': (query, { world }) => {
-    const states = query.Status ? query.Status.split(',') : undefined
-    const found = purchases(world)
-      .map((purchase) => purchaseBill(world, purchase))
-      .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
-    return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark', 'Items'], 'BillTime')
+  '/api/bill/CreatePurchaseBill': (sent, visit) => {
+    refuseMet(visit.world, sent.Items ?? [])
+    buy(sent, visit)
   },
-  '/api/bill/StoragePurchaseBillInfo': ({ BillNo }, { world }) => {
-    const purchase = purchases(world).find((bill) => bill.BillNo === BillNo)
-    if (!purchase) throw new Refusal(-1, '采购单不存在')
-    return purchaseBill(world, purchase)
+  '/api/Bill/StoragePurchaseBillsIncludeItems': list,
+  '/api/Bill/StoragePurchaseBills': list,
+  '/api/bill/StoragePurchaseBillAndItems': ({ BillNo, HaveSurplus }, { world }) => {
+    const BillInfo = purchaseBill(world, purchase(world, BillNo))
+    const BillItems = BillInfo.Items.filter(({ SurplusCount }) => !HaveSurplus || SurplusCount > 0)
+    return { BillInfo, BillItems }
   },
+  '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) =>
+    purchased(world, arrived(world, StorageItemID).stored),
+  '/api/storage/StoragePurchaseItemAcceptance': (sent, visit) => {
+    const { bill, line } = arrived(visit.world, sent.StorageItemID)
+    assertOwn(bill.StoreID, visit)
+    const AcceptanceStatus = Number(sent.AcceptanceStatus) === 1 ? 1 : -1
+    if (AcceptanceStatus === -1 && !sent.AcceptanceRemark)
+      throw new Refusal(-1, '请在备注说明未通过原因')
+    Object.assign(line, {
+      AcceptanceStatus,
+      AcceptanceRemark: sent.AcceptanceRemark,
+      Acceptancer: visit.member.StaffName,
+      AcceptanceTime: now(),
+    })
+  },
+  '/api/Storage/ModifyStoragePurchaseItemReportDoc': ({ StorageItemID, ReportDocUrl }, visit) => {
+    const { bill, line } = arrived(visit.world, StorageItemID)
+    assertOwn(bill.StoreID, visit)
+    line.ReportImgs = ReportDocUrl
+  },
+  '/api/bill/StoragePurchaseBillInfo': ({ BillNo }, { world }) =>
+    purchaseBill(world, purchase(world, BillNo)),
 }

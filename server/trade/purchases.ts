@@ -96,6 +96,12 @@ export const purchases = worldState('purchases', (world) =>
     .sort((one, other) => other.BillTime.localeCompare(one.BillTime)),
 )
 
+export function purchase(world: World, number: string): Purchase {
+  const found = purchases(world).find(({ BillNo }) => BillNo === number)
+  if (!found) throw new Refusal(-1, '采购单不存在')
+  return found
+}
+
 /** The line of the purchase that a batch came with, wherever it lies now. */
 export const purchaseLine = (world: World, { BillNo, ItemID }: StockLine) =>
   purchases(world)

@@ -235,6 +235,51 @@ export function refund(
   return bill
 }
 
+/** What a bill says of goods that go back: what cancels a debt, what is let go, and what is paid. */
+export interface SentReturn extends AccountNamed {
+  offset: number
+  discount: number
+  payment: number
+  StoreAccount?: string
+}
+
+/**
+ * Pays back what returned goods have cost: first it cancels what is still owed for them. Refuses what
+ * no longer adds up, as another payment may have come between.
+ */
+export function payBack(
+  visit: Signed,
+  settlement: SettlementBill,
+  partner: Partner,
+  sent: SentReturn,
+  { cost, BillNo, Remark }: { cost: number; BillNo: string; Remark: string },
+) {
+  const { member } = visit
+  const { kind } = settlement
+  const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
+  const open = openDebt(settlement)
+  if (offset !== Math.min(cost, open))
+    throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
+  if (discount < 0 || payment < 0 || total([offset, discount, payment]) !== cost)
+    throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
+  const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
+  if (offset)
+    settlement.refunds.unshift({
+      BillNo,
+      BillTime: now(),
+      SettlementBillNo: settlement.BillNo,
+      DebtRefundAmount: offset,
+      DebtRefundDiscountAmount: offset,
+      DebtRefundPaymentAmount: 0,
+      DebtRefunder: member.StaffName,
+      DebtRefunderID: member.StaffID,
+      StoreAccount: '',
+      AccountID: 0,
+      StoreRemark: '退货抵消',
+    })
+  pay(visit, { kind, AccountID, BillNo }, -payment, partner, Remark)
+}
+
 /**
  * What agreed terms say of a part of the bill: the discount and the credit come first, and money
  * makes up the rest. What the part doesn't use stays agreed.

@@ -64,6 +64,10 @@ export interface AppEvents {
   ReloadSuppliers: undefined
   /** What demand bills ask for, for the purchase that is being entered. */
   OrderDetailChanged: DemandedItem[]
+  /** A need has been entered or changed. */
+  CreateStorageDemandBill: undefined
+  /** Something was bought, or went back to its supplier. */
+  isCreate: undefined
   ReloadStorageItems: undefined
   /** Adds a menu entry to the shortcuts on Home. */
   Shortcut: { Title: string; Name: string; Icon: string }

@@ -11,6 +11,7 @@ import type { MaterialScanOperations } from './materialScans'
 import type { MaterialStockOperations } from './materialStock'
 import type { MixedScanOperations } from './mixedScan'
 import type { MoneyOperations } from './money'
+import type { NeedOperations } from './needs'
 import type { NoticeOperations } from './notice'
 import type { OrderOperations } from './orders'
 import type { OrganisationOperations } from './organisations'
@@ -42,6 +43,7 @@ export interface Operations
     EquipmentOperations,
     MixedScanOperations,
     MoneyOperations,
+    NeedOperations,
     NoticeOperations,
     OrderOperations,
     OrganisationOperations,

@@ -1,6 +1,6 @@
 import type { StoragePurchaseItem, StoredMaterial } from './materialStock'
 import type { Operation, PagedOperation } from './operations'
-import type { AccountNamed, Settlement } from './settlements'
+import type { AccountNamed, DebtRefund, SaleDebtRefundBill, Settlement } from './settlements'
 
 /** A purchase as it is entered. */
 export interface NewPurchaseBill extends Settlement, AccountNamed {
@@ -69,10 +69,55 @@ export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
   StoreRemark: string
   /** How much of the credit has been repaid. */
   DebtRefundAmount: number
+  /** 1 while some of the credit is open. */
+  DebtStatus: 0 | 1
   /** 1 when goods went back to the supplier. */
   HaveRevoke: 0 | 1
   StoreID: number
   Items: StoragePurchaseItem[]
+}
+
+/** What goes back to the supplier of a purchase, and the money for it. */
+export interface NewPurchaseRevoke extends AccountNamed {
+  PurchaseBillNo: string
+  /** What the goods have cost. */
+  RepaymentAmount: number
+  /** What of it cancels a debt, what the supplier keeps, and what he pays. */
+  DebtOffsetAmount: number
+  RevokeDiscountAmount: number
+  RevokeInComeAmount: number
+  StoreAccount: string
+  StoreRemark: string
+  Items: {
+    ItemID: string
+    StorageId: number
+    RevokeCount: number
+    RevokeRemark: string
+    SurplusCount: number
+  }[]
+}
+
+export interface PurchaseRevokeBill {
+  BillInfo: Omit<
+    NewPurchaseRevoke,
+    'Items' | 'PurchaseBillNo' | 'StoreAccount' | keyof AccountNamed
+  > & {
+    BillNo: string
+    BillTime: string
+    Recorder: string
+  }
+  BillItems: (StoredMaterial & {
+    SurplusCount: number
+    RevokeCount: number
+    RevokeRemark: string
+  })[]
+}
+
+/** The verdict on a batch that has arrived. */
+interface Acceptance {
+  StorageItemID: string
+  AcceptanceStatus: '1' | '-1'
+  AcceptanceRemark: string
 }
 
 export interface PurchaseOperations {
@@ -82,6 +127,34 @@ export interface PurchaseOperations {
       /** States, joined by ",". */
       Status?: string
     }
+  >
+  '/api/Bill/StoragePurchaseBills': PagedOperation<Omit<PurchaseBill, 'Items'>, { Status?: string }>
+  '/api/bill/StoragePurchaseBillAndItems': Operation<
+    { BillNo: string; HaveSurplus?: 1 },
+    { BillInfo: Omit<PurchaseBill, 'Items'>; BillItems: StoragePurchaseItem[] }
+  >
+  '/api/bill/CreatePurchaseRevokeBill': Operation<NewPurchaseRevoke, unknown>
+  '/api/bill/QueryPurchaseRevokeBills': Operation<{ PurchaseBillNo: string }, PurchaseRevokeBill[]>
+  '/api/bill/QueryPurchaseDebtRefundBills': Operation<
+    { PurchaseBillNo: string },
+    SaleDebtRefundBill[]
+  >
+  '/api/bill/CreatePurchaseDebtRefundBill': Operation<
+    Omit<DebtRefund, 'SettlementBillNo'> & { PurchaseBillNo: string },
+    unknown
+  >
+  '/api/bill/StoragePurchaseItems': PagedOperation<
+    StoragePurchaseItem,
+    {
+      /** Of the verdict; empty for all. */
+      AcceptanceStatus: string
+    }
+  >
+  '/api/storage/StoragePurchaseItemInfo': Operation<{ StorageItemID: number }, StoragePurchaseItem>
+  '/api/storage/StoragePurchaseItemAcceptance': Operation<Acceptance, unknown>
+  '/api/Storage/ModifyStoragePurchaseItemReportDoc': Operation<
+    { StorageItemID: string; ReportDocUrl: string },
+    unknown
   >
   '/api/bill/StoragePurchaseBillInfo': Operation<{ BillNo: string }, Omit<PurchaseBill, 'Items'>>
   '/api/bill/CreatePurchaseBill': Operation<NewPurchaseBill, unknown>

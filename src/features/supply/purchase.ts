@@ -68,6 +68,10 @@ export const differs = (line: PurchaseLine, other: PurchaseLine) =>
   line.row.BatchNo !== other.row.BatchNo ||
   line.row.ProductionDate !== other.row.ProductionDate
 
+/** Whether both meet the same need: whoever adds them up buys it twice. */
+export const meetSameNeed = (line: PurchaseLine, other: PurchaseLine) =>
+  demandBills([line]).some((number) => demandBills([other]).includes(number))
+
 /** A bill has one line for each material: more of it raises the count. */
 export function merge(line: PurchaseLine, other: PurchaseLine) {
   line.count = $c(line.count).add(other.count).value

@@ -1,0 +1,188 @@
+import type { Request } from '../../src/records'
+import type { MergedDemandItem, StorageDemandBill } from '../../src/records/needs'
+import { $c } from '../../src/utils/exact'
+import { largestPackage } from '../../src/utils/QLib/packages'
+import { billNo, now } from '../clock'
+import { staff } from '../company/staff'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn, newNumber } from '../kept'
+import { page } from '../paging'
+import { groups, stockAt, total } from '../stock'
+import { materialOf, measured } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { purchases } from './purchases'
+
+interface Need extends Omit<StorageDemandBill, 'Content'> {
+  lines: { ItemID: string; DemandCount: number; Remark: string }[]
+}
+
+/** The newest first. */
+export const needs = worldState<Need[]>('needs', () => [])
+
+function find(world: World, number: string): Need {
+  const need = needs(world).find(({ BillNo }) => BillNo === number)
+  if (!need) throw new Refusal(-1, '采购需求单不存在')
+  return need
+}
+
+/** For whoever changes it; lists may be old. */
+function own(visit: Signed, number: string, states: number[]): Need {
+  const need = find(visit.world, number)
+  assertOwn(need.StoreID, visit)
+  if (!states.includes(need.Status))
+    throw new Refusal(-1, `采购需求单 ${number} 的状态已变更，请刷新`)
+  return need
+}
+
+/** Whether a purchase that still stands has taken a line. */
+const isBought = (world: World, number: string, ItemID: string) =>
+  purchases(world).some(
+    ({ isCancelled, lines }) =>
+      !isCancelled &&
+      lines.some((line) => line.ItemID === ItemID && line.DemandBillNo.split(',').includes(number)),
+  )
+
+const waitingLines = (world: World, { BillNo, Status, lines }: Need) =>
+  Status === 0 ? lines.filter(({ ItemID }) => !isBought(world, BillNo, ItemID)) : []
+
+/** Approved needs are partly bought once a purchase has taken one of their lines. */
+function statusOf(world: World, { BillNo, Status, lines }: Need): Need['Status'] {
+  const isTouched = lines.some(({ ItemID }) => isBought(world, BillNo, ItemID))
+  return Status === 0 && isTouched ? 1 : Status
+}
+
+function needBill(world: World, need: Need): StorageDemandBill {
+  const { lines, ...bill } = need
+  const Content = lines
+    .map(({ ItemID, DemandCount }) => {
+      const { ItemName, Unit } = measured(world, ItemID)
+      return `${ItemName} ${DemandCount}${Unit}`
+    })
+    .join('，')
+  return { ...bill, Status: statusOf(world, need), Content }
+}
+
+/** Refuses a purchase for needs that are closed, or of which nothing waits any more. */
+export function refuseMet(world: World, lines: { ItemID: string; DemandBillNo?: string }[]) {
+  for (const { ItemID, DemandBillNo } of lines)
+    for (const number of (DemandBillNo ?? '').split(',').filter(Boolean)) {
+      const isWaiting = waitingLines(world, find(world, number)).some(
+        (one) => one.ItemID === ItemID,
+      )
+      if (!isWaiting)
+        throw new Refusal(
+          -1,
+          `【${materialOf(world, ItemID).ItemName}】的需求单 ${number} 已采购或已结单`,
+        )
+    }
+}
+
+type Sent = Request<'/api/Storage/CreateStorageDemandBill'>
+
+function readLines(world: World, Items: Sent['Items'] | undefined) {
+  if (!Items?.length) throw new Refusal(-1, '请选择需求物料并填入数量')
+  return Items.map(({ ItemID, DemandCount, Remark }) => {
+    const { ItemName } = materialOf(world, ItemID)
+    const count = $c(DemandCount).value
+    if (!(count > 0)) throw new Refusal(-1, `【${ItemName}】需求数量必须大于0`)
+    return { ItemID, DemandCount: count, Remark: Remark ?? '' }
+  })
+}
+
+const headOf = ({ Bill }: Sent, { world, member }: Signed) => {
+  const person = staff(world).find(({ StaffID }) => StaffID === Number(Bill.CreaterID)) ?? member
+  return {
+    Creater: person.StaffName,
+    CreaterID: person.StaffID,
+    DemandEndTime: Bill.DemandEndTime || now(),
+    DocUrls: Bill.DocUrls ?? '',
+    Remark: Bill.Remark ?? '',
+  }
+}
+
+const unaudited = { Status: -1 as const, Auditer: '', AuditResult: '', AuditTime: '' }
+
+/** What the last purchase says of a material. */
+function lastPurchase(world: World, ItemID: string) {
+  const [last] = stockAt(world, { ItemID })
+    .filter(({ BroughtCount }) => BroughtCount > 0)
+    .sort((one, other) => other.BillTime.localeCompare(one.BillTime))
+  const size = largestPackage(materialOf(world, ItemID))?.size || 1
+  const bought = purchases(world).flatMap(({ lines }) => lines)
+  return {
+    SingleAmount: $c(last?.SingleAmount).multiply(size).toCents().value,
+    OriginPlace: bought.find((line) => line.ItemID === ItemID)?.OriginPlace ?? '',
+    ExpireMon: materialOf(world, ItemID).ItemExpireMon,
+    ProductionDate: '',
+    BatchNo: '',
+  }
+}
+
+export const needOperations: Handlers = {
+  '/api/storage/QueryStorageDemandBills': (query, { world }) => {
+    const states = query.Status ? query.Status.split(',') : undefined
+    const found = needs(world)
+      // A purchase takes over what still waits.
+      .filter((need) => query.Status !== '0,1' || waitingLines(world, need).length > 0)
+      .map((need) => needBill(world, need))
+      .filter(({ Status }) => !states || states.includes(String(Status)))
+    return page(found, query, ['BillNo', 'Content', 'Creater', 'Remark'], 'DemandEndTime')
+  },
+  '/api/Storage/QueryStorageDemandBillInfoByBillNo': ({ BillNo }, { world }) =>
+    needBill(world, find(world, BillNo)),
+  '/api/Storage/QueryStorageDemandItemsByBillNo': (query, { world }) => {
+    const lines = find(world, query.BillNo).lines
+    return page(
+      lines.map((line) => ({ ...measured(world, line.ItemID), ...line })),
+      query,
+      ['ItemName'],
+    )
+  },
+  '/api/Storage/CreateStorageDemandBill': (sent, visit) => {
+    const { world, member } = visit
+    needs(world).unshift({
+      ...unaudited,
+      ...headOf(sent, visit),
+      BillNo: billNo('CGXQ', newNumber(visit)),
+      RecorderID: member.StaffID,
+      StoreID: member.CurrentStoreID,
+      lines: readLines(world, sent.Items),
+    })
+  },
+  '/api/Storage/ModifyStorageDemandBill': (sent, visit) => {
+    const need = own(visit, sent.Bill.BillNo ?? '', [-1, -2])
+    const lines = readLines(visit.world, sent.Items)
+    Object.assign(need, unaudited, headOf(sent, visit), { lines })
+  },
+  '/api/Storage/ModifyStorageDemandBillStatus': ({ BillNo, Status }, visit) => {
+    const need = own(visit, BillNo, Status === 2 ? [0] : [0, -1])
+    if (Status === -3 && statusOf(visit.world, need) === 1)
+      throw new Refusal(-1, '采购中的需求单不能作废')
+    need.Status = Status
+  },
+  '/api/Storage/StorageDemandBillAudit': ({ BillNo, AuditStatus, AuditResult }, visit) => {
+    const need = own(visit, BillNo, [-1])
+    if (!AuditStatus && !AuditResult) throw new Refusal(-1, '不通过的审核需要注明原因')
+    Object.assign(need, {
+      Status: AuditStatus ? 0 : -2,
+      Auditer: visit.member.StaffName,
+      AuditResult,
+      AuditTime: now(),
+    })
+  },
+  '/api/Storage/QueryStorageDemandBillMergeItems': ({ BillNos }, { world }) => {
+    const waiting = BillNos.split(',').flatMap((BillNo) =>
+      waitingLines(world, find(world, BillNo)).map((line) => ({ ...line, BillNo })),
+    )
+    return groups(waiting, ({ ItemID }) => ItemID).map((same): MergedDemandItem => {
+      const [{ ItemID }] = same
+      return {
+        ...measured(world, ItemID),
+        ...lastPurchase(world, ItemID),
+        DemandCount: total(same.map(({ DemandCount }) => DemandCount)),
+        Remark: same.flatMap(({ Remark }) => Remark || []).join('，'),
+        DemandBillNo: same.map(({ BillNo }) => BillNo).join(','),
+      }
+    })
+  },
+}

@@ -1,0 +1,98 @@
+import type { Fact, Toned } from '@/components/Facts.vue'
+import { stateOf } from '@/features/bill/states'
+import type { Card } from '@/features/stock/card'
+import { measureOfMaterial } from '@/features/stock/materials'
+import { brandText } from '@/features/stock/wares'
+import type { StoragePurchaseItem, StoredMaterial } from '@/records/materialStock'
+import type { PurchaseBill } from '@/records/purchases'
+import { $c } from '@/utils/exact'
+import { shownOrg, ToUrl } from '@/utils/pageFunctions'
+import { moneyText } from '@/utils/QLib/money'
+import { StorageItemPackageName } from '@/utils/QLib/packages'
+import { ShowDate } from '@/utils/QLib/text'
+import { quantityText } from '@/utils/quantity'
+
+export const materialName = (item: StoredMaterial) =>
+  `${item.ItemName}(${StorageItemPackageName(item)})`
+
+export const countOf = (units: number, item: StoredMaterial) =>
+  quantityText(units, measureOfMaterial(item))
+
+/** What a largest package costs: prices are stored for smallest units. */
+const priceOf = ({ SingleAmount, ...item }: StoragePurchaseItem) => {
+  const { unit, size } = measureOfMaterial(item)
+  return `${moneyText($c(SingleAmount).multiply(size).toCents().value)}/${unit}`
+}
+
+type Bill = Omit<PurchaseBill, 'Items'>
+
+export const openDebt = ({ DebtAmount, DebtRefundAmount }: Bill) =>
+  $c(DebtAmount).subtract(DebtRefundAmount).value
+
+/** How a purchase stands, and whether some of it went back. */
+export function purchaseState({ BillStatus, HaveRevoke }: Bill): Toned {
+  const state = stateOf(BillStatus)
+  return HaveRevoke === 1 ? { ...state, text: `${state.text} 【退】` } : state
+}
+
+export const purchaseFacts = (bill: Bill): Record<string, Fact> => ({
+  供应商: bill.Supplier,
+  采购员: bill.Buyer,
+  录单员: bill.Recorder,
+  采购日期: ShowDate(bill.BillTime),
+  订单总额: moneyText(bill.TotalAmount),
+  折扣金额: moneyText(bill.DiscountAmount),
+  实付金额: moneyText(bill.PaymentAmount),
+  欠款金额:
+    moneyText(bill.DebtAmount) +
+    (bill.DebtAmount > 0 ? `（已还 ${moneyText(bill.DebtRefundAmount)}）` : ''),
+  归属组织: shownOrg(bill.StoreID),
+  备注信息: bill.StoreRemark || '暂无',
+})
+
+/** A line of the purchase that is shown. */
+export const purchasedLine = (item: StoragePurchaseItem): Card => ({
+  title: materialName(item),
+  state: countOf(item.PurchaseCount, item),
+  facts: {
+    类型: item.ItemType,
+    品牌: brandText(item.ItemBrand),
+    采购单价: priceOf(item),
+    采购批次: item.BatchNo,
+    物料产地: item.OriginPlace,
+    保质期: `${item.ExpireMon}个月`,
+    生产日期: ShowDate(item.ProductionDate),
+    备注: item.Remark || '暂无',
+  },
+})
+
+const verdicts: Record<number, Toned> = {
+  0: { text: '未验收', tone: 'bad' },
+  1: { text: '合格', tone: 'good' },
+  [-1]: { text: '未合格', tone: 'warn' },
+}
+
+/** The same in the list of what has arrived, with its verdict. */
+export const arrivedLine = (item: StoragePurchaseItem): Card => ({
+  title: materialName(item),
+  state: verdicts[item.AcceptanceStatus],
+  facts: {
+    单据号: item.BillNo,
+    类型: item.ItemType,
+    品牌: brandText(item.ItemBrand),
+    产地: item.OriginPlace,
+    数量: countOf(item.PurchaseCount, item),
+    单价: priceOf(item),
+    保质期: `${item.ExpireMon}个月`,
+    生产日期: ShowDate(item.ProductionDate),
+    单据日期: ShowDate(item.BillTime),
+    归属组织: shownOrg(item.StoreID),
+    备注: item.Remark || '暂无',
+  },
+})
+
+export const showPurchase = (BillNo: string) =>
+  ToUrl('/pages/Supply/PurchasebillsBillsDetail', { BillNo })
+
+export const payPurchase = (BillNo: string) =>
+  ToUrl('/pages/Supply/PurchasebillsBillsRepayment', { BillNo })

@@ -1,0 +1,102 @@
+import { type App, expect, test } from './harness'
+import { answer, card, choose, colleague } from './steps'
+
+const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+
+async function need(app: App, name: string, count: string) {
+  await app.open('/pages/Supply/CreateStorageDemandBill', 'caigou')
+  await button(app, '添加项目').click()
+  const list = app.front.locator('.titled-popup:visible')
+  await list.getByPlaceholder('关键字查询').fill(name)
+  await list.getByRole('button', { name: '搜索' }).click()
+  await expect(list.getByRole('radio').filter({ hasNotText: name })).toHaveCount(0)
+  await list.getByRole('radio', { name }).click()
+  await app.page.getByRole('alertdialog').getByRole('textbox').fill(count)
+  await answer(app, '确定')
+  await button(app, '登记采购需求单').click()
+  await expect(app.page.getByText('登记采购需求单成功')).toBeVisible()
+}
+
+async function pass(app: App, text: string) {
+  await app.open('/pages/Supply/StorageDemand', 'caigou')
+  await card(app, text).click()
+  await choose(app, '审核')
+  await button(app, '提交审核结果').click()
+  await expect(card(app, text)).toContainText('待处理')
+}
+
+/** Takes an audited need over into a purchase that can be sent. */
+async function takeOver(app: App, material: string) {
+  await app.open('/pages/Supply/CreatePurchasebill')
+  await button(app, '添加产品').click()
+  await choose(app, '从需求单选择')
+  await card(app, material).click()
+  await button(app, '下一步').click()
+  await app.front.getByLabel('单价').fill('920')
+  await app.front.getByLabel('产地').fill('海州')
+  await app.front.getByLabel('生产日期').click()
+  await button(app, '确认').click()
+  await button(app, '添加采购项目').click()
+  await expect(card(app, material)).toContainText('¥1840')
+  for (const field of ['供应商', '入库库房']) {
+    await app.front.getByText(field, { exact: true }).click()
+    await app.front.getByRole('radio').first().click()
+  }
+}
+
+async function pay(app: App) {
+  await button(app, '完成采购').click()
+  await button(app, '检查无误 立即保存').click()
+}
+
+test('a need is bought once, and waits again when all of it goes back', async ({
+  app,
+  page,
+  browser,
+}) => {
+  const REVOKE = '/api/bill/CreatePurchaseRevokeBill'
+  const other = await colleague(app, browser)
+  await need(app, '无盐黄油', '2')
+  await pass(app, '无盐黄油')
+  await takeOver(app, '无盐黄油')
+  await takeOver(other, '无盐黄油')
+  await pay(app)
+  await answer(app, '退出')
+  await pay(other)
+  await expect(other.page.getByText('已采购或已结单')).toBeVisible()
+
+  await app.open('/pages/Supply/Purchasebills')
+  await card(app, '无盐黄油').first().click()
+  await choose(app, '撤单/退货')
+  await expect(app.front.getByText('¥1,840.00').last()).toBeVisible()
+  await app.order({ path: REVOKE, lose: true })
+  await button(app, '提交退货信息').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '提交退货信息').click()
+  await answer(app, '已生效，关闭')
+  await expect(card(app, '无盐黄油').first()).toContainText('已撤单 【退】')
+  expect(await app.calls(REVOKE)).toHaveLength(1)
+  await app.open('/pages/Supply/SelectPurchaseDemandList')
+  await expect(card(app, '无盐黄油')).toBeVisible()
+})
+
+test('a verdict belongs to its line', async ({ app, page }) => {
+  await app.open('/pages/Supply/PurchasebillCheck', 'cangguan')
+  const [first, second] = [0, 1].map((index) => app.front.getByRole('article').nth(index))
+  const judge = async (line: typeof first) => {
+    await line.click()
+    await choose(app, '采购项目验收')
+    await answer(app, '重新验收')
+  }
+  const reason = app.front.getByPlaceholder('输入验收描述信息(未通过必填)')
+  await judge(first)
+  await app.front.getByRole('radio', { name: '未通过' }).click()
+  await button(app, '提交验收结果').click()
+  await expect(page.getByText('请在备注说明未通过原因')).toBeVisible()
+  await reason.fill('包装破损')
+  await button(app, '提交验收结果').click()
+  await expect(first).toContainText('未合格')
+  await judge(second)
+  await expect(reason).toHaveValue('')
+  await expect(app.front.getByRole('radio').first()).toBeChecked()
+})
