@@ -18,6 +18,17 @@ export const equipment: Handlers = {
   '/api/store/CreateEquipment': item.create,
   '/api/store/ModifyEquipment': item.modify,
   '/api/Store/DelEquipment': item.remove,
+  '/api/Ledger/QueryCheckEquipmentLogs': (query, { world }) => {
+    const { EquipmentID, EquipmentType } = query
+    const isLine = (type?: string) => type === '生产线'
+    const found = equipmentChecks(world).filter(
+      (check) =>
+        !EquipmentID ||
+        (String(check.EquipmentID) === String(EquipmentID) &&
+          isLine(check.EquipmentType) === isLine(EquipmentType)),
+    )
+    return page(found, query, ['EquipmentName', 'Checker', 'Actioner', 'CheckResult'], 'CheckTime')
+  },
   '/api/Ledger/CreateCheckEquipmentLog': (check, { world }) => {
     equipmentChecks(world).unshift(check)
     const checked =

@@ -16,6 +16,7 @@ import type { Handlers } from '../handlers'
 import { recordBook } from './book'
 import { cleaningBook } from './cleaning'
 import * as opening from './opening'
+import { foodReports } from './reports'
 
 const healthDocs = recordBook<StaffHealthDoc>('healthDocs', opening.healthDocs, 'CheckDate', [
   'StaffName',
@@ -87,6 +88,7 @@ const drills = recordBook<RehearseLog>('drills', opening.drills, 'RehearseTime',
 /** What the company notes for its inspectors. */
 export const bookOperations: Handlers = {
   ...cleaningBook,
+  ...foodReports,
   '/api/Ledger/QueryStaffHealthDocs': healthDocs.query,
   '/api/Ledger/CreateStaffHealthDoc': healthDocs.create,
   '/api/Ledger/QueryStaffTrainingPlans': trainingPlans.query,

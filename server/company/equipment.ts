@@ -1,4 +1,6 @@
 import type { CheckEquipmentLog, Equipment } from '../../src/records/equipment'
+import { pictureOf } from '../books/pictures'
+import { daysAgo } from '../clock'
 import { worldState } from '../world'
 import { dateText } from './names'
 import { factoryOrg } from './organisations'
@@ -38,4 +40,25 @@ export const equipments = worldState('equipments', (world) =>
   }),
 )
 
-export const equipmentChecks = worldState<CheckEquipmentLog[]>('equipmentChecks', () => [])
+/** The newest first; the second has found something. */
+export const equipmentChecks = worldState('equipmentChecks', (world) =>
+  equipments(world)
+    .slice(0, 4)
+    .map((item, index): CheckEquipmentLog => {
+      const { EquipmentID, EquipmentType, EquipmentName, EquipmentModel, Maintenancer } = item
+      const isBad = index === 1
+      return {
+        EquipmentID,
+        EquipmentType,
+        EquipmentName,
+        EquipmentModel,
+        Actioner: item.Manager,
+        ActionerID: item.ManagerID,
+        Checker: Maintenancer || '维修组 赵师傅',
+        CheckTime: daysAgo(4 + 6 * index, '09:40:00'),
+        CheckResult: isBad ? '异常' : '正常',
+        DocUrls: isBad ? pictureOf('belt') : '',
+        Remark: isBad ? '传送带磨损，已更换并试机' : '',
+      }
+    }),
+)

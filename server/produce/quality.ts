@@ -3,7 +3,7 @@ import { type Handlers, Refusal } from '../handlers'
 import { kept, newNumber } from '../kept'
 import { page } from '../paging'
 import { pickingsOf } from '../stock/pickings'
-import { worldState } from '../world'
+import { type World, worldState } from '../world'
 import { finishStep, listPlans, ownPlan, planOf, stepsOf } from './plans'
 
 const report = kept(
@@ -11,6 +11,10 @@ const report = kept(
   'ID',
   { ID: newNumber },
 )
+
+/** What the quality report of a batch says; empty without one. */
+export const qualityOf = (world: World, plan: string) =>
+  report.list(world).find(({ ProducePlanID }) => ProducePlanID === plan)?.FactoryReportResult ?? ''
 
 export const packingAndQuality: Handlers = {
   '/api/produce/QueryProducePlanStepByID': ({ StepID }, { world }) => {

@@ -96,9 +96,10 @@ export const materialStock: Handlers = {
         Desc: AcceptanceStatus === 1 ? '验收通过' : '验收未通过',
         Loger: Acceptancer,
         CorrelationBillNo: BillNo,
+        Suppliers: batch.SupplierName && JSON.stringify([{ SupplierName: batch.SupplierName }]),
         StoreRemark: AcceptanceRemark,
       }))
-    return page(logs, query, ['ItemName', 'BatchNo'])
+    return page(logs, query, ['ItemName', 'BatchNo'], 'BillTime')
   },
   '/api/Storage/StorageItemsCount': (query, { world }) => {
     const { WarehouseID } = query
@@ -154,7 +155,12 @@ export const materialStock: Handlers = {
     const lines = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID }).filter(
       ({ ID }) => !query.StorageID || ID === Number(query.StorageID),
     )
-    const logs = logsOf(world, lines).map(({ log, line }) => ({
+    const isWanted = ({ log, line }: ReturnType<typeof logsOf>[number]) =>
+      (!query.ItemType || materialOf(world, line.ItemID).ItemType === query.ItemType) &&
+      // What moves to another warehouse isn't used.
+      (!query.LogType || (log.CountChange < 0 && !log.Desc.startsWith('调拨')))
+    const found = logsOf(world, lines).filter(isWanted)
+    const logs = found.map(({ log, line }) => ({
       ...measured(world, line.ItemID),
       ID: log.ID,
       StorageID: log.StorageID,

@@ -1,5 +1,6 @@
 import type {
   ProductStorageRevokeItem,
+  ReportedOutItem,
   SaleBillItem,
   SaleStorageOutItem,
   SaleBill as ShownBill,
@@ -7,8 +8,10 @@ import type {
 import { $c } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
+import { products } from '../company/products'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
+import { qualityOf } from '../produce/quality'
 import { logsOf, stock, stockAt, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
@@ -87,6 +90,25 @@ const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
     }),
   )
 
+/** What has left for all sales, with the quality of its batch. */
+export const soldItems = (world: World): ReportedOutItem[] =>
+  left(world).flatMap((bill) =>
+    outItemsOf(world, bill).map((item) => {
+      const plan = stock(world).find(({ ID }) => ID === item.StorageID)?.BillNo ?? ''
+      const product = products(world).find(({ ProductID }) => ProductID === item.ProductID)
+      return {
+        ...item,
+        BatchNo: item.ProduceBatchNo,
+        BillTime: item.CreateTime,
+        Contacter: item.Contact,
+        Address: item.ContactAddress,
+        Expire: product?.Expire ?? 0,
+        ExpireUnit: product?.ExpireUnit ?? '',
+        FactoryReportResult: qualityOf(world, plan),
+      }
+    }),
+  )
+
 /** Bills whose goods have left. */
 const left = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
 
@@ -157,10 +179,8 @@ export const saleRecords: Handlers = {
   },
   '/api/bill/SaleBillStorageOutItems': ({ BillNo }, { world }) =>
     outItemsOf(world, saleBill(world, BillNo)),
-  '/api/bill/ProductStorageSaleOutItems': (query, { world }) => {
-    const found = left(world).flatMap((bill) => outItemsOf(world, bill))
-    return page(found, query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime')
-  },
+  '/api/bill/ProductStorageSaleOutItems': (query, { world }) =>
+    page(soldItems(world), query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime'),
   '/api/bill/QueryProductStorageRevokeItems': (query, { world }) =>
     page(returned(world).filter(isOf(query)), query, ['Name', 'RevokeBillNo', 'SaleBillNo']),
   '/api/Bill/QueryProductCallBackPlans': (query, { world }) =>

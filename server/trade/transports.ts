@@ -41,6 +41,20 @@ export const transportOperations: Handlers = {
   '/api/product/CreateDriver': driver.create,
   '/api/product/ModifyDriver': driver.modify,
   '/api/Product/DelDriver': driver.remove,
+  '/api/Bill/QueryProductSaleTransportBills': (query, { world }) => {
+    const found = transports(world).map(({ SaleBillNo, BillInfo }) => ({
+      ...BillInfo,
+      SaleBillNo,
+      StoreID: saleBill(world, SaleBillNo).StoreID,
+    }))
+    const searched = ['TransportBillNo', 'SaleBillNo', 'CardID', 'Responsible', 'To'] as const
+    return page(found, query, [...searched], 'TransportTime')
+  },
+  '/api/Bill/QueryProductSaleTransportItems': (query, { world }) => {
+    const { TransportBillNo } = query
+    const bill = transports(world).find((one) => one.BillInfo.TransportBillNo === TransportBillNo)
+    return page(bill?.Items ?? [], query, ['Name', 'Brand'])
+  },
   '/api/bill/QueryAvailableProductSaleTransportItemsBySaleBillNo': ({ SaleBillNo }, { world }) =>
     loadable(world, saleBill(world, SaleBillNo)),
   '/api/bill/QueryProductSaleTransportBillInfoBySaleBillNo': ({ SaleBillNo }, { world }) =>

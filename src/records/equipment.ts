@@ -40,5 +40,10 @@ export interface EquipmentOperations {
   '/api/store/CreateEquipment': Operation<Partial<Equipment>, unknown>
   '/api/store/ModifyEquipment': Operation<Partial<Equipment> & { EquipmentID: number }, unknown>
   '/api/Store/DelEquipment': Operation<{ EquipmentID: number }, unknown>
+  /** The type only tells production lines from equipment: a check may name another one. */
+  '/api/Ledger/QueryCheckEquipmentLogs': PagedOperation<
+    CheckEquipmentLog,
+    { EquipmentID?: number | string; EquipmentType?: string }
+  >
   '/api/Ledger/CreateCheckEquipmentLog': Operation<CheckEquipmentLog, unknown>
 }

@@ -7,6 +7,7 @@ import type { CollectOperations } from './collect'
 import type { CompanyOperations } from './company'
 import type { CustomerOperations } from './customer'
 import type { EquipmentOperations } from './equipment'
+import type { FoodReportOperations } from './foodReports'
 import type { MaterialScanOperations } from './materialScans'
 import type { MaterialStockOperations } from './materialStock'
 import type { MixedScanOperations } from './mixedScan'
@@ -41,6 +42,7 @@ export interface Operations
     CollectOperations,
     CustomerOperations,
     EquipmentOperations,
+    FoodReportOperations,
     MixedScanOperations,
     MoneyOperations,
     NeedOperations,

@@ -83,7 +83,10 @@ export interface StorageAcceptance extends StoredMaterial {
   ID: number
   StorageID: number
   BatchNo: string
+  BillTime: string
   PurchaseCount: number
+  /** JSON text of a list, each with its `SupplierName`. */
+  Suppliers: string
   /** The result. */
   Desc: string
   Loger: string
@@ -207,7 +210,13 @@ export interface MaterialStockOperations {
   >
   '/api/Storage/StorageItemLogs': PagedOperation<
     StorageItemLog,
-    { ItemID?: string; StorageID?: number | string }
+    {
+      ItemID?: string
+      StorageID?: number | string
+      ItemType?: string
+      /** Only what was used up or lost. */
+      LogType?: '扣减'
+    }
   >
   '/api/Storage/StoragePurchaseItemAcceptanceLog': PagedOperation<
     StorageAcceptance,

@@ -132,6 +132,18 @@ export interface SaleStorageOutItem extends StoredPackage {
   StoreID: number
 }
 
+/** The same, as reports name it, with the quality of its batch. */
+export interface ReportedOutItem extends SaleStorageOutItem {
+  BatchNo: string
+  BillTime: string
+  Contacter: string
+  Address: string
+  Expire: number
+  ExpireUnit: string
+  /** Empty without a report. */
+  FactoryReportResult: string
+}
+
 /** What has come back from a sale. */
 export interface ProductStorageRevokeItem extends StoredPackage {
   ID: number
@@ -207,7 +219,7 @@ export interface SalesOperations {
     }
   >
   '/api/bill/SaleBillStorageOutItems': Operation<{ BillNo: string }, SaleStorageOutItem[]>
-  '/api/bill/ProductStorageSaleOutItems': PagedOperation<SaleStorageOutItem>
+  '/api/bill/ProductStorageSaleOutItems': PagedOperation<ReportedOutItem>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
     ProductStorageRevokeItem,

@@ -48,7 +48,14 @@ export interface ProductSaleTransportBill {
   Items: TransportItem[]
 }
 
+export type ListedTransport = ProductSaleTransportBill['BillInfo'] & { SaleBillNo: string }
+
 export interface TransportOperations {
+  '/api/Bill/QueryProductSaleTransportBills': PagedOperation<ListedTransport>
+  '/api/Bill/QueryProductSaleTransportItems': PagedOperation<
+    TransportItem,
+    { TransportBillNo: string }
+  >
   '/api/product/QueryDrivers': PagedOperation<Driver>
   '/api/product/CreateDriver': Operation<Partial<Driver>, unknown>
   '/api/product/ModifyDriver': Operation<Change<Driver, 'ID'>, unknown>

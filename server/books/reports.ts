@@ -1,0 +1,108 @@
+import type {
+  ProductStorageDateSaleLog,
+  SubstandardFoodDisposalLog,
+} from '../../src/records/foodReports'
+import { ProductPackageName } from '../../src/utils/QLib/packages'
+import { daysAgo } from '../clock'
+import { plans } from '../company/plans'
+import { packagesOf, products } from '../company/products'
+import { suppliers } from '../company/suppliers'
+import type { Handlers } from '../handlers'
+import { page } from '../paging'
+import { listPlans, stepsOf } from '../produce/plans'
+import { groups, logsOf, stockAt, total } from '../stock'
+import { measured } from '../stock/wares'
+import { soldItems } from '../trade/saleRecords'
+import { type World, worldState } from '../world'
+import { pictureOf } from './pictures'
+
+/** What no screen registers. */
+const disposals = worldState('substandardFood', (world) =>
+  products(world)
+    .slice(0, 3)
+    .map(({ Name, ProductNum }, index): SubstandardFoodDisposalLog => {
+      const size = packagesOf(world, ProductNum).slice(-1)[0]
+      const days = 5 + 9 * index
+      return {
+        ID: 1 + index,
+        ProductName: Name,
+        BatchNo: `${daysAgo(days + 1)
+          .slice(0, 10)
+          .replaceAll('-', '')}01`,
+        ProductPackageName: ProductPackageName(size),
+        PackageUnit: size.PackageUnit,
+        PlanRealOutPut: 6 + index,
+        Actioner: '石建军',
+        Reson: ['烘烤过度', '封口不严', '净含量不足'][index],
+        DisposalPaln: ['转作饲料原料', '拆包报废', '返工重新包装'][index],
+        DisposalTime: daysAgo(days, '16:10:00'),
+        Remark: '',
+        DocUrls: index ? '' : pictureOf('disposal'),
+      }
+    }),
+)
+
+/** What plans took; what they gave back would read as taken once more. */
+const taken = (world: World) =>
+  logsOf(world, stockAt(world, { ItemSource: 'StorageItem' })).flatMap(({ log, line }) => {
+    const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === log.BillNo)
+    if (!plan || log.CountChange >= 0) return []
+    return {
+      ...measured(world, line.ItemID),
+      CountChange: log.CountChange,
+      PlanCreateTime: plan.CreateTime,
+      BillTime: line.BillTime,
+      PurchaseBatchNo: line.BatchNo,
+      Supplier: suppliers(world).find(({ ID }) => ID === line.SupplierID)?.SupplierName ?? '',
+      StoreID: line.StoreID,
+    }
+  })
+
+const soldByDay = (world: World) =>
+  groups(soldItems(world), ({ BillTime, BatchNo, ProductPackageID }) =>
+    [BillTime.slice(0, 10), BatchNo, ProductPackageID].join(),
+  ).map((same): ProductStorageDateSaleLog => {
+    const [{ Name, Brand, BillTime, ...item }] = same
+    return {
+      ProductName: Name,
+      ProductBrand: Brand === '-' ? '' : Brand,
+      ProductPackageName: item.ProductPackageName,
+      PackageUnit: item.PackageUnit,
+      OutCount: total(same.map(({ OutCount }) => OutCount)),
+      OutDate: BillTime.slice(0, 10),
+      BatchNo: item.BatchNo,
+      Expire: item.Expire,
+      ExpireUnit: item.ExpireUnit,
+      FactoryReportResult: item.FactoryReportResult,
+      StoreID: item.StoreID,
+    }
+  })
+
+/** They keep nothing of their own, but the disposals. */
+export const foodReports: Handlers = {
+  '/api/Produce/QueryProducePlanPickingLogs': (query, { world }) =>
+    page(taken(world), query, ['ItemName', 'PurchaseBatchNo', 'Supplier'], 'PlanCreateTime'),
+  '/api/Produce/QueryProducePlanStepByName': (query, { world }) => {
+    const steps = listPlans(world).flatMap((plan) =>
+      stepsOf(plan)
+        .filter(({ StepName, Status }) => StepName === query.StepName && Status === 1)
+        .map(({ StepID, StepName, ActionTime }) => ({
+          StepID,
+          StepName,
+          ActionTime,
+          ProductName: plan.ProductName,
+          ProductPackageName: plan.ProductPackageName,
+          PlanRealOutPut: plan.PlanRealOutPut,
+          PackageUnit: plan.PackageUnit,
+          BatchNo: plan.BatchNo,
+          StoreID: plan.StoreID,
+          JsonContent: plan.done[StepName]?.Json ?? '',
+        })),
+    )
+    return page(steps, query, ['ProductName', 'BatchNo'], 'ActionTime')
+  },
+  '/api/Product/QueryProductStorageDateSaleLogs': (query, { world }) =>
+    page(soldByDay(world), query, ['ProductName', 'BatchNo'], 'OutDate'),
+  '/api/Ledger/QuerySubstandardFoodDisposalLogs': (query, { world }) =>
+    page(disposals(world), query, ['ProductName', 'BatchNo', 'Actioner', 'Reson'], 'DisposalTime'),
+}

@@ -1,0 +1,148 @@
+import type { Toned } from '@/components/Facts.vue'
+import type { Card } from '@/features/stock/card'
+import { packageText } from '@/features/workmanship/steps'
+import type { CheckEquipmentLog } from '@/records/equipment'
+import type {
+  ProducePlanPickingLog,
+  ProductStorageDateSaleLog,
+  SubstandardFoodDisposalLog,
+} from '@/records/foodReports'
+import type { StorageAcceptance, StorageItemLog, StoredMaterial } from '@/records/materialStock'
+import type { ReportedOutItem } from '@/records/sales'
+import { $c } from '@/utils/exact'
+import { ToPackageName } from '@/utils/pageFunctions'
+import { FomatFloat, NumFormat } from '@/utils/QLib/numbers'
+import { fromJson, ShowDate } from '@/utils/QLib/text'
+import { resultOf } from './book'
+
+const material = (item: StoredMaterial) => ({
+  title: `${item.ItemName} ${packageText(item)}`,
+  type: { 类型: item.ItemType },
+})
+
+const red = (text: string): Toned => ({ text, tone: 'bad' })
+
+/** What the quality report of a batch says. */
+const quality = (result: string | null) =>
+  result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' as const }
+
+export function acceptedMaterial(log: StorageAcceptance): Card {
+  const suppliers = fromJson<{ SupplierName: string }[]>(log.Suppliers, [])
+  const { title, type } = material(log)
+  return {
+    title,
+    facts: {
+      ...type,
+      采购数量: `${log.PurchaseCount}${log.Unit}`,
+      采购日期: ShowDate(log.BillTime),
+      品牌: log.ItemBrand,
+      操作员工: log.Loger,
+      验收结果: resultOf(log.Desc, '验收通过'),
+      供应商: suppliers.map(({ SupplierName }) => SupplierName).join('、') || '--未登记--',
+      备注信息: log.StoreRemark || '暂无',
+    },
+  }
+}
+
+const PLACES = 5
+
+export function takenMaterial(log: ProducePlanPickingLog): Card {
+  const { title, type } = material(log)
+  const count = Math.abs(log.CountChange)
+  const weight = $c(count).multiply(log.Weight).value
+  return {
+    title,
+    facts: {
+      ...type,
+      出库数量: red(
+        `${FomatFloat(count, PLACES)}${log.Unit}(${FomatFloat(weight, PLACES)}${log.WeightUnit})`,
+      ),
+      领料日期: ShowDate(log.PlanCreateTime),
+      采购日期: ShowDate(log.BillTime) || '未登记',
+      生产批号: log.PurchaseBatchNo,
+      供货厂家: log.Supplier || '未登记',
+    },
+  }
+}
+
+export function usedDisinfectant(log: StorageItemLog): Card {
+  const { title, type } = material(log)
+  const weight = $c(log.CountChange).multiply(log.Weight).value
+  return {
+    title,
+    facts: {
+      ...type,
+      使用数量: red(`${NumFormat(log.CountChange)} ${log.Unit}`),
+      归属库房: log.WarehouseName,
+      品牌: log.ItemBrand,
+      使用计量: `${NumFormat(weight)} ${log.WeightUnit}`,
+      操作描述: log.Desc,
+      操作员工: log.Loger || '未登记',
+      备注信息: log.StoreRemark || '暂无',
+    },
+  }
+}
+
+/** From 999 months on, nothing expires. */
+export function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string }) {
+  if (Expire > 998 && ExpireUnit === '月') return '长期'
+  return `${Expire}${ExpireUnit === '天' ? '天' : '个月'}`
+}
+
+export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
+  title: log.ProductName,
+  state: log.ProductBrand || '未配置',
+  facts: {
+    生产规格: ToPackageName(log.ProductPackageName),
+    出库数量: red(`${log.OutCount}${log.PackageUnit}`),
+    出库日期: log.OutDate,
+    生产批次: log.BatchNo,
+    保质期: shelfLife(log),
+    出库质检: quality(log.FactoryReportResult),
+  },
+})
+
+export const soldBatch = (item: ReportedOutItem): Card => ({
+  title: item.Name,
+  state: item.BatchNo,
+  facts: {
+    产品规格: ToPackageName(item.ProductPackageName),
+    销售数量: red(`${item.OutCount}${item.PackageUnit}`),
+    出厂检测: quality(item.FactoryReportResult),
+    承运人: item.Contacter,
+    销售日期: ShowDate(item.BillTime),
+    保质期: `${item.Expire || 0} ${item.ExpireUnit === '月' ? '个月' : item.ExpireUnit}`,
+    操作人: item.Creater,
+    客户: item.Saler,
+    销售地址: item.Address,
+  },
+})
+
+export const disposedFood = (log: SubstandardFoodDisposalLog): Card => ({
+  title: log.ProductName,
+  state: log.BatchNo,
+  facts: {
+    产品规格: ToPackageName(log.ProductPackageName),
+    生产产量: `${log.PlanRealOutPut}${log.PackageUnit}`,
+    处置人员: log.Actioner,
+    问题原因: log.Reson,
+    处置方案: log.DisposalPaln,
+    处置时间: log.DisposalTime,
+    备注信息: log.Remark || '暂无',
+    文档附件: !log.DocUrls && '无附件',
+  },
+})
+
+export const maintenance = (check: CheckEquipmentLog): Card => ({
+  title: check.EquipmentName,
+  state: resultOf(check.CheckResult),
+  facts: {
+    设备类型: check.EquipmentType,
+    设备型号: check.EquipmentModel || '未登记',
+    维检人员: check.Checker,
+    维检时间: check.CheckTime,
+    责任员工: check.Actioner,
+    备注信息: check.Remark || '暂无',
+    文档附件: !check.DocUrls && '无文档',
+  },
+})
