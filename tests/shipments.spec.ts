@@ -108,3 +108,23 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await begin()
   await expect(page.getByRole('alertdialog')).toContainText('同步数据')
 })
+
+test('what was sold comes back in part, and no phone takes back more than the customer has', async ({
+  app,
+  browser,
+}) => {
+  const other = await colleague(app, browser)
+  for (const phone of [app, other]) {
+    await phone.open('/pages/Sale/SaleBills')
+    await act(phone, '全麦吐司', '撤单/退货')
+  }
+  const giveBack = async (phone: App, count: string) => {
+    await card(phone, '全麦吐司').getByLabel('本次退货').fill(count)
+    await button(phone, '登记销售退货').click()
+  }
+  await giveBack(app, '2')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Sale/SaleBills')
+  await giveBack(other, '6')
+  await expect(other.page.getByText('剩余可退 4袋')).toBeVisible()
+  await expect(card(other, '全麦吐司')).toContainText('4袋')
+})

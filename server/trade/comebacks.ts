@@ -1,5 +1,6 @@
+import { CodeState } from '../../src/records/trace'
 import { now } from '../clock'
-import { ledger, loadOf, returnCodes } from '../ledger'
+import { ledger, loadOf, noteCodes, returnCodes } from '../ledger'
 import { type Cause, groups, type Share, total } from '../stock'
 import type { World } from '../world'
 import { type SaleOut, saleBill } from './saleBills'
@@ -20,8 +21,26 @@ export function noteBack(world: World, sale: string, shares: Share[], { BillNo }
   }
 }
 
+/** Goods that the office has taken back lie in their batch: they enter once, and only get their code again. */
+function isBackAlready(world: World, code: string, cause: Cause) {
+  const sale = saleBill(world, ledger(world)[code].BillNo)
+  const { codes, shares } = loadOf(world, [code])
+  const pairs = shares.flatMap(({ line, count }) =>
+    sale.lines
+      .flatMap(({ outs }) => outs)
+      .filter((out) => out.StorageID === line.ID && (out.uncoded ?? 0) >= count)
+      .slice(0, 1)
+      .map((out) => ({ out, count })),
+  )
+  if (pairs.length < shares.length) return false
+  for (const { out, count } of pairs) out.uncoded = total([out.uncoded ?? 0, -count])
+  noteCodes(world, codes, cause, CodeState.collected)
+  return true
+}
+
 /** Puts packages that were sold into a warehouse, and notes it on the bills that had sold them. */
-export function takeBackCodes(world: World, codes: string[], WarehouseID: number, cause: Cause) {
+export function takeBackCodes(world: World, all: string[], WarehouseID: number, cause: Cause) {
+  const codes = all.filter((code) => !isBackAlready(world, code, cause))
   for (const same of groups(codes, (code) => ledger(world)[code].BillNo))
     noteBack(world, ledger(world)[same[0]].BillNo, loadOf(world, same).shares, cause)
   returnCodes(world, codes, WarehouseID, cause)

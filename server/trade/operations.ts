@@ -6,6 +6,7 @@ import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
 import { saleRecords } from './saleRecords'
+import { saleReturnOperations } from './saleReturns'
 import { saleOperations } from './sales'
 import { saleTaskOperations } from './scannedSales'
 import { transportOperations } from './transports'
@@ -33,6 +34,7 @@ export const trade: Handlers = {
   ...purchaseReturnOperations,
   ...saleOperations,
   ...saleRecords,
+  ...saleReturnOperations,
   ...saleTaskOperations,
   ...transportOperations,
 }

@@ -18,6 +18,8 @@ export interface SaleOut {
   Creater: string
   /** What has come back of it since, and by which bills. */
   back: { BillNo: string; count: number; time: string }[]
+  /** What of it the office has taken back; the codes of these goods still have to be scanned. */
+  uncoded?: number
 }
 
 export interface SaleLine {

@@ -47,7 +47,7 @@ function shown(world: World, bill: SaleBill): ShownBill {
     IsSyncDevice: !bill.IsFromCode ? -1 : holder || !isOpen ? 1 : 0,
     SyncDeviceID: holder || bill.SyncDeviceID,
     TransportCount: transportsOf(world, bill.BillNo).length,
-    HaveRevoke: 0,
+    HaveRevoke: lines.some(({ outs }) => outs.some(({ back }) => back.length)) ? 1 : 0,
   }
 }
 

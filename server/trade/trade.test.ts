@@ -366,3 +366,35 @@ test('a purchase becomes batches whose prices are those of their smallest units'
     Items: [{ PurchaseCount: 80 }, { PurchaseCount: 100 }],
   })
 })
+
+test('a sale taken back in parts leaves stock, account and debt as they were, and is cancelled', () => {
+  const { post, inStock, batches, line, bill, changed } = office()
+  const [soy] = batches(soyMilk).filter(({ SurplusCount }) => SurplusCount >= 5)
+  const before = inStock(soyMilk, 2)
+  const money = changed(() => {
+    const terms = { TotalAmount: 240, DiscountAmount: 40, DebtAmount: 100, PaymentAmount: 100 }
+    post('/api/bill/CreateSaleBill', bill([line(soyMilk, 48, [[soy, 5]])], terms))
+    const [{ BillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
+    const back = (RevokeCount: number, offset: number, discount: number, payment: number) => {
+      const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo })
+      post('/api/bill/CreateSaleRevokeBill', {
+        SaleBillNo: BillNo,
+        RepaymentAmount: RevokeCount * 48,
+        DebtOffsetAmount: offset,
+        RevokeDiscountAmount: discount,
+        RevokeInComeAmount: payment,
+        StoreAccount: '',
+        AccountID: 31,
+        StoreRemark: '',
+        Items: Items.map((item) => ({ ...item, RevokeCount, RevokeRemark: '' })),
+      })
+    }
+    back(1, 48, 0, 0)
+    expect(() => back(5, 52, 0, 188)).toThrow('剩余可退 4箱')
+    expect(() => back(4, 100, 0, 92)).toThrow('剩余挂账为 ¥52.00')
+    back(4, 52, 40, 100)
+    expect(post('/api/bill/ProductSaleBillInfo', { BillNo }).BillStatus).toBe(-1)
+  })
+  expect(inStock(soyMilk, 2)).toBe(before)
+  expect(money).toEqual({})
+})

@@ -172,6 +172,22 @@ export interface ProductCallBackPlan extends StoredPackage {
   StoreID: number
 }
 
+/** Goods of a sale that come back without a request, and the money for them. */
+export interface NewSaleRevoke extends AccountNamed {
+  SaleBillNo: string
+  SettlementBillNo?: string
+  /** What the goods have cost. */
+  RepaymentAmount: number
+  /** What of it cancels a debt, what is let go, and what is paid. */
+  DebtOffsetAmount: number
+  RevokeDiscountAmount: number
+  RevokeInComeAmount: number
+  StoreAccount: string
+  StoreRemark: string
+  /** Each with what comes back now. */
+  Items: (SaleStorageOutItem & { RevokeCount: number; RevokeRemark: string })[]
+}
+
 export interface SalesOperations {
   /** Its goods leave, and its money moves, at once. */
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
@@ -218,6 +234,7 @@ export interface SalesOperations {
       SettlementBillInfo: SaleSettlementBill | null
     }
   >
+  '/api/bill/CreateSaleRevokeBill': Operation<NewSaleRevoke, unknown>
   '/api/bill/SaleBillStorageOutItems': Operation<{ BillNo: string }, SaleStorageOutItem[]>
   '/api/bill/ProductStorageSaleOutItems': PagedOperation<ReportedOutItem>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>

@@ -1,4 +1,44 @@
+import type { AccountNamed } from '@/records/settlements'
 import { $c } from '@/utils/exact'
+
+/** A batch of which some can go back. */
+export interface RefundLine<Row> {
+  ID: number
+  row: Row
+  name: string
+  unit: string
+  /** Of one unit. */
+  price: number
+  /** How many can go back at most. */
+  left: number
+  /** Missing until it is good. */
+  count?: number
+  remark: string
+}
+
+/** Goods of a bill that go back, as `RefundPage` shows them. */
+export interface ReturnBill<Row> {
+  read: () => Promise<{ lines: RefundLine<Row>[]; debt: number }>
+  /** Whether the debt is for other bills, too: then it doesn't keep this one from coming back whole. */
+  sharesDebt: () => boolean
+  save: (
+    lines: RefundLine<Row>[],
+    refund: Refund,
+    money: AccountNamed & { StoreAccount: string; StoreRemark: string },
+  ) => Promise<unknown>
+  saved: () => unknown
+  listPage: string
+  words: {
+    kind: '采购' | '销售'
+    money: string
+    discount: string
+    account: string
+    payment: string
+    /** Said when nothing can go back, and when nothing was typed. */
+    none: string
+    nothing: string
+  }
+}
 
 /** How the price of goods that go back is paid. */
 export interface Refund {
@@ -19,3 +59,8 @@ export function refundOf(total: number, openDebt: number, typedDiscount: number)
   const discount = Math.min(Math.max($c(typedDiscount).toCents().value, 0), rest)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
+
+/** What the goods have cost: the exact sum, rounded once. */
+export const costOf = (lines: { count?: number; price: number }[]) =>
+  lines.reduce((sum, { count = 0, price }) => sum.add($c(count).multiply(price)), $c(0)).toCents()
+    .value

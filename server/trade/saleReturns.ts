@@ -1,0 +1,84 @@
+import type { Request } from '../../src/records'
+import { CodeState } from '../../src/records/trace'
+import { $c } from '../../src/utils/exact'
+import { billNo } from '../clock'
+import { customerOf } from '../company/customers'
+import { unitsIn } from '../company/products'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn, newNumber } from '../kept'
+import { ledger, noteCodes } from '../ledger'
+import { stock, takeIn } from '../stock'
+import { packed } from '../stock/wares'
+import type { World } from '../world'
+import { heldOf, noteBack } from './comebacks'
+import { type SaleBill, saleBill } from './saleBills'
+import { cents, payBack, settlementsOf } from './settlements'
+
+type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
+
+/** What comes back, batch by batch. Refuses more than the customer still has. */
+function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
+  const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
+  if (!wanted.length) throw new Refusal(-1, '撤单退货必须包含退货产品,请重新输入退货数量')
+  return wanted.map(({ StorageID, ProductPackageID, RevokeCount }) => {
+    const sold = lines.find(
+      (line) =>
+        line.ProductPackageID === ProductPackageID &&
+        line.outs.some((out) => out.StorageID === Number(StorageID)),
+    )
+    const out = sold?.outs.find((one) => one.StorageID === Number(StorageID))
+    const line = stock(world).find(({ ID }) => ID === Number(StorageID))
+    if (!sold || !out || !line) throw new Refusal(-1, '退货项目不在该发货单中')
+    const size = unitsIn(world, ProductPackageID)
+    const count = $c(RevokeCount).multiply(size).value
+    const { Name, PackageUnit } = packed(world, ProductPackageID)
+    if (!(count > 0) || count > heldOf(out)) {
+      const left = $c(heldOf(out)).divide(size).value
+      throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
+    }
+    return { line, out, count, cost: $c(RevokeCount).multiply(sold.SingleAmount) }
+  })
+}
+
+/**
+ * Takes goods of a sale back without their codes: they return to the batches that they left. Once all
+ * are back, the sale is cancelled, and its codes can be sold again.
+ */
+function takeBack(sent: Sent, visit: Signed) {
+  const { world, member } = visit
+  const bill = saleBill(world, sent.SaleBillNo)
+  assertOwn(bill.StoreID, visit)
+  if (bill.isOpen || bill.isCancelled) throw new Refusal(-1, '该发货单没有可退的产品')
+  const shares = readShares(world, bill, sent.Items)
+  const cost = cents(shares.reduce((sum, share) => sum.add(share.cost), $c(0)).value)
+  const [settlement] = settlementsOf(world, 'sale', bill.BillNo)
+  if (!settlement) throw new Refusal(-1, '该发货单没有结算记录')
+  const BillNo = billNo('XSTH', newNumber(visit))
+  const { ID, SalerName: name } = customerOf(world, bill.SalerID)
+  const terms = {
+    offset: sent.DebtOffsetAmount,
+    discount: sent.RevokeDiscountAmount,
+    payment: sent.RevokeInComeAmount,
+    StoreAccount: sent.StoreAccount,
+    AccountID: sent.AccountID,
+  }
+  const about = { cost, BillNo, Remark: sent.StoreRemark ?? '' }
+  payBack(visit, settlement, { ID, name }, terms, about)
+
+  const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
+  takeIn(world, shares, cause)
+  noteBack(world, bill.BillNo, shares, cause)
+  const isAll = bill.lines.every(({ outs }) => outs.every((out) => heldOf(out) === 0))
+  if (isAll) {
+    bill.isCancelled = true
+    const codes = Object.keys(ledger(world)).filter((code) => {
+      const entry = ledger(world)[code]
+      return entry.Status === CodeState.sold && entry.BillNo === bill.BillNo
+    })
+    noteCodes(world, codes, cause, CodeState.collected)
+  } else for (const { out, count } of shares) out.uncoded = $c(out.uncoded).add(count).value
+}
+
+export const saleReturnOperations: Handlers = {
+  '/api/bill/CreateSaleRevokeBill': takeBack,
+}
