@@ -1,5 +1,6 @@
+import type { Booking } from '@/utils/TaskManager/booking'
 import type { Sent } from '@/utils/TaskManager/notes'
-import type { Book, Booking } from '@/utils/TaskManager/submission'
+import type { Book } from '@/utils/TaskManager/submission'
 import type { CustomerTask, TaskStore } from './taskStore'
 
 /** What differs between the tasks that bring goods to customers and those that take them back. */

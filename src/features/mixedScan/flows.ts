@@ -1,8 +1,8 @@
 import type { ScannedCodes } from '@/features/scanning/pageScan'
 import type { ReturnFlow } from '@/records/mixedScan'
 import { Post, quiet } from '@/utils/request'
+import type { Booking } from '@/utils/TaskManager/booking'
 import { returnedTo, soldTo } from '@/utils/TaskManager/evidence'
-import type { Booking } from '@/utils/TaskManager/submission'
 
 /** Goods that dealers hold, with the way that they would come back. */
 export interface Coming<Target> extends ScannedCodes {

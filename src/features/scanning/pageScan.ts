@@ -6,8 +6,10 @@ import { restIsLeft } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { createTable, SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type Sent, unanswered } from '@/utils/TaskManager/notes'
-import { type Booking, submit } from '@/utils/TaskManager/submission'
+import type { Booking } from '@/utils/TaskManager/booking'
+import { lookAfter } from '@/utils/TaskManager/lostAnswers'
+import { readUnanswered, type Sent, unanswered } from '@/utils/TaskManager/notes'
+import { submit } from '@/utils/TaskManager/submission'
 import { pageCodeTable } from '@/utils/taskTables'
 
 /** What a page has scanned, as it was sent. The page itself stands for a task. */
@@ -74,6 +76,8 @@ export function usePageScan<
     if (head && text) head.value = { ...head.value, ...JSON.parse(text) }
     const when = formatDate(time, 'M月D日HH:mm')
     toast(`已恢复${when}的扫码记录，尚未提交`, { duration: 5000 })
+    await readUnanswered()
+    lookAfter(booking, [{ TaskID: Page }])
   }
 
   page.onLoad(() => page.betweenScans(restore))

@@ -46,7 +46,8 @@ async function billThat(codes: string[], isThere: (info: CodeInfo) => boolean) {
 /** A sale bill whose goods have left. */
 export async function shippedBill(BillNo: string) {
   const { BillInfo } = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
-  const status = Number(BillInfo.BillStatus)
+  // A number that names no sale bill gives none.
+  const status = Number(BillInfo?.BillStatus ?? WAITING)
   return status >= 0 && status !== WAITING ? BillInfo : undefined
 }
 

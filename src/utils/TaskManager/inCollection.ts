@@ -6,9 +6,10 @@ import { ShowToast, say } from '../QLib/feedback'
 import { Post, quiet } from '../request'
 import { SqlHelper, sql, table } from '../SqlHelper'
 import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from '../taskTables'
+import { fromDevice, type Sending } from './booking'
 import { codesIn } from './codeChecks'
 import { knownAs } from './evidence'
-import { type Booking, fromDevice, submit } from './submission'
+import { submit } from './submission'
 
 /** Submits a task of set labels. True once it is booked. */
 export const SubmitLevelPreCodeTask = (task: InCollectTask) => submitWith(task, labelsOf)
@@ -69,7 +70,7 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
 }
 
 /** Goods that production has packed. */
-export const inCollection: Omit<Booking<InCollectTask>, 'post'> = {
+export const inCollection: Sending<InCollectTask> = {
   async trace({ TaskID, BatchNo }) {
     const codes = await codesIn(inCodeTable(TaskID))
     const known = await knownAs(codes, ({ Produce }) => Produce?.BatchNo === BatchNo)

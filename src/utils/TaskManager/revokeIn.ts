@@ -3,9 +3,9 @@ import { events } from '@/screen'
 import { Post, quiet } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
 import { outCodeTable, type ReturnTask, TaskStatus, TaskType } from '../taskTables'
+import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { returnedTo } from './evidence'
-import { type Booking, fromDevice } from './submission'
 
 interface RevokeInTask
   extends Pick<

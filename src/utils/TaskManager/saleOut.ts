@@ -6,9 +6,9 @@ import { fromJson } from '../QLib/text'
 import { Post, quiet } from '../request'
 import { insert, SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../taskTables'
+import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { shippedBill, shippedBy, soldTo } from './evidence'
-import { type Booking, fromDevice } from './submission'
 
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {

@@ -2,8 +2,9 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { choose } from '@/screen'
 import { ServerFailure } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
+import type { Booking } from './booking'
 import { note, readNote, readUnanswered, unanswered } from './notes'
-import { type Booking, submit } from './submission'
+import { submit } from './submission'
 
 vi.mock('@/platform/database')
 vi.mock('../FileLogger')
@@ -101,4 +102,14 @@ test('the user is asked only where nothing can tell, and not again before a refu
   expect(await send(2)).toBe(true)
   expect(choose).toHaveBeenCalledTimes(2)
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+})
+
+test('a second tap sends nothing and leaves the result open', async () => {
+  post.mockResolvedValue(null)
+  const isBooked = await submit(booking, 't', async (book) => {
+    const taps = [1, 1].map((Count) => book({ TaskID: 't', Count }))
+    expect(await Promise.all(taps)).toEqual([true, false])
+  })
+  expect(isBooked).toBe(true)
+  expect(post).toHaveBeenCalledOnce()
 })

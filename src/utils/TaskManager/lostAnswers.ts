@@ -1,0 +1,114 @@
+import { choose, masked, toast } from '@/screen'
+import { TOLD_FOR } from '../freshness'
+import { within } from '../http'
+import { ToUrl } from '../pageFunctions'
+import { ServerFailure } from '../request'
+import { keep, keepFound, type Sending } from './booking'
+import { isOver, type Note, readNote, readUnanswered, reopen, type Sent, unanswered } from './notes'
+
+const CHECKING = '核验中...'
+const LONGEST_LOOK = 10_000
+
+/** What became of a request: booked, not so that it could be seen, or still unknown. */
+export type End = 'booked' | 'open' | 'unknown'
+
+/** Finds out what became of a request, also when the servers refuse to repeat it. The user is told. */
+export async function findEnd<Request extends Sent>(
+  booking: Sending<Request>,
+  lost: Note<Request>,
+  refusal?: ServerFailure,
+): Promise<End> {
+  const { request } = lost
+  let seen: string | false | undefined
+  try {
+    seen = await masked(CHECKING, () => booking.trace(request))
+  } catch (failure) {
+    if (!(failure instanceof ServerFailure)) throw failure
+    if (failure.isUnanswered) toast.bad(failure.reason)
+    if (failure.isUnanswered || failure.isExpiry) return 'unknown'
+    seen = false
+  }
+  if (seen) return (await keepFound(booking, request, seen)) ? 'booked' : 'unknown'
+  if (seen === undefined) {
+    // Who has said that it was not booked is not asked again, until the servers refuse to repeat it.
+    const isAsked = refusal || unanswered.has(request.TaskID)
+    return isAsked ? askForEnd(booking, request, refusal) : 'open'
+  }
+  // What the servers refuse now, they don't book later.
+  if (refusal || isOver(lost)) await reopen(request.TaskID)
+  return 'open'
+}
+
+async function askForEnd<Request extends Sent>(
+  booking: Sending<Request>,
+  request: Request,
+  refusal?: ServerFailure,
+): Promise<End> {
+  const { listPage } = booking
+  const way = await choose({
+    title: '上次提交未收到答复',
+    message: `${refusal ? `${refusal.ResDesc}。\n` : ''}上次提交可能已经生效，服务器无法告知结果。请先核对库存或单据，避免重复提交。`,
+    buttons: [
+      ...(listPage ? ['去核对'] : []),
+      '已生效，标记为已提交',
+      ...(refusal ? [] : ['未生效，重新提交']),
+      '取消',
+    ],
+  })
+  if (way === '去核对' && listPage) ToUrl(listPage)
+  if (way === '已生效，标记为已提交') return (await keep(booking, request)) ? 'booked' : 'unknown'
+  if (way !== '未生效，重新提交') return 'unknown'
+  await reopen(request.TaskID)
+  return 'open'
+}
+
+/** What the servers show of a request right after its answer was lost. They may still be at work on it. */
+export const lookAtOnce = <Request extends Sent>(booking: Sending<Request>, request: Request) =>
+  within(LONGEST_LOOK, booking.trace(request)).catch(() => undefined)
+
+/** The app's own look-ups, one after the other. */
+let looking = Promise.resolve()
+let submissions = 0
+
+/** Finds out by itself which tasks of a list are booked though their answer was lost. */
+export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks: Sent[]) {
+  const lost = tasks.filter(({ TaskID }) => unanswered.has(TaskID))
+  if (lost.length === 0) return
+  looking = looking
+    .then(async () => {
+      for (const { TaskID } of lost) await lookOnce(booking, TaskID)
+    })
+    .catch((failure) => {
+      console.warn(failure)
+      addEventListener('online', () => lookAfter(booking, lost), { once: true })
+    })
+}
+
+async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID: string) {
+  const lost = submissions === 0 && (await readNote<Request>(TaskID))
+  const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
+  if (seen && (await keep(booking, lost.request)))
+    toast.good(`已登记：${seen}`, { duration: TOLD_FOR })
+}
+
+/**
+ * Does what follows from a tap on "提交", with the request whose end is not known yet. The app finds
+ * nothing out by itself meanwhile. True at once when it has just found the task to be booked.
+ */
+export async function submitting<Request extends Sent>(
+  TaskID: string,
+  work: (lost?: Note<Request>) => Promise<boolean>,
+): Promise<boolean> {
+  submissions++
+  try {
+    const [before, now] = await masked(CHECKING, async () => {
+      await readUnanswered()
+      const note = await readNote<Request>(TaskID)
+      await looking
+      return [note, await readNote<Request>(TaskID)]
+    })
+    return before && !now ? true : await work(now)
+  } finally {
+    submissions--
+  }
+}
