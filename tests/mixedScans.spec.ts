@@ -11,6 +11,7 @@ test('goods of two dealers come back step by step and go to another customer, on
   page,
 }) => {
   const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
+  const LOOK_UP = '/api/TraceCode/QueryCodeInfo'
   const confirm = page.getByRole('button', { name: '核对无误,确认提交' })
   await app.login()
   await openEntry(app, '混扫批量调货')
@@ -33,14 +34,13 @@ test('goods of two dealers come back step by step and go to another customer, on
   await expect(page.locator('section.card')).toContainText([/1\.00/, /1\.00/, /2\.00/, /总:2\.00/])
   await expect(page.getByText(`汇总后销售至【${buyer}】`)).toBeVisible()
 
-  await app.order(
-    { path: TRANSFER, lose: true },
-    { path: '/api/TraceCode/QueryCodeInfo', drop: true },
-  )
+  await app.order({ path: TRANSFER, lose: true }, { path: LOOK_UP, calls: 2, drop: true })
   await confirm.click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await page.reload()
   await openEntry(app, '混扫批量调货')
+  // For the bag's box, right after the loss, and when the page opened again.
+  await expect.poll(() => app.calls(LOOK_UP)).toHaveLength(3)
   await expect(app.front.getByRole('listitem')).toHaveText([third, first])
   await expect(app.front.getByPlaceholder('选择客户')).toHaveValue(buyer)
   await scan(app, demoCodes.withDealers[1])
