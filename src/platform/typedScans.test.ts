@@ -44,6 +44,19 @@ test('a scanner’s text is handed over and leaves the field as it was', () => {
   expect(field.value).toBe('12')
 })
 
+test.each([1, 2, 8])(
+  'a scanner that is held up after %i keys still gives the whole code',
+  (keys) => {
+    const code = [...'K0410010Z9']
+    type(code.slice(0, keys), 5)
+    press(code[keys], 50)
+    for (const key of code.slice(keys + 1)) press(key, 5)
+    press('Enter', 50)
+    expect(onScan).toHaveBeenCalledExactlyOnceWith('K0410010Z9')
+    expect(field.value).toBe('')
+  },
+)
+
 test.each([
   ['slowly', () => type([...'12345', 'Enter'], 60)],
   ['too little', () => type([...'123', 'Enter'], 5)],
@@ -64,7 +77,7 @@ test.each([
 
 test('a scan right after a person’s own key keeps that key', () => {
   type(['7'], 0)
-  press('6', 80)
+  press('6', 200)
   for (const key of '9012') press(key, 5)
   press('Enter', 5)
   expect(onScan).toHaveBeenCalledWith('69012')

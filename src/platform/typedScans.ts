@@ -1,6 +1,10 @@
 /** Nobody types four keys and Enter at this pace; a scanner needs a few milliseconds a key. */
-const LONGEST_PAUSE = 35
+const SCANNER_PACE = 35
 const SHORTEST_SCAN = 4
+/** A busy device lets a scanner wait. Nobody pulls its trigger so soon after a key, or presses Enter. */
+const LONGEST_HITCH = 150
+/** What a scanner has begun is no code without its end, however late that comes. */
+const LONGEST_WAIT = 1000
 
 /**
  * Tells a scanner that types, text and Enter, from a person. Keys act as usual until Enter shows
@@ -8,14 +12,25 @@ const SHORTEST_SCAN = 4
  */
 export function listenToTypedScans(onScan: (text: string) => void) {
   let text = ''
+  /** Keys that came at the pace of a scanner. */
+  let fast = 0
   let lastKey = 0
   let field: { element: HTMLInputElement; value: string } | undefined
 
+  const isTypedByScanner = () => fast * 2 > text.length - 1
+
+  /** Whether a key after such a pause goes on with what was typed before. */
+  function goesOn(pause: number) {
+    if (text.length === 1) return pause <= LONGEST_HITCH
+    return pause <= (isTypedByScanner() ? LONGEST_WAIT : SCANNER_PACE)
+  }
+
   function onKeyDown(event: KeyboardEvent) {
     if (event.key === 'Shift') return
-    const isFast = event.timeStamp - lastKey <= LONGEST_PAUSE
+    const pause = event.timeStamp - lastKey
     lastKey = event.timeStamp
-    if (event.key === 'Enter' && isFast && text.length >= SHORTEST_SCAN) {
+    const isScan = pause <= LONGEST_HITCH && text.length >= SHORTEST_SCAN && isTypedByScanner()
+    if (event.key === 'Enter' && isScan) {
       // Neither submits a form nor presses the button in focus.
       event.preventDefault()
       event.stopImmediatePropagation()
@@ -30,11 +45,12 @@ export function listenToTypedScans(onScan: (text: string) => void) {
       text = ''
       return
     }
-    if (!isFast || !text) {
+    if (!text || !goesOn(pause)) {
       text = ''
+      fast = 0
       const element = event.target as HTMLInputElement
       field = 'value' in element ? { element, value: element.value } : undefined
-    }
+    } else if (pause <= SCANNER_PACE) fast++
     text += event.key
   }
 
