@@ -191,7 +191,15 @@ test('a transfer outlives the app, and is booked once though its answer was lost
 test('an approved application gets just what it asks for, once', async ({ app, page }) => {
   await app.open('/pages/Product/ProductStorageTransfer')
   const waiting = app.front.getByText(/^CPDBSQ/)
+  await app.order({
+    path: '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo',
+    drop: true,
+  })
   await waiting.click()
+  await expect(app.front.getByText('加载失败')).toBeVisible()
+  await scan(app, box)
+  await expect(page.getByText('任务尚未载入')).toBeVisible()
+  await button(app, '重新加载').click()
   await expect(app.front.getByText('采集需求')).toBeVisible()
   await scan(app, openingCode(0, 2, 3), box)
   await expect(page.getByText('您需要扫描[3级]码')).toBeVisible()

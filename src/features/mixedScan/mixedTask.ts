@@ -2,7 +2,7 @@ import { type Ref, ref } from 'vue'
 import { submitTask } from '@/features/customerTasks/submission'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import type { CustomerTask } from '@/features/customerTasks/taskStore'
-import { submitAndClose } from '@/features/scanning/actions'
+import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
 import { formatTime } from '@/utils/QLib/dates'
@@ -31,6 +31,7 @@ export function useMixedTask<Task extends CustomerTask>(
   { customerFirst = false, onRepeat, mayTake, stack = () => '0' }: Options,
 ) {
   const page = usePage<{ TaskID: string }>()
+  refuseEarlyScans(page)
   const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
   const task = ref({ ...initial, TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
   const codes = useMixedCodes<OutCodeRow>(

@@ -1,5 +1,5 @@
 import { askText, deliverScan, masked, type usePage } from '@/screen'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { unanswered } from '@/utils/TaskManager/notes'
 
 /** A typed code, completed, takes the road of every scan. */
@@ -16,6 +16,10 @@ export const askForCode =
 export const typeCode = askForCode('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
 /** From a button of the screen. */
 export const InputCode = askForCode('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
+
+/** Until a page has read its task, and shows the screen that takes scans, it refuses them aloud. */
+export const refuseEarlyScans = ({ onScan }: ReturnType<typeof usePage>) =>
+  onScan(() => refuseScan('任务尚未载入，请稍后重新扫描'))
 
 /**
  * Submits what is collected, the last scan included. The page closes after a success, and when the

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { useMixedCodes } from '@/features/mixedScan/codes'
-import { submitAndClose } from '@/features/scanning/actions'
+import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
 import { tellRepeat } from '@/features/scanning/refusals'
@@ -17,6 +17,7 @@ import { transferTasks } from './transferTasks'
 /** Its codes and all that is filled in are stored at once; leaving the page only tells the lists. */
 export function useTransferScan(load: false | (() => Promise<Partial<TransferTask>>)) {
   const page = usePage()
+  refuseEarlyScans(page)
   const pallets = usePalletMarks()
   const codes = useMixedCodes<TransferCodeRow>(() => transferCodeTable(task.value.TaskID))
 
@@ -54,7 +55,10 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     return isUnanswered
   }
 
-  watch(() => task.value.TaskID, loadCodes)
+  watch(
+    () => task.value.TaskID,
+    () => page.betweenScans(loadCodes),
+  )
   watch(task, store, { deep: true })
 
   async function store({ TaskID }: TransferTask) {
