@@ -50,6 +50,9 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
 
   const codesOf = ({ TaskID }: Pick<OutTask, 'TaskID'>) => outCodeTable(TaskID)
   const count = (task: OutTask) => countLines(task.Products, codesOf(task))
+  /** A customer may have several bills here. */
+  const customerOf = ({ Saler, CreateTime }: OutTask) =>
+    TaskInfos.filter((task) => task.Saler === Saler).length > 1 ? `${Saler}(${CreateTime})` : Saler
   const lineOf = (code: OutCodeRow) => TaskItems.find((item) => isOfLine(code, item))
 
   page.onLoad(() =>
@@ -87,7 +90,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   function ChangeProductTaskScan(item: MergedLine, part: Part, mode: SpeechMode = 'tts') {
     if (part === item.Selected) return
     item.Selected = part
-    ShowToast(`选中客户 ${part.task.Saler}`, mode)
+    ShowToast(`选中客户 ${customerOf(part.task)}`, mode)
   }
 
   /** Changes stored codes of a task; counts and the codes shown follow. */
@@ -187,10 +190,10 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
 
   /** A task has what it wants of a line: the next scans are for what is still missing. */
   async function goOn({ task, line }: Part) {
-    const done = `${task.Saler}的${line.ProductBrand} ${line.ProductName}采集完成 `
+    const done = `${customerOf(task)}的${line.ProductBrand} ${line.ProductName}采集完成 `
     const item = CollectProduct.value
     if (item && selectShort(item))
-      return ShowToast(`${done}接下来采集${item.Selected.task.Saler}的此产品`, 'tts')
+      return ShowToast(`${done}接下来采集${customerOf(item.Selected.task)}的此产品`, 'tts')
     const nextItem = TaskItems.find(selectShort)
     if (nextItem) {
       const { ProductBrand, ProductName } = nextItem
