@@ -1,13 +1,16 @@
+import type { Request } from '../src/records'
+import type { StoreCollectDevice } from '../src/records/company'
 import { now } from './clock'
 import { actionLogs, backgroundTasks } from './company/activity'
 import { devices } from './company/devices'
 import { equipments } from './company/equipment'
 import { factories, pipelines, warehouses } from './company/places'
 import { staff } from './company/staff'
-import { type Handlers, Refusal } from './handlers'
+import { type Handlers, Refusal, type Signed } from './handlers'
 import { drop, kept, newNumber, ownOrganisation } from './kept'
 import { page } from './paging'
 import { isThere, stockAt } from './stock'
+import type { World } from './world'
 
 const warehouse = kept(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })
 const factory = kept(factories, 'FactoryID', { FactoryID: newNumber, StoreID: ownOrganisation })
@@ -18,6 +21,25 @@ const pipeline = kept(pipelines, 'PipelineID', {
   CheckTime: () => '',
 })
 const device = kept(devices, 'DeviceID', { DeviceID: () => '' })
+
+const userOf = (world: World, { BindStaffName }: StoreCollectDevice) =>
+  staff(world).find(({ StaffName }) => StaffName === BindStaffName)
+
+function queryDevices(
+  query: Request<'/api/Store/QueryStoreCollectDevices'>,
+  { world }: Pick<Signed, 'world'>,
+) {
+  const { Types, Role, StoreID } = query
+  const found = devices(world).filter((row) => {
+    const user = userOf(world, row)
+    return (
+      (!Types || Types.split(',').includes(row.DeviceType)) &&
+      (!Role || user?.IsSuper || user?.RoleNames?.split(',').includes(Role)) &&
+      (!StoreID || user?.OrgIDs.includes(Number(StoreID)))
+    )
+  })
+  return page(found, query, ['DeviceName', 'Remark', 'DeviceID', 'BindStaffName'])
+}
 
 export const administration: Handlers = {
   '/api/Storage/Warehouses': (query, { world }) => {
@@ -64,17 +86,14 @@ export const administration: Handlers = {
     else devices(world).unshift({ ...current, DeviceName: '', BindTime: now() })
     return null
   },
-  '/api/Store/QueryStoreCollectDevices': (query, { world }) => {
-    const { Types, Role, StoreID } = query
-    const found = devices(world).filter(({ DeviceType, BindStaffName }) => {
-      const user = staff(world).find(({ StaffName }) => StaffName === BindStaffName)
-      return (
-        (!Types || Types.split(',').includes(DeviceType)) &&
-        (!Role || user?.IsSuper || user?.RoleNames?.split(',').includes(Role)) &&
-        (!StoreID || user?.OrgIDs.includes(Number(StoreID)))
-      )
+  '/api/Store/QueryStoreCollectDevices': queryDevices,
+  '/api/Store/QueryStoreOrgCollectDevices': (query, visit) => {
+    const found = queryDevices(query, visit)
+    const ArrayData = found.ArrayData.map((row) => {
+      const { StaffName = '', StaffID = 0, Orgs = '' } = userOf(visit.world, row) ?? {}
+      return { ...row, StaffName, BindStaffID: StaffID, Orgs }
     })
-    return page(found, query, ['DeviceName', 'Remark', 'DeviceID', 'BindStaffName'])
+    return { ...found, ArrayData }
   },
   '/api/Store/QuerySingleStoreCollectDevice': ({ DeviceID }, { world }) =>
     devices(world).find((row) => row.DeviceID === DeviceID) ?? null,

@@ -31,7 +31,7 @@ export interface AuditedBill {
   /** Takes over what an auditor has changed. */
   change(world: World, BillNo: string, items: EditedItem[]): void
   /** Hears after each step how the whole audit stands. */
-  settle(world: World, BillNo: string, outcome: 'open' | 'passed' | 'refused'): void
+  settle(visit: Signed, BillNo: string, outcome: 'open' | 'passed' | 'refused'): void
 }
 
 const steps = worldState<Step[]>('auditSteps', () => [])
@@ -138,7 +138,7 @@ export function auditOperations(
       step.BillHistory = BillHistory
       decide(world, step, member, AuditStatus, AuditResult)
       const isOpen = !!openStep(stepsOf(world, step))
-      bill.settle(world, BillNo, AuditStatus === -1 ? 'refused' : isOpen ? 'open' : 'passed')
+      bill.settle(visit, BillNo, AuditStatus === -1 ? 'refused' : isOpen ? 'open' : 'passed')
       callAuditors(world, bill, step)
       return null
     },

@@ -32,6 +32,7 @@ import { stockOperations } from './stock/operations'
 import { supply } from './supply'
 import { trace } from './trace'
 import { trade } from './trade/operations'
+import { auditedOrders } from './trade/orderAudit'
 import { updates } from './updates'
 import { workmanship } from './workmanship'
 
@@ -39,7 +40,10 @@ import { workmanship } from './workmanship'
 const terminal: Handlers = {
   ...account,
   ...administration,
-  ...auditOperations({ ProductTransferBill: auditedApplications }),
+  ...auditOperations({
+    ProductDemandBill: auditedOrders,
+    ProductTransferBill: auditedApplications,
+  }),
   ...batchSaleOut,
   ...bookOperations,
   ...catalogue,

@@ -91,3 +91,8 @@ export function dealersAbove(world: World, { PID }: Customer): Customer[] {
   const above = customers(world).find(({ ID }) => ID === PID)
   return above ? [above, ...dealersAbove(world, above)] : []
 }
+
+/** What customers have paid in advance, by their ids. */
+export const deposits = worldState<Record<number, number>>('deposits', (world) => ({
+  [customers(world)[0].ID]: 1000,
+}))

@@ -17,6 +17,10 @@ export function group(world: World): World {
     EnableStoreOrg: '1',
     StaffMultilevel: '1',
     CodeCollectOutTaskSyncModel: '1',
+    CustomerPrepaidDeposit: '1',
+    ProductOrderAudit: '1',
+    ProductOrderAuditRule: '销售,财务,仓管',
+    SaleSettlementOpportunity: '1',
   })
   for (const member of staff(own)) {
     if (member.Account === 'demo') member.Account = 'jituan'

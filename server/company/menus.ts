@@ -96,8 +96,12 @@ const areas: Area[] = [
       {
         name: '销售订货',
         roles: ['销售'],
+        entries: [['登记订货单', 'xinzengcaigoujiludan', '/pages/Sale/CreateDemandBill']],
+      },
+      {
+        name: '销售订货',
+        roles: ['销售', '财务'],
         entries: [
-          ['登记订货单', 'xinzengcaigoujiludan', '/pages/Sale/CreateDemandBill'],
           ['销售订货单', 'file-list-line', '/pages/Sale/DemandBills', '结单', '作废', '审核'],
           ['订货项目清单', 'list-unordered', '/pages/Sale/DemandItems'],
         ],

@@ -1,7 +1,7 @@
 import type { Customer, SentCustomer } from '../../src/records/customer'
 import type { PageQuery } from '../../src/records/operations'
 import { now } from '../clock'
-import { customers, dealersAbove, MAX_LEVEL } from '../company/customers'
+import { customers, dealersAbove, deposits, MAX_LEVEL } from '../company/customers'
 import { settings } from '../company/settings'
 import { staff } from '../company/staff'
 import { type Handlers, Refusal, type Signed } from '../handlers'
@@ -123,6 +123,9 @@ export const customerRecords: Handlers = {
       query,
       world,
     ),
+  '/api/Customer/QueryCustomerAmounts': ({ CustomerID }, { world }) => ({
+    AccountBalance: deposits(world)[Number(CustomerID)] ?? 0,
+  }),
   '/api/Customer/DealerMaxLevel': () => MAX_LEVEL,
   '/api/Customer/QureyCustomerUpInfo': ({ CustomerID }, visit) =>
     dealersAbove(visit.world, find(Number(CustomerID), visit)),

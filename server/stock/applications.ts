@@ -108,7 +108,7 @@ export const auditedApplications: AuditedBill = {
     })
     Object.assign(bill, { Items, ...totals(Items) })
   },
-  settle(world, BillNo, outcome) {
+  settle({ world }, BillNo, outcome) {
     const bill = applicationOf(world, BillNo)
     bill.BillStatus = ({ open: 0, passed: 1, refused: -2 } as const)[outcome]
     if (outcome === 'refused' || bill.TransferCount > 0) return

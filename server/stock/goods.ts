@@ -126,7 +126,7 @@ export const productStock: Handlers = {
     ...new Set(products(world).map(({ Type }) => Type)),
   ],
   '/api/Product/QueryProductStoragesGroupByPackage': (query, { world }) =>
-    page(groupsWhere(world, query), query, searched),
+    page(groupsWhere(world, query), { PageSize: 10, ...query }, searched),
   '/api/Product/QueryProductStoragesGroupByProductPackageID': (query, { world }) =>
     page(groupsWhere(world, query), { PageSize: 10, ...query }, searched),
   '/api/Product/QuerySingleProductStorageGroupByProductID': (query, { world }) => {

@@ -4,9 +4,10 @@ import { billNo, daysAgo } from '../clock'
 import { customers } from '../company/customers'
 import { accounts } from '../company/money'
 import { factoryOrg } from '../company/organisations'
+import { plans } from '../company/plans'
 import { packageOf } from '../company/products'
 import { forAnyDevice } from '../published'
-import { groups, soldBefore } from '../stock'
+import { groups, soldBefore, total } from '../stock'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
 import type { Order } from './orders'
@@ -129,15 +130,18 @@ const ordered: [days: number, remark: string, lines: Wanted[]][] = [
     ],
   ],
   [4, '分两批提货', [[1006, 2, 12]]],
+  // Made to order, by the last plan.
+  [6, '新货入库后发出', [[1003, 2, 16]]],
 ]
 
 /** Orders that wait to be shipped. */
 export const openingOrders = (world: World): Order[] =>
   ordered.map(([days, Remark, lines], index) => {
     const customer = customers(world)[index + 3]
+    const made = plans(world).slice(index === ordered.length - 1 ? -1 : plans(world).length)
     return {
       BillNo: billNo('CPDH', index + 1, days),
-      Status: 0,
+      Status: made.length ? 1 : 0,
       StoreID: factoryOrg,
       SalerID: customer.ID,
       Customer: customer.Contacter,
@@ -156,6 +160,7 @@ export const openingOrders = (world: World): Order[] =>
       AuditerID: null,
       AuditResult: '',
       AuditTime: '',
+      plans: made.map(({ ProducePlanID }) => ProducePlanID),
       lines: lines.map(([number, level, DemandCount], line) => {
         const { ProductPackageID, PackageUnit } = packageOf(world, number, level)
         return {
@@ -163,7 +168,7 @@ export const openingOrders = (world: World): Order[] =>
           ProductPackageID,
           DemandCount,
           Price: usualPrice(world, ProductPackageID),
-          ProduceCount: 0,
+          ProduceCount: total(made.map(({ PlanWeight }) => PlanWeight)),
           PackageRemark: PackageUnit,
           Remark: '',
         }

@@ -2,6 +2,8 @@ import type { Handlers } from '../handlers'
 import { debtOperations } from './debts'
 import './openingSettlements'
 import { needOperations } from './needs'
+import { orderAudit } from './orderAudit'
+import { orderEntry } from './orderEntry'
 import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
@@ -18,7 +20,8 @@ import { transportOperations } from './transports'
  * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
  *   `sales`, devices ship them in `scannedSales`, `comebacks` notes what has come back, and `saleRecords`
  *   lists them.
- * - `orders`: what customers want. What waits of it follows from the sale bills.
+ * - `orders`: what customers want. What waits of it follows from the sale bills. People enter and close
+ *   them in `orderEntry`, and audit them in `orderAudit`.
  * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them,
  *   `purchaseReturns` sends goods back, and `needs` says what staff want.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
@@ -29,6 +32,8 @@ import { transportOperations } from './transports'
 export const trade: Handlers = {
   ...debtOperations,
   ...needOperations,
+  ...orderAudit,
+  ...orderEntry,
   ...orderOperations,
   ...purchaseOperations,
   ...purchaseReturnOperations,

@@ -1,9 +1,16 @@
-import type { ProductDemandBill, ProductDemandItem, WaitingItem } from '../../src/records/orders'
+import type {
+  OrderedItem,
+  ProductDemandBill,
+  ProductDemandItem,
+  WaitingItem,
+} from '../../src/records/orders'
 import { $c } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
+import { plans } from '../company/plans'
 import { sizeOf } from '../company/products'
 import { settings } from '../company/settings'
-import { type Handlers, Refusal } from '../handlers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn } from '../kept'
 import { page } from '../paging'
 import { total } from '../stock'
 import { batchesWhere } from '../stock/goods'
@@ -28,6 +35,8 @@ export interface OrderLine
 /** An order as it is kept; the rest follows from its lines, its customer and its sales. */
 export interface Order extends Omit<ProductDemandBill, 'Saler' | 'TotalAmount' | 'Content'> {
   lines: OrderLine[]
+  /** What is made for it, by `ProducePlanID`. */
+  plans: string[]
 }
 
 /** The newest first. */
@@ -52,10 +61,21 @@ const taken = (world: World, { ID }: OrderLine, which: 'sold' | 'sold or open') 
 export const waiting = (world: World, line: OrderLine) =>
   Math.max(0, $c(line.DemandCount).subtract(taken(world, line, 'sold or open')).value)
 
-/** 3 once something is taken from it; only people close an order. */
-function statusOf(world: World, { Status, lines }: Order): Order['Status'] {
-  const isWaiting = Status === 0 || Status === -1
-  return isWaiting && lines.some((line) => taken(world, line, 'sold or open') > 0) ? 3 : Status
+/** What becomes of a state once something is taken from the order; only people close one. */
+const sold: Partial<Record<Order['Status'], Order['Status']>> = { [-1]: 3, 0: 3, 1: 2 }
+
+export function statusOf(world: World, { Status, lines }: Order): Order['Status'] {
+  const isTaken = lines.some((line) => taken(world, line, 'sold or open') > 0)
+  return (isTaken && sold[Status]) || Status
+}
+
+/** The user's order, for what can be done with it in these states only: a list may be old. */
+export function ownOrder(visit: Signed, BillNo: string, states: Order['Status'][]): Order {
+  const order = findOrder(visit.world, BillNo)
+  assertOwn(order.StoreID, visit)
+  if (!states.includes(statusOf(visit.world, order)))
+    throw new Refusal(-1, '订货单状态已变更，请刷新后再试')
+  return order
 }
 
 /** Where nobody has to audit or settle orders first, they are shipped at once. */
@@ -66,8 +86,11 @@ export function isShippable(world: World, order: Order) {
   return [0, 1, 2, 3].includes(status) || (status === -1 && isAtOnce)
 }
 
+export const costOf = ({ lines }: Order) =>
+  cents(total(lines.map(({ DemandCount, Price }) => $c(DemandCount).multiply(Price).value)))
+
 export function demandBill(world: World, order: Order): ProductDemandBill {
-  const { lines, ...head } = order
+  const { lines, plans, ...head } = order
   const texts = lines.map(({ ProductPackageID, DemandCount }) => {
     const { Name, PackageUnit } = packed(world, ProductPackageID)
     return `${Name} ${DemandCount}${PackageUnit}`
@@ -76,9 +99,7 @@ export function demandBill(world: World, order: Order): ProductDemandBill {
     ...head,
     Status: statusOf(world, order),
     Saler: customerOf(world, order.SalerID).SalerName,
-    TotalAmount: cents(
-      total(lines.map(({ DemandCount, Price }) => $c(DemandCount).multiply(Price).value)),
-    ),
+    TotalAmount: costOf(order),
     Content: texts.join('，'),
   }
 }
@@ -120,7 +141,39 @@ function waitingItem(world: World, order: Order, line: OrderLine): WaitingItem {
   }
 }
 
+export const itemsOf = (world: World, { lines }: Order) =>
+  lines.map((line) => demandItem(world, line, 'sold'))
+
+/** A line in the journal of all orders. */
+function orderedItems(world: World, order: Order): OrderedItem[] {
+  const { BillNo, Saler, Customer, CustomerAddress, CreateTime, DemandEndTime, StoreID } =
+    demandBill(world, order)
+  const about = { BillNo, Saler, Customer, CustomerAddress, CreateTime, DemandEndTime, StoreID }
+  return itemsOf(world, order).map((item) => ({ ...item, ...about }))
+}
+
 export const orderOperations: Handlers = {
+  '/api/Product/QueryProductDemandBillInfo': ({ BillNo }, { world }) =>
+    demandBill(world, findOrder(world, BillNo)),
+  '/api/product/QueryProductDemandItemsByBillNo': (query, { world }) =>
+    page(itemsOf(world, findOrder(world, query.BillNo)), query, ['Name']),
+  '/api/product/QueryProductDemandItems': (query, { world }) =>
+    page(
+      orders(world).flatMap((order) => orderedItems(world, order)),
+      query,
+      ['Name', 'BillNo', 'Saler', 'Customer'],
+      'CreateTime',
+    ),
+  '/api/produce/QueryProducePlansByDemandBillNo': ({ BillNo }, { world }) => {
+    const { plans: own } = findOrder(world, BillNo)
+    return plans(world)
+      .filter(({ ProducePlanID }) => own.includes(ProducePlanID))
+      .map(({ ProductPackageID, PlanWeight, BatchNo, FactoryName }) => {
+        const goods = packed(world, ProductPackageID)
+        const WeightUnit = goods.LiteWeightUnit
+        return { ...goods, WeightUnit, ProduceCount: PlanWeight, BatchNo, FactoryName }
+      })
+  },
   '/api/product/QueryProductDemandBills': (query, { world }) => {
     const states = query.Status ? String(query.Status).split(',') : undefined
     const found = orders(world)

@@ -112,6 +112,10 @@ export const soldItems = (world: World): ReportedOutItem[] =>
 /** Bills whose goods have left. */
 const left = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
 
+/** What an order has led to. */
+const shippedFor = (world: World, number: string) =>
+  left(world).filter(({ DemandBillNo }) => DemandBillNo === number)
+
 const hasState = (Status: string | undefined) => {
   const states = Status ? Status.split(',') : undefined
   return ({ BillStatus }: ShownBill) => !states || states.includes(String(BillStatus))
@@ -177,8 +181,12 @@ export const saleRecords: Handlers = {
       SettlementBillInfo: settlement ? saleSettlement(world, settlement) : null,
     }
   },
-  '/api/bill/SaleBillStorageOutItems': ({ BillNo }, { world }) =>
-    outItemsOf(world, saleBill(world, BillNo)),
+  '/api/bill/SaleBillStorageOutItems': (query, { world }) =>
+    'DemandBillNo' in query
+      ? shippedFor(world, query.DemandBillNo).flatMap((bill) => outItemsOf(world, bill))
+      : outItemsOf(world, saleBill(world, query.BillNo)),
+  '/api/bill/QueryProductSaleInfosByDemandBillNo': ({ BillNo }, { world }) =>
+    shippedFor(world, BillNo).flatMap((bill) => itemsOf(world, bill)),
   '/api/bill/ProductStorageSaleOutItems': (query, { world }) =>
     page(soldItems(world), query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime'),
   '/api/bill/QueryProductStorageRevokeItems': (query, { world }) =>

@@ -87,6 +87,14 @@ export interface StoreCollectDevice {
   CID: string
 }
 
+/** A device with who uses it, and for which organisations. */
+export interface OrgCollectDevice extends StoreCollectDevice {
+  StaffName: string
+  BindStaffID: number
+  /** Their names, joined by ",". */
+  Orgs: string | null
+}
+
 /** Something that the servers do for the company without anybody waiting. */
 export interface BackgroundTask {
   ID: number
@@ -143,6 +151,10 @@ export interface CompanyOperations {
       /** Device types, joined by ",". */
       Types?: string
     }
+  >
+  '/api/Store/QueryStoreOrgCollectDevices': PagedOperation<
+    OrgCollectDevice,
+    { Role?: string; Types?: string }
   >
   '/api/Store/QuerySingleStoreCollectDevice': Operation<
     { DeviceID: string },

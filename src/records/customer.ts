@@ -166,6 +166,8 @@ export interface CustomerOperations {
   '/api/Product/QuerySalers': PagedOperation<Customer, { IncludeBill?: 1 }>
   '/api/Product/QueryCustomerDealers': PagedOperation<Customer, { CustomerID?: Id }>
 
+  /** `AccountBalance` is what the customer has paid in advance. */
+  '/api/Customer/QueryCustomerAmounts': Operation<{ CustomerID: Id }, { AccountBalance: number }>
   /** How deep the tree of dealers may go. */
   '/api/Customer/DealerMaxLevel': Operation<Nothing, number>
   /** The dealers above one, the nearest first. */

@@ -41,6 +41,8 @@ export interface AppEvents {
   ReloadCodeBatches: undefined
   ReloadStoreOrgs: undefined
   ReloadOrgCustomers: undefined
+  /** An order has been entered, changed, audited or shipped. */
+  ReloadDemandBill: undefined
   /** Bills of goods, and then those of materials, have been made. */
   CreateProductStorageCheckBill: undefined
   CreateProductStorageBreakageBill: undefined

@@ -1,5 +1,7 @@
+import type { Id } from './ids'
 import type { Operation, PagedOperation } from './operations'
 import type { ProductStorage, StoredPackage } from './productStock'
+import type { SettlementOrder } from './settlements'
 
 /** What a customer has ordered. */
 export interface ProductDemandBill {
@@ -57,6 +59,59 @@ export interface ProductDemandItem extends StoredPackage {
   Remark: string
 }
 
+/** An order as it is entered. When it is edited, all that the servers have sent comes back. */
+export interface NewDemandBill
+  extends Omit<
+    ProductDemandBill,
+    'BillNo' | 'Status' | 'StoreID' | 'CreaterID' | 'Content' | 'AuditResult' | 'AuditTime'
+  > {
+  /** The organisation that is to own it; null when the company isn't divided. */
+  StoreId?: Id
+}
+
+export type NewDemandItem = Omit<ProductDemandItem, 'ID' | 'ProduceCount' | 'SaleCount' | 'Remark'>
+
+/** A line in the journal of all orders. */
+export interface OrderedItem
+  extends ProductDemandItem,
+    Pick<
+      ProductDemandBill,
+      | 'BillNo'
+      | 'Saler'
+      | 'Customer'
+      | 'CustomerAddress'
+      | 'CreateTime'
+      | 'DemandEndTime'
+      | 'StoreID'
+    > {}
+
+/** What is made for an order. */
+export interface OrderPlan extends StoredPackage {
+  /** Of `PackageWeight`. */
+  WeightUnit: string
+  ProduceCount: number
+  BatchNo: string
+  FactoryName: string
+}
+
+/** What a sale has shipped of an order. */
+export interface OrderSale extends StoredPackage {
+  /** The sale bill. */
+  BillNo: string
+  SaleCount: number
+}
+
+/** One person's decision about an order. */
+export interface OrderVerdict {
+  BillNo: string
+  /** 1 passes, 0 refuses. */
+  AuditStatus: 0 | 1
+  AuditResult: string
+  /** The clerk who is to ship the goods. */
+  Consigner: string
+  ConsignerID: Id
+}
+
 /** A line that still waits, with the stock from which it can be shipped. */
 export interface WaitingItem extends StoredPackage {
   ID: number
@@ -74,6 +129,37 @@ export interface WaitingItem extends StoredPackage {
 }
 
 export interface OrderOperations {
+  '/api/Product/QueryProductDemandBillInfo': Operation<{ BillNo: string }, ProductDemandBill>
+  '/api/product/QueryProductDemandItemsByBillNo': PagedOperation<
+    ProductDemandItem,
+    { BillNo: string }
+  >
+  '/api/product/QueryProductDemandItems': PagedOperation<OrderedItem>
+  '/api/Product/CreateProductDemandBill': Operation<
+    { Bill: NewDemandBill; Items: NewDemandItem[] },
+    unknown
+  >
+  /** Its audit begins anew. */
+  '/api/Product/ModifyProductDemandBill': Operation<
+    { Bill: NewDemandBill & { BillNo: string }; Items: NewDemandItem[] },
+    unknown
+  >
+  /** 4 closes an order, -3 voids it. */
+  '/api/Product/ModifyProductDemandBillStatus': Operation<
+    { BillNo: string; Status: 4 | -3 },
+    unknown
+  >
+  '/api/Product/ProductDemandBillAudit': Operation<OrderVerdict, unknown>
+  /** A pass that settles the order as well. */
+  '/api/Product/ProductDemandBillAuditAndSettlement': Operation<
+    OrderVerdict & { Order: SettlementOrder },
+    unknown
+  >
+  '/api/produce/QueryProducePlansByDemandBillNo': Operation<{ BillNo: string }, OrderPlan[]>
+  '/api/bill/QueryProductSaleInfosByDemandBillNo': Operation<
+    { BillNo: string; PageSize: number },
+    OrderSale[]
+  >
   '/api/product/QueryProductDemandBills': PagedOperation<
     ProductDemandBill,
     {

@@ -182,8 +182,8 @@ interface TakenByHand {
 export interface ProductStockOperations {
   '/api/Product/ProductTypes': Operation<Nothing, string[]>
   '/api/Product/QueryProductStoragesGroupByPackage': PagedOperation<
-    ProductStorageGroup,
-    ProductStockWhere
+    OfferedPackage,
+    ProductStockWhere & { OrgName?: string }
   >
   '/api/Product/QueryProductStoragesGroupByProductPackageID': PagedOperation<
     OfferedPackage,

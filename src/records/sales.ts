@@ -28,6 +28,12 @@ export interface NewSaleBill extends AccountNamed {
   /** The device that a task is for; empty for any. */
   SyncDeviceID?: string
   SyncDeviceName?: string
+  /** What only a task says that is made from the list of orders: who ships it, and the salesperson. */
+  StorageOuter?: string
+  StorageOuterID?: number
+  Principal?: string
+  PrincipalID?: string
+  IsFromCode?: 1
   Items: NewSaleItem[]
 }
 
@@ -235,7 +241,11 @@ export interface SalesOperations {
     }
   >
   '/api/bill/CreateSaleRevokeBill': Operation<NewSaleRevoke, unknown>
-  '/api/bill/SaleBillStorageOutItems': Operation<{ BillNo: string }, SaleStorageOutItem[]>
+  /** Of a sale, or of all that an order has led to. */
+  '/api/bill/SaleBillStorageOutItems': Operation<
+    { BillNo: string } | { DemandBillNo: string; PageSize: number },
+    SaleStorageOutItem[]
+  >
   '/api/bill/ProductStorageSaleOutItems': PagedOperation<ReportedOutItem>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<

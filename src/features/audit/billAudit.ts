@@ -1,3 +1,4 @@
+import { totalOf } from '@/features/bill/lines'
 import type { EditedItem } from '@/records/audit'
 import type { Signal } from '@/records/events'
 import { address, events, tell, usePage } from '@/screen'
@@ -24,13 +25,21 @@ export interface AuditedLine<Item = AuditedItem> {
   Price: number
 }
 
-interface BillAudit<Item> {
+interface BillAudit<Info, Item> {
   countOf: (item: Item) => number
+  /** Reads what else the auditor has to know before he can decide. */
+  prepare?: (bill: Info) => Promise<unknown>
+  /** Whether the bill, with what the auditor makes of it, can pass. It tells him why not. */
+  mayPass?: (total: number) => boolean | Promise<boolean>
   /** Sent after the decision. */
   event: Signal
   /** Shows a bill by its `BillNo`, and how its audit stands. */
   detailsPage: string
 }
+
+/** What the bill comes to as the auditor wants it. */
+export const totalOfAudit = (lines: Pick<AuditedLine, 'Count' | 'Price'>[]) =>
+  totalOf(lines.map(({ Count, Price }) => ({ count: Count, price: Price })))
 
 const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
   Count !== recorded || Price !== item.Price
@@ -38,9 +47,11 @@ const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
 /** One step of a bill's audit, named by the page's `AuditId`. Nothing can be decided before the bill is there. */
 export function useBillAudit<Info extends { BillNo: string }, Item extends AuditedItem>({
   countOf,
+  prepare,
+  mayPass = () => true,
   event,
   detailsPage,
-}: BillAudit<Item>) {
+}: BillAudit<Info, Item>) {
   const page = usePage<{ AuditId: string; PageName: string }>()
   const { AuditId = '', PageName } = page.params
   page.setTitle(PageName)
@@ -55,9 +66,10 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
   async function load() {
     const { BillHistory } = await Post('/api/bill/StoreBillAuditInfo', { Id: AuditId })
     const { BillInfo, BillItems }: { BillInfo: Info; BillItems: Item[] } = JSON.parse(BillHistory)
+    await prepare?.(BillInfo)
     const lines = BillItems.map((item) => {
-      const recorded = countOf(item)
-      return { item, recorded, Count: recorded, Price: item.Price }
+      const [recorded, Price] = [countOf(item), item.Price].map(Number)
+      return { item: { ...item, Price }, recorded, Count: recorded, Price }
     })
     return { bill: BillInfo, lines }
   }
@@ -70,6 +82,7 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
 
   return useForm(initial, {
     load: !!AuditId && load,
+    confirm: ({ AuditStatus, lines }) => AuditStatus !== 2 || mayPass(totalOfAudit(lines)),
     hasWork: ({ lines, AuditResult }) => lines.some(isChanged) || AuditResult !== '',
     save({ lines, AuditStatus, AuditResult }) {
       const edits = AuditStatus === 2 && lines.some(isChanged)

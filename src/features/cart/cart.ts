@@ -5,5 +5,14 @@ export interface CartLine<Goods = StoredPackage> {
   goods: Goods
   /** In packages, above 0. */
   count: number
-  price: number
+  /** Missing until it is known. */
+  price?: number
+  /** The outer packing. */
+  packing: string
 }
+
+export const nameOf = ({ Brand, Name }: StoredPackage) =>
+  Brand && Brand !== '-' ? `${Brand}\u00a0${Name}` : Name
+
+/** A line whose price nobody has given. */
+export const unpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)

@@ -9,6 +9,12 @@ export interface Card {
   facts: Record<string, Fact>
 }
 
+/** Where the place of a card among others matters: from 1. */
+export const numbered = (card: Card, index: number): Card => ({
+  ...card,
+  title: `${index + 1}. ${card.title}`,
+})
+
 type StockLogEntry = { Type: string; CountChange: number }
 
 /** A change in the colour of its sign. */

@@ -1,0 +1,79 @@
+import type { NewDemandBill, NewDemandItem } from '../../src/records/orders'
+import { $c } from '../../src/utils/exact'
+import { endAudit } from '../audits'
+import { billNo } from '../clock'
+import { customerOf } from '../company/customers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { packed } from '../stock/wares'
+import { awaitAudit, orderBill } from './orderAudit'
+import { type Order, type OrderLine, orders, ownOrder } from './orders'
+
+/** What people say of an order, beside its lines. */
+const headOf = ({ world }: Signed, sent: NewDemandBill) => ({
+  SalerID: customerOf(world, sent.SalerID).ID,
+  Customer: sent.Customer ?? '',
+  CustomerTel: sent.CustomerTel ?? '',
+  CustomerAddress: sent.CustomerAddress ?? '',
+  Principal: sent.Principal ?? '',
+  PrincipalID: sent.PrincipalID ?? '',
+  CreateTime: sent.CreateTime,
+  DemandEndTime: sent.DemandEndTime,
+  ThirdPartyBillNo: sent.ThirdPartyBillNo ?? '',
+  DocUrls: sent.DocUrls ?? '',
+  Remark: sent.Remark ?? '',
+  PrepaidDeposit: $c(sent.PrepaidDeposit).value,
+  Auditer: sent.Auditer ?? '',
+  AuditerID: sent.AuditerID || null,
+})
+
+/** A line that was there before stays the same line. */
+function readLines(visit: Signed, sent: NewDemandItem[], before: OrderLine[] = []): OrderLine[] {
+  if (!sent?.length) throw new Refusal(-1, '请选择需求产品并填入数量')
+  const lines = sent.map((item): OrderLine => {
+    const { ProductPackageID, PackageRemark } = item
+    const { Name } = packed(visit.world, ProductPackageID)
+    const [DemandCount, Price] = [Number(item.DemandCount), Number(item.Price ?? Number.NaN)]
+    if (!(DemandCount > 0)) throw new Refusal(-1, `【${Name}】订货数量必须大于0`)
+    if (!(Price >= 0)) throw new Refusal(-1, `【${Name}】售价无效`)
+    const known = before.find((line) => line.ProductPackageID === ProductPackageID)
+    const { ID = newNumber(visit), ProduceCount = 0, Remark = '' } = known ?? {}
+    return { ID, ProductPackageID, DemandCount, Price, ProduceCount, PackageRemark, Remark }
+  })
+  if (new Set(lines.map(({ ProductPackageID }) => ProductPackageID)).size < lines.length)
+    throw new Refusal(-1, '同一规格只能有一行')
+  return lines
+}
+
+export const orderEntry: Handlers = {
+  '/api/Product/CreateProductDemandBill': ({ Bill, Items }, visit) => {
+    const { world, member } = visit
+    const order: Order = {
+      ...headOf(visit, Bill),
+      BillNo: billNo('CPDH', newNumber(visit)),
+      Status: -1,
+      StoreID: Number(Bill.StoreId) || member.CurrentStoreID,
+      CreaterID: member.StaffID,
+      AuditResult: '',
+      AuditTime: '',
+      plans: [],
+      lines: readLines(visit, Items),
+    }
+    orders(world).unshift(order)
+    awaitAudit(visit, order)
+  },
+  '/api/Product/ModifyProductDemandBill': ({ Bill, Items }, visit) => {
+    const order = ownOrder(visit, Bill.BillNo, [-1, -2])
+    const editors = [order.CreaterID, order.PrincipalID].map(String)
+    if (!editors.includes(String(visit.member.StaffID)))
+      throw new Refusal(-1, '只有录单人或销售员可以编辑订货单')
+    const changed = { ...headOf(visit, Bill), lines: readLines(visit, Items, order.lines) }
+    Object.assign(order, changed, { Status: -1, AuditResult: '', AuditTime: '' })
+    awaitAudit(visit, order)
+  },
+  '/api/Product/ModifyProductDemandBillStatus': ({ BillNo, Status }, visit) => {
+    const order = ownOrder(visit, BillNo, Status === 4 ? [0, 1, 2, 3] : [-1, -2])
+    order.Status = Status
+    endAudit(visit.world, orderBill(order))
+  },
+}

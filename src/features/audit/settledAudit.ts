@@ -1,0 +1,18 @@
+import type { Fact } from '@/components/Facts.vue'
+import type { Card } from '@/features/stock/card'
+import type { Verdict } from './VerdictPopup.vue'
+
+/** What an auditor sees of a bill. */
+export interface AuditedBill {
+  BillNo: string
+  about: Record<string, Fact>
+  lines: Card[]
+  total: number
+}
+
+/** His decision, with who moves the goods after a pass. */
+export interface ClerkVerdict extends Verdict {
+  BillNo: string
+  Clerk: string
+  ClerkID: number
+}

@@ -1,0 +1,95 @@
+import type { Fact } from '@/components/Facts.vue'
+import { amountOf } from '@/features/bill/lines'
+import type { Card } from '@/features/stock/card'
+import type {
+  OrderedItem,
+  OrderPlan,
+  OrderSale,
+  ProductDemandBill,
+  ProductDemandItem,
+} from '@/records/orders'
+import type { StoredPackage } from '@/records/productStock'
+import { $c } from '@/utils/exact'
+import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { moneyText } from '@/utils/QLib/money'
+import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
+import { ShowDate } from '@/utils/QLib/text'
+
+const countOf = (count: number, { PackageUnit }: StoredPackage) =>
+  `${shownCount(count)}${PackageUnit}`
+
+/** A count with what it weighs. */
+const weighed = (count: number, goods: StoredPackage & { WeightUnit: string }) =>
+  `${countOf(count, goods)} (${UnitTransform($c(count).multiply(goods.PackageWeight).value, goods.WeightUnit)})`
+
+const packedGoods = ({ Type, Brand, ProductPackageName }: StoredPackage) => ({
+  规格: ToPackageName(ProductPackageName),
+  类型: Type,
+  品牌: Brand,
+})
+
+/** Who has ordered, and when he wants it. */
+export const customerFacts = (order: ProductDemandBill): Record<string, Fact> => ({
+  客户名称: order.Saler,
+  订货日期: ShowDate(order.CreateTime),
+  销售员: order.Principal,
+  要货日期: ShowDate(order.DemandEndTime),
+  联系人: order.Customer,
+  联系电话: order.CustomerTel,
+  联系地址: order.CustomerAddress,
+})
+
+/** A line as an auditor sees it. */
+export const orderLine = (item: ProductDemandItem): Card => ({
+  title: item.Name,
+  state: moneyText(amountOf({ count: item.DemandCount, price: item.Price })),
+  facts: {
+    数量: countOf(item.DemandCount, item),
+    单价: moneyText(item.Price),
+    ...packedGoods(item),
+    外包装: item.PackageRemark || '--',
+    备注信息: item.Remark || '--',
+  },
+})
+
+/** The same with what has become of it. */
+export function followedLine(item: ProductDemandItem): Card {
+  const { title, state, facts } = orderLine(item)
+  const { 数量, 单价, ...rest } = facts
+  const 已排产 = weighed(item.ProduceCount, item)
+  const 已销售 = { text: weighed(item.SaleCount, item), tone: 'action' as const }
+  return { title, state, facts: { 数量, 已排产, 已销售, 单价, ...rest } }
+}
+
+export const planCard = (plan: OrderPlan): Card => ({
+  title: plan.Name,
+  state: weighed(plan.ProduceCount, plan),
+  facts: { ...packedGoods(plan), 生产批次: plan.BatchNo, 生产车间: plan.FactoryName },
+})
+
+export const saleCard = (sale: OrderSale): Card => ({
+  title: sale.Name,
+  state: countOf(sale.SaleCount, sale),
+  facts: { ...packedGoods(sale), 销售单号: sale.BillNo },
+})
+
+/** In the journal of all orders. */
+export const orderedItem = (item: OrderedItem): Card => ({
+  title: item.Name,
+  state: countOf(item.DemandCount, item),
+  facts: {
+    订货单号: item.BillNo,
+    ...packedGoods(item),
+    客户: item.Saler,
+    联系人: item.Customer,
+    下单日期: ShowDate(item.CreateTime),
+    提货日期: ShowDate(item.DemandEndTime),
+    单价: moneyText(item.Price),
+    排产数量: countOf(item.ProduceCount, item),
+    发货数量: countOf(item.SaleCount, item),
+    客户地址: item.CustomerAddress,
+    外包装: item.PackageRemark || '--',
+    备注: item.Remark || '-',
+    归属组织: shownOrg(item.StoreID),
+  },
+})

@@ -1,0 +1,246 @@
+import type { Browser } from '@playwright/test'
+import { demoCodes } from '../server/company/goods'
+import { button } from './company/steps'
+import { type App, expect, test } from './harness'
+import { expectCount, openBills } from './outCollect/steps'
+import { answer, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
+
+const CREATE = '/api/Product/CreateProductDemandBill'
+const LIST = '/pages/Sale/DemandBills'
+const buyer = '江夏区王秀英食品商行'
+const bank = '清河农商银行基本户'
+
+const line = (app: App, name: string, size: string) =>
+  card(app, `禾溪谷\u00a0${name}`).filter({ hasText: size })
+const count = (app: App, name: string, size = '2级') =>
+  line(app, name, size).getByRole('spinbutton')
+const price = (app: App, name: string, size = '2级') => line(app, name, size).getByLabel('售价')
+
+const sheet = ({ front }: App) => front.getByRole('dialog').last()
+
+async function chooseFirst(app: App, field: string, row: string | RegExp = '') {
+  await app.front.getByPlaceholder(field).click()
+  await sheet(app).getByRole('radio', { name: row }).first().click()
+}
+
+/** Has the cart looked over, for the usual customer. */
+async function account(app: App) {
+  await button(app, '核算').click()
+  await chooseFirst(app, '选择客户', buyer)
+}
+
+async function openAudit(app: App) {
+  await app.open(LIST)
+  await card(app, buyer).filter({ hasText: '待审核' }).click()
+  await choose(app, '审核')
+  await expect(app.front.getByText('订货产品')).toBeVisible()
+}
+
+async function figure(app: App, page: string, name: string, label: string) {
+  await app.open(page)
+  const text = await card(app, name).first().innerText()
+  return Number(new RegExp(`${label}：\\s*¥?([\\d.,]+)`).exec(text)?.[1].replaceAll(',', ''))
+}
+
+const balance = (app: App) => figure(app, '/pages/Company/StoreAccounts', bank, '账户余额')
+
+test('an order whose answer was lost is found, and not made again', async ({ app, page }) => {
+  await app.login('xiaoshou')
+  await openEntry(app, '销售信息', '登记订货单')
+  // The price may be agreed on before the count.
+  await price(app, '核桃桃酥').fill('38.9')
+  await count(app, '核桃桃酥').fill('3')
+  await app.front.getByPlaceholder('关键字查询').fill('山楂汁')
+  await price(app, '山楂汁').fill('95.5')
+  await count(app, '山楂汁').fill('5')
+  // On its way to another count, a line keeps its price.
+  await count(app, '山楂汁').fill('')
+  await count(app, '山楂汁').fill('2')
+  await expect(app.front).toContainText('订单总额：¥307.70')
+  await account(app)
+
+  await app.order({ path: CREATE, lose: true })
+  await button(app, '提交订单').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '提交订单').click()
+  await answer(app, '去核对')
+  await expect(card(app, buyer)).toContainText(/待审核.*核桃桃酥 3盒，山楂汁 2箱/)
+  await page.goBack()
+  await button(app, '提交订单').click()
+  await answer(app, '已生效，关闭')
+  await expect(app.front).toHaveAttribute('data-path', LIST)
+  await expect(card(app, buyer)).toHaveCount(1)
+  expect(await app.calls(CREATE)).toHaveLength(1)
+})
+
+async function order(app: App, browser: Browser, agreed: string) {
+  const seller = await colleague(app, browser)
+  await seller.open('/pages/Sale/CreateDemandBill', 'xiaoshou')
+  await price(seller, '核桃桃酥').fill(agreed)
+  await count(seller, '核桃桃酥').fill('3')
+  await account(seller)
+  await button(seller, '提交订单').click()
+  await expect(seller.page.getByText('登记产品订货单成功')).toBeVisible()
+  return seller
+}
+
+test('an audit settles what is ordered now, not what it was a minute ago', async ({
+  app,
+  page,
+  browser,
+}) => {
+  await app.control({ settings: { SaleSettlementOpportunity: '1' } })
+  const before = await balance(app)
+  const seller = await order(app, browser, '115.5')
+  await openAudit(app)
+
+  await seller.open(LIST, 'xiaoshou')
+  await card(seller, buyer).filter({ hasText: '待审核' }).click()
+  await choose(seller, '编辑')
+  await button(seller, '核算').click()
+  await sheet(seller).getByRole('spinbutton').fill('4')
+  await button(seller, '提交订单').click()
+  await expect(seller.page.getByText('编辑产品订单成功')).toBeVisible()
+
+  await chooseFirst(app, '选择内勤角色出库人')
+  await button(app, '审核完成并结算').click()
+  await expect(page.getByText('单据总额已变为 ¥462.00')).toBeVisible()
+  expect(await balance(app)).toBe(before)
+
+  await openAudit(app)
+  await expect(app.front.getByText('¥462.00').last()).toBeVisible()
+  await app.front.getByLabel('订单折扣').fill('162')
+  await app.front.getByLabel('挂账金额').fill('100')
+  await app.screenshot('orderAudit')
+  await button(app, '审核完成并结算').click()
+  // Nothing is settled without somebody who ships it.
+  await sheet(app).getByRole('radio').first().click()
+  await button(app, '审核完成并结算').click()
+  await expect(page.getByText('审核完成', { exact: true })).toBeVisible()
+  expect(await balance(app)).toBe(before + 200)
+
+  await app.open(LIST)
+  await card(app, buyer).filter({ hasText: '待处理' }).click()
+  await choose(app, '销售发货')
+  await expect(card(app, '订单剩余')).toContainText('订单剩余：4')
+  await expect(app.front.getByText('支付信息')).toBeHidden()
+})
+
+test('an audited order is followed until a device has scanned its last package', async ({
+  app,
+  page,
+  browser,
+}) => {
+  await app.control({ settings: { ProductOrderAudit: '1' } })
+  await order(app, browser, '39')
+  await openAudit(app)
+  await chooseFirst(app, '选择内勤角色出库人')
+  await button(app, '提交审核结果').click()
+  const ordered = card(app, buyer).first()
+  await expect(ordered).toContainText('待处理')
+  const BillNo = await ordered.getByRole('heading').innerText()
+
+  await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
+  await card(app, '核桃桃酥').getByLabel('数量').fill('1')
+  await button(app, '登记并结算').click()
+  await card(app, '所在库房').first().getByPlaceholder('输入数量').fill('1')
+  await button(app, '提交配置结果').click()
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+
+  // The phone becomes one of the company's devices.
+  await app.login()
+  await expect.poll(() => app.calls('/api/store/SubmitStoreCollectDeviceInfo')).toHaveLength(1)
+  await app.open(LIST)
+  for (const result of ['已成功指派仓管出库', '此订单已发货完毕']) {
+    await ordered.click()
+    await choose(app, '指派采集销售')
+    await sheet(app).getByRole('radio', { name: '沈清和' }).click()
+    await answer(app, '确定')
+    await expect(page.getByText(result)).toBeVisible()
+  }
+  const [task, ...others] = await app.calls('/api/bill/CreateSaleCollectTask')
+  expect(others).toEqual([])
+  expect(task).toMatchObject({ TotalAmount: 78, Items: [{ SaleCount: 2, TotalAmount: 78 }] })
+
+  await ordered.click()
+  await choose(app, '详情')
+  await expect(card(app, '已销售')).toContainText('已销售：1盒')
+
+  await page.goto('/')
+  await openEntry(app, '销售采集')
+  await openBills(app)
+  await app.front.getByText(buyer).click()
+  await page.getByRole('button', { name: '同步为精确采集任务' }).click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+  await scan(app, ...demoCodes.boxes)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
+
+  await app.open('/pages/Sale/DemandItems')
+  await expect(card(app, BillNo)).toContainText('发货数量：3盒')
+  await card(app, BillNo).click()
+  await choose(app, '订货单详情')
+  await expect(card(app, '已销售')).toContainText('已销售：3盒')
+  await expect(app.front).toContainText(/销售发货清单.*销售出库清单/)
+  await app.open(LIST)
+  await ordered.click()
+  await choose(app, '结单')
+  await answer(app, '确定')
+  await expect(ordered).toContainText('已完结')
+})
+
+test('three roles pass an order in turn, for no more than the customer has paid in advance', async ({
+  app,
+  page,
+}) => {
+  const edit = async (name: string, field: string, value: string) => {
+    await card(app, name).click()
+    await app.front.getByLabel(field).fill(value)
+    await button(app, '保存更改').click()
+  }
+  const pass = async () => {
+    await button(app, '提交审核结果').click()
+    await answer(app, '知道了')
+  }
+  const openNotice = async (account: string) => {
+    await app.open('/pages/Tabbar/StoreNotic', account)
+    await card(app, '销售订货单待审核').first().click()
+    await button(app, '立即审核').click()
+  }
+
+  await app.open('/pages/Sale/CreateDemandBill', 'jituan-xiaoshou')
+  await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
+  await count(app, '红枣糕', '箱').fill('2')
+  await app.front.getByPlaceholder('关键字查询').fill('绿豆饼')
+  await count(app, '绿豆饼', '箱').fill('3')
+  await account(app)
+  await expect(app.front.getByText('客户预存款:¥1,000.00')).toBeVisible()
+  await button(app, '提交订单').click()
+  await expect(page.getByText('登记产品订货单成功')).toBeVisible()
+
+  await openNotice('jituan-xiaoshou')
+  await expect(app.front).toContainText('¥1,170.00')
+  await pass()
+  await edit('绿豆饼', '订购数量', '2')
+  await expect(app.front).toContainText('¥1,040.00')
+  await pass()
+  await edit('绿豆饼', '订购价格', '110')
+  await app.screenshot('orderAuditStep')
+  await pass()
+  await expect(app.front).toContainText(/审核中.*销售秦小雨.*审核通过/)
+
+  await openNotice('jituan-caiwu')
+  await expect(card(app, '绿豆饼')).toContainText(/单价：¥110.*数量：2箱/)
+  await pass()
+  await openNotice('jituan-cangguan')
+  await pass()
+  await expect(card(app, buyer)).toContainText('待处理')
+  await app.open('/pages/Sale/DemandBills', 'jituan')
+  await expect(card(app, buyer).first()).toContainText('待处理')
+})
