@@ -1,4 +1,5 @@
 import type { DemandedItem } from './purchases'
+import type { ConfiguredSaleItem } from './sales'
 
 /** The events by which screens talk to each other and to the scanner host, with their payloads. */
 export interface AppEvents {
@@ -59,6 +60,9 @@ export interface AppEvents {
   ReloadWorkmanships: undefined
   /** A sale was made, or something has happened to one. */
   ReloadSaleBill: undefined
+  /** Lines of a sale with their batches and prices: those of an order, or a single one. */
+  DemandBillItems: { DemandItems: ConfiguredSaleItem[]; DemandBillinfo: Record<string, string> }
+  Add_EditSaleItems: ConfiguredSaleItem
   /** A debt was made or paid off. */
   ReloadSettlements: undefined
   /** A carrier has been added or changed. */

@@ -57,6 +57,12 @@ export interface NewSaleItem extends StoredPackage {
   OutItemJson?: string
 }
 
+/** The same with what its goods have cost. */
+export interface ConfiguredSaleItem extends NewSaleItem {
+  TotalCost: number
+  AvgCost: number
+}
+
 /** What a line takes from a batch. */
 export interface SaleOutItemShare extends OutItem {
   /** What one package has cost. */
