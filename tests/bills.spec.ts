@@ -131,6 +131,7 @@ test('a material is bought once a bill, from whom its price is agreed with', asy
   await expect(card(app, '全麦粉')).toContainText('9托')
   await expect(card(app, '全麦粉')).toContainText('¥46800.00')
   await button(app, '删除').click()
+  await answer(app, '确定')
   await button(app, '完成采购').click()
   await expect(page.getByText('您还没有添加采购项目').last()).toBeVisible()
 })

@@ -3,6 +3,7 @@ import type { Fact } from '@/components/Facts.vue'
 import type { Share } from '@/features/stock/allocation'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
+import { agrees } from '@/screen'
 import { $c } from '@/utils/exact'
 import { type FormOptions, useForm } from '@/utils/form'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
@@ -76,8 +77,6 @@ export interface Bill<Row, Head extends object>
   ) => Promise<unknown>
 }
 
-export type AnyBill<Row, Head extends object> = ReturnType<typeof useBill<Row, Head>>
-
 /** A bill that is being made, and the one way to send it. */
 export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   type Fields = BillFields<Row, Head>
@@ -137,7 +136,10 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
 
   const settlement = computed(() => settlementOf(form.fields.value))
 
-  function remove(line: BillLine<Row>) {
+  async function remove(line: BillLine<Row>) {
+    // What a form was filled in for takes a while to type again.
+    const message = `确定删除此项目？\n【${line.name}】`
+    if (bill.edit && !(await agrees({ message, danger: 'confirm' }))) return
     const { lines, terms } = form.fields.value
     lines.splice(lines.indexOf(line), 1)
     // What was agreed on belonged to what is gone.
