@@ -122,13 +122,13 @@ test('a material is bought once a bill, from whom its price is agreed with', asy
   await expect(page.getByText('供应商已更换为【白沙面粉厂】')).toBeVisible()
   await typeBatch(app, '5', '5200')
   await buy(app, '全麦粉', '3', '5200')
-  await expect(card(app, '全麦粉')).toContainText('8托')
+  await expect(card(app, '全麦粉')).toContainText('数量 8 托')
 
   await chooseMaterial(app, '全麦粉')
   await typeBatch(app, '1', '5000')
   await expect(page.getByRole('alertdialog')).toContainText('单价不会保留')
   await answer(app, '合并数量')
-  await expect(card(app, '全麦粉')).toContainText('9托')
+  await expect(card(app, '全麦粉')).toContainText('数量 9 托')
   await expect(card(app, '全麦粉')).toContainText('¥46800.00')
   await button(app, '删除').click()
   await answer(app, '确定')
@@ -171,10 +171,10 @@ test('goods are sold from the batches that make their count, for a discount and 
   expect(sale).toMatchObject({ Saler: customer, TotalAmount: 816, DebtAmount: 300 })
 
   expect(await balance(app)).toBe(before + 500)
-  await startSale(app)
-  await chooseGoods(app, '山楂汁', '23箱')
-  await page.goBack()
-  await chooseGoods(app, '黑豆豆浆', '21箱')
+  for (const [name, left] of Object.entries({ 山楂汁: '23箱', 黑豆豆浆: '21箱' })) {
+    await startSale(app)
+    await chooseGoods(app, name, left)
+  }
 })
 
 test('what another customer gets in the end is still to be shipped to who has ordered it', async ({
