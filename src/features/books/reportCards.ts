@@ -104,8 +104,8 @@ export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
 
 export const soldBatch = (item: ReportedOutItem): Card => ({
   title: item.Name,
-  state: item.BatchNo,
   facts: {
+    生产批次: item.BatchNo,
     产品规格: ToPackageName(item.ProductPackageName),
     销售数量: red(`${item.OutCount}${item.PackageUnit}`),
     出厂检测: quality(item.FactoryReportResult),
