@@ -74,6 +74,17 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')
   await page.goBack()
   await expect(card(app, '核桃桃酥').first()).toContainText(/4\s*1\s*-3/)
+
+  await button(app, '新增').click()
+  await choose(app, '扫码盘点')
+  await expect(app.front.getByText('请录入或扫码')).toBeVisible()
+  await scan(app, openingCode(0, 0, 3), openingCode(0, 1, 3))
+  await button(app, '提交核验').click()
+  await app.order({ path: '/api/Collect/SubmitProductStorageScanCheck', lose: true })
+  await button(app, '核对无误').click()
+  await expect(page.getByRole('alertdialog')).toContainText('库存已与盘点结果一致')
+  await answer(app, '知道了')
+  await expect(card(app, '核桃桃酥').first()).toContainText(/1\s*2\s*\+1/)
 })
 
 test('a stock check with 600 codes outlives the app, and is booked once though its answer was lost', async ({

@@ -33,7 +33,7 @@ export interface ScanBill<Fields, Result>
   /** Books what the check has found. */
   save: (result: Result, fields: Fields) => Promise<unknown>
   /** Says what shows that a bill without an answer was booked, where the servers can tell. */
-  trace?: (sent: SentBill<Fields, Result>) => Promise<string | false>
+  trace?: PageScan<SentBill<Fields, Result>>['trace']
   saved: string
   event: Signal
   listPage: string

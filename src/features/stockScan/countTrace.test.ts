@@ -1,0 +1,28 @@
+import { expect, test, vi } from 'vitest'
+import type { CodesCheckResult } from '@/records/stockScans'
+import { traceCount } from './countTrace'
+import { scannedStock } from './goods'
+
+/** A carton of 6 kg and half a box of 2 kg were counted where so much is in stock. */
+const found = (cartons: number) =>
+  ({
+    Products: [
+      {
+        PlanProducts: [
+          { StorageID: 1, Count: 1, SurplusCount: cartons, PackageWeight: 6 },
+          { StorageID: 1, Count: 0.5, SurplusCount: cartons * 3, PackageWeight: 2 },
+        ],
+      },
+    ],
+  }) as CodesCheckResult
+
+test.each([
+  ['as it was counted', 4, 1.1667, '库存已与盘点结果一致'],
+  ['as it was before', 4, 4, false],
+  ['of another number since', 4, 3, undefined],
+  ['the same before and after', 1.1667, 1.1667, undefined],
+])('stock that is %s', async (_, before, now, expected) => {
+  vi.spyOn(scannedStock, 'check').mockResolvedValue(found(now))
+  const sent = { TaskID: '', Codes: ['a', 'b'], fields: {}, found: found(before) }
+  expect(await traceCount(sent)).toBe(expected)
+})
