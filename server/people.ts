@@ -97,6 +97,11 @@ export const people: Handlers = {
   },
 
   '/api/Store/StoreStaffs': (_, { world }) => persons(world),
+  '/api/store/StoreStaff': ({ StaffID }, { world }) => {
+    const found = persons(world).find((one) => one.StaffID === Number(StaffID))
+    if (!found) throw new Refusal(-1, '员工不存在')
+    return found
+  },
   '/api/Store/QueryStoreStaffs': search,
   '/api/store/SearchStoreStaffs': search,
   '/api/Store/AddStoreStaff': join,

@@ -41,6 +41,10 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   SkipLevelDelivery: '0',
   // Sales are settled when their goods leave; "1": when their order is audited.
   SaleSettlementOpportunity: '0',
+  // Return requests name the person of the finance department who audits them.
+  ProductRevokeAudit: '1',
+  // Returns are settled when their goods come into stock; "1": when their request is audited.
+  ProductRevokeSettlementOpportunity: '0',
   // Whatever is paid comes from a money account, or goes there.
   EnableStoreAccount: '1',
   // On, a sale may take more from a batch than was booked in.

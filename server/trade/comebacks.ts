@@ -8,6 +8,10 @@ import { type SaleOut, saleBill } from './saleBills'
 /** What of a batch is still with the customer, in smallest units. */
 export const heldOf = ({ count, back }: SaleOut) => total([count, ...back.map((one) => -one.count)])
 
+/** What has come back of a line, in smallest units. */
+export const returnedOf = (outs: SaleOut[]) =>
+  total(outs.flatMap(({ back }) => back.map(({ count }) => count)))
+
 /** Notes on a sale what has come back of it, batch by batch. */
 export function noteBack(world: World, sale: string, shares: Share[], { BillNo }: Cause) {
   const outs = saleBill(world, sale).lines.flatMap((line) => line.outs)

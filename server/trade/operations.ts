@@ -7,6 +7,7 @@ import { orderEntry } from './orderEntry'
 import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
+import { returnRequestOperations } from './returnRequests'
 import { saleRecords } from './saleRecords'
 import { saleReturnOperations } from './saleReturns'
 import { saleOperations } from './sales'
@@ -14,7 +15,7 @@ import { saleTaskOperations } from './scannedSales'
 import { transportOperations } from './transports'
 
 /**
- * What the company sells and buys, and the money for it. Four records say everything; whoever shows or
+ * What the company sells and buys, and the money for it. Five records say everything; whoever shows or
  * counts something reads them:
  *
  * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
@@ -24,6 +25,8 @@ import { transportOperations } from './transports'
  *   them in `orderEntry`, and audit them in `orderAudit`.
  * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them,
  *   `purchaseReturns` sends goods back, and `needs` says what staff want.
+ * - `returnRequests`: what customers want to send back, and at what price. What they ask for of a sale is
+ *   kept for them.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
  *   money for bills. `debts` lists what customers owe.
  *
@@ -37,6 +40,7 @@ export const trade: Handlers = {
   ...orderOperations,
   ...purchaseOperations,
   ...purchaseReturnOperations,
+  ...returnRequestOperations,
   ...saleOperations,
   ...saleRecords,
   ...saleReturnOperations,

@@ -15,6 +15,7 @@ import { qualityOf } from '../produce/quality'
 import { logsOf, stock, stockAt, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
+import { returnedOf } from './comebacks'
 import { saleSettlement } from './debts'
 import { callBackPlans } from './recalls'
 import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
@@ -64,7 +65,9 @@ const aboutBill = (world: World, bill: SaleBill) => ({
 const itemsOf = (world: World, bill: SaleBill): SaleBillItem[] =>
   linesOf(bill).map(({ outs, DemandItemID, ...line }) => {
     const goods = packed(world, line.ProductPackageID)
-    return { ...aboutBill(world, bill), ...goods, ...line, WeightUnit: goods.LiteWeightUnit }
+    const ReturnCount = inPackages(world, line.ProductPackageID, returnedOf(outs))
+    const WeightUnit = goods.LiteWeightUnit
+    return { ...aboutBill(world, bill), ...goods, ...line, ReturnCount, WeightUnit }
   })
 
 const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>

@@ -11,6 +11,7 @@ import { stock, takeIn } from '../stock'
 import { packed } from '../stock/wares'
 import type { World } from '../world'
 import { heldOf, noteBack } from './comebacks'
+import { refuseMore } from './returnRequests'
 import { type SaleBill, saleBill } from './saleBills'
 import { cents, payBack, settlementsOf } from './settlements'
 
@@ -50,6 +51,7 @@ function takeBack(sent: Sent, visit: Signed) {
   assertOwn(bill.StoreID, visit)
   if (bill.isOpen || bill.isCancelled) throw new Refusal(-1, '该发货单没有可退的产品')
   const shares = readShares(world, bill, sent.Items)
+  refuseMore(world, bill, sent.Items)
   const cost = cents(shares.reduce((sum, share) => sum.add(share.cost), $c(0)).value)
   const [settlement] = settlementsOf(world, 'sale', bill.BillNo)
   if (!settlement) throw new Refusal(-1, '该发货单没有结算记录')

@@ -63,6 +63,8 @@ export interface AppEvents {
   /** Lines of a sale with their batches and prices: those of an order, or a single one. */
   DemandBillItems: { DemandItems: ConfiguredSaleItem[]; DemandBillinfo: Record<string, string> }
   Add_EditSaleItems: ConfiguredSaleItem
+  /** A return request was made or changed, or its goods have moved. */
+  ReloadProductRevokeApplyBill: undefined
   /** A debt was made or paid off. */
   ReloadSettlements: undefined
   /** A carrier has been added or changed. */

@@ -21,6 +21,7 @@ import type { ProduceOperations } from './produce'
 import type { ProductStockOperations } from './productStock'
 import type { PurchaseOperations } from './purchases'
 import type { ReportOperations } from './report'
+import type { ReturnRequestOperations } from './returnRequests'
 import type { SaleOutOperations } from './saleOut'
 import type { SalesOperations } from './sales'
 import type { SettlementOperations } from './settlements'
@@ -56,6 +57,7 @@ export interface Operations
     ProductStockOperations,
     PurchaseOperations,
     ReportOperations,
+    ReturnRequestOperations,
     SaleOutOperations,
     SalesOperations,
     SettlementOperations,

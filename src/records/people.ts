@@ -76,6 +76,7 @@ export interface PeopleOperations {
 
   /** The whole staff at once. */
   '/api/Store/StoreStaffs': Operation<Nothing, StoreStaff[]>
+  '/api/store/StoreStaff': Operation<{ StaffID: number | string }, StoreStaff>
   '/api/Store/QueryStoreStaffs': PagedOperation<StoreStaff>
   '/api/Store/AddStoreStaff': Operation<Partial<StaffFields>, unknown>
   '/api/Store/EditStoreStaff': Operation<Partial<StaffFields> & { StaffID: number }, unknown>

@@ -113,6 +113,8 @@ export interface SaleBillItem extends StoredPackage {
   CreateTime: string
   WeightUnit: string
   SaleCount: number
+  /** What of it has come back. */
+  ReturnCount: number
   /** Price of one package. */
   SingleAmount: number
   /** The outer packing. */

@@ -79,3 +79,13 @@ export const saleWords: SettlementWords = {
   payment: '实收金额',
   account: '收款账户',
 }
+
+/** For goods that a customer sends back. */
+export const refundWords: SettlementWords = {
+  total: '退货总额',
+  discount: '付款折扣',
+  receivable: '应付金额',
+  credit: '挂账金额',
+  payment: '实付金额',
+  account: '付款账户',
+}
