@@ -134,7 +134,7 @@ test('a stock check with 600 codes outlives the app, and is booked once though i
   const { app, kill } = await startApp()
   try {
     await app.open('/pages/Product/CreateProductStorageScanCheckBill')
-    await expect(app.page.getByText('的扫码记录，尚未提交')).toBeVisible()
+    await expect(app.page.getByText('的扫码记录，上次提交未收到答复')).toBeVisible()
     await expectAll(app)
     await app.screenshot('checkRestored')
     await button(app, '提交核验').click()

@@ -74,9 +74,10 @@ export function usePageScan<
     const stored = sql`SELECT Head FROM PageScan WHERE Page = ${Page}`
     const text = await SqlHelper.QuerySqlScalar<string>(stored)
     if (head && text) head.value = { ...head.value, ...JSON.parse(text) }
-    const when = formatDate(time, 'M月D日HH:mm')
-    toast(`已恢复${when}的扫码记录，尚未提交`, { duration: 5000 })
     await readUnanswered()
+    const when = formatDate(time, 'M月D日HH:mm')
+    const state = unanswered.has(Page) ? '上次提交未收到答复' : '尚未提交'
+    toast(`已恢复${when}的扫码记录，${state}`, { duration: 5000 })
     lookAfter(booking, [{ TaskID: Page }])
   }
 
