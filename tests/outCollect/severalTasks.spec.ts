@@ -47,6 +47,7 @@ test('three tasks are scanned at once, corrected, and submitted each with its ow
   await expect(page.getByText('该码已在当前任务中扫描过')).toBeVisible()
   await expectCount(app, '2/4 盒')
 
+  await app.screenshot('severalTasks')
   await chooseAction(app, '扫描替换数码')
   await answer(app, '开始扫描替换')
   await scan(app, box(1), box(2))

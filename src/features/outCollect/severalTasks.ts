@@ -220,6 +220,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     TaskInfos,
     TaskItems,
     CollectProduct,
+    customerOf,
     corrections,
     take,
     ExpandMenu,
