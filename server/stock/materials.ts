@@ -89,7 +89,11 @@ const leftOf = (world: World, { BillNo, ItemID, StoreID }: StockLine) =>
 export const materialStock: Handlers = {
   '/api/Storage/StoragePurchaseItemAcceptanceLog': (query, { world }) => {
     const logs = bought(world, query)
-      .map((line) => purchased(world, line))
+      .flatMap((line) => {
+        const batch = purchased(world, line)
+        const earlier = purchaseLine(world, line)?.earlier ?? []
+        return [batch, ...earlier.map((verdict) => ({ ...batch, ...verdict }))]
+      })
       .filter(({ AcceptanceStatus }) => AcceptanceStatus !== 0)
       .map(({ AcceptanceStatus, Acceptancer, AcceptanceRemark, BillNo, ...batch }) => ({
         ...batch,

@@ -79,6 +79,14 @@ export const purchaseOperations: Handlers = {
     const AcceptanceStatus = Number(sent.AcceptanceStatus) === 1 ? 1 : -1
     if (AcceptanceStatus === -1 && !sent.AcceptanceRemark)
       throw new Refusal(-1, '请在备注说明未通过原因')
+    const { Acceptancer, AcceptanceTime, AcceptanceRemark } = line
+    if (line.AcceptanceStatus !== 0) {
+      const before = { Acceptancer, AcceptanceTime, AcceptanceRemark }
+      line.earlier = [
+        { AcceptanceStatus: line.AcceptanceStatus, ...before },
+        ...(line.earlier ?? []),
+      ]
+    }
     Object.assign(line, {
       AcceptanceStatus,
       AcceptanceRemark: sent.AcceptanceRemark,

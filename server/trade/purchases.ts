@@ -14,24 +14,25 @@ import { materialOf } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { cents, readTerms, settle } from './settlements'
 
+/** The verdict on a batch that has arrived. */
+type Verdict = Pick<
+  StoragePurchaseItem,
+  'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
+>
+
 /** What was entered with a batch, beside what its line of stock knows. */
 export interface PurchaseLine
-  extends Pick<
-    StoragePurchaseItem,
-    | 'ItemID'
-    | 'PurchaseCount'
-    | 'ExpireMon'
-    | 'OriginPlace'
-    | 'ReportImgs'
-    | 'AcceptanceStatus'
-    | 'Acceptancer'
-    | 'AcceptanceTime'
-    | 'AcceptanceRemark'
-  > {
+  extends Verdict,
+    Pick<
+      StoragePurchaseItem,
+      'ItemID' | 'PurchaseCount' | 'ExpireMon' | 'OriginPlace' | 'ReportImgs'
+    > {
   /** The line of stock that it became. */
   StorageID: number
   /** The needs that it meets, joined by ",". */
   DemandBillNo: string
+  /** Verdicts before the one that holds, the latest first. */
+  earlier?: Verdict[]
 }
 
 /** Each line has become a batch of material: a line of stock with the number of the bill. */
