@@ -89,7 +89,7 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await fill(app, '供应商', '清河面粉厂')
   await fill(app, '入库库房', '一号原料库')
   await app.front.getByLabel('折扣').fill('50')
-  await expect(app.front.getByText('¥11000.00').last()).toBeVisible()
+  await expect(app.front.getByText('¥11,000.00').last()).toBeVisible()
   await app.screenshot('purchase')
 
   await app.order({ path: PURCHASE, lose: true })
@@ -129,7 +129,7 @@ test('a material is bought once a bill, from whom its price is agreed with', asy
   await expect(page.getByRole('alertdialog')).toContainText('单价不会保留')
   await answer(app, '合并数量')
   await expect(card(app, '全麦粉')).toContainText('数量 9 托')
-  await expect(card(app, '全麦粉')).toContainText('¥46800.00')
+  await expect(card(app, '全麦粉')).toContainText('¥46,800.00')
   await button(app, '删除').click()
   await answer(app, '确定')
   await button(app, '完成采购').click()

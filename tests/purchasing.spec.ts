@@ -37,7 +37,7 @@ async function takeOver(app: App, material: string) {
   await app.front.getByLabel('生产日期').click()
   await button(app, '确认').click()
   await button(app, '添加采购项目').click()
-  await expect(card(app, material)).toContainText('¥1840')
+  await expect(card(app, material)).toContainText('¥1,840')
   for (const field of ['供应商', '入库库房']) {
     await app.front.getByText(field, { exact: true }).click()
     await app.front.getByRole('radio').first().click()

@@ -24,7 +24,7 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
     await phone.open(list, 'caiwu')
     await act(phone, bill, '欠账还款')
   }
-  await expect(app.front.getByText('¥19032.00')).toBeVisible()
+  await expect(app.front.getByText('¥19,032.00')).toBeVisible()
   await app.front.getByLabel('本次收款').fill('5000.3')
   await app.front.getByLabel('收款优惠').fill('0.3')
   await expect(app.front.getByText('¥5,000.00')).toBeVisible()
@@ -34,12 +34,12 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   await button(app, '提交收款信息').click()
   await answer(app, '已生效，关闭')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
-  await expect(app.front.getByText('¥14031.70')).toBeVisible()
+  await expect(app.front.getByText('¥14,031.70')).toBeVisible()
   expect(await app.calls(PAY)).toHaveLength(1)
 
   await other.front.getByLabel('本次收款').fill('19032')
   await button(other, '提交收款信息').click()
-  await expect(other.front.getByText('¥14031.70').first()).toBeVisible()
+  await expect(other.front.getByText('¥14,031.70').first()).toBeVisible()
   await other.front.getByLabel('本次收款').fill('14031.7')
   await button(other, '提交收款信息').click()
   await expect(other.front.getByText('已全部还清')).toBeVisible()
