@@ -142,6 +142,34 @@ test('a colleague returns one of five bags whose request is lost, and the others
   expect(bags.map((bag) => ledger[bag].Status)).toEqual([1, 1, 1, 1, 1])
 })
 
+test('a transfer that never arrived goes on without the box that a colleague has moved', async ({
+  app,
+  page,
+}) => {
+  const path = '/api/Collect/SubmitProductStorageScanTransfer'
+  await roads['a transfer'].collect(app)
+  await app.order({ path, drop: true })
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
+
+  const post = await otherDevice(app)
+  const Codes = [{ Code: box, Stack: '0' }]
+  const CodesCheckResult = await post('/api/Collect/CheckProductStorageCodes', { Codes })
+  const [{ WarehouseID }] = await app.calls(path)
+  await post(path, { CodesCheckResult, WarehouseID })
+
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText(`${box} 已在调入库房中`)
+  await answer(app, '删除此码')
+  await expect(app.front.getByText('追溯码：1')).toBeVisible()
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
+  await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
+})
+
 test('a shipment without an answer is found out by itself when its list opens again', async ({
   app,
   page,

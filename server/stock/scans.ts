@@ -60,7 +60,7 @@ function check(visit: Signed, codes: ScannedCode[]): CodesCheckResult {
     Products: groups(found(world, packages), ({ line }) => line.WarehouseID).map((there) => {
       const [{ WarehouseID }] = there.map(({ line }) => line)
       const PlanProducts = there.map((share) => show(world, share))
-      return { WarehouseID, WarehouseName: warehouseName(world, WarehouseID), PlanProducts }
+      return { WarehouseName: warehouseName(world, WarehouseID), PlanProducts }
     }),
   }
 }

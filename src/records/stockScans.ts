@@ -21,7 +21,6 @@ export interface CodesCheckResult {
   /** By which they know the codes again. */
   CheckID: number
   Products: {
-    WarehouseID: number
     WarehouseName: string
     PlanProducts: ScannedGoods[]
   }[]

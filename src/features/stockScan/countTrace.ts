@@ -32,7 +32,7 @@ const isSame = (one: number, other: number) =>
 export async function traceCount({ Codes, found }: SentBill<unknown, CodesCheckResult>) {
   const before = [...linesOf(found)]
   if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return undefined
-  const rows = Codes.map((Code) => ({ Code }))
+  const rows = Codes.map((Code) => ({ Code, Stack: '0' }))
   const now = linesOf(await scannedStock.check(rows, unnoticed))
   const isEach = (field: keyof Line) =>
     before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN))
