@@ -170,21 +170,30 @@ test('a transfer that never arrived goes on without the box that a colleague has
   await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
 })
 
-test('a shipment without an answer is found out by itself when its list opens again', async ({
-  app,
-  page,
-}) => {
-  const { path, collect, seen } = roads['a mixed shipment']
-  await collect(app)
-  const lookUp = '/api/TraceCode/QueryCodeInfo'
-  await app.order({ path, lose: true }, { path: lookUp, calls: 2, drop: true })
-  await button(app, '提交').click()
-  await button(app, '核对无误,确认提交').click()
-  await expect.poll(() => app.calls(lookUp)).toHaveLength(2)
-  await app.open('/pages/Collect/OutCollect')
-  await expect(page.getByText(`已登记：${seen}`)).toBeVisible()
-  await app.screenshot('foundOut')
-  await expect(page.getByText('暂无未完成任务')).toBeVisible()
-  await button(app, '已完成任务').click()
-  await expect(app.front.getByRole('article')).toContainText('2盒')
-})
+const moments: Record<string, (app: App) => Promise<unknown>> = {
+  'its list opens again': (app) => app.open('/pages/Collect/OutCollect'),
+  async 'the connection returns'({ page }) {
+    await page.context().setOffline(true)
+    await page.context().setOffline(false)
+  },
+}
+
+for (const [moment, come] of Object.entries(moments))
+  test(`a shipment without an answer is found out by itself when ${moment}`, async ({
+    app,
+    page,
+  }) => {
+    const { path, collect, seen } = roads['a mixed shipment']
+    await collect(app)
+    const lookUp = '/api/TraceCode/QueryCodeInfo'
+    await app.order({ path, lose: true }, { path: lookUp, calls: 2, drop: true })
+    await button(app, '提交').click()
+    await button(app, '核对无误,确认提交').click()
+    await expect.poll(() => app.calls(lookUp)).toHaveLength(2)
+    await come(app)
+    await expect(page.getByText(`已登记：${seen}`)).toBeVisible()
+    await app.screenshot('foundOut')
+    await expect(page.getByText('暂无未完成任务')).toBeVisible()
+    await button(app, '已完成任务').click()
+    await expect(app.front.getByRole('article')).toContainText('2盒')
+  })

@@ -80,8 +80,18 @@ export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks
     })
     .catch((failure) => {
       console.warn(failure)
-      addEventListener('online', () => lookAfter(booking, lost), { once: true })
+      if (waiting.size === 0) addEventListener('online', lookAgain, { once: true })
+      waiting.set(booking, lost)
     })
+}
+
+/** What is looked for once there is a connection. */
+const waiting = new Map<Sending<Sent>, Sent[]>()
+
+function lookAgain() {
+  const lists = [...waiting]
+  waiting.clear()
+  for (const [booking, tasks] of lists) lookAfter(booking, tasks)
 }
 
 async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID: string) {
