@@ -34,7 +34,7 @@ const knownIds = (key: string, ids: unknown): unknown =>
 
 type Content = Record<string, unknown>
 
-/** Changes what a value holds, field by field, also in the JSON texts within. Undefined leaves one out. */
+/** Changes what a value holds, field by field, and in JSON texts too. Undefined leaves out a field of its own. */
 function change(
   value: unknown,
   field: (key: string, value: unknown) => unknown,
@@ -42,7 +42,8 @@ function change(
 ): unknown {
   if (typeof value === 'string' && /^[[{]/.test(value)) {
     try {
-      return JSON.stringify(change(JSON.parse(value), field, key))
+      const within = (name: string, content: unknown) => field(name, content) ?? content
+      return JSON.stringify(change(JSON.parse(value), within, key))
     } catch {
       return value
     }
@@ -63,6 +64,8 @@ const ELSEWHERE = '4711'
 const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
 
 function strangeReply(path: string, reply: unknown): unknown {
+  // Of what was made.
+  if (typeof reply !== 'object') return strangeId(reply)
   const changed = change(reply, (key, value) => {
     if (isEmpty(value)) return undefined
     if (key === 'Icon') return 'icon-of-their-own'

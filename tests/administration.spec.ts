@@ -80,6 +80,21 @@ test('two who edit one warehouse at the same time both keep their changes', asyn
   await expect(card(phone, '配料间')).toContainText('周一盘点')
 })
 
+test('what is empty in a record goes back as it came', { tag: '@stranger' }, async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Company/Pipeline')
+  await card(app, '桃酥一线').click()
+  const read = page.waitForResponse('**/api/produce/QueryPipelines')
+  await choose(app, '编辑')
+  const { ResData } = await (await read).json()
+  const sent = page.waitForRequest('**/api/produce/ModifyPipeline')
+  await app.front.getByRole('button', { name: '保存信息' }).click()
+  expect((await sent).postDataJSON()).toEqual(ResData.ArrayData[0])
+  await expect(page.getByText('产线信息编辑成功')).toBeVisible()
+})
+
 test('a device keeps the name that it was given', async ({ app, page }) => {
   await app.login()
   const device = app.front.locator('.record-card').first()

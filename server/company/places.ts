@@ -84,7 +84,8 @@ export const pipelines = worldState('pipelines', (world) =>
         Manufacturer: '清河食品机械厂',
         Remark: '',
         CreateTime: `${dateText(2023, index)} 08:00:00`,
-        CheckTime: `${dateText(2025, index)} 08:00:00`,
+        // The first one is new, and was never inspected.
+        CheckTime: index ? `${dateText(2025, index)} 08:00:00` : '',
         StoreID: factoryOrg,
       }),
     ),
