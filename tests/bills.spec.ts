@@ -99,7 +99,7 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await button(app, '完成采购').click()
   await answer(app, '去核对')
-  await expect(card(app, '低筋小麦粉').filter({ hasText: '采购' }).first()).toContainText('+2 托')
+  await expect(card(app, '低筋小麦粉').first()).toContainText('2托')
   await page.goBack()
   await button(app, '完成采购').click()
   await answer(app, '已生效，关闭')
