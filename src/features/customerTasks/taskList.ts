@@ -1,4 +1,4 @@
-import { type Ref, ref } from 'vue'
+import { computed, type Ref, ref } from 'vue'
 import { mayDelete } from '@/features/scanning/deletion'
 import { vibration } from '@/platform/vibration'
 import { usePage } from '@/screen'
@@ -60,6 +60,8 @@ export function useTaskList<Task extends CustomerTask>(
 
   return {
     tasks,
+    /** The next step is to take a task. */
+    isEmpty: computed(() => tasks.value[TaskStatus.unfinished]?.length === 0),
     load,
     reload,
     remove,
