@@ -1,4 +1,5 @@
 import type { StoredPackage } from '@/records/productStock'
+import { withBrand } from '@/utils/QLib/text'
 
 /** Goods that the user has chosen, before they are on a bill. */
 export interface CartLine<Goods = StoredPackage> {
@@ -12,7 +13,7 @@ export interface CartLine<Goods = StoredPackage> {
 }
 
 export const nameOf = ({ Brand, Name }: StoredPackage) =>
-  Brand && Brand !== '-' ? `${Brand}\u00a0${Name}` : Name
+  withBrand(Brand, Name)
 
 /** A line whose price nobody has given. */
 export const unpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)

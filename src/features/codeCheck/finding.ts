@@ -1,6 +1,7 @@
 import type { Fact } from '@/components/Facts.vue'
 import type { ItemStorage, LabelledGoods } from '@/records/trace'
 import { ToUrl } from '@/utils/pageFunctions'
+import { shownCount } from '@/utils/QLib/numbers'
 
 /** What a look-up shows: the answer at a glance, where there is one, then all that is known. */
 export interface Finding {
@@ -62,8 +63,8 @@ export const productFinding = (stock: LabelledGoods): Finding => ({
         产品类型: stock.Type,
         产品品牌: stock.Brand,
         产品规格: stock.ProductPackageName,
-        产品产量: `${stock.StorageCount}${stock.PackageUnit}`,
-        产品余量: `${stock.SurplusCount}${stock.PackageUnit}`,
+        产品产量: `${shownCount(stock.StorageCount)}${stock.PackageUnit}`,
+        产品余量: `${shownCount(stock.SurplusCount)}${stock.PackageUnit}`,
         入库时间: stock.CreateTime,
         存放库房: stock.Warehouse,
         过期时间: stock.ExpireDate,
@@ -72,7 +73,8 @@ export const productFinding = (stock: LabelledGoods): Finding => ({
   ],
 })
 
-const amount = (count?: number, unit = '') => (count === undefined ? undefined : `${count}${unit}`)
+const amount = (count?: number, unit = '') =>
+  count === undefined ? undefined : `${shownCount(count)}${unit}`
 
 /** What is not known of the material is left out. */
 export const itemFinding = (item: Partial<ItemStorage>, title = '原配料批次信息'): Finding => ({

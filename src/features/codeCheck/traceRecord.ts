@@ -10,7 +10,8 @@ import {
 import { toast } from '@/screen'
 import { ToPackageName, ToUrl } from '@/utils/pageFunctions'
 import { CodeLevel } from '@/utils/QLib/codes'
-import { fromJson, ShowDate } from '@/utils/QLib/text'
+import { shownCount } from '@/utils/QLib/numbers'
+import { fromJson, ShowDate, withBrand } from '@/utils/QLib/text'
 import { type Answer, codeEntries, type Finding, openCode, type Section } from './finding'
 
 const NOT_RECORDED = '--未记录--'
@@ -111,7 +112,7 @@ function answer({ Code, Product, WarehouseName }: TracedCode, sale?: SaleBillInf
     tone: Code.Status < 0 ? 'bad' : tones[Code.Status],
     place: place ?? '',
     date: ShowDate(since),
-    goods: Product ? `【${Product.Brand}】${Product.Name}` : '',
+    goods: Product ? withBrand(Product.Brand, Product.Name, '【】') : '',
     code: Code.Code,
   }
 }
@@ -121,7 +122,7 @@ function batchFacts(batch: TracedBatch): Record<string, Fact> {
     生产批次: batch.BatchNo,
     生产日期: ShowDate(batch.StartTime),
     批次规格: ToPackageName(batch.ProductPackageName),
-    批次产出: `${batch.PlanRealOutPut}${batch.PackageUnit}`,
+    批次产出: `${shownCount(batch.PlanRealOutPut)}${batch.PackageUnit}`,
     生产车间: batch.FactoryName || NOT_RECORDED,
     生产产线: batch.PipelineName || NOT_RECORDED,
     批次存储: batch.Warehouse,

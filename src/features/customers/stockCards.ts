@@ -3,10 +3,10 @@ import type { CustomerStorage, CustomerStorageLog, CustomerStorageOut } from '@/
 import { ToPackageName, ToUrl } from '@/utils/pageFunctions'
 import { BillStatus } from '@/utils/QLib/money'
 import { shownCount } from '@/utils/QLib/numbers'
-import { ShowDate } from '@/utils/QLib/text'
+import { ShowDate, withBrand } from '@/utils/QLib/text'
 
 type Goods = Pick<CustomerStorage, 'Brand' | 'Name'>
-const titleOf = ({ Brand, Name }: Goods) => `[${Brand}]${Name}`
+const titleOf = ({ Brand, Name }: Goods) => withBrand(Brand, Name)
 
 /** What a bill has brought. */
 export const broughtIn =

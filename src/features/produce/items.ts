@@ -31,7 +31,9 @@ export const withWeight = (
   count: number | undefined,
   { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
 ) =>
-  `${shownCount(count ?? 0, PLACES)}${Unit}(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})`
+  shownCount(count ?? 0, PLACES) +
+  Unit +
+  (Number(Weight) > 0 ? `(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})` : '')
 
 /** What tells an item from others. */
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({

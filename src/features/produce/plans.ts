@@ -2,7 +2,7 @@ import type { Tone, Toned } from '@/components/Facts.vue'
 import { PlanStatus, type ProducePlan } from '@/records/produce'
 import { $c } from '@/utils/exact'
 import { IsSelfOrg } from '@/utils/pageFunctions'
-import { UnitTransform } from '@/utils/QLib/numbers'
+import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 
 const states: Record<ProducePlan['PlanStatus'], [text: string, tone: Tone]> = {
   [PlanStatus.created]: ['已创建', 'action'],
@@ -27,7 +27,8 @@ export const outputText = (
     PackageWeight,
     WeightUnit,
   }: Pick<ProducePlan, 'PackageUnit' | 'PackageWeight' | 'WeightUnit'>,
-) => `${count}${PackageUnit}(${UnitTransform($c(count).multiply(PackageWeight).value, WeightUnit)})`
+) =>
+  `${shownCount(count)}${PackageUnit}(${UnitTransform($c(count).multiply(PackageWeight).value, WeightUnit)})`
 
 export const nameOf = ({ BatchNo, ProductName }: Pick<ProducePlan, 'BatchNo' | 'ProductName'>) =>
   `[${BatchNo}] ${ProductName}`

@@ -1,6 +1,7 @@
 import type { Fact, Toned } from '@/components/Facts.vue'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
+import { moneyText } from '@/utils/QLib/money'
 
 /** What lists show of a record, as a `RecordCard` takes it. */
 export interface Card {
@@ -37,7 +38,7 @@ export function checkResult(line: { SurplusCount: number; CheckCount: number }):
 
 /** All that was used up has its cost, in production or lost. */
 export const pickingCost = ({ SingleAmount, PutCount, LossCount }: Picking) =>
-  $c(PutCount).add(LossCount).multiply(SingleAmount).value.toFixed(2)
+  moneyText($c(PutCount).add(LossCount).multiply(SingleAmount).toString())
 
 /** Without the century and the seconds. */
 export const shortTime = (time: string) => time.slice(2, 16)

@@ -1,6 +1,7 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import { CurrentStoreID, ToPackageName } from '@/utils/pageFunctions'
+import { shownCount } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
@@ -94,7 +95,7 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
   return rows.map((row) => ({
-    ...toBatch(row, { 领料数量: `${row.PickingCount} ${row.PackageUnit}` }),
+    ...toBatch(row, { 领料数量: `${shownCount(row.PickingCount)} ${row.PackageUnit}` }),
     limit: row.PickingCount,
   }))
 }

@@ -12,6 +12,7 @@ import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { moneyText } from '@/utils/QLib/money'
 import { NumFormat, shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
@@ -88,7 +89,7 @@ export const checkedProduct = (line: ProductStorageCheckBillItem): Card => ({
     ...goods(line),
     记录库存数量: lineText(line.SurplusCount, line),
     盘点库存数量: lineText(line.CheckCount, line),
-    货品价值: line.TotalCost,
+    货品价值: moneyText(line.TotalCost),
     盘点员工: line.Checker,
     盘点时间: line.CreateTime,
     备注信息: line.Remark || '暂无',
@@ -101,8 +102,10 @@ export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
     ...goods(line),
     记录库存数量: lineText(line.SurplusCount, line),
     报损库存数量: { text: lineText(line.BreakageCount, line), tone: 'bad' },
-    库存均价: line.StorageAvgAmount || '暂无',
-    损失金额: line.TotalCost,
+    库存均价: line.StorageAvgAmount
+      ? `${moneyText(line.StorageAvgAmount)}/${line.PackageUnit}`
+      : '暂无',
+    损失金额: moneyText(line.TotalCost),
     报损员工: line.Breakager,
     报损时间: line.CreateTime,
     备注信息: line.Remark || '暂无',
@@ -116,7 +119,7 @@ export const transferredProduct = (line: ProductStorageTransferBillItem): Card =
     调拨数量: { text: lineText(line.TransferCount, line), tone: 'bad' },
     调出库房: line.OutWarehouseName,
     调入库房: line.InWarehouseName,
-    货品价值: line.TotalCost,
+    货品价值: moneyText(line.TotalCost),
     调拨员工: line.Transfer,
     调拨时间: line.CreateTime,
     备注信息: line.Remark || '暂无',
@@ -141,7 +144,7 @@ export function pickedProduct(picking: Picking): Card {
       生产投料: count(picking.PutCount),
       损耗: count(picking.LossCount),
       退料: count(picking.GiveBackCount),
-      领料单价: picking.SingleAmount.toFixed(2),
+      领料单价: `${moneyText(picking.SingleAmount)}/${Unit}`,
       生产成本: pickingCost(picking),
       领料员工: picking.Pickinger,
       归属组织: shownOrg(picking.StoreID),
@@ -155,8 +158,8 @@ export const soldProduct = (line: SaleBillItem): Card => ({
   facts: {
     ...goods(line),
     销量: { text: packagesText(line.SaleCount, line), tone: 'bad' },
-    单价: `¥${line.SingleAmount}`,
-    总价: `¥${$c(line.SingleAmount).multiply(line.SaleCount)}`,
+    单价: `${moneyText(line.SingleAmount)}/${line.PackageUnit}`,
+    总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).toString()),
     备注: line.Remark || '暂无',
   },
 })
@@ -182,7 +185,7 @@ export function calledBackProduct(plan: ProductCallBackPlan): Card {
       已售: count(plan.SaleCount),
       库存剩余: count(plan.SurplusCount),
       已召回: { text: count(plan.CallBackCount), tone: 'bad' },
-      生产成本: plan.ReallyCost,
+      生产成本: moneyText(plan.ReallyCost),
       发布者: plan.Publisher,
       生产时间: ShowDate(plan.ProductionDate) || '暂无',
       发布时间: plan.RecordTime,

@@ -2,6 +2,7 @@ import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { StoragePurchaseItem } from '@/records/materialStock'
 import type { ListedItem, StorageItemPackage, StoredItem } from '@/records/supply'
 import { CurrentStoreID } from '@/utils/pageFunctions'
+import { shownCount } from '@/utils/QLib/numbers'
 import { largestPackage, StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
@@ -106,7 +107,7 @@ export async function pickedMaterials(ItemID: string, ProducePlanID: string): Pr
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/storage/QueryStorageItemPickingLog', query)
   return rows.map((row) => ({
-    ...toBatch(row, { 领料数量: `${row.PickingCount} ${row.Unit}` }),
+    ...toBatch(row, { 领料数量: `${shownCount(row.PickingCount)} ${row.Unit}` }),
     limit: row.PickingCount,
   }))
 }

@@ -31,4 +31,5 @@ export const brandText = (brand: string) => (brand === '-' ? '未配置' : brand
 
 /** A quantity in packages, with its weight. */
 export const weighed = ({ measure, weight, weightUnit, stock }: Ware, units = stock) =>
-  `${quantityText(units, measure)}(${UnitTransform($c(units).multiply(weight).value, weightUnit)})`
+  quantityText(units, measure) +
+  (Number(weight) > 0 ? `(${UnitTransform($c(units).multiply(weight).value, weightUnit)})` : '')

@@ -1,7 +1,7 @@
 import type { ProduceFormula, ProduceFormulaStep, ProduceMaterial } from '@/records/workmanship'
 import { toast } from '@/screen'
 import { $c } from '@/utils/exact'
-import { UnitTransform } from '@/utils/QLib/numbers'
+import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { Post } from '@/utils/request'
 
 /** A step of a workmanship with what goes into it, and what is to be watched there. */
@@ -27,11 +27,11 @@ type Measured = Pick<ProduceFormula, 'Unit' | 'Weight' | 'WeightUnit'>
 
 /** A count of an ingredient with its weight, such as 2袋(50kg). */
 export const withWeight = (count: number, { Unit, Weight, WeightUnit }: Measured) =>
-  `${count}${Unit}(${UnitTransform($c(count).multiply(Weight).value, WeightUnit)})`
+  `${shownCount(count, 4)}${Unit}${Number(Weight) > 0 ? `(${UnitTransform($c(count).multiply(Weight).value, WeightUnit)})` : ''}`
 
 /** A package of a material, such as 25kg/袋. */
 export const packageText = ({ Weight, WeightUnit, Unit }: Measured) =>
-  `${Weight}${WeightUnit}/${Unit}`
+  Number(Weight) > 0 ? `${Weight}${WeightUnit}/${Unit}` : Unit
 
 /** Readers see only what is to be done at a control point. */
 export const entryFacts = (entry: ProduceFormula, isEdited: boolean) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DxMoney } from './money'
+import { DxMoney, moneyText } from './money'
 
 test.each([
   [0, '零元整'],
@@ -16,3 +16,11 @@ test.each([
   [1_000_000_000_000, ''],
   [-5, ''],
 ])('writes %d in capital numerals', (amount, text) => expect(DxMoney(amount)).toBe(text))
+
+test.each([
+  [1234567.5, '¥1,234,567.50'],
+  ['-8650.405', '-¥8,650.41'],
+  [0, '¥0.00'],
+])('%s is written as %s', (amount, text) => {
+  expect(moneyText(amount)).toBe(text)
+})

@@ -1,4 +1,5 @@
 import { $c } from '../exact'
+import { FomatFloat } from './numbers'
 
 const places = '仟佰拾亿仟佰拾万仟佰拾元角分'
 
@@ -35,6 +36,7 @@ export const BillStatus = (code: number): string => billStatuses[code] ?? ''
 
 /** An amount as people read it, such as ¥1,234.50. */
 export const moneyText = (amount: number | string): string =>
-  `¥${$c(amount)
-    .value.toFixed(2)
-    .replace(/\B(?=(\d{3})+\.)/g, ',')}`
+  FomatFloat($c(amount).value)
+    .toFixed(2)
+    .replace(/\B(?=(\d{3})+\.)/g, ',')
+    .replace(/^(-?)/, '$1¥')

@@ -87,9 +87,12 @@ export function StorageItemPackageName(item: StorageItemPackage): string {
   const largest = largestPackage(item)
   if (!largest) return ''
   const { level } = largest
-  if (level < 2) return `${Weight}${WeightUnit}/${Unit}`
+  // Cartons and labels are counted, not weighed.
+  const isWeighed = Number(Weight) > 0
+  if (level < 2) return isWeighed ? `${Weight}${WeightUnit}/${Unit}` : Unit
   const middle = level === 3 ? `${item.Level3To2Count}${item.Level2Unit}:` : ''
   const ratio = `1${largest.unit}:${middle}${item.Level2To1Count}${Unit}`
+  if (!isWeighed) return `${level}级 ${ratio}`
   const total = UnitTransform(largest.size * Weight, WeightUnit)
   return `${level}级 ${ratio}(${Weight}${WeightUnit}) 计量 ${total}`
 }

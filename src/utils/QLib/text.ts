@@ -21,3 +21,7 @@ export function fromJson<Value>(text: Text, otherwise: Value): Value {
 
 /** Why a new password can't be taken: nobody sees a blank at either end when he types it again. */
 export const refusePassword = (typed: string) => typed !== typed.trim() && '密码首尾不能有空格'
+
+/** A product or material by its brand, if it has one: [禾溪谷]核桃桃酥. */
+export const withBrand = (brand: Text, name: Text, marks = '[]') =>
+  (brand && brand !== '-' ? marks[0] + brand + marks.slice(1) : '') + (name ?? '')
