@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { InCollectSubmission, ProduceTask } from '../src/records/collect'
+import { PlanStatus } from '../src/records/produce'
 import { ledger } from './ledger'
 import { stock } from './stock'
 import { testServers } from './testServers'
@@ -67,6 +68,8 @@ test('the ledger knows where each submitted code is, and takes no code twice', (
   expect(ledger(world).new).toBeUndefined()
   submit(submission(next, [{ Code: 'new' }]))
   expect(ledger(world).new).toMatchObject({ Level: 3, Stack: '' })
+  const read = { ProducePlanID: next.PlanID }
+  expect(post('/api/produce/QuerySingleProducePlan', read).PlanStatus).toBe(PlanStatus.producing)
 })
 
 test('a task whose answer was lost comes again in place of the first time, until its goods move', () => {
@@ -94,4 +97,7 @@ test('a task whose answer was lost comes again in place of the first time, until
   })
   expect(() => submit('one')).toThrow('one')
   expect(left()).toBe(0)
+  // Only where it was made is it an output, of which nothing is left to be corrected.
+  const outputs = post('/api/Product/QueryProductStorages', { Keyword: plan.BatchNo }).ArrayData
+  expect(outputs).toMatchObject([{ StorageCount: 1, SurplusCount: 0 }])
 })

@@ -138,6 +138,9 @@ function verify(visit: Signed, plan: Plan, sent: Verification) {
   keepSample(visit, plan, sent)
 }
 
+/** Not what was moved here from another warehouse. A corrected output may be nothing. */
+const isOutput = (line: StockLine) => line.BroughtCount > 0 || line.PurchaseCount === 0
+
 export const planOutput: Handlers = {
   '/api/produce/SavePlanCheck': (sent, visit) => {
     const plan = ownPlan(visit, sent.ProducePlanID)
@@ -152,7 +155,7 @@ export const planOutput: Handlers = {
   },
 
   '/api/Product/QueryProductStorages': (query, { world }) => {
-    const lines = stockAt(world, { ItemSource: 'ProductItem' })
+    const lines = stockAt(world, { ItemSource: 'ProductItem' }).filter(isOutput)
     const rows = lines
       .map((line) => storage(world, line))
       .sort((one, other) => other.ProductionDate.localeCompare(one.ProductionDate))
@@ -160,7 +163,9 @@ export const planOutput: Handlers = {
     const withOrigin = (row: (typeof rows)[number]): ProductOutput => {
       const own = lines.filter(({ ID }) => ID === row.StorageID)
       const [{ log }] = logsOf(world, own).slice(-1)
-      const { PurchaseCount: StorageCount, ...shown } = row
+      const { PurchaseCount, ...shown } = row
+      // What has come back from customers was not made once more.
+      const StorageCount = inPackages(world, own[0].ItemID, own[0].BroughtCount)
       return { ...shown, StorageCount, Source: log.Desc, Creater: log.Loger, Remark: own[0].Remark }
     }
     return { ...found, ArrayData: found.ArrayData.map(withOrigin) }
@@ -170,12 +175,13 @@ export const planOutput: Handlers = {
     const line = stock(world).find(({ ID }) => ID === StorageID)
     if (!line) throw new Refusal(-1, '库存记录不存在')
     assertOwn(line.StoreID, visit)
-    if (line.PurchaseCount !== line.SurplusCount)
+    if (!isOutput(line)) throw new Refusal(-1, '该库存不是生产入库，不能核对产量')
+    if (line.BroughtCount !== line.SurplusCount)
       throw new Refusal(-1, '该批次产品已有出库，不能核对产量')
     const wares = waresOf(line.ItemSource)
     const { count } = readLine(world, wares, line.ItemID, ReallyOutCount, {})
     if (count < 0) throw new Refusal(-1, '产量不能小于0')
-    const change = total([count, -line.PurchaseCount])
+    const change = total([count, -line.BroughtCount])
     const cause = { Desc: '产量核对', BillNo: line.BillNo, Loger: member.StaffName }
     if (change) bringIn(world, [{ line, count: change }], cause)
     const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === line.BillNo)

@@ -87,11 +87,23 @@ export function finishStep(
   if (name !== '设备传码' && before && !plan.done[before])
     throw new Refusal(-1, `请先完成【${before}】`)
   work()
-  plan.done[name] = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
+  const done = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
+  plan.done[name] = done
+  // Goods that are there were made of something, also when nobody has noted of what.
+  if (name === '设备传码') plan.done.领料 ??= done
   if (name === '领料') plan.PlanStatus = PlanStatus.picked
   else if (name === '核验入库') plan.PlanStatus = PlanStatus.finished
   else if (plan.done.领料) plan.PlanStatus = PlanStatus.producing
   return null
+}
+
+/** Plans of one day are often given its date alone; each gets a batch number of its own. */
+function ownBatchNo(world: World, wanted: string) {
+  const isTaken = (BatchNo: string) => plans(world).some((other) => other.BatchNo === BatchNo)
+  let number = 1
+  let BatchNo = wanted
+  while (isTaken(BatchNo)) BatchNo = `${wanted}-${++number}`
+  return BatchNo
 }
 
 /** What a plan takes over from its product, whose batches may have a prefix of their own. */
@@ -104,6 +116,12 @@ function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Pa
     ProductBrand: Brand,
     BatchNo: BatchNo.startsWith(BatchPrefix) ? BatchNo : BatchPrefix + BatchNo,
   }
+}
+
+function create(sent: Partial<Plan>, visit: Signed) {
+  const own = ofProduct(visit.world, sent)
+  const BatchNo = ownBatchNo(visit.world, own.BatchNo ?? '')
+  return plan.create({ ...sent, ...own, BatchNo }, visit)
 }
 
 const searched: (keyof Plan)[] = ['BatchNo', 'ProductName', 'ProducePlanID', 'Remark']
@@ -120,8 +138,7 @@ export const planLists: Handlers = {
     return page(found, query, searched, 'CreateTime')
   },
   '/api/produce/QuerySingleProducePlan': plan.read,
-  '/api/produce/CreateProducePlan': (sent, visit) =>
-    plan.create({ ...sent, ...ofProduct(visit.world, sent) }, visit),
+  '/api/produce/CreateProducePlan': (sent, visit) => create(sent, visit),
   '/api/produce/ModifyProducePlan': (sent, visit) => {
     const stored = freshPlan(visit, sent.ProducePlanID)
     return plan.modify({ ...sent, ...ofProduct(visit.world, { ...stored, ...sent }) }, visit)
@@ -134,8 +151,7 @@ export const planLists: Handlers = {
     const { done, holder, ...copied } = ownPlan(visit, ProducePlanID)
     const today = { CreateTime: now(), TraceData: dayjs().format('YYYY-MM-DD 00:00:00') }
     const BatchNo = PlanBatchNo || dayjs().format('YYYYMMDD')
-    const sent = { ...copied, ...today, BatchNo }
-    return plan.create({ ...sent, ...ofProduct(visit.world, sent) }, visit)
+    return create({ ...copied, ...today, BatchNo }, visit)
   },
   '/api/Produce/AbolitionPlan': (query, visit) => {
     const found = ownPlan(visit, query.ProducePlanID)

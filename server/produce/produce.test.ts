@@ -166,3 +166,8 @@ test('a batch prefix is put before a number once', () => {
   })
   expect(plan.BatchNo).toBe('20260105')
 })
+
+test('plans of one day have batches of their own', () => {
+  const { create } = newPlan()
+  expect([create().BatchNo, create().BatchNo]).toEqual(['20260105-2', '20260105-3'])
+})
