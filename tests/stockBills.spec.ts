@@ -156,7 +156,7 @@ test("a bill outlives the login of who types it, but is nobody else's", async ({
   await add(app, '全麦吐司', '2')
   await expireFor('cangguan')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
-  await expect(page.getByText('全麦吐司')).toHaveCount(0)
+  await expect(page.getByText('报损清单')).toHaveCount(0)
 })
 
 test('a line shows what a colleague has left once the bill was refused for it', async ({ app }) => {

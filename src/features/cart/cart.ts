@@ -12,8 +12,7 @@ export interface CartLine<Goods = StoredPackage> {
   packing: string
 }
 
-export const nameOf = ({ Brand, Name }: StoredPackage) =>
-  withBrand(Brand, Name)
+export const nameOf = ({ Brand, Name }: StoredPackage) => withBrand(Brand, Name)
 
 /** A line whose price nobody has given. */
 export const unpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)
