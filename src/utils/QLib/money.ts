@@ -35,8 +35,10 @@ const billStatuses: Record<number, string> = {
 export const BillStatus = (code: number): string => billStatuses[code] ?? ''
 
 /** An amount as people read it, such as ¥1,234.50. */
-export const moneyText = (amount: number | string): string =>
-  FomatFloat($c(amount).value)
-    .toFixed(2)
-    .replace(/\B(?=(\d{3})+\.)/g, ',')
-    .replace(/^(-?)/, '$1¥')
+export const moneyText = (amount?: number | string | null): string =>
+  amount === undefined || amount === null
+    ? '--'
+    : FomatFloat($c(amount).value)
+        .toFixed(2)
+        .replace(/\B(?=(\d{3})+\.)/g, ',')
+        .replace(/^(-?)/, '$1¥')
