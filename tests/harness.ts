@@ -103,23 +103,6 @@ export const test = base.extend<{ app: App } & Manner>({
     await context.addCookies([{ name: 'world', value, url: baseURL }])
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.stack ?? error.message))
-    page.on('response', async (r) => {
-      if (/\/api\//.test(r.url())) {
-        const t = await r.text().catch(() => '')
-        if (!t.startsWith('{"ResCode":0'))
-          process
-            .getBuiltinModule('node:fs')
-            .appendFileSync(
-              '/tmp/servers-own/debug.txt',
-              '\n' +
-                r.url().replace(/.*api/, '') +
-                ' ' +
-                r.request().postData()?.slice(0, 600) +
-                ' ' +
-                t.slice(0, 200),
-            )
-      }
-    })
     await use(new App(page))
     expect(errors, 'errors that nobody caught').toEqual([])
   },
