@@ -1,3 +1,4 @@
+import { fromJson } from '../src/utils/QLib/text'
 import { Refusal } from './handlers'
 
 /**
@@ -40,13 +41,10 @@ function change(
   field: (key: string, value: unknown) => unknown,
   key = '',
 ): unknown {
-  if (typeof value === 'string' && /^[[{]/.test(value)) {
-    try {
-      const within = (name: string, content: unknown) => field(name, content) ?? content
-      return JSON.stringify(change(JSON.parse(value), within, key))
-    } catch {
-      return value
-    }
+  const content = typeof value === 'string' && /^[[{]/.test(value) && fromJson(value, null)
+  if (content) {
+    const within = (name: string, one: unknown) => field(name, one) ?? one
+    return JSON.stringify(change(content, within, key))
   }
   if (Array.isArray(value) && value.length > 0)
     return value.map((one) => change(one, field, key.replace(/IDs$/, 'ID')))

@@ -36,7 +36,7 @@ export interface ProductDemandBill {
   Content: string
   PrepaidDeposit: number
   Auditer: string
-  AuditerID: number | null
+  AuditerID?: number | null
   AuditResult: string
   AuditTime: string
 }
