@@ -11,7 +11,7 @@ const buyer = '江夏区王秀英食品商行'
 const bank = '清河农商银行基本户'
 
 const line = (app: App, name: string, size: string) =>
-  card(app, `禾溪谷\u00a0${name}`).filter({ hasText: size })
+  card(app, `[禾溪谷]${name}`).filter({ hasText: size })
 const count = (app: App, name: string, size = '2级') =>
   line(app, name, size).getByRole('spinbutton')
 const price = (app: App, name: string, size = '2级') => line(app, name, size).getByLabel('售价')
