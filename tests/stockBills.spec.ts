@@ -148,7 +148,7 @@ test("a bill outlives the login of who types it, but is nobody else's", async ({
   await expireFor('demo')
   for (const name of goods) await expect(card(app, name)).toBeVisible()
   await submit()
-  await expect(page.getByText('报损').first()).toBeVisible()
+  await expect(app.front.getByRole('heading', { name: '产品报损', exact: true })).toBeVisible()
   for (const name of goods) await expect(card(app, name).first()).toContainText(/1\s*[袋箱盒]/)
 
   await button(app, '新增').click()
