@@ -54,13 +54,12 @@ export function usePageScan<
   }
 
   async function load() {
-    const stored = await SqlHelper.QuerySql<{ Code: string; Row: string; CreateTime: string }>(
-      sql`SELECT * FROM ${codes} ORDER BY rowid`,
+    const stored = await SqlHelper.QuerySql<{ Code: string; Row: string }>(
+      sql`SELECT Code, Row FROM ${codes} ORDER BY rowid`,
     )
     rows.clear()
     for (const { Code, Row } of stored) rows.set(Code, JSON.parse(Row))
     show()
-    return stored[stored.length - 1]?.CreateTime
   }
 
   async function restore() {
@@ -68,12 +67,16 @@ export function usePageScan<
       ...createTable('PageScan'),
       ...createTable('PageScanCodes', pageCodeTable(Page)),
     ])
-    const time = await load()
+    const time = await SqlHelper.QuerySqlScalar<string>(
+      sql`SELECT CreateTime FROM ${codes} ORDER BY rowid DESC LIMIT 1`,
+    )
     // What was chosen for no codes is of no use to others.
     if (!time) return SqlHelper.ExecuteSql(end)
-    const stored = sql`SELECT Head FROM PageScan WHERE Page = ${Page}`
-    const text = await SqlHelper.QuerySqlScalar<string>(stored)
+    const text = await SqlHelper.QuerySqlScalar<string>(
+      sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
+    )
     if (head && text) head.value = { ...head.value, ...JSON.parse(text) }
+    await load()
     await readUnanswered()
     const when = formatDate(time, 'M月D日HH:mm')
     const state = unanswered.has(Page) ? '上次提交未收到答复' : '尚未提交'
