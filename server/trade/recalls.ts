@@ -1,4 +1,4 @@
-import type { ProductCallBackPlan } from '../../src/records/sales'
+import type { ProductCallBackPlan } from '../../src/records/recalls'
 import { billNo, daysAgo } from '../clock'
 import { isThere, stockAt } from '../stock'
 import { inPackages, packed } from '../stock/wares'

@@ -1,5 +1,5 @@
+import type { ProductStorageRevokeItem } from '../../src/records/returnBills'
 import type {
-  ProductStorageRevokeItem,
   ReportedOutItem,
   SaleBillItem,
   SaleStorageOutItem,
@@ -150,6 +150,7 @@ const returned = (world: World) =>
         SaleBillNo: sale?.BillNo ?? '',
         RevokeBillNo: log.BillNo,
         RevokeCount: inPackages(world, line.ItemID, log.CountChange),
+        RevokePrice: 0,
         RevokeRemark: log.Remark ?? '',
       }
     })

@@ -1,7 +1,7 @@
 import type {
   AccountNamed,
   DebtRefund,
-  SaleDebtRefundBill,
+  DebtRefundBill,
   Settlement,
 } from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
@@ -40,7 +40,7 @@ export interface SettlementBill extends Terms {
   DemandBillNo: string
   /** The bills that it settles. */
   bills: string[]
-  refunds: SaleDebtRefundBill[]
+  refunds: DebtRefundBill[]
   isCancelled?: boolean
 }
 
@@ -205,7 +205,7 @@ export function refund(
   settlement: SettlementBill,
   partner: Partner,
   sent: DebtRefund,
-): SaleDebtRefundBill {
+): DebtRefundBill {
   const { member } = visit
   const { kind, BillNo: SettlementBillNo } = settlement
   assertOwn(settlement.StoreID, visit)
@@ -217,7 +217,7 @@ export function refund(
   if (allowance < 0 || allowance > amount) throw new Refusal(-1, '优惠金额不能大于还款金额')
   const money = cents(amount - allowance)
   const AccountID = money ? accountFor(visit, kind, sent) : 0
-  const bill: SaleDebtRefundBill = {
+  const bill: DebtRefundBill = {
     BillNo: billNo(`${kinds[kind].letters}HK`, newNumber(visit)),
     BillTime: now(),
     SettlementBillNo,

@@ -1,4 +1,5 @@
 import type { AccountOperations } from './account'
+import type { ActivationOperations } from './activation'
 import type { AuditOperations } from './audit'
 import type { BookOperations } from './books'
 import type { CatalogueOperations } from './catalogue'
@@ -20,7 +21,9 @@ import type { PeopleOperations } from './people'
 import type { ProduceOperations } from './produce'
 import type { ProductStockOperations } from './productStock'
 import type { PurchaseOperations } from './purchases'
+import type { RecallOperations } from './recalls'
 import type { ReportOperations } from './report'
+import type { ReturnBillOperations } from './returnBills'
 import type { ReturnRequestOperations } from './returnRequests'
 import type { SaleOutOperations } from './saleOut'
 import type { SalesOperations } from './sales'
@@ -35,6 +38,7 @@ import type { WorkmanshipOperations } from './workmanship'
 /** Every operation of the servers, by its path. An area's file declares its own and is named here. */
 export interface Operations
   extends AccountOperations,
+    ActivationOperations,
     AuditOperations,
     BookOperations,
     CompanyOperations,
@@ -56,7 +60,9 @@ export interface Operations
     ProduceOperations,
     ProductStockOperations,
     PurchaseOperations,
+    RecallOperations,
     ReportOperations,
+    ReturnBillOperations,
     ReturnRequestOperations,
     SaleOutOperations,
     SalesOperations,

@@ -1,6 +1,6 @@
 import type { StoragePurchaseItem, StoredMaterial } from './materialStock'
 import type { Operation, PagedOperation } from './operations'
-import type { AccountNamed, DebtRefund, SaleDebtRefundBill, Settlement } from './settlements'
+import type { AccountNamed, DebtRefund, DebtRefundBill, Settlement } from './settlements'
 
 /** A purchase as it is entered. */
 export interface NewPurchaseBill extends Settlement, AccountNamed {
@@ -135,10 +135,7 @@ export interface PurchaseOperations {
   >
   '/api/bill/CreatePurchaseRevokeBill': Operation<NewPurchaseRevoke, unknown>
   '/api/bill/QueryPurchaseRevokeBills': Operation<{ PurchaseBillNo: string }, PurchaseRevokeBill[]>
-  '/api/bill/QueryPurchaseDebtRefundBills': Operation<
-    { PurchaseBillNo: string },
-    SaleDebtRefundBill[]
-  >
+  '/api/bill/QueryPurchaseDebtRefundBills': Operation<{ PurchaseBillNo: string }, DebtRefundBill[]>
   '/api/bill/CreatePurchaseDebtRefundBill': Operation<
     Omit<DebtRefund, 'SettlementBillNo'> & { PurchaseBillNo: string },
     unknown

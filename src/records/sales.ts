@@ -158,50 +158,6 @@ export interface ReportedOutItem extends SaleStorageOutItem {
   FactoryReportResult: string
 }
 
-/** What has come back from a sale. */
-export interface ProductStorageRevokeItem extends StoredPackage {
-  ID: number
-  SaleBillNo: string
-  RevokeBillNo: string
-  RevokeCount: number
-  RevokeRemark: string
-  StoreID: number
-}
-
-/** A batch that is called back from those who bought it. */
-export interface ProductCallBackPlan extends StoredPackage {
-  BillNo: string
-  ProduceBatchNo: string
-  /** Packages that were made, are left, were sold and have come back. */
-  ProduceOutPut: number
-  SurplusCount: number
-  SaleCount: number
-  CallBackCount: number
-  ReallyCost: number
-  Publisher: string
-  ProductionDate: string
-  ExpireDate: string
-  RecordTime: string
-  Reason: string
-  StoreID: number
-}
-
-/** Goods of a sale that come back without a request, and the money for them. */
-export interface NewSaleRevoke extends AccountNamed {
-  SaleBillNo: string
-  SettlementBillNo?: string
-  /** What the goods have cost. */
-  RepaymentAmount: number
-  /** What of it cancels a debt, what is let go, and what is paid. */
-  DebtOffsetAmount: number
-  RevokeDiscountAmount: number
-  RevokeInComeAmount: number
-  StoreAccount: string
-  StoreRemark: string
-  /** Each with what comes back now. */
-  Items: (SaleStorageOutItem & { RevokeCount: number; RevokeRemark: string })[]
-}
-
 export interface SalesOperations {
   /** Its goods leave, and its money moves, at once. */
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
@@ -248,7 +204,6 @@ export interface SalesOperations {
       SettlementBillInfo: SaleSettlementBill | null
     }
   >
-  '/api/bill/CreateSaleRevokeBill': Operation<NewSaleRevoke, unknown>
   /** Of a sale, or of all that an order has led to. */
   '/api/bill/SaleBillStorageOutItems': Operation<
     { BillNo: string } | { DemandBillNo: string; PageSize: number },
@@ -256,9 +211,4 @@ export interface SalesOperations {
   >
   '/api/bill/ProductStorageSaleOutItems': PagedOperation<ReportedOutItem>
   '/api/Bill/SaleBillItems': PagedOperation<SaleBillItem, { BillNo?: string; ProductID?: string }>
-  '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
-    ProductStorageRevokeItem,
-    { BillNo?: string; ProductID?: string }
-  >
-  '/api/Bill/QueryProductCallBackPlans': PagedOperation<ProductCallBackPlan, { ProductID?: string }>
 }

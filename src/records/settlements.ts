@@ -25,8 +25,8 @@ export interface AccountNamed {
   AccountID?: number | string
 }
 
-/** A customer's debts and payments for sales. */
-export interface SaleSettlementBill extends Omit<SettlementOrder, 'StoreAccount' | 'DebtRemark'> {
+/** How a sale or a return was settled with a customer, and what was paid since. */
+export interface CustomerSettlement extends Omit<SettlementOrder, 'StoreAccount' | 'DebtRemark'> {
   BillNo: string
   /** 1 partly owed, 2 done, -1 cancelled. */
   BillStatus: -1 | 1 | 2
@@ -42,10 +42,20 @@ export interface SaleSettlementBill extends Omit<SettlementOrder, 'StoreAccount'
   /** The note on the credit. */
   StoreRemark: string
   StoreID: number
+}
+
+export interface SaleSettlementBill extends CustomerSettlement {
   /** The order at whose audit it was made. */
   DemandBillNo: string
   /** The bills that it settles, joined by ",". */
   SaleBillNo: string
+}
+
+/** What the company pays for goods that come back. */
+export interface ProductStorageRevokeSettlementBill extends CustomerSettlement {
+  /** The request, and the bill by which its goods came into stock. */
+  ProductStorageRevokeApplyBillNo: string
+  ProductStorageRevokeBillNo: string
 }
 
 /** How some of a debt is paid off. */
@@ -62,7 +72,7 @@ export interface DebtRefund extends AccountNamed {
   StoreRemark: string
 }
 
-export interface SaleDebtRefundBill extends DebtRefund {
+export interface DebtRefundBill extends DebtRefund {
   BillNo: string
   BillTime: string
 }
@@ -79,7 +89,21 @@ export interface SettlementOperations {
   /** The payments of a settlement, or of all that settle a sale. */
   '/api/bill/QuerySaleDebtRefundBills': Operation<
     { SettlementBillNo?: string; SaleBillNo?: string },
-    SaleDebtRefundBill[]
+    DebtRefundBill[]
   >
   '/api/bill/CreateSaleDebtRefundBill': Operation<DebtRefund, unknown>
+
+  '/api/Bill/QueryProductStorageRevokeSettlementBills': PagedOperation<
+    ProductStorageRevokeSettlementBill,
+    { IsDebt?: 0 | 1 }
+  >
+  '/api/bill/QueryProductStorageRevokeSettlementBillByBillNo': Operation<
+    { BillNo: string },
+    ProductStorageRevokeSettlementBill
+  >
+  '/api/bill/QueryProductStorageRevokeDebtRefundBills': Operation<
+    { SettlementBillNo: string },
+    DebtRefundBill[]
+  >
+  '/api/bill/CreateProductStorageRevokeDebtRefundBill': Operation<DebtRefund, unknown>
 }

@@ -1,4 +1,4 @@
-import type { DebtRefund, SaleDebtRefundBill } from '@/records/settlements'
+import type { DebtRefund, DebtRefundBill } from '@/records/settlements'
 import { $c } from '@/utils/exact'
 
 /** A debt that is paid off in parts: of a customer, or of the company. */
@@ -12,7 +12,7 @@ export interface Debt {
 export const openDebt = ({ DebtAmount, DebtRefundAmount }: Omit<Debt, 'DebtStatus'>) =>
   $c(DebtAmount).subtract(DebtRefundAmount).value
 
-export type Payment = Omit<SaleDebtRefundBill, 'SettlementBillNo'>
+export type Payment = Omit<DebtRefundBill, 'SettlementBillNo'>
 export type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
 
 /** Whose debts are paid off, in its words and by its operations. */

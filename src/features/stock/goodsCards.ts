@@ -7,7 +7,9 @@ import type {
   StoredPackage,
   WarehouseProductStorageItem,
 } from '@/records/productStock'
-import type { ProductCallBackPlan, ProductStorageRevokeItem, SaleBillItem } from '@/records/sales'
+import type { ProductCallBackPlan } from '@/records/recalls'
+import type { ProductStorageRevokeItem } from '@/records/returnBills'
+import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
