@@ -29,6 +29,7 @@ interface Made
   > {
   /** In packages, where fewer were filled than there are codes. */
   Output?: number
+  Remark?: string
 }
 
 /** Brings in what was made, with its codes. */
@@ -95,6 +96,7 @@ function enterStock(world: World, task: Made, codes: [string, LedgerEntry][], Lo
   const line = outputLine(world, { ...task, BillNo, date })
   for (const [, entry] of codes) entry.StorageID = line.ID
   const made = $c(Output ?? Codes.length).multiply(unitsIn(world, ProductPackageID))
-  const count = made.subtract(line.BroughtCount).value
+  // Four bags are 0.3333333333333333 cartons.
+  const count = made.toCents().subtract(line.BroughtCount).value
   if (count) bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger })
 }

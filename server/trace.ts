@@ -9,6 +9,7 @@ import { batchOfCode, codeState } from './codes/printed'
 import { unusualCodes, verificationsOf } from './codes/verifications'
 import { demoCodes, soldBefore } from './company/goods'
 import { warehouseName } from './company/places'
+import { plans } from './company/plans'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
@@ -24,9 +25,16 @@ function productOf(world: World, number: number): TracedProduct | null {
   return products(world).find(({ ProductNum }) => ProductNum === number) ?? null
 }
 
+/** What is known of goods that got their codes after they were made. */
+function plannedAs(world: World, entry: LedgerEntry): TracedBatch | null {
+  const { BillNo } = lineOf(world, entry)
+  const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === BillNo)
+  return plan ? { ...plan, StartTime: plan.CreateTime, ProductInfo: '' } : null
+}
+
 function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
   const batch = batchOf(world, entry)
-  if (!batch) return null
+  if (!batch) return plannedAs(world, entry)
   const product = productOf(world, entry.ProductNum)
   return {
     ProducePlanID: batch.PlanID,

@@ -18,7 +18,7 @@ const stateOf = ({ Status, orderedAt }: CodeBatch) =>
   Math.min(Status, Math.floor((Date.now() - orderedAt) / STEP_TIME))
 
 function shown(world: World, batch: CodeBatch): TraceCodeBatch {
-  const { codes, orderedAt, documents, ...row } = batch
+  const { codes, orderedAt, documents, packs, ...row } = batch
   const verified = new Set(verifications(world).map(({ Code }) => Code))
   const TraceCount = [...verified].filter((code) => codes.has(code)).length
   return { ...row, Status: stateOf(batch), Count: codes.size, TraceCount }

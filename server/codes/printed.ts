@@ -4,7 +4,7 @@ import { CodeState } from '../../src/records/trace'
 import { daysAgo } from '../clock'
 import { FIRST_LINE, opening, openingGoods } from '../company/goods'
 import { factoryOrg } from '../company/organisations'
-import { packageOf, productOf } from '../company/products'
+import { packageOf, packagesOf, productOf } from '../company/products'
 import { ledger } from '../ledger'
 import { groups } from '../stock'
 import { type World, worldState } from '../world'
@@ -31,6 +31,8 @@ export interface CodeBatch extends Omit<TraceCodeBatch, 'Count' | 'TraceCount'> 
   orderedAt: number
   /** Where its documents lie, by what they hold. */
   documents: Map<number | string, string>
+  /** Which of its codes lie in a pack from the printing house, by the pack's label: see `packLabel`. */
+  packs?: Map<string, string[]>
 }
 
 /** Packages of one kind, each with all that is to lie in it. */
@@ -76,6 +78,42 @@ const openingBatch = (
 const COOKIES = 1001
 const cookieCodes = [600, 200, 100]
 
+/** Packs of bags are labelled alike for each product. */
+export const packLabel = (ProductNum: number, label: string) => `${ProductNum}_${label}`
+
+/** Whose bags come in packs. */
+export const packedProducts = [1010, 1003]
+const largePacks = ['B12', 'B13']
+const BAGS_IN_MIDDLE_PACK = 4
+
+/** What a pack of a product's bags holds, or a bag by itself; nothing for any other code. */
+export function packedBags(world: World, ProductNum: number, label: string) {
+  for (const { packs, codes } of codeBatches(world)) {
+    if (packs && codes.get(label)?.ProductNum === ProductNum) return [label]
+    const bags = packs?.get(packLabel(ProductNum, label))
+    if (bags) return bags
+  }
+  return undefined
+}
+
+/** Bags that nobody has filled yet: a large pack holds those of a carton, in middle packs. */
+function bagsInPacks(world: World, ProductNum: number, ID: number): CodeBatch {
+  const [{ PackageNum }, { ParentCount: inCarton }] = packagesOf(world, ProductNum)
+  const count = largePacks.length * inCarton
+  const codes = print(ID, { ProductNum, PackageNum, Level: 1, count })
+  const packs = new Map<string, string[]>()
+  for (const [index, code] of [...codes.keys()].entries()) {
+    const large = largePacks[Math.floor(index / inCarton)]
+    const middle = Math.floor((index % inCarton) / BAGS_IN_MIDDLE_PACK) + 1
+    for (const label of [large, `${large}-${middle}`]) {
+      const name = packLabel(ProductNum, label)
+      packs.set(name, [...(packs.get(name) ?? []), code])
+    }
+  }
+  const Name = `${productOf(world, ProductNum).Name}_L1_${count}`
+  return { ...openingBatch({ ID, Type: CodeKind.productLevel, Name, codes }, 60), packs }
+}
+
 /** The newest first: codes that wait for their goods, and those of the goods in stock from the start. */
 export const codeBatches = worldState<CodeBatch[]>('codeBatches', (world) => {
   const waiting = cookieCodes.map((count, index) => {
@@ -103,7 +141,10 @@ export const codeBatches = worldState<CodeBatch[]>('codeBatches', (world) => {
     const batch = { ID: 8001 + index, Type: CodeKind.packedProduct, Name, codes: new Map(codes) }
     return openingBatch(batch, days + 5)
   })
-  return [...waiting, ...used].sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
+  const bags = packedProducts.map((number, index) => bagsInPacks(world, number, 7901 + index))
+  return [...waiting, ...used, ...bags].sort((one, other) =>
+    other.CreateTime.localeCompare(one.CreateTime),
+  )
 })
 
 export const batchOfCode = (world: World, code: string) =>

@@ -32,8 +32,9 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   // Customers who order by themselves see the products that are allowed to them, at their price.
   CustomerProductLimit: '1',
   CustomSalePrice: '1',
-  PreCollection: '0',
-  PreCollectionToTask: '0',
+  // Bags are sold by the codes of their packs, also those that a finished task has made.
+  PreCollection: '1',
+  PreCollectionToTask: '1',
   CustomerPrepaidDeposit: '0',
   ProductOrderAudit: '0',
   ProductOrderAuditRule: '',

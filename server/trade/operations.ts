@@ -1,4 +1,5 @@
 import type { Handlers } from '../handlers'
+import { activationOperations } from './activation'
 import { debtOperations } from './debts'
 import './openingSettlements'
 import { needOperations } from './needs'
@@ -19,7 +20,7 @@ import { transportOperations } from './transports'
  * counts something reads them:
  *
  * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
- *   `sales`, devices ship them in `scannedSales`, `comebacks` notes what has come back, and `saleRecords`
+ *   `sales`, devices ship them in `scannedSales`, packs of bags are sold in `activation`, `comebacks` notes what has come back, and `saleRecords`
  *   lists them.
  * - `orders`: what customers want. What waits of it follows from the sale bills. People enter and close
  *   them in `orderEntry`, and audit them in `orderAudit`.
@@ -33,6 +34,7 @@ import { transportOperations } from './transports'
  * `figures` counts for Home, `opening…` holds what was there before.
  */
 export const trade: Handlers = {
+  ...activationOperations,
   ...debtOperations,
   ...needOperations,
   ...orderAudit,
