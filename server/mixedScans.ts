@@ -2,17 +2,15 @@ import type { Customer } from '../src/records/customer'
 import type { MixedGoods, ReturnFlow, ReturnStep } from '../src/records/mixedScan'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { badCode, goodsOf, refuseNested } from './checkedCodes'
-import { billNo } from './clock'
 import { customerOf, dealersAbove } from './company/customers'
 import { company } from './company/organisations'
 import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { newNumber } from './kept'
 import { ledger } from './ledger'
 import { soldCode } from './returns'
 import { sellCodes } from './saleOut'
-import { takeBackCodes } from './trade/comebacks'
 import { saleBill } from './trade/saleBills'
+import { takeBackScanned } from './trade/scannedReturns'
 import { type World, worldState } from './world'
 
 /** What each device had checked last: the packages with the bills that had sold them. */
@@ -80,7 +78,8 @@ function refuseOwn({ world, device }: Signed, { ID, SalerName }: Customer) {
 }
 
 /** Books what the device had checked, unless one of the packages has moved since. */
-function takeBack({ world, device, member }: Signed, WarehouseID: number): string[] {
+function takeBack(visit: Signed, WarehouseID: number): string[] {
+  const { world, device } = visit
   const checked = checks(world)[device]
   if (!checked) throw new Refusal(-1, '请先核验扫码')
   if (!warehouses(world).some(({ ID }) => ID === WarehouseID))
@@ -88,8 +87,6 @@ function takeBack({ world, device, member }: Signed, WarehouseID: number): strin
   const moved = [...checked].find(([code, BillNo]) => ledger(world)[code].BillNo !== BillNo)
   if (moved) throw new Refusal(-1, `数码 ${moved[0]} 已退货，不能重复提交`)
   const codes = [...checked.keys()]
-  const BillNo = billNo('CPTH', newNumber({ world }))
-  const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
-  takeBackCodes(world, codes, WarehouseID, cause)
+  takeBackScanned(visit, { WarehouseID, device }, codes)
   return codes
 }

@@ -55,6 +55,7 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
   }
 
   return {
+    find,
     refuseBooked,
 
     /** Those that a device may take, or has taken. */

@@ -1,63 +1,36 @@
-import dayjs from 'dayjs'
-import type { FromDevice, ReturnBill, RevokeInCheck, RevokeInResult } from '../src/records/saleOut'
+import type {
+  FromDevice,
+  ReturnBill as ReturnTask,
+  RevokeInCheck,
+  RevokeInResult,
+} from '../src/records/saleOut'
 import { CodeState } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { badCode, goodsOf, knownCode, refuseNested } from './checkedCodes'
-import { billNo } from './clock'
-import { customers } from './company/customers'
-import { goodsStores, warehouses } from './company/places'
-import { packageOf } from './company/products'
+import { customerOf } from './company/customers'
+import { warehouseName, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { newNumber } from './kept'
 import { ledger } from './ledger'
 import { page } from './paging'
-import { billItem, forAnyDevice, type Published, published } from './published'
-import { takeBackCodes } from './trade/comebacks'
+import { billItem } from './published'
+import { type ReturnBill, returnTasks } from './trade/returnBills'
+import { refuseExcess, takeBackScanned } from './trade/scannedReturns'
 import { type World, worldState } from './world'
 
-/** Packages of the goods that were sold long ago, a bill each: two bags, then their whole carton. */
-const wanted: [product: number, level: number, count: number][] = [
-  [1003, 1, 2],
-  [1003, 2, 1],
-]
-
-const returnBills = worldState('returnBills', (world) => {
-  const [store] = goodsStores(world)
-  return wanted.map(([number, level, RevokeCount], index): ReturnBill & Published => {
-    const customer = customers(world)[index * 2]
-    return {
-      BillNo: billNo('CPTH', index + 1),
-      BillTime: dayjs().subtract(index, 'hour').format('YYYY-MM-DD HH:mm:ss'),
-      Customer: customer.SalerName,
-      CustomerID: customer.ID,
-      Contact: customer.Contacter,
-      ContactTel: customer.Tel,
-      ContactAddress: customer.Address,
-      WarehouseName: store.Name,
-      WarehouseID: store.ID,
-      StoreRemark: index === 0 ? '外包装受潮，入库前请检查' : '',
-      Items: [
-        { ...billItem(world, packageOf(world, number, level).ProductPackageID), RevokeCount },
-      ],
-      StoreID: store.StoreID,
-      ...forAnyDevice(),
-    }
-  })
-})
-
-const bills = published('退货单', returnBills)
-
 /** The returns that were checked, by their tasks. */
-const checks = worldState<Record<string, { codes: string[]; WarehouseID: number }>>(
-  'returnChecks',
-  () => ({}),
-)
+const checks = worldState<
+  Record<string, { codes: string[]; CustomerID: number; WarehouseID: number }>
+>('returnChecks', () => ({}))
 
 export const returns: Handlers = {
   '/api/Collect/QueryProductStorageRevokeTasks': (query, visit) =>
-    page(bills.offered(visit, query.DeviceID), query, ['BillNo', 'Customer', 'Contact']),
-  '/api/collect/ProductStorageRevokeTaskMarkSync': bills.mark,
-  '/api/collect/ProductStorageRevokeTaskCancleMarkSync': bills.release,
+    page(
+      returnTasks.offered(visit, query.DeviceID).map((bill) => returnTask(visit.world, bill)),
+      query,
+      ['BillNo', 'Customer', 'Contact'],
+    ),
+  '/api/collect/ProductStorageRevokeTaskMarkSync': returnTasks.mark,
+  '/api/collect/ProductStorageRevokeTaskCancleMarkSync': returnTasks.release,
   '/api/Collect/CheckProductStorageRevokeCollectTaskInfo': (task, { world }) => check(world, task),
   '/api/Collect/SubmitProductStorageRevokeCollectTask': (result, visit) => takeBack(result, visit),
 }
@@ -81,10 +54,15 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
     }
   }
   refuseNested(world, coming)
-  bills.refuseBooked(world, TaskID)
+  returnTasks.refuseBooked(world, TaskID)
+  refuseExcess(world, TaskID, [...coming])
   if (!warehouses(world).some(({ ID }) => ID === task.WarehouseID))
     throw new Refusal(-1, '请选择入库库房')
-  checks(world)[TaskID] = { codes: [...coming], WarehouseID: Number(task.WarehouseID) }
+  checks(world)[TaskID] = {
+    codes: [...coming],
+    CustomerID: Number(task.CustomerID),
+    WarehouseID: Number(task.WarehouseID),
+  }
   const Products = goodsOf(world, coming).map(({ product, size, count, batches }) => ({
     ProductBrand: product.Brand,
     ProductName: product.Name,
@@ -98,18 +76,30 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
 }
 
 /** Books what was checked. Its codes are in stock then, so that it can't be booked again. */
-function takeBack(
-  { TaskID, SyncDeviceID }: RevokeInResult & FromDevice,
-  { world, member }: Signed,
-) {
+function takeBack({ TaskID, SyncDeviceID }: RevokeInResult & FromDevice, visit: Signed) {
+  const { world } = visit
   const checked = checks(world)[TaskID]
   if (!checked) throw new Refusal(-1, '请先核验退货任务')
   const back = checked.codes.find((code) => ledger(world)[code].Status !== CodeState.sold)
   if (back) throw new Refusal(-1, `数码 ${back} 已退货，不能重复提交`)
-  const bill = bills.toBook(world, TaskID, SyncDeviceID)
-  const BillNo = bill ? TaskID : billNo('CPTH', newNumber({ world }))
-  const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
-  takeBackCodes(world, checked.codes, checked.WarehouseID, cause)
-  if (bill) bill.isOpen = false
+  takeBackScanned(visit, { ...checked, TaskID, device: SyncDeviceID }, checked.codes)
   return null
 }
+
+/** A published return as a device is to scan it. */
+const returnTask = (world: World, bill: ReturnBill): ReturnTask => ({
+  BillNo: bill.BillNo,
+  BillTime: bill.BillTime,
+  Customer: customerOf(world, bill.CustomerID).SalerName,
+  CustomerID: bill.CustomerID,
+  Contact: bill.Contact,
+  ContactTel: bill.ContactTel,
+  ContactAddress: bill.ContactAddress,
+  WarehouseName: warehouseName(world, bill.WarehouseID),
+  WarehouseID: bill.WarehouseID,
+  StoreRemark: bill.StoreRemark,
+  Items: bill.lines.map(({ ProductPackageID, RevokeCount }) => ({
+    ...billItem(world, ProductPackageID),
+    RevokeCount,
+  })),
+})

@@ -59,3 +59,14 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
   })
   return [...toDealers, ...toCustomers].sort((one, other) => other.time.localeCompare(one.time))
 }
+
+/** What has come back of these sales into the opening stock, and by which bill. */
+export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
+  stock
+    .filter(({ PurchaseCount, BroughtCount }) => PurchaseCount > BroughtCount)
+    .map((line, index) => ({
+      line,
+      count: line.PurchaseCount - line.BroughtCount,
+      BillNo: billNo('CPTH', 1, index + 2),
+      time: daysAgo(index + 2, '10:15:00'),
+    }))

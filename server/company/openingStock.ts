@@ -10,7 +10,7 @@ import { expiryOf, packagesOf, productOf, products, unitsIn } from './products'
 import { suppliers } from './suppliers'
 import { makingCost } from './trade'
 
-type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'>
+type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'> & { back?: number }
 
 /** Of most materials: when they were bought, how many, and what is left. */
 const purchases = [
@@ -71,6 +71,8 @@ interface Made {
   count: number
   left: number
   store: number
+  /** How many of those that were sold have come back. */
+  back?: number
 }
 
 /** The batches whose codes are known, and goods that were made without any. */
@@ -103,6 +105,7 @@ function madeGoods(world: World): Opening[] {
           count: 30 + index,
           left: age ? 2 + (index % 4) : 24 + index,
           store: stores[index % 3].ID,
+          back: days > Expire ? 2 : 0,
         }
       })
     })
@@ -122,12 +125,13 @@ function madeGoods(world: World): Opening[] {
 function lineOf(world: World, made: Made, size: ProductPackage): Opening {
   const units = unitsIn(world, size.ProductPackageID)
   const product = productOf(world, made.number)
+  const back = (made.back ?? 0) * units
   return {
     ItemSource: 'ProductItem',
     ItemID: size.ProductPackageID,
     BatchNo: made.batch,
     WarehouseID: made.store,
-    PurchaseCount: made.count * units,
+    PurchaseCount: made.count * units + back,
     SurplusCount: made.left * units,
     SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
     BillNo: made.plan,
@@ -136,14 +140,15 @@ function lineOf(world: World, made: Made, size: ProductPackage): Opening {
     ExpireDate: expiryOf(product, made.time),
     SupplierID: null,
     Remark: '',
+    back,
   }
 }
 
 /** What lies in stock before anything happens. */
 export const openingStock = (world: World): StockLine[] =>
-  [...madeGoods(world), ...boughtMaterials(world)].map((line, index) => ({
+  [...madeGoods(world), ...boughtMaterials(world)].map(({ back = 0, ...line }, index) => ({
     ...line,
     ID: FIRST_LINE + index,
-    BroughtCount: line.PurchaseCount,
+    BroughtCount: line.PurchaseCount - back,
     StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
   }))

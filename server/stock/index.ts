@@ -1,7 +1,7 @@
 import type { Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
-import { soldFrom } from '../company/openingSales'
+import { backIn, soldFrom } from '../company/openingSales'
 import { openingStock } from '../company/openingStock'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
@@ -69,6 +69,8 @@ export const stock = worldState('stock', openingStock)
 /** What has left before anything happens. */
 export const soldBefore = worldState('soldBefore', (world) => soldFrom(world, stock(world)))
 
+export const backBefore = worldState('backBefore', (world) => backIn(stock(world)))
+
 /** Every change, the newest first. */
 export const stockLogs = worldState('stockLogs', (world) => {
   const Loger = '韩大海'
@@ -76,19 +78,25 @@ export const stockLogs = worldState('stockLogs', (world) => {
     const log = { ID: 1 + index, StorageID: line.ID, Loger, LogTime: time }
     return { ...log, CountChange: -count, Desc: '销售出库', BillNo }
   })
+  const back = backBefore(world).map(({ line, count, BillNo, time }, index): StockLog => {
+    const log = { ID: 1 + sold.length + index, StorageID: line.ID, Loger, LogTime: time }
+    return { ...log, CountChange: count, Desc: '退货入库', BillNo }
+  })
   const others = stock(world).flatMap((line): StockLog[] => {
-    const { ID, ItemSource, PurchaseCount, SurplusCount, BillNo, BillTime } = line
+    const { ID, ItemSource, BroughtCount, SurplusCount, BillNo, BillTime } = line
     const log = { ID: 2 * ID, StorageID: ID, Loger, LogTime: BillTime }
     const isGoods = ItemSource === 'ProductItem'
-    const used = isGoods ? 0 : PurchaseCount - SurplusCount
+    const used = isGoods ? 0 : BroughtCount - SurplusCount
     const isForCleaning = !isGoods && materialOf(world, line.ItemID).ItemType === '消杀剂'
     const Desc = isForCleaning ? '清洁消毒' : '生产领料'
     return [
       ...(used ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc, BillNo: '' }] : []),
-      { ...log, CountChange: PurchaseCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
+      { ...log, CountChange: BroughtCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
     ]
   })
-  return [...sold, ...others].sort((one, other) => other.LogTime.localeCompare(one.LogTime))
+  return [...sold, ...back, ...others].sort((one, other) =>
+    other.LogTime.localeCompare(one.LogTime),
+  )
 })
 
 export const total = (counts: number[]) =>

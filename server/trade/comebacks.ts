@@ -1,9 +1,9 @@
-import { CodeState } from '../../src/records/trace'
 import { now } from '../clock'
-import { ledger, loadOf, noteCodes, returnCodes } from '../ledger'
-import { type Cause, groups, type Share, total } from '../stock'
+import { ledger, lineOf, loadOf, returnCodes, settleCodes } from '../ledger'
+import { type Cause, groups, inWarehouse, type StockLine, takeIn, takeOut, total } from '../stock'
 import type { World } from '../world'
-import { type SaleOut, saleBill } from './saleBills'
+import { type SaleBack, type SaleBill, type SaleOut, saleBill } from './saleBills'
+import { type Parcel, parcelsOf } from './scannedSales'
 
 /** What of a batch is still with the customer, in smallest units. */
 export const heldOf = ({ count, back }: SaleOut) => total([count, ...back.map((one) => -one.count)])
@@ -12,40 +12,136 @@ export const heldOf = ({ count, back }: SaleOut) => total([count, ...back.map((o
 export const returnedOf = (outs: SaleOut[]) =>
   total(outs.flatMap(({ back }) => back.map(({ count }) => count)))
 
-/** Notes on a sale what has come back of it, batch by batch. */
-export function noteBack(world: World, sale: string, shares: Share[], { BillNo }: Cause) {
-  const outs = saleBill(world, sale).lines.flatMap((line) => line.outs)
+const hasLeft = (StorageID: number) => (out: SaleOut) => out.StorageID === StorageID
+
+/**
+ * Notes on a sale what has come back of it: first of the batches in which it is now, then of others.
+ * What the office takes back is in stock, and still misses its codes.
+ */
+export function noteBack(
+  world: World,
+  sale: string,
+  { ProductPackageID, shares }: Parcel,
+  { BillNo }: Cause,
+  by: 'office' | 'scan',
+) {
   for (const { line, count } of shares) {
+    const outs = saleBill(world, sale)
+      .lines.filter(
+        (sold) => sold.ProductPackageID === ProductPackageID || sold.outs.some(hasLeft(line.ID)),
+      )
+      .flatMap((sold) => sold.outs)
+    const own = outs.filter(hasLeft(line.ID))
+    const codes = by === 'office' && { StorageID: line.ID }
     let rest = count
-    for (const out of outs.filter(({ StorageID }) => StorageID === line.ID)) {
+    for (const out of new Set([...own, ...outs])) {
       const part = Math.min(rest, heldOf(out))
-      if (part > 0) out.back.push({ BillNo, count: part, time: now() })
+      if (part > 0)
+        out.back.push({
+          BillNo,
+          count: part,
+          time: now(),
+          ...(codes && { ...codes, uncoded: part }),
+        })
       rest = total([rest, -part])
     }
   }
 }
 
-/** Goods that the office has taken back lie in their batch: they enter once, and only get their code again. */
-function isBackAlready(world: World, code: string, cause: Cause) {
-  const sale = saleBill(world, ledger(world)[code].BillNo)
-  const { codes, shares } = loadOf(world, [code])
-  const pairs = shares.flatMap(({ line, count }) =>
-    sale.lines
-      .flatMap(({ outs }) => outs)
-      .filter((out) => out.StorageID === line.ID && (out.uncoded ?? 0) >= count)
-      .slice(0, 1)
-      .map((out) => ({ out, count })),
-  )
-  if (pairs.length < shares.length) return false
-  for (const { out, count } of pairs) out.uncoded = total([out.uncoded ?? 0, -count])
-  noteCodes(world, codes, cause, CodeState.collected)
-  return true
+/** What the office has taken back, of the goods that a package was sold with. */
+const takenByOffice = ({ lines }: SaleBill, StorageID: number): SaleBack[] =>
+  lines
+    .filter(({ outs }) => outs.some(hasLeft(StorageID)))
+    .flatMap(({ outs }) => outs.flatMap(({ back }) => back.filter(({ uncoded }) => uncoded)))
+
+/** A part of what a package holds: it is in stock already. */
+interface KnownPart {
+  code: string
+  back: SaleBack
+  /** Where the office has put it, and the line of its own batch that it had left. */
+  line: StockLine
+  own: StockLine
+  count: number
 }
 
-/** Puts packages that were sold into a warehouse, and notes it on the bills that had sold them. */
-export function takeBackCodes(world: World, all: string[], WarehouseID: number, cause: Cause) {
-  const codes = all.filter((code) => !isBackAlready(world, code, cause))
-  for (const same of groups(codes, (code) => ledger(world)[code].BillNo))
-    noteBack(world, ledger(world)[same[0]].BillNo, loadOf(world, same).shares, cause)
+/** Packages whose goods the office has taken back, unless more of their sale is awaited. */
+function knownParts(world: World, codes: string[], awaited = ''): KnownPart[] {
+  const used = new Map<SaleBack, number>()
+  return codes.flatMap((code) => {
+    const { BillNo, StorageID } = ledger(world)[code]
+    const backs = BillNo === awaited ? [] : takenByOffice(saleBill(world, BillNo), StorageID)
+    if (!backs.length) return []
+    const own = lineOf(world, { StorageID })
+    let rest = total(loadOf(world, [code]).shares.map(({ count }) => count))
+    const parts = backs.flatMap((back): KnownPart | [] => {
+      const count = Math.min(rest, total([back.uncoded ?? 0, -(used.get(back) ?? 0)]))
+      rest = total([rest, -count])
+      const line = lineOf(world, { StorageID: back.StorageID ?? StorageID })
+      return count > 0 ? { code, back, line, own, count } : []
+    })
+    if (rest > 0) return []
+    for (const { back, count } of parts) used.set(back, total([used.get(back) ?? 0, count]))
+    return parts
+  })
+}
+
+/** Goods that are in stock without their codes get them, and lie with their own batch from then on. */
+function giveCodes(world: World, parts: KnownPart[], WarehouseID: number, cause: Cause) {
+  const moves = parts.flatMap(({ line, own, count }) => {
+    const [to] = inWarehouse(world, [{ line: own, count }], WarehouseID)
+    return to.line === line ? [] : { from: { line, count }, to }
+  })
+  takeOut(
+    world,
+    moves.map(({ from }) => from),
+    { ...cause, Desc: '退货补码出库' },
+  )
+  takeIn(
+    world,
+    moves.map(({ to }) => to),
+    { ...cause, Desc: '退货补码入库' },
+  )
+  const codes = new Set(parts.map(({ code }) => code))
+  settleCodes(world, loadOf(world, codes), WarehouseID, cause)
+  for (const { back, count } of parts) back.uncoded = total([back.uncoded ?? 0, -count])
+}
+
+/** Lets the codes of goods that the office has taken back be sold again, each where its goods lie. */
+export function freeCodes(world: World, codes: string[], cause: Cause) {
+  for (const parts of groups(knownParts(world, codes), ({ code }) => code))
+    giveCodes(world, parts, parts[0].line.WarehouseID, cause)
+}
+
+/** Packages of one sale that have come back, and the stock that has them now. */
+export interface Returned extends Parcel {
+  SaleBillNo: string
+}
+
+/**
+ * Puts packages that were sold into a warehouse, notes it on the bills that had sold them, and says what
+ * has come. What the office has taken back before enters no second time, unless more of that sale is
+ * awaited.
+ */
+export function takeBackCodes(
+  world: World,
+  all: string[],
+  WarehouseID: number,
+  cause: Cause,
+  awaited?: string,
+): Returned[] {
+  const known = knownParts(world, all, awaited)
+  const codes = all.filter((code) => !known.some((part) => part.code === code))
+  // Without new goods there is no new bill.
+  const BillNo = codes.length ? cause.BillNo : known[0].back.BillNo
+  if (known.length) giveCodes(world, known, WarehouseID, { ...cause, BillNo })
+  const parcels = groups(codes, (code) => ledger(world)[code].BillNo).flatMap((same) => {
+    const SaleBillNo = ledger(world)[same[0]].BillNo
+    return parcelsOf(world, same).map((parcel) => ({ ...parcel, SaleBillNo }))
+  })
+  for (const parcel of parcels) noteBack(world, parcel.SaleBillNo, parcel, cause, 'scan')
   returnCodes(world, codes, WarehouseID, cause)
+  return parcels.map((parcel) => ({
+    ...parcel,
+    shares: inWarehouse(world, parcel.shares, WarehouseID),
+  }))
 }

@@ -7,7 +7,7 @@ import { factoryOrg } from '../company/organisations'
 import { plans } from '../company/plans'
 import { packageOf } from '../company/products'
 import { forAnyDevice } from '../published'
-import { groups, soldBefore, total } from '../stock'
+import { backBefore, groups, soldBefore, total } from '../stock'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
 import type { Order } from './orders'
@@ -62,9 +62,10 @@ export const openingSales = (world: World): SaleBill[] =>
     const lines = parts.map((part, number): SaleLine => {
       const { ID: StorageID, ItemID } = part.line
       const count = inPackages(world, ItemID, part.count)
+      const back = backBefore(world).filter(({ line }) => line === part.line)
       return {
         ...saleLine(world, index * 10 + number, ItemID, count),
-        outs: [{ StorageID, count: part.count, remark: '', Creater: '韩大海', back: [] }],
+        outs: [{ StorageID, count: part.count, remark: '', Creater: '韩大海', back }],
       }
     })
     const ID = FIRST_LINE - index - 1

@@ -4,6 +4,7 @@ import { pastDeals } from '../company/trade'
 import { costOf, stock } from '../stock'
 import { worldState } from '../world'
 import { purchases } from './purchases'
+import { refundFor, returnBills } from './returnBills'
 import { priceOf, saleBills } from './saleBills'
 import {
   cents,
@@ -38,6 +39,7 @@ export const openingSettlements = worldState('openingSettlements', (world) => {
     Creater: '',
     Recorder: '陆文静',
     DemandBillNo: '',
+    ApplyBillNo: '',
     bills: [],
     refunds: [],
     ...bill,
@@ -65,12 +67,20 @@ export const openingSettlements = worldState('openingSettlements', (world) => {
       )
     },
   )
+  const returned = returnBills(world)
+    .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
+    .map(({ BillNo, BillTime, StoreID, CustomerID: PartnerID, Creater, lines }, index) =>
+      settlement(
+        { kind: 'return', BillTime, StoreID, PartnerID, Creater, bills: [BillNo] },
+        termsOf(refundFor(lines), index),
+      ),
+    )
   const owedBefore = pastDeals(world)
     .filter(({ received }) => !received)
     .map(({ date, CustomerID: PartnerID, amount }) =>
       settlement({ kind: 'sale', BillTime: `${date} 17:00:00`, PartnerID }, onCredit(amount)),
     )
-  const all = [...sales, ...bought, ...owedBefore].sort((one, other) =>
+  const all = [...sales, ...bought, ...returned, ...owedBefore].sort((one, other) =>
     other.BillTime.localeCompare(one.BillTime),
   )
   for (const [index, bill] of all.entries())

@@ -8,6 +8,7 @@ import { orderEntry } from './orderEntry'
 import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
+import { returnRecords } from './returnRecords'
 import { returnRequestOperations } from './returnRequests'
 import { saleRecords } from './saleRecords'
 import { saleReturnOperations } from './saleReturns'
@@ -16,7 +17,7 @@ import { saleTaskOperations } from './scannedSales'
 import { transportOperations } from './transports'
 
 /**
- * What the company sells and buys, and the money for it. Five records say everything; whoever shows or
+ * What the company sells and buys, and the money for it. Six records say everything; whoever shows or
  * counts something reads them:
  *
  * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
@@ -28,6 +29,8 @@ import { transportOperations } from './transports'
  *   `purchaseReturns` sends goods back, and `needs` says what staff want.
  * - `returnRequests`: what customers want to send back, and at what price. What they ask for of a sale is
  *   kept for them.
+ * - `returnBills`: what has come back, and into which stock, or waits for a device that scans it. Devices
+ *   bring it in `scannedReturns`, and `returnRecords` lists them.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
  *   money for bills. `debts` lists what customers owe.
  *
@@ -42,6 +45,7 @@ export const trade: Handlers = {
   ...orderOperations,
   ...purchaseOperations,
   ...purchaseReturnOperations,
+  ...returnRecords,
   ...returnRequestOperations,
   ...saleOperations,
   ...saleRecords,

@@ -17,9 +17,12 @@ import { page } from '../paging'
 import { groups, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
-import { heldOf, returnedOf, takeBackCodes } from './comebacks'
+import { heldOf, returnedOf } from './comebacks'
+import { type ReturnBill, refundFor, returnBills } from './returnBills'
+import { newReturn, returnLine } from './returning'
 import { linesOf, type SaleBill, saleBill, statusOf as saleStatus } from './saleBills'
-import { cents, readTerms, settle } from './settlements'
+import { bringBack } from './scannedReturns'
+import { readTerms, settle } from './settlements'
 
 interface RequestLine
   extends Pick<
@@ -57,15 +60,6 @@ function own(visit: Signed, number: string, states: number[]): ReturnRequest {
   return request
 }
 
-/** Each line costs what it says, and their sum is rounded once. */
-const costOf = ({ lines }: ReturnRequest) =>
-  cents(
-    lines.reduce(
-      (sum, { RevokeCount, RevokePrice }) => sum.add($c(RevokeCount).multiply(RevokePrice)),
-      $c(0),
-    ).value,
-  )
-
 function headOf(world: World, request: ReturnRequest): RevokeApplyBill {
   const { lines, ...head } = request
   return {
@@ -73,7 +67,7 @@ function headOf(world: World, request: ReturnRequest): RevokeApplyBill {
     Customer: customerOf(world, request.CustomerID).SalerName,
     WarehouseName: warehouseName(world, request.WarehouseID),
     StoreRemark: request.Remark,
-    TotalAmount: costOf(request),
+    TotalAmount: refundFor(request.lines),
   }
 }
 
@@ -157,7 +151,7 @@ function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: Re
 }
 
 /** The packages of a sale that are still with the customer. */
-function codesOf(world: World, { BillNo }: SaleBill) {
+export function codesOf(world: World, { BillNo }: SaleBill) {
   const held = ledger(world)
   const isOut = (code: string) =>
     held[code]?.Status === CodeState.sold && held[code].BillNo === BillNo
@@ -239,6 +233,23 @@ function decide({ member }: Signed, request: ReturnRequest, verdict: RevokeVerdi
 
 const isSettled = (world: World) => settings(world).ProductRevokeSettlementOpportunity === '1'
 
+/** A bill for all that a request asks for. */
+const returnFor = (visit: Signed, request: ReturnRequest, WarehouseID: number): ReturnBill =>
+  newReturn(visit, {
+    ApplyBillNo: request.BillNo,
+    CustomerID: request.CustomerID,
+    Creater: request.Creater,
+    CreaterID: request.CreaterID,
+    WarehouseID,
+    Contact: request.Contact,
+    ContactTel: request.ContactTel,
+    ContactAddress: request.ContactAddress,
+    StoreRemark: request.Remark,
+    lines: request.lines.map((line) =>
+      returnLine(visit, { ...line, SaleBillNo: request.SaleBillNo }),
+    ),
+  })
+
 export const returnRequestOperations: Handlers = {
   '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems': (query, { world }) => {
     const states = query.BillStatus ? query.BillStatus.split(',') : undefined
@@ -286,20 +297,22 @@ export const returnRequestOperations: Handlers = {
     const request = audited(visit, verdict)
     if (verdict.AuditStatus !== 1 || !isSettled(world))
       throw new Refusal(-1, '退货申请单不在审核时结算，请重新打开')
-    const terms = readTerms(visit, 'return', Order, costOf(request))
+    const terms = readTerms(visit, 'return', Order, refundFor(request.lines))
     decide(visit, request, verdict)
     const { ID, SalerName: name } = customerOf(world, request.CustomerID)
-    const settled = { kind: 'return' as const, Creater: request.Creater, bills: [request.BillNo] }
+    const { BillNo: ApplyBillNo, Creater } = request
+    const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [] }
     settle(visit, settled, { ID, name }, terms)
   },
   '/api/bill/OneKeyAcceptReturnBill': ({ ApplyBillNo }, visit) => {
-    const { world, member } = visit
+    const { world } = visit
     const request = own(visit, ApplyBillNo, [0])
     const sale = request.SaleBillNo ? saleBill(world, request.SaleBillNo) : undefined
     if (!sale || !request.WarehouseID || !hasCodes(world, sale, request.lines))
       throw new Refusal(-1, '退货产品没有对应的追溯码，请创建退货入库单')
-    const cause = { Desc: '退货入库', BillNo: ApplyBillNo, Loger: member.StaffName }
-    takeBackCodes(world, codesOf(world, sale), request.WarehouseID, cause)
-    request.BillStatus = 2
+    const bill = returnFor(visit, request, request.WarehouseID)
+    bringBack(visit, bill, codesOf(world, sale))
+    returnBills(world).unshift(bill)
+    Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })
   },
 }

@@ -16,9 +16,17 @@ export interface SaleOut {
   remark: string
   /** Who took it out. */
   Creater: string
-  /** What has come back of it since, and by which bills. */
-  back: { BillNo: string; count: number; time: string }[]
-  /** What of it the office has taken back; the codes of these goods still have to be scanned. */
+  /** What has come back of it since. */
+  back: SaleBack[]
+}
+
+/** What has come back of a sale by a bill, in smallest units. */
+export interface SaleBack {
+  BillNo: string
+  count: number
+  time: string
+  /** The line of stock into which the office has put it, and how much of it still misses its codes. */
+  StorageID?: number
   uncoded?: number
 }
 

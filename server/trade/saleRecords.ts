@@ -1,4 +1,3 @@
-import type { ProductStorageRevokeItem } from '../../src/records/returnBills'
 import type {
   ReportedOutItem,
   SaleBillItem,
@@ -12,7 +11,7 @@ import { products } from '../company/products'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
 import { qualityOf } from '../produce/quality'
-import { logsOf, stock, stockAt, total } from '../stock'
+import { stock, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
 import { returnedOf } from './comebacks'
@@ -131,30 +130,6 @@ const isOf =
   (row: { BillNo: string; ProductID: string }) =>
     (!BillNo || row.BillNo === BillNo) && (!ProductID || row.ProductID === ProductID)
 
-/** What has come back, as the stock log tells, with a sale of the same batch. */
-const returned = (world: World) =>
-  logsOf(world, stockAt(world, { ItemSource: 'ProductItem' }))
-    .filter(({ log }) => log.Desc === '退货入库')
-    .map(({ log, line }): ProductStorageRevokeItem & { BillNo: string } => {
-      const batch = new Set(
-        stock(world).flatMap(({ ID, BillNo }) => (BillNo === line.BillNo ? ID : [])),
-      )
-      const sale = left(world).find(({ lines }) =>
-        lines.some(({ outs }) => outs.some(({ StorageID }) => batch.has(StorageID))),
-      )
-      return {
-        ...packed(world, line.ItemID),
-        ID: log.ID,
-        StoreID: line.StoreID,
-        BillNo: log.BillNo,
-        SaleBillNo: sale?.BillNo ?? '',
-        RevokeBillNo: log.BillNo,
-        RevokeCount: inPackages(world, line.ItemID, log.CountChange),
-        RevokePrice: 0,
-        RevokeRemark: log.Remark ?? '',
-      }
-    })
-
 /** What is asked about sales. */
 export const saleRecords: Handlers = {
   '/api/Bill/ProductStorageSaleBillsIncludeItems': (query, { world }) => {
@@ -193,8 +168,6 @@ export const saleRecords: Handlers = {
     shippedFor(world, BillNo).flatMap((bill) => itemsOf(world, bill)),
   '/api/bill/ProductStorageSaleOutItems': (query, { world }) =>
     page(soldItems(world), query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime'),
-  '/api/bill/QueryProductStorageRevokeItems': (query, { world }) =>
-    page(returned(world).filter(isOf(query)), query, ['Name', 'RevokeBillNo', 'SaleBillNo']),
   '/api/Bill/QueryProductCallBackPlans': (query, { world }) =>
     page(callBackPlans(world).filter(isOf(query)), query, ['Name', 'BillNo']),
 }

@@ -1,17 +1,17 @@
 import type { Request } from '../../src/records'
-import { CodeState } from '../../src/records/trace'
 import { $c } from '../../src/utils/exact'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { ledger, noteCodes } from '../ledger'
 import { stock, takeIn } from '../stock'
 import { packed } from '../stock/wares'
 import type { World } from '../world'
-import { heldOf, noteBack } from './comebacks'
-import { refuseMore } from './returnRequests'
+import { freeCodes, heldOf, noteBack } from './comebacks'
+import { returnBills } from './returnBills'
+import { newReturn, returnLine } from './returning'
+import { codesOf, refuseMore } from './returnRequests'
 import { type SaleBill, saleBill } from './saleBills'
 import { cents, payBack, settlementsOf } from './settlements'
 
@@ -21,7 +21,8 @@ type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
 function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
   const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
   if (!wanted.length) throw new Refusal(-1, '撤单退货必须包含退货产品,请重新输入退货数量')
-  return wanted.map(({ StorageID, ProductPackageID, RevokeCount }) => {
+  return wanted.map((item) => {
+    const { StorageID, ProductPackageID, RevokeCount } = item
     const sold = lines.find(
       (line) =>
         line.ProductPackageID === ProductPackageID &&
@@ -37,7 +38,7 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
       const left = $c(heldOf(out)).divide(size).value
       throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
     }
-    return { line, out, count, cost: $c(RevokeCount).multiply(sold.SingleAmount) }
+    return { line, sold, item, count, cost: $c(RevokeCount).multiply(sold.SingleAmount) }
   })
 }
 
@@ -69,16 +70,19 @@ function takeBack(sent: Sent, visit: Signed) {
 
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   takeIn(world, shares, cause)
-  noteBack(world, bill.BillNo, shares, cause)
-  const isAll = bill.lines.every(({ outs }) => outs.every((out) => heldOf(out) === 0))
-  if (isAll) {
+  const lines = shares.map(({ line, count, sold, item }) => {
+    const { ProductPackageID } = sold
+    const share = { line, count, remark: item.RevokeRemark }
+    noteBack(world, bill.BillNo, { ProductPackageID, shares: [share] }, cause, 'office')
+    const back = { ...item, RevokePrice: sold.SingleAmount, SaleBillNo: bill.BillNo }
+    return returnLine(visit, back, [share])
+  })
+  const [{ WarehouseID }] = shares.map(({ line }) => line)
+  returnBills(world).unshift(newReturn(visit, { BillNo, CustomerID: ID, WarehouseID, lines }))
+  if (bill.lines.every(({ outs }) => outs.every((out) => heldOf(out) === 0))) {
     bill.isCancelled = true
-    const codes = Object.keys(ledger(world)).filter((code) => {
-      const entry = ledger(world)[code]
-      return entry.Status === CodeState.sold && entry.BillNo === bill.BillNo
-    })
-    noteCodes(world, codes, cause, CodeState.collected)
-  } else for (const { out, count } of shares) out.uncoded = $c(out.uncoded).add(count).value
+    freeCodes(world, codesOf(world, bill), cause)
+  }
 }
 
 export const saleReturnOperations: Handlers = {

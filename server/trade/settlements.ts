@@ -38,7 +38,9 @@ export interface SettlementBill extends Terms {
   Recorder: string
   /** The order at whose audit it was made. */
   DemandBillNo: string
-  /** The bills that it settles. */
+  /** Of a return: what the customer has asked for. */
+  ApplyBillNo: string
+  /** The bills that it settles, by which goods have moved. */
   bills: string[]
   refunds: DebtRefundBill[]
   isCancelled?: boolean
@@ -177,13 +179,15 @@ function pay(
 /** Settles a bill: the debt stands, and the money moves. */
 export function settle(
   visit: Signed,
-  bill: Pick<SettlementBill, 'kind' | 'Creater' | 'bills'> & { DemandBillNo?: string },
+  bill: Pick<SettlementBill, 'kind' | 'Creater' | 'bills'> &
+    Partial<Pick<SettlementBill, 'DemandBillNo' | 'ApplyBillNo'>>,
   partner: Partner,
   terms: Terms,
 ): SettlementBill {
   const { world, member } = visit
   const settlement: SettlementBill = {
     DemandBillNo: '',
+    ApplyBillNo: '',
     ...bill,
     ...terms,
     BillNo: settlementNo(bill.kind, newNumber(visit)),
@@ -194,7 +198,7 @@ export function settle(
     refunds: [],
   }
   settlements(world).unshift(settlement)
-  const about = bill.bills[0] ?? settlement.DemandBillNo
+  const about = bill.bills[0] || settlement.DemandBillNo || settlement.ApplyBillNo
   pay(visit, { ...settlement, BillNo: about }, terms.PaymentAmount, partner, terms.DebtRemark)
   return settlement
 }

@@ -1,0 +1,117 @@
+import dayjs from 'dayjs'
+import { billNo, daysAgo } from '../clock'
+import { customers } from '../company/customers'
+import { goodsStores } from '../company/places'
+import { packageOf } from '../company/products'
+import { forAnyDevice } from '../published'
+import { backBefore, soldBefore } from '../stock'
+import { inPackages, usualPrice } from '../stock/wares'
+import type { World } from '../world'
+import type { ReturnBill, ReturnLine } from './returnBills'
+
+const FIRST_LINE = 65_001
+
+/** Packages of the goods that were sold long ago, a bill each: two bags, then their whole carton. */
+const wanted: [product: number, level: number, count: number][] = [
+  [1003, 1, 2],
+  [1003, 2, 1],
+]
+
+function returnBill(
+  world: World,
+  customer: number,
+  bill: Pick<ReturnBill, 'BillNo' | 'BillTime' | 'WarehouseID' | 'lines'> & Partial<ReturnBill>,
+): ReturnBill {
+  const { ID, Creater, CreaterID } = customers(world)[customer]
+  const store = goodsStores(world).find((one) => one.ID === bill.WarehouseID)
+  return {
+    StoreID: store?.StoreID ?? 0,
+    ApplyBillNo: '',
+    CustomerID: ID,
+    Creater,
+    CreaterID,
+    Recorder: '陆文静',
+    StorageIner: '韩大海',
+    Contact: store?.Manager ?? '',
+    ContactTel: '',
+    ContactAddress: store?.Location ?? '',
+    DocUrls: '',
+    ThirdPartyBillNo: '',
+    StoreRemark: '',
+    IsFromCode: 0,
+    InTime: bill.BillTime,
+    ...forAnyDevice(),
+    isOpen: false,
+    ...bill,
+  }
+}
+
+const returnLine = (
+  world: World,
+  ID: number,
+  line: Pick<ReturnLine, 'ProductPackageID' | 'RevokeCount'> & Partial<ReturnLine>,
+): ReturnLine => ({
+  ID: FIRST_LINE + ID,
+  RevokePrice: usualPrice(world, line.ProductPackageID),
+  RevokeRemark: '',
+  SaleBillNo: '',
+  ins: [],
+  ...line,
+})
+
+/** Returns that wait for a device, one that nobody wanted in the end, and what has come back before. */
+export function openingReturns(world: World): ReturnBill[] {
+  const [store] = goodsStores(world)
+  const waiting = wanted.map(([number, level, RevokeCount], index) => {
+    const { ProductPackageID } = packageOf(world, number, level)
+    return returnBill(world, index * 2, {
+      BillNo: billNo('CPTH', index + 1),
+      BillTime: dayjs().subtract(index, 'hour').format('YYYY-MM-DD HH:mm:ss'),
+      WarehouseID: store.ID,
+      StoreRemark: index === 0 ? '外包装受潮，入库前请检查' : '',
+      StorageIner: '',
+      IsFromCode: 1,
+      InTime: '',
+      isOpen: true,
+      lines: [returnLine(world, index, { ProductPackageID, RevokeCount })],
+    })
+  })
+  const cancelled = returnBill(world, 4, {
+    BillNo: billNo('CPTH', 1, 1),
+    BillTime: daysAgo(1, '16:30:00'),
+    WarehouseID: store.ID,
+    StoreRemark: '客户决定留下，不再退货',
+    StorageIner: '',
+    isCancelled: true,
+    lines: [
+      returnLine(world, wanted.length, {
+        ProductPackageID: packageOf(world, 1002, 2).ProductPackageID,
+        RevokeCount: 1,
+      }),
+    ],
+  })
+  const before = backBefore(world).map(({ line, count, BillNo, time }, index) => {
+    const ID = wanted.length + 1 + index
+    const sale = soldBefore(world).find((sold) => sold.line === line)
+    const customer = customers(world).findIndex((one) => one.ID === sale?.SalerID)
+    const remark = '临近保质期，撤架退回'
+    const RevokeCount = inPackages(world, line.ItemID, count)
+    return returnBill(world, customer, {
+      BillNo,
+      BillTime: time,
+      WarehouseID: line.WarehouseID,
+      StoreID: line.StoreID,
+      StoreRemark: remark,
+      lines: [
+        returnLine(world, ID, {
+          ProductPackageID: line.ItemID,
+          RevokeCount,
+          RevokeRemark: remark,
+          SaleBillNo: sale?.BillNo ?? '',
+          ins: [{ ID: FIRST_LINE + ID, StorageID: line.ID, count, remark }],
+        }),
+      ],
+    })
+  })
+  return [...waiting, cancelled, ...before]
+}

@@ -1,0 +1,122 @@
+import { $c } from '../../src/utils/exact'
+import { now } from '../clock'
+import { unitsIn } from '../company/products'
+import { Refusal, type Signed } from '../handlers'
+import { ledger } from '../ledger'
+import { groups, total } from '../stock'
+import { inPackages, packed, usualPrice } from '../stock/wares'
+import type { World } from '../world'
+import { type Returned, takeBackCodes } from './comebacks'
+import { type ReturnBill, type ReturnLine, returnBills, returnTasks, salesOf } from './returnBills'
+import { insOf, newReturn, returnLine, settleReturn } from './returning'
+import { saleBill } from './saleBills'
+import { parcelsOf } from './scannedSales'
+import { cents } from './settlements'
+
+/** What a package has cost in its sale, which may have sold it in a larger one. */
+function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
+  const { ProductID } = packed(world, ProductPackageID)
+  const { lines } = saleBill(world, SaleBillNo)
+  const line =
+    lines.find((one) => one.ProductPackageID === ProductPackageID) ??
+    lines.find((one) => packed(world, one.ProductPackageID).ProductID === ProductID)
+  if (!line) return usualPrice(world, ProductPackageID)
+  const [part, whole] = [ProductPackageID, line.ProductPackageID].map((id) => unitsIn(world, id))
+  return cents($c(line.SingleAmount).multiply(part).divide(whole).value)
+}
+
+/** What a bill asks for that packages belong to: those of their kind, or else of their product. */
+function askedLine(world: World, lines: ReturnLine[], { ProductPackageID }: Returned) {
+  const { ProductID } = packed(world, ProductPackageID)
+  return (
+    lines.find((line) => line.ProductPackageID === ProductPackageID) ??
+    lines.find((line) => packed(world, line.ProductPackageID).ProductID === ProductID)
+  )
+}
+
+/** Brings packages into stock by a bill; false when the office had taken all of them back before. */
+export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boolean {
+  const { world, member } = visit
+  const { BillNo, WarehouseID } = bill
+  const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
+  const asked = [...bill.lines]
+  const returned = takeBackCodes(world, codes, WarehouseID, cause, salesOf(bill)[0])
+  for (const parcel of returned) {
+    const line = askedLine(world, asked, parcel)
+    if (line) line.ins.push(...insOf(visit, parcel.shares))
+    else {
+      const [RevokeCount, RevokePrice] = [0, soldFor(world, parcel)]
+      const found = { ...parcel, RevokeCount, RevokePrice, RevokeRemark: '' }
+      bill.lines.push(returnLine(visit, found, parcel.shares))
+    }
+  }
+  for (const line of bill.lines) {
+    const units = total(line.ins.map(({ count }) => count))
+    line.RevokeCount = inPackages(world, line.ProductPackageID, units)
+  }
+  Object.assign(bill, { isOpen: false, InTime: now(), StorageIner: member.StaffName })
+  return returned.length > 0
+}
+
+/** Refuses more of a product than its bill asks for. */
+export function refuseExcess(world: World, TaskID: string, codes: string[]) {
+  const bill = returnTasks.find(world, TaskID)
+  if (!bill) return
+  const wanted = bill.lines.map(({ ProductPackageID, RevokeCount }) => ({
+    ProductPackageID,
+    count: $c(RevokeCount).multiply(unitsIn(world, ProductPackageID)).value,
+  }))
+  const coming = parcelsOf(world, codes).map(({ ProductPackageID, shares }) => ({
+    ProductPackageID,
+    count: total(shares.map(({ count }) => count)),
+  }))
+  const productOf = ({ ProductPackageID }: Pick<ReturnLine, 'ProductPackageID'>) =>
+    packed(world, ProductPackageID).ProductID
+  for (const same of groups(coming, productOf)) {
+    const asked = wanted.filter((line) => productOf(line) === productOf(same[0]))
+    if (total(same.map(({ count }) => count)) > total(asked.map(({ count }) => count))) {
+      const { Name } = packed(world, same[0].ProductPackageID)
+      throw new Refusal(-1, `【${Name}】采集数量超过退货单的数量`)
+    }
+  }
+}
+
+/** What a device says of the goods that it has scanned. */
+interface ReturnedTask {
+  TaskID?: string
+  /** Who brings them back; without one, whoever had bought them. */
+  CustomerID?: number
+  WarehouseID: number
+  device?: string
+}
+
+/**
+ * Brings the goods of a device into stock: by the bill that the office has published, or by a new one.
+ * The money for them moves then.
+ */
+export function takeBackScanned(
+  visit: Signed,
+  { TaskID = '', CustomerID, WarehouseID, device = '' }: ReturnedTask,
+  codes: string[],
+) {
+  const { world } = visit
+  const task = returnTasks.toBook(world, TaskID, device)
+  if (task) {
+    Object.assign(task, { WarehouseID, holder: device })
+    bringBack(visit, task, codes)
+    settleReturn(visit, task)
+    return
+  }
+  const holderOf = (sale: string) => CustomerID || saleBill(world, sale).SalerID
+  const bill = newReturn(visit, {
+    CustomerID: holderOf(ledger(world)[codes[0]].BillNo),
+    WarehouseID,
+    IsFromCode: 1,
+    holder: device,
+    lines: [],
+  })
+  if (!bringBack(visit, bill, codes)) return
+  returnBills(world).unshift(bill)
+  for (const lines of groups(bill.lines, ({ SaleBillNo }) => holderOf(SaleBillNo)))
+    settleReturn(visit, { ...bill, CustomerID: holderOf(lines[0].SaleBillNo), lines })
+}
