@@ -3,19 +3,22 @@ import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { CalcCodeCount } from '@/features/inCollect/levels'
 import { storeTask } from '@/features/inCollect/tasks'
 import { shipping } from '@/features/outCollect/shipping'
-import { prepareReturns, returning } from '@/features/returns/returning'
-import { transferTasks } from '@/features/stockScan/transferTasks'
+import { returning } from '@/features/returns/returning'
+import { createPageCodes, pageCodeTable } from '@/features/scanning/pageScan'
+import {
+  type TransferTask,
+  transferCodeTable,
+  transferTasks,
+} from '@/features/stockScan/transferTasks'
 import { address } from '@/screen'
-import { createTable, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { prepareReturns } from '@/utils/TaskManager/revokeIn'
 import {
   type InCollectTask,
   inCodeTable,
   type OutTask,
   outCodeTable,
-  pageCodeTable,
   type TaskLine,
-  type TransferTask,
-  transferCodeTable,
 } from '@/utils/taskTables'
 
 export const TaskID = 'bench'
@@ -90,10 +93,10 @@ const COUNTING = '/pages/Product/CreateProductStorageScanCheckBill'
 
 /** Codes of any goods that the page keeps itself. */
 async function counting(codes: number) {
-  const name = pageCodeTable(address(COUNTING, params))
+  const page = address(COUNTING, params)
   await SqlHelper.ExecuteSql([
-    ...createTable('PageScanCodes', name),
-    sql`INSERT INTO ${table(name)} (Code, Row, CreateTime)
+    createPageCodes(page),
+    sql`INSERT INTO ${table(pageCodeTable(page))} (Code, Row, CreateTime)
       WITH RECURSIVE serial(number) AS
         (SELECT 1 UNION ALL SELECT number + 1 FROM serial WHERE number < ${codes})
       SELECT printf('F%015d', number), printf('{"Code":"F%015d"}', number),

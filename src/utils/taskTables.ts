@@ -54,7 +54,8 @@ export interface InCollectTask {
   IsUseStack: number
 }
 
-export interface OutCollectTask {
+/** It is stored with its lines as the text `ProductsJson`. */
+export interface OutTask {
   TaskID: string
   CreateTime: string
   /** The customer. */
@@ -66,8 +67,7 @@ export interface OutCollectTask {
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** JSON text of the product lines. */
-  ProductsJson: string
+  Products: SaleLine[]
 }
 
 /**
@@ -101,72 +101,6 @@ export interface SaleLine extends TaskLine {
   DemandItemID?: number | string | null
 }
 
-/** A task with its lines in place of their text. */
-export interface OutTask extends Omit<OutCollectTask, 'ProductsJson'> {
-  Products: SaleLine[]
-}
-
-export interface ProductRevokeInCollectTask {
-  TaskID: string
-  CreateTime: string
-  Customer: string
-  CustomerID: number
-  Status: ValueOf<typeof TaskStatus>
-  Type: ValueOf<typeof TaskType>
-  CollectModel?: ValueOf<typeof CollectModel>
-  /** Only of a return bill. */
-  Contact?: string
-  ContactTel?: string
-  ContactAddress?: string
-  /** Where the goods go. */
-  WarehouseName: string
-  WarehouseID: number | null
-  /** JSON text of the product lines. */
-  ProductsJson: string
-}
-
-interface ReturnLine extends TaskLine {
-  RevokeCount: number
-}
-
-export interface ReturnTask extends Omit<ProductRevokeInCollectTask, 'ProductsJson'> {
-  Products: ReturnLine[]
-}
-
-/** Goods that are scanned to go to another warehouse. */
-export interface TransferTask {
-  TaskID: string
-  /** Of the warehouse where they go. */
-  InStoreID: number | string
-  InStoreName: string
-  InWarehouseID: number
-  InWarehouseName: string
-  CodeCount: number
-  /** Addresses of pictures, joined by ",". */
-  DocUrl: string
-  Remark: string
-  /** Numbers of other parties' bills, joined by ",". */
-  ThirdPartyBillNo: string
-  CreateTime: string
-}
-
-/** A code of a transfer. */
-export type TransferCodeRow = Pick<OutCodeRow, 'Code' | 'Stack' | 'CreateTime'>
-
-export const transferCodeTable = (TaskID: string) => `ProductStorageScanTransferTaskCodes_${TaskID}`
-
-/** Codes that the servers held back from a shipment. */
-export interface DelaySaleCodeRow {
-  TaskID: string
-  CreateTime: string
-  Saler: string
-  SalerID: number
-  /** 1 once they are sent again or given up. */
-  Status: 0 | 1
-  /** JSON text of the codes, each with its reason. */
-  DelaySaleCodes: string
-}
-
 /** Stands for the package of a code that none holds yet. */
 export const UNPACKED = '----'
 
@@ -195,8 +129,6 @@ export const inCodeTable = (TaskID: string) => `Codes_${TaskID}`
 
 /** Tasks of sale and return bills are named by their bill numbers, which may hold "." and "-". */
 export const outCodeTable = (TaskID: string) => `Codes_${TaskID.replace('.', '').replace('-', '')}`
-
-export const pageCodeTable = (Page: string) => `PageScan_${Page}`
 
 export const TableTpl = {
   /** One for each task; it also finds the unpacked codes without reading the packed ones. */
@@ -251,62 +183,5 @@ export const TableTpl = {
     "ContactTel" TEXT,
     "ContactAddress" TEXT,
     "ProductsJson" TEXT
-  )`,
-  ProductRevokeInCollectTask: `CREATE TABLE IF NOT EXISTS "ProductRevokeInCollectTask" (
-    "TaskID" text NOT NULL PRIMARY KEY,
-    "CreateTime" INTEGER,
-    "Customer" TEXT,
-    "CustomerID" INTEGER,
-    "Status" INTEGER,
-    "Type" INTEGER,
-    "CollectModel" integer,
-    "Contact" TEXT,
-    "ContactTel" TEXT,
-    "ContactAddress" TEXT,
-    "WarehouseName" TEXT,
-    "WarehouseID" INTEGER,
-    "ProductsJson" TEXT
-  )`,
-  ProductStorageScanTransferTask: `CREATE TABLE IF NOT EXISTS "ProductStorageScanTransferTask" (
-    "TaskID" text NOT NULL PRIMARY KEY,
-    "InStoreID" text,
-    "InStoreName" text,
-    "InWarehouseID" integer,
-    "InWarehouseName" text,
-    "CodeCount" integer,
-    "DocUrl" text,
-    "Remark" text,
-    "ThirdPartyBillNo" text,
-    "CreateTime" text
-  )`,
-  TransferCodeTable: `CREATE TABLE IF NOT EXISTS "{TableName}" (
-    "Code" text NOT NULL PRIMARY KEY,
-    "Stack" text,
-    "CreateTime" text
-  )`,
-  DelaySaleCode: `CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
-    "TaskID" text NOT NULL PRIMARY KEY,
-    "CreateTime" INTEGER,
-    "Saler" TEXT,
-    "SalerID" INTEGER,
-    "Status" INTEGER,
-    "DelaySaleCodes" TEXT
-  )`,
-  /** What pages scan without making a task of it. */
-  PageScan: `CREATE TABLE IF NOT EXISTS "PageScan" (
-    "Page" TEXT NOT NULL PRIMARY KEY,
-    "Head" TEXT
-  )`,
-  PageScanCodes: `CREATE TABLE IF NOT EXISTS "{TableName}" (
-    "Code" TEXT NOT NULL PRIMARY KEY,
-    "Row" TEXT,
-    "CreateTime" TEXT
-  )`,
-  /** Submissions that were sent and have no recorded end. */
-  BookingAttempt: `CREATE TABLE IF NOT EXISTS "BookingAttempt" (
-    "TaskID" text NOT NULL PRIMARY KEY,
-    "CreateTime" TEXT,
-    "Request" TEXT,
-    "IsDenied" INTEGER
   )`,
 }

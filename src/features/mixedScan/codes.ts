@@ -1,17 +1,18 @@
 import { ref, shallowRef } from 'vue'
 import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
-import type { TransferCodeRow } from '@/utils/taskTables'
+import type { OutCodeRow } from '@/utils/taskTables'
+
+/** A code that may be of any goods. */
+export type MixedCode = Pick<OutCodeRow, 'Code' | 'Stack' | 'CreateTime'>
 
 /** How many are shown unasked. */
 const SHOWN = 10
-
-export type MixedCodes<Row extends TransferCodeRow> = ReturnType<typeof useMixedCodes<Row>>
 
 /**
  * Codes of any goods, in the table of a task: their number and the newest of them. A task that is not
  * stored yet has no table, and an empty name.
  */
-export function useMixedCodes<Row extends TransferCodeRow>(name: () => string) {
+export function useMixedCodes<Row extends MixedCode>(name: () => string) {
   const count = ref(0)
   const shown = shallowRef<Row[]>([])
   const codes = () => table(name())

@@ -1,11 +1,16 @@
 import type { HeldCode } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '@/utils/FileLogger'
-import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
+import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { forgetNote } from '@/utils/TaskManager/notes'
-import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
+import {
+  CheckSaleOutTask,
+  createHeldCodes,
+  type DelaySaleCodeRow,
+  shipment,
+} from '@/utils/TaskManager/saleOut'
 import { submit } from '@/utils/TaskManager/submission'
-import { type DelaySaleCodeRow, TaskStatus, TaskType } from '@/utils/taskTables'
+import { TaskStatus, TaskType } from '@/utils/taskTables'
 import { confirmShipment } from './shipping'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */
@@ -13,9 +18,8 @@ export interface HeldCodes extends DelaySaleCodeRow {
   CodeItems: HeldCode[]
 }
 
-export const prepareHeldCodes = () => SqlHelper.ExecuteSql(createTable('DelaySaleCode'))
-
 export async function waitingHeldCodes(): Promise<HeldCodes[]> {
+  await SqlHelper.ExecuteSql(createHeldCodes)
   const rows = await SqlHelper.QuerySql<DelaySaleCodeRow>(
     sql`SELECT * FROM DelaySaleCode WHERE Status = 0`,
   )

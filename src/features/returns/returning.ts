@@ -2,9 +2,7 @@ import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { taskStore } from '@/features/customerTasks/taskStore'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
-import { createTable, SqlHelper } from '@/utils/SqlHelper'
-import { CheckProductRevokeInTask, takingBack } from '@/utils/TaskManager/revokeIn'
-import type { ReturnTask } from '@/utils/taskTables'
+import { CheckProductRevokeInTask, type ReturnTask, takingBack } from '@/utils/TaskManager/revokeIn'
 import ConfirmReturn from './ConfirmReturn.vue'
 
 /** Goods that come back from a customer into a warehouse. */
@@ -28,6 +26,3 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   confirm: (result, book) => showView(ConfirmReturn, { result, book }),
   booking: takingBack,
 }
-
-/** The databases of users begin without a table for these tasks. */
-export const prepareReturns = () => SqlHelper.ExecuteSql(createTable('ProductRevokeInCollectTask'))

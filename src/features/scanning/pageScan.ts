@@ -5,12 +5,25 @@ import { address, agrees, toast, usePage } from '@/screen'
 import { restIsLeft } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { createTable, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
 import { readUnanswered, type Sent, unanswered } from '@/utils/TaskManager/notes'
 import { submit } from '@/utils/TaskManager/submission'
-import { pageCodeTable } from '@/utils/taskTables'
+
+const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
+  "Page" TEXT NOT NULL PRIMARY KEY,
+  "Head" TEXT
+)`
+
+export const pageCodeTable = (Page: string) => `PageScan_${Page}`
+
+export const createPageCodes = (Page: string) =>
+  sql`CREATE TABLE IF NOT EXISTS ${table(pageCodeTable(Page))} (
+    "Code" TEXT NOT NULL PRIMARY KEY,
+    "Row" TEXT,
+    "CreateTime" TEXT
+  )`
 
 /** What a page has scanned, as it was sent. The page itself stands for a task. */
 export interface ScannedCodes extends Sent {
@@ -63,10 +76,7 @@ export function usePageScan<
   }
 
   async function restore() {
-    await SqlHelper.ExecuteSql([
-      ...createTable('PageScan'),
-      ...createTable('PageScanCodes', pageCodeTable(Page)),
-    ])
+    await SqlHelper.ExecuteSql([createHeads, createPageCodes(Page)])
     const time = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT CreateTime FROM ${codes} ORDER BY rowid DESC LIMIT 1`,
     )

@@ -3,7 +3,7 @@ import { agrees, toast, usePage } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { sql, table } from '@/utils/SqlHelper'
-import type { TransferCodeRow } from '@/utils/taskTables'
+import type { OutCodeRow } from '@/utils/taskTables'
 
 export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
 
@@ -37,7 +37,7 @@ export function usePalletMarks() {
 }
 
 /** Whether the user agrees that a collected code stands for its whole pallet, or no longer does. */
-export function mayMarkPallet(code: TransferCodeRow): Promise<boolean> {
+export function mayMarkPallet(code: Pick<OutCodeRow, 'Code' | 'Stack'>): Promise<boolean> {
   const isMarked = isPallet(code)
   return agrees({
     title: isMarked ? '取消托盘标记' : '托盘码标记',
@@ -48,5 +48,5 @@ export function mayMarkPallet(code: TransferCodeRow): Promise<boolean> {
 }
 
 /** Sets the mark of a code, or takes it away. */
-export const markPallet = (codeTable: string, code: TransferCodeRow) =>
+export const markPallet = (codeTable: string, code: Pick<OutCodeRow, 'Code' | 'Stack'>) =>
   sql`UPDATE ${table(codeTable)} SET Stack = ${isPallet(code) ? '0' : '1'} WHERE Code = ${code.Code}`

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { useMixedCodes } from '@/features/mixedScan/codes'
+import { type MixedCode, useMixedCodes } from '@/features/mixedScan/codes'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
@@ -9,17 +9,16 @@ import { useForm } from '@/utils/form'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
-import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import type { WantedGoods } from './comparison'
 import { submitTransfer } from './transferSubmission'
-import { transferTasks } from './transferTasks'
+import { type TransferTask, transferCodeTable, transferTasks } from './transferTasks'
 
 /** Its codes and all that is filled in are stored at once; leaving the page only tells the lists. */
 export function useTransferScan(load: false | (() => Promise<Partial<TransferTask>>)) {
   const page = usePage()
   refuseEarlyScans(page)
   const pallets = usePalletMarks()
-  const codes = useMixedCodes<TransferCodeRow>(() => transferCodeTable(task.value.TaskID))
+  const codes = useMixedCodes<MixedCode>(() => transferCodeTable(task.value.TaskID))
 
   const initial: TransferTask = {
     TaskID: '',
@@ -109,15 +108,15 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     ShowToast.good('扫描成功', 'tts')
   }
 
-  const offerRemoval = async (known: TransferCodeRow) => (await tellRepeat()) && remove(known)
+  const offerRemoval = async (known: MixedCode) => (await tellRepeat()) && remove(known)
 
-  async function remove({ Code }: TransferCodeRow) {
+  async function remove({ Code }: MixedCode) {
     if (refuseChange() || !(await mayDeleteCode('您将从采集列表中删除此码'))) return
     await page.betweenScans(() => codes.remove(Code))
     ShowToast.good('删除成功', 'tts')
   }
 
-  async function MarkStack(code: TransferCodeRow) {
+  async function MarkStack(code: MixedCode) {
     if (refuseChange() || !(await mayMarkPallet(code))) return
     await page.betweenScans(() => codes.change(markToggled(code)))
     ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')

@@ -1,3 +1,4 @@
+import type { MixedCode } from '@/features/mixedScan/codes'
 import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
 import { events, masked, showView } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
@@ -6,11 +7,16 @@ import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { submit } from '@/utils/TaskManager/submission'
-import { type TransferCodeRow, type TransferTask, transferCodeTable } from '@/utils/taskTables'
 import ConfirmTransfer from './ConfirmTransfer.vue'
 import type { WantedGoods } from './comparison'
 import { scannedStock } from './goods'
-import { endOfTransfer, placeOf, transferTasks } from './transferTasks'
+import {
+  endOfTransfer,
+  placeOf,
+  type TransferTask,
+  transferCodeTable,
+  transferTasks,
+} from './transferTasks'
 
 interface Transfer {
   TaskID: string
@@ -58,7 +64,7 @@ async function traceGoods({ TaskID, transfer }: Transfer) {
 }
 
 const codesOf = (TaskID: string) =>
-  SqlHelper.QuerySql<TransferCodeRow>(sql`SELECT * FROM ${table(transferCodeTable(TaskID))}`)
+  SqlHelper.QuerySql<MixedCode>(sql`SELECT * FROM ${table(transferCodeTable(TaskID))}`)
 
 /** What is sent of a task besides its goods; an application has its own head. */
 function headOf(task: TransferTask): Omit<ScanTransfer, 'CodesCheckResult'> {
@@ -89,7 +95,7 @@ export function submitTransfer(task: TransferTask, wanted?: WantedGoods[]): Prom
     },
     {
       find: (Code) =>
-        SqlHelper.QuerySqlFirst<TransferCodeRow>(sql`SELECT * FROM ${codes} WHERE Code = ${Code}`),
+        SqlHelper.QuerySqlFirst<MixedCode>(sql`SELECT * FROM ${codes} WHERE Code = ${Code}`),
       async remove(Code) {
         await SqlHelper.ExecuteSql(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
         ShowToast.good('删除成功,请重新提交', 'tts')

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { SqlHelper } from '@/utils/SqlHelper'
-import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
-import { transferTasks } from './transferTasks'
+import { type TransferTask, transferCodeTable, transferTasks } from './transferTasks'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/FileLogger')

@@ -1,15 +1,53 @@
 import { orgsEnabled } from '@/utils/pageFunctions'
-import { createTable, insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
+import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetNote } from '@/utils/TaskManager/notes'
-import { type TransferTask, transferCodeTable } from '@/utils/taskTables'
+
+/** Goods that are scanned to go to another warehouse. */
+export interface TransferTask {
+  TaskID: string
+  /** Of the warehouse where they go. */
+  InStoreID: number | string
+  InStoreName: string
+  InWarehouseID: number
+  InWarehouseName: string
+  CodeCount: number
+  /** Addresses of pictures, joined by ",". */
+  DocUrl: string
+  Remark: string
+  /** Numbers of other parties' bills, joined by ",". */
+  ThirdPartyBillNo: string
+  CreateTime: string
+}
 
 const NAME = 'ProductStorageScanTransferTask'
 
+const createTasks = sql`CREATE TABLE IF NOT EXISTS ${table(NAME)} (
+  "TaskID" text NOT NULL PRIMARY KEY,
+  "InStoreID" text,
+  "InStoreName" text,
+  "InWarehouseID" integer,
+  "InWarehouseName" text,
+  "CodeCount" integer,
+  "DocUrl" text,
+  "Remark" text,
+  "ThirdPartyBillNo" text,
+  "CreateTime" text
+)`
+
+export const transferCodeTable = (TaskID: string) => `ProductStorageScanTransferTaskCodes_${TaskID}`
+
+const createCodes = (TaskID: string) =>
+  sql`CREATE TABLE IF NOT EXISTS ${table(transferCodeTable(TaskID))} (
+    "Code" text NOT NULL PRIMARY KEY,
+    "Stack" text,
+    "CreateTime" text
+  )`
+
 /** The stored count is a copy, and the app may have been ended before it was written. */
 async function counted(task: TransferTask): Promise<TransferTask> {
-  const codes = transferCodeTable(task.TaskID)
-  await SqlHelper.ExecuteSql(createTable('TransferCodeTable', codes))
-  return { ...task, CodeCount: await SqlHelper.QueryTableCount(codes) }
+  const { TaskID } = task
+  await SqlHelper.ExecuteSql(createCodes(TaskID))
+  return { ...task, CodeCount: await SqlHelper.QueryTableCount(transferCodeTable(TaskID)) }
 }
 
 /** Where its goods go. Two organisations may have warehouses of one name. */
@@ -30,7 +68,7 @@ const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>
 export const transferTasks = {
   /** The newest first. */
   async all(): Promise<TransferTask[]> {
-    await SqlHelper.ExecuteSql(createTable(NAME))
+    await SqlHelper.ExecuteSql(createTasks)
     const rows = await SqlHelper.QuerySql<TransferTask>(
       sql`SELECT * FROM ${table(NAME)} ORDER BY rowid DESC`,
     )
@@ -39,7 +77,7 @@ export const transferTasks = {
 
   /** Undefined when there is none. */
   async read(TaskID: string): Promise<TransferTask | undefined> {
-    await SqlHelper.ExecuteSql(createTable(NAME))
+    await SqlHelper.ExecuteSql(createTasks)
     const row = await SqlHelper.QuerySqlFirst<TransferTask>(
       sql`SELECT * FROM ${table(NAME)} WHERE TaskID = ${TaskID}`,
     )
@@ -47,11 +85,7 @@ export const transferTasks = {
   },
 
   store: (task: TransferTask) =>
-    SqlHelper.ExecuteSql([
-      ...createTable(NAME),
-      insert(NAME, { ...task }),
-      ...createTable('TransferCodeTable', transferCodeTable(task.TaskID)),
-    ]),
+    SqlHelper.ExecuteSql([createTasks, insert(NAME, { ...task }), createCodes(task.TaskID)]),
 
   edit: (task: TransferTask) => SqlHelper.ExecuteSql(update(NAME, 'TaskID', { ...task })),
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import type { Statement } from '@/platform/database'
 import { formatTime } from '../QLib/dates'
-import { createTable, insert, SqlHelper, sql } from '../SqlHelper'
+import { insert, SqlHelper, sql } from '../SqlHelper'
 
 /** What is sent to be booked names its task, or what takes the place of one. */
 export interface Sent {
@@ -15,6 +15,14 @@ export interface Note<Request extends Sent> {
   CreateTime: string
 }
 
+/** Submissions that were sent and have no recorded end. */
+const createAttempts = sql`CREATE TABLE IF NOT EXISTS "BookingAttempt" (
+  "TaskID" text NOT NULL PRIMARY KEY,
+  "CreateTime" TEXT,
+  "Request" TEXT,
+  "IsDenied" INTEGER
+)`
+
 const tasks = reactive(new Set<string>())
 
 /** The tasks whose last request may be booked, or may yet be: they must stay as they were sent. */
@@ -22,7 +30,7 @@ export const unanswered: ReadonlySet<string> = tasks
 
 /** Before any use: a page may have opened after a restart, or for another user. */
 export async function readUnanswered() {
-  await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
+  await SqlHelper.ExecuteSql(createAttempts)
   const rows = await SqlHelper.QuerySql<Sent>(
     sql`SELECT TaskID FROM BookingAttempt WHERE IsDenied IS NULL`,
   )
@@ -33,7 +41,7 @@ export async function readUnanswered() {
 export async function readNote<Request extends Sent>(
   TaskID: string,
 ): Promise<Note<Request> | undefined> {
-  await SqlHelper.ExecuteSql(createTable('BookingAttempt'))
+  await SqlHelper.ExecuteSql(createAttempts)
   const row = await SqlHelper.QuerySqlFirst<{ CreateTime: string; Request: string }>(
     sql`SELECT CreateTime, Request FROM BookingAttempt WHERE TaskID = ${TaskID}`,
   )
@@ -55,7 +63,7 @@ export async function note<Request extends Sent>(
 
 /** Together with the end of its task. */
 export const forgetNote = (TaskID: string): Statement[] => [
-  ...createTable('BookingAttempt'),
+  createAttempts,
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
 

@@ -2,10 +2,40 @@ import type { RevokeInResult } from '@/records/saleOut'
 import { events } from '@/screen'
 import { Post, quiet } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
-import { outCodeTable, type ReturnTask, TaskStatus, TaskType } from '../taskTables'
+import { type OutTask, outCodeTable, type TaskLine, TaskStatus, TaskType } from '../taskTables'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { returnedTo } from './evidence'
+
+/** Goods that come back from a customer. It is stored with its lines as the text `ProductsJson`. */
+export interface ReturnTask
+  extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Status' | 'Type'>,
+    Partial<Pick<OutTask, 'CollectModel' | 'Contact' | 'ContactTel' | 'ContactAddress'>> {
+  Customer: string
+  CustomerID: number
+  /** Where the goods go. */
+  WarehouseName: string
+  WarehouseID: number | null
+  Products: (TaskLine & { RevokeCount: number })[]
+}
+
+/** The databases of users begin without a table for these tasks. */
+export const prepareReturns = () =>
+  SqlHelper.ExecuteSql(sql`CREATE TABLE IF NOT EXISTS "ProductRevokeInCollectTask" (
+    "TaskID" text NOT NULL PRIMARY KEY,
+    "CreateTime" INTEGER,
+    "Customer" TEXT,
+    "CustomerID" INTEGER,
+    "Status" INTEGER,
+    "Type" INTEGER,
+    "CollectModel" integer,
+    "Contact" TEXT,
+    "ContactTel" TEXT,
+    "ContactAddress" TEXT,
+    "WarehouseName" TEXT,
+    "WarehouseID" INTEGER,
+    "ProductsJson" TEXT
+  )`)
 
 interface RevokeInTask
   extends Pick<

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOutResult } from '@/records/saleOut'
 import { Post } from '../request'
-import { createTable, SqlHelper, sql } from '../SqlHelper'
+import { SqlHelper, sql } from '../SqlHelper'
 import { CheckSaleOutTask, type SaleOutTask, shipment } from './saleOut'
 import { submit } from './submission'
 
@@ -12,10 +12,7 @@ vi.mock('../request', async (original) => ({
   Post: vi.fn(),
 }))
 
-beforeAll(async () => {
-  SqlHelper.Init('1_1')
-  await SqlHelper.ExecuteSql(createTable('DelaySaleCode'))
-})
+beforeAll(() => SqlHelper.Init('1_1'))
 beforeEach(() => void vi.mocked(Post).mockReset())
 
 const bill = { CreateTime: '2026-03-02', Saler: '江夏商行', SalerID: 8 }

@@ -50,7 +50,9 @@ export const shipment: Booking<SaleOutResult> = {
   },
   record: (result, reply) => [
     ...recordGoods(result),
-    ...(result.DelaySaleCodes?.length ? [holdCodes(result, heldTask(result, reply))] : []),
+    ...(result.DelaySaleCodes?.length
+      ? [createHeldCodes, holdCodes(result, heldTask(result, reply))]
+      : []),
   ],
   reload: tellLists,
   spoken: '销售出库采集任务提交成功',
@@ -67,6 +69,28 @@ function tellLists(result: SaleOutResult, reply: unknown) {
   if (result.DelaySaleCodes?.length) FileLogger.info('记录异常码信息', heldTask(result, reply))
   events.emit(isSentAgain(result.TaskID) ? 'ReLoadDelaySaleCodeTask' : 'ReLoadUnfinishedPlans')
 }
+
+/** Codes that the servers held back from a shipment. */
+export interface DelaySaleCodeRow {
+  TaskID: string
+  CreateTime: string
+  Saler: string
+  SalerID: number
+  /** 1 once they are sent again or given up. */
+  Status: 0 | 1
+  /** JSON text of the codes, each with its reason. */
+  DelaySaleCodes: string
+}
+
+/** The databases of users begin without a table for them. */
+export const createHeldCodes = sql`CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
+  "TaskID" text NOT NULL PRIMARY KEY,
+  "CreateTime" INTEGER,
+  "Saler" TEXT,
+  "SalerID" INTEGER,
+  "Status" INTEGER,
+  "DelaySaleCodes" TEXT
+)`
 
 /** Codes that were held back go by the id of their first task and "_" when they are sent again. */
 const isSentAgain = (TaskID: string) => TaskID.indexOf('_') > 1
