@@ -31,8 +31,8 @@ const scannedMaterial = (item: ScannedMaterial): Card => ({
 export const scannedMaterials = {
   // Some phones deliver codes in lower case.
   key: (code: string) => code.toUpperCase(),
-  check: (codes: ScannedRow[]) =>
-    Post('/api/Collect/CheckStorageItemCodes', { Codes: codes.map(({ Code }) => Code) }, quiet),
+  check: (codes: ScannedRow[], options = quiet) =>
+    Post('/api/Collect/CheckStorageItemCodes', { Codes: codes.map(({ Code }) => Code) }, options),
   show: (result: CheckedMaterials[]): CheckedWarehouse[] =>
     result.map(({ WarehouseName, StorageItemCheckCodeObjs }) => ({
       name: WarehouseName,
