@@ -31,7 +31,7 @@ export interface ScannedCodes extends Sent {
 }
 
 export interface PageScan<Request extends ScannedCodes>
-  extends Omit<Booking<Request>, 'record' | 'reload'> {
+  extends Omit<Booking<Request>, 'record' | 'reload' | 'inTurn'> {
   /** What the page says besides its codes. */
   head?: Ref<object>
   /** Codes with the same key are the same. */
@@ -139,8 +139,15 @@ export function usePageScan<
     await page.betweenScans(clear).finally(page.close)
   }
 
+  let isOpen = true
+  page.onUnload(() => {
+    isOpen = false
+  })
+
   const booking: Booking<Request> = {
     ...road,
+    // Other codes may lie there by now: whoever opens the page again looks for himself.
+    inTurn: async (record) => isOpen && page.betweenScans(record),
     record({ Codes }): Statement[] {
       const keys = new Set(Codes.map(key))
       const hasRest = [...rows.keys()].some((other) => !keys.has(other))

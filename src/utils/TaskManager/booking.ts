@@ -19,6 +19,8 @@ export interface Booking<Request extends Sent> {
   /** What this device keeps of its success, all or nothing. */
   record(request: Request, reply: unknown): Statement[]
   reload(request: Request, reply: unknown): unknown
+  /** Has what the app finds out by itself recorded when nobody is changing the same records. */
+  inTurn?(record: () => Promise<boolean>): Promise<boolean>
   /** Told once it is done, aloud and until the user has read it, as far as the screen doesn't. */
   spoken?: string
   notice?: Parameters<typeof tell>[0]

@@ -81,23 +81,25 @@ export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks
     .catch((failure) => {
       console.warn(failure)
       if (waiting.size === 0) addEventListener('online', lookAgain, { once: true })
-      waiting.set(booking, lost)
+      for (const { TaskID } of lost) waiting.set(TaskID, booking)
     })
 }
 
-/** What is looked for once there is a connection. */
-const waiting = new Map<Sending<Sent>, Sent[]>()
+/** Tasks that are looked for once there is a connection. */
+const waiting = new Map<string, Sending<Sent>>()
 
 function lookAgain() {
-  const lists = [...waiting]
+  const tasks = [...waiting]
   waiting.clear()
-  for (const [booking, tasks] of lists) lookAfter(booking, tasks)
+  for (const [TaskID, booking] of tasks) lookAfter(booking, [{ TaskID }])
 }
 
 async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID: string) {
   const lost = submissions === 0 && (await readNote<Request>(TaskID))
   const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
-  if (seen && (await keep(booking, lost.request)))
+  if (!seen) return
+  const { inTurn = (record) => record() } = booking
+  if (await inTurn(() => keep(booking, lost.request)))
     toast.good(`已登记：${seen}`, { duration: TOLD_FOR })
 }
 

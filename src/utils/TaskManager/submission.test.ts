@@ -3,6 +3,7 @@ import { choose } from '@/screen'
 import { ServerFailure } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
 import type { Booking } from './booking'
+import { lookAfter } from './lostAnswers'
 import { note, readNote, readUnanswered, unanswered } from './notes'
 import { submit } from './submission'
 
@@ -102,6 +103,22 @@ test('the user is asked only where nothing can tell, and not again before a refu
   expect(await send(2)).toBe(true)
   expect(choose).toHaveBeenCalledTimes(2)
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+})
+
+test('what the lists look for in vain is found once there is a connection, where it may be kept', async () => {
+  const lists = ['t', 'other', 'gone']
+  for (const TaskID of lists) await note({ TaskID, Count: 1 })
+  trace.mockRejectedValue(noAnswer)
+  const closed = { ...booking, inTurn: async () => false }
+  for (const TaskID of lists) lookAfter(TaskID === 'gone' ? closed : booking, [{ TaskID }])
+  await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(3))
+  await submit(booking, 'new', async () => {})
+
+  trace.mockResolvedValue('货物已发往江夏商行')
+  dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(6))
+  await submit(booking, 'new', async () => {})
+  expect([...unanswered]).toEqual(['gone'])
 })
 
 test('a second tap sends nothing and leaves the result open', async () => {
