@@ -1,10 +1,11 @@
 import { toString as qrPicture } from 'qrcode'
 import { makeCode } from '../src/records/codeLayout'
 import { CodeState } from '../src/records/trace'
-import { codeBatches } from './codes/printed'
+import { codeBatches, packLabel } from './codes/printed'
 import { demoCodes, openingCode } from './company/goods'
 import { company } from './company/organisations'
 import { warehouseName } from './company/places'
+import { productOf } from './company/products'
 import { settings } from './company/settings'
 import type { Visit } from './handlers'
 import { ledger } from './ledger'
@@ -137,6 +138,25 @@ const ordered = (world: World): Group[] =>
         .map(([code, { Level }]) => [Level ? `${Level}级码` : '追溯码', code]),
     }))
 
+/** Packs from the printing house, each large one before one of its bags. */
+const packsOfBags = (world: World): Group[] =>
+  codeBatches(world).flatMap(({ packs, codes }) => {
+    if (!packs) return []
+    const [[, { ProductNum }]] = codes
+    return {
+      title: escaped(productOf(world, ProductNum).Name),
+      codes: [...packs].flatMap(([name, bags]): Group['codes'] => {
+        const label = name.replace(packLabel(ProductNum, ''), '')
+        const state = bags.every((code) => ledger(world)[code]) ? '，已售' : ''
+        if (label.includes('-')) return [[`中包${state}`, label]]
+        return [
+          [`大包${state}`, label],
+          ['小包', bags[0]],
+        ]
+      }),
+    }
+  })
+
 const CHANNEL = 'stand-in scanner'
 
 /** Added to the app: a code that is clicked here arrives there as from a scanner that types. */
@@ -202,6 +222,9 @@ ${await section(freshCarton(world))}
 <h2>销售采集</h2>
 <p>在应用中同步只要2盒核桃桃酥的线上任务；再同步蜀山区客户的两个任务，就能用“批量操作”一起采集。同步为批次采集任务的，扫该批次的任一码即可填写数量。质检锁定的码会留作销售异常码，${isLocked ? `${unlock} 后可再次提交` : '现已解除锁定，可再次提交'}。</p>
 ${await section(shipping)}
+<h2>码激活售出</h2>
+<p>印刷厂把包装袋打成大包和中包，每个大包装一箱的袋子。在应用的“码激活售出”中扫包码或小包码，袋中的产品即入库并售出。各产品的包码相同，请先选择产品。</p>
+${await section(packsOfBags(world))}
 <h2>退货采集</h2>
 <p>在应用中同步只要2袋绿豆饼的线上退货任务。提交后，它们回到库房，可以再次销售。</p>
 ${await section(returning)}

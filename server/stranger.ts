@@ -35,22 +35,29 @@ const knownIds = (key: string, ids: unknown): unknown =>
 
 type Content = Record<string, unknown>
 
-/** Changes what a value holds, field by field, and in JSON texts too. Undefined leaves out a field of its own. */
+/**
+ * Changes what a value holds, field by field, and in JSON texts too. Undefined leaves out a field of its own.
+ * Some records are kept by ids, which `nameOf` may change as well.
+ */
 function change(
   value: unknown,
   field: (key: string, value: unknown) => unknown,
+  nameOf = (name: string): unknown => name,
   key = '',
 ): unknown {
   const content = typeof value === 'string' && /^[[{]/.test(value) && fromJson(value, null)
   if (content) {
     const within = (name: string, one: unknown) => field(name, one) ?? one
-    return JSON.stringify(change(content, within, key))
+    return JSON.stringify(change(content, within, nameOf, key))
   }
   if (Array.isArray(value) && value.length > 0)
-    return value.map((one) => change(one, field, key.replace(/IDs$/, 'ID')))
+    return value.map((one) => change(one, field, nameOf, key.replace(/IDs$/, 'ID')))
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return field(key, value)
   return Object.fromEntries(
-    Object.entries(value).map(([name, content]) => [name, change(content, field, name)]),
+    Object.entries(value).map(([name, content]) => [
+      nameOf(name),
+      change(content, field, nameOf, name),
+    ]),
   )
 }
 
@@ -64,11 +71,15 @@ const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
 function strangeReply(path: string, reply: unknown): unknown {
   // Of what was made.
   if (typeof reply !== 'object') return strangeId(reply)
-  const changed = change(reply, (key, value) => {
-    if (isEmpty(value)) return undefined
-    if (key === 'Icon') return 'icon-of-their-own'
-    return isId(key) ? strangeId(value) : value
-  }) as Content | undefined
+  const changed = change(
+    reply,
+    (key, value) => {
+      if (isEmpty(value)) return undefined
+      if (key === 'Icon') return 'icon-of-their-own'
+      return isId(key) ? strangeId(value) : value
+    },
+    (name) => numbers.get(name) ?? name,
+  ) as Content | undefined
   if (!Array.isArray(changed?.ArrayData)) return changed
   const page = { ...changed, ArrayData: changed.ArrayData.map((row) => ({ ...places, ...row })) }
   return path.endsWith('GroupByProductPackageID') ? { ...page, TotalCount: undefined } : page
@@ -76,7 +87,11 @@ function strangeReply(path: string, reply: unknown): unknown {
 
 /** What these servers would have been sent. */
 export const translated = (request: unknown): unknown =>
-  change(request, (key, value) => (isId(key) || key === 'TaskID' ? knownIds(key, value) : value))
+  change(
+    request,
+    (key, value) => (isId(key) || key === 'TaskID' ? knownIds(key, value) : value),
+    knownId,
+  )
 
 const addsRecords = /\/(create|add|save|submit|record)\w*$/i
 const changesRecords = /\/(modify|edit|update)\w*$/i

@@ -31,45 +31,39 @@ function packing() {
 type Resolved = Reply<'/api/Collect/CheckPreCollectionLevelCodes'>
 const handedBack = ({ LevelCodes, TraceCodes }: Resolved) => [...LevelCodes, ...TraceCodes]
 
-test('an order takes the bags in its packs, once, and only while it waits for them', () => {
-  const { world, post, pack, inStock, owed, lastSale } = packing()
-  const debt = owed()
-  const stocked = [inStock(oats, 1), inStock(cakes, 2)]
-  const line = (number: number, level: number, DemandCount: number, Price: number) => {
+type Wanted = [number: number, level: number, count: number, price: number]
+
+/** An order, and phones that sell bags for it. */
+function ordering(wanted: Wanted[]) {
+  const { world, post, pack, ...company } = packing()
+  const Items = wanted.map(([number, level, DemandCount, Price]) => {
     const { ProductPackageID } = packageOf(world, number, level)
     return { ProductPackageID, DemandCount, Price, PackageRemark: '' }
-  }
-  post('/api/Product/CreateProductDemandBill', {
-    Bill: { SalerID, CreateTime: '2026-01-05' },
-    Items: [line(oats, 1, 16, 15), line(cakes, 2, 1, 130)],
-  } as unknown as Request<'/api/Product/CreateProductDemandBill'>)
+  })
+  const Bill = { SalerID, CreateTime: '2026-01-05' }
+  const order = { Bill, Items } as unknown as Request<'/api/Product/CreateProductDemandBill'>
+  post('/api/Product/CreateProductDemandBill', order)
   const [{ BillNo }] = post('/api/product/QueryProductDemandBills', {}).ArrayData
   const waiting = () =>
     post('/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo', { BillNo }).BillItems
-  const check = (codes: Record<string, string[]>) =>
-    post('/api/Collect/CheckPreCollectionMultiProductLevelCodes', {
-      ProductCodes: Object.fromEntries(
-        Object.entries(codes).map(([id, labels]) => [id, labels.map(pack)]),
-      ),
-    })
+  const check = (codes: Record<string, string[]>) => {
+    const lists = Object.entries(codes).map(([id, labels]) => [id, labels.map(pack)])
+    const ProductCodes = Object.fromEntries(lists)
+    return post('/api/Collect/CheckPreCollectionMultiProductLevelCodes', { ProductCodes })
+  }
   /** What a phone submits that has read these lines, once its codes have been checked. */
-  const sale = (items: ProductDemandItem[], codes: Record<string, string[]>) => {
+  function sale(items: ProductDemandItem[], codes: Record<string, string[]>) {
     const found = check(codes)
-    const entries = items.map(
-      ({ ID, DemandCount, SaleCount, ...item }): [string, ActivatedLine] => [
-        item.ProductID,
-        {
-          ...item,
-          DemandCount: DemandCount - SaleCount,
-          DemandItemID: ID,
-          ProducePlanID: 0,
-          BatchNo: '',
-          LevelCodes: (codes[item.ProductID] ?? []).map(pack),
-          ActivationSaleCount: found[item.ProductID]?.TraceCodes.length ?? 0,
-          TraceCodes: found[item.ProductID] && handedBack(found[item.ProductID]),
-        },
-      ],
-    )
+    const line = ({ ID, DemandCount, SaleCount, ...item }: ProductDemandItem): ActivatedLine => ({
+      ...item,
+      DemandCount: DemandCount - SaleCount,
+      DemandItemID: ID,
+      ProducePlanID: 0,
+      BatchNo: '',
+      LevelCodes: (codes[item.ProductID] ?? []).map(pack),
+      ActivationSaleCount: found[item.ProductID]?.TraceCodes.length ?? 0,
+      TraceCodes: found[item.ProductID] && handedBack(found[item.ProductID]),
+    })
     return {
       CreateTime: '2026-01-05',
       BatchNo: '20260105',
@@ -78,15 +72,25 @@ test('an order takes the bags in its packs, once, and only while it waits for th
       WarehouseID: goodsStores(world)[0].ID,
       Source: '',
       DemandBillNo: BillNo,
-      ProductCodes: Object.fromEntries(entries),
+      ProductCodes: Object.fromEntries(items.map((item) => [item.ProductID, line(item)])),
     }
   }
   const submit = (sent: ReturnType<typeof sale>) =>
     post('/api/Collect/SubmitPreCollectionFromDemandBill', sent)
+  return { ...company, BillNo, waiting, check, sale, submit }
+}
 
+test('an order takes the bags in its packs, once, and only while it waits for them', () => {
+  const { BillNo, waiting, check, sale, submit, inStock, owed, lastSale } = ordering([
+    [oats, 1, 16, 15],
+    [cakes, 2, 1, 130],
+  ])
+  const debt = owed()
+  const stocked = [inStock(oats, 1), inStock(cakes, 2)]
   const bag = (check({ P1010: ['B12'] }).P1010.TraceCodes[0] as { Code: string }).Code
   expect(() => check({ P1010: ['B12', bag] })).toThrow(bag)
   expect(() => check({ P1003: [bag] })).toThrow('不是该产品')
+
   const seen = waiting()
   submit(sale(seen, { P1010: ['B12'], P1003: ['B12'] }))
   expect(lastSale()).toMatchObject({
@@ -103,6 +107,17 @@ test('an order takes the bags in its packs, once, and only while it waits for th
   submit(rest)
   expect(() => submit(rest)).toThrow(`B13-1 已售出，销售单 ${lastSale().BillNo}`)
   expect([owed() - debt, waiting()]).toEqual([370, []])
+})
+
+test('three thirds of a carton are all that an order waits for', () => {
+  const { waiting, check, sale, submit, owed } = ordering([[oats, 2, 1, 180]])
+  const debt = owed()
+  const early = sale(waiting(), { P1010: ['B12'] })
+  for (const label of ['B12-1', 'B12-2']) submit(sale(waiting(), { P1010: [label] }))
+  expect(() => submit(early)).toThrow('B12 中有袋已售出')
+  expect(check({ P1010: ['B12'] }).P1010.TraceCodes).toHaveLength(4)
+  submit(sale(waiting(), { P1010: ['B12'] }))
+  expect([owed() - debt, waiting()]).toEqual([180, []])
 })
 
 test('bags of a finished task leave its batch, and look-ups tell who has them', () => {

@@ -7,6 +7,7 @@ import type {
 } from '../../src/records/activation'
 import { PlanStatus } from '../../src/records/produce'
 import { CodeState } from '../../src/records/trace'
+import { shownCount } from '../../src/utils/QLib/numbers'
 import { badCode, goneAs } from '../checkedCodes'
 import { now } from '../clock'
 import { codeState, packedBags, packLabel } from '../codes/printed'
@@ -15,14 +16,14 @@ import type { Plan } from '../company/plans'
 import { products, sizeOf } from '../company/products'
 import { enterGoods } from '../enterGoods'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { newNumber } from '../kept'
 import { isLocked, ledger } from '../ledger'
 import { ownPlan } from '../produce/plans'
 import { type Share, type StockLine, stock, takeOut, total } from '../stock'
 import { shareOut } from '../stock/sharing'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
-import { findOrder, isShippable, type Order, waiting } from './orders'
+import { type Order, shippableOrder, waiting } from './orders'
 import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
 import { newBill, settleGoods, take } from './selling'
 import { cents } from './settlements'
@@ -86,8 +87,8 @@ function confirmed(
     return sent.filter(({ Code }) => codes.has(Code))
   })
   const gone = sent.find((one) => !packs.includes(one) && !bags.includes(one))
-  if (gone) throw badCode(gone.PCode, '中有袋已售出，请重新核验')
-  if (packs.length < found.LevelCodes.length || bags.length !== Number(count))
+  if (gone) throw badCode(gone.PCode ?? gone.Code, '中有袋已售出，请重新核验')
+  if (!bags.length || bags.length !== Number(count) || packs.length < found.LevelCodes.length)
     throw new Refusal(-1, '扫码与核验结果不一致，请重新核验')
   return bags.map(({ Code }) => Code)
 }
@@ -233,13 +234,14 @@ function parcelOf(
   const { ProductPackageID, LevelCodes, TraceCodes, ActivationSaleCount: count } = sent
   if (!LevelCodes?.length) return []
   const bags = confirmed(world, numberOf(world, ProductID), LevelCodes, { TraceCodes, count })
+  const goods = packed(world, ProductPackageID)
   const line = order.lines.find(({ ID }) => ID === Number(sent.DemandItemID))
-  if (line?.ProductPackageID !== ProductPackageID) throw new Refusal(-1, '激活产品不在所选订货单中')
+  if (line?.ProductPackageID !== ProductPackageID || goods.ProductID !== ProductID)
+    throw new Refusal(-1, '激活产品不在所选订货单中')
   const left = waiting(world, line)
   if (!left || cents(left) !== cents(sent.DemandCount)) {
-    const { Name, PackageUnit } = packed(world, ProductPackageID)
-    const now = left ? `剩余待发货 ${left}${PackageUnit}` : '已全部发货'
-    throw new Refusal(-1, `【${Name}】订单${now}，请重新打开订单`)
+    const now = left ? `剩余待发货 ${shownCount(left)}${goods.PackageUnit}` : '已全部发货'
+    throw new Refusal(-1, `【${goods.Name}】订单${now}，请重新打开订单`)
   }
   const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
   const { ID: DemandItemID, Price: SingleAmount } = line
@@ -269,13 +271,10 @@ export const activationOperations: Handlers = {
       ]),
     ),
   '/api/Collect/SubmitPreCollectionFromDemandBill': (sent, visit) => {
-    const order = findOrder(visit.world, sent.DemandBillNo)
-    assertOwn(order.StoreID, visit)
+    const order = shippableOrder(visit, sent.DemandBillNo)
     const parcels = Object.entries(sent.ProductCodes).flatMap(([ProductID, line]) =>
       parcelOf(visit, order, ProductID, line),
     )
-    if (!isShippable(visit.world, order))
-      throw new Refusal(-1, `订货单 ${order.BillNo} 当前不能发货`)
     const { SalerID, BillNo: DemandBillNo } = order
     sell(visit, sent, { SalerID, DemandBillNo }, parcels)
   },

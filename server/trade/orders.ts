@@ -5,16 +5,17 @@ import type {
   WaitingItem,
 } from '../../src/records/orders'
 import { $c } from '../../src/utils/exact'
+import { inUnits } from '../../src/utils/quantity'
 import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
-import { sizeOf } from '../company/products'
+import { sizeOf, unitsIn } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn } from '../kept'
 import { page } from '../paging'
 import { total } from '../stock'
 import { batchesWhere } from '../stock/goods'
-import { packed } from '../stock/wares'
+import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { openingOrders } from './opening'
 import { saleBills } from './saleBills'
@@ -48,14 +49,15 @@ export function findOrder(world: World, number: string): Order {
   return order
 }
 
-/** What sales have taken of a line, or open tasks are to take. */
-const taken = (world: World, { ID }: OrderLine, which: 'sold' | 'sold or open') =>
-  total(
-    saleBills(world)
-      .filter(({ isCancelled, isOpen }) => !isCancelled && (!isOpen || which !== 'sold'))
-      .flatMap(({ lines }) => lines)
-      .flatMap(({ DemandItemID, SaleCount }) => (DemandItemID === ID ? SaleCount : [])),
-  )
+/** What sales have taken of a line, or open tasks are to take. Three thirds of a carton are all of it. */
+function taken(world: World, { ID, ProductPackageID }: OrderLine, which: 'sold' | 'sold or open') {
+  const size = unitsIn(world, ProductPackageID)
+  const counts = saleBills(world)
+    .filter(({ isCancelled, isOpen }) => !isCancelled && (!isOpen || which !== 'sold'))
+    .flatMap(({ lines }) => lines.filter(({ DemandItemID }) => DemandItemID === ID))
+    .map(({ SaleCount }) => inUnits(SaleCount, { size }))
+  return inPackages(world, ProductPackageID, total(counts))
+}
 
 /** What of a line still waits to be shipped. */
 export const waiting = (world: World, line: OrderLine) =>
@@ -79,11 +81,19 @@ export function ownOrder(visit: Signed, BillNo: string, states: Order['Status'][
 }
 
 /** Where nobody has to audit or settle orders first, they are shipped at once. */
-export function isShippable(world: World, order: Order) {
+function isShippable(world: World, order: Order) {
   const { ProductOrderAudit, SaleSettlementOpportunity } = settings(world)
   const isAtOnce = ProductOrderAudit !== '1' && SaleSettlementOpportunity !== '1'
   const status = statusOf(world, order)
   return [0, 1, 2, 3].includes(status) || (status === -1 && isAtOnce)
+}
+
+/** The user's order, for a sale of its goods. */
+export function shippableOrder(visit: Signed, number: string): Order {
+  const order = findOrder(visit.world, number)
+  assertOwn(order.StoreID, visit)
+  if (!isShippable(visit.world, order)) throw new Refusal(-1, `订货单 ${number} 当前不能发货`)
+  return order
 }
 
 export const costOf = ({ lines }: Order) =>

@@ -3,14 +3,14 @@ import type { NewSaleItem } from '../../src/records/sales'
 import { $c } from '../../src/utils/exact'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { newNumber } from '../kept'
 import { isLocked } from '../ledger'
 import { forAnyDevice } from '../published'
 import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
 import { ownStock, readLine } from '../stock/bills'
 import { sharesOf } from '../stock/sharing'
 import { batchText, goods, packed } from '../stock/wares'
-import { findOrder, isShippable, waiting } from './orders'
+import { shippableOrder, waiting } from './orders'
 import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
 import { newBill, settledByOrder, settleGoods, take } from './selling'
 import { cents, hasTerms, readTerms } from './settlements'
@@ -35,12 +35,8 @@ const headOf = (sent: Sent): Partial<SaleBill> => ({
 function readLines(visit: Signed, sent: Sent): SaleLine[] {
   const { world } = visit
   if (!sent.Items?.length) throw new Refusal(-1, '请添加发货产品')
-  const order = sent.DemandBillNo ? findOrder(world, sent.DemandBillNo) : undefined
-  if (order) {
-    assertOwn(order.StoreID, visit)
-    if (!isShippable(world, order)) throw new Refusal(-1, `订货单 ${order.BillNo} 当前不能发货`)
-    if (order.SalerID !== Number(sent.SalerID)) throw new Refusal(-1, '客户与订货单不一致')
-  }
+  const order = sent.DemandBillNo ? shippableOrder(visit, sent.DemandBillNo) : undefined
+  if (order && order.SalerID !== Number(sent.SalerID)) throw new Refusal(-1, '客户与订货单不一致')
   const lines = sent.Items.map((item): SaleLine => {
     const { Name } = packed(world, item.ProductPackageID)
     const [SaleCount, SingleAmount] = [item.SaleCount, item.SingleAmount].map(
