@@ -49,9 +49,10 @@ export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }
 
-/** Quality control keeps a batch in stock. */
+/** What may not be sold: quality control keeps its batch, or it came back to stay. */
 export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
-  settings(world).QualityLock === '1' && !!batchOf(world, entry)?.isLocked
+  !!lineOf(world, entry).isKept ||
+  (settings(world).QualityLock === '1' && !!batchOf(world, entry)?.isLocked)
 
 type Codes = [code: string, entry: LedgerEntry][]
 

@@ -39,6 +39,8 @@ export interface StockLine {
   /** Of a material. */
   SupplierID: number | null
   Remark: string
+  /** It came back from a customer to stay: nobody else gets it. */
+  isKept?: true
 }
 
 /** Why stock changes, and who says so. */
@@ -143,7 +145,7 @@ export const sums = (lines: StockLine[]) => ({
   SurplusCount: total(lines.map(({ SurplusCount }) => SurplusCount)),
   /** The first to expire of what is left, or else of all. */
   MinExpireDate: (lines.some(isThere) ? lines.filter(isThere) : lines)
-    .map(({ ExpireDate }) => ExpireDate)
+    .flatMap(({ ExpireDate }) => ExpireDate || [])
     .sort()[0],
 })
 

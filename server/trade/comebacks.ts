@@ -1,3 +1,4 @@
+import { badCode } from '../checkedCodes'
 import { now } from '../clock'
 import { ledger, lineOf, loadOf, returnCodes, settleCodes } from '../ledger'
 import { type Cause, groups, inWarehouse, type StockLine, takeIn, takeOut, total } from '../stock'
@@ -15,7 +16,7 @@ export const returnedOf = (outs: SaleOut[]) =>
 const hasLeft = (StorageID: number) => (out: SaleOut) => out.StorageID === StorageID
 
 /**
- * Notes on a sale what has come back of it: first of the batches in which it is now, then of others.
+ * Notes on a sale what has come back of it: of the batch in which it is now, or else of the others.
  * What the office takes back is in stock, and still misses its codes.
  */
 export function noteBack(
@@ -25,16 +26,15 @@ export function noteBack(
   { BillNo }: Cause,
   by: 'office' | 'scan',
 ) {
+  const { lines } = saleBill(world, sale)
   for (const { line, count } of shares) {
-    const outs = saleBill(world, sale)
-      .lines.filter(
-        (sold) => sold.ProductPackageID === ProductPackageID || sold.outs.some(hasLeft(line.ID)),
-      )
+    const ofPackage = lines
+      .filter((sold) => sold.ProductPackageID === ProductPackageID)
       .flatMap((sold) => sold.outs)
-    const own = outs.filter(hasLeft(line.ID))
+    const ofBatch = lines.flatMap((sold) => sold.outs).filter(hasLeft(line.ID))
     const codes = by === 'office' && { StorageID: line.ID }
     let rest = count
-    for (const out of new Set([...own, ...outs])) {
+    for (const out of new Set([...ofPackage.filter(hasLeft(line.ID)), ...ofPackage, ...ofBatch])) {
       const part = Math.min(rest, heldOf(out))
       if (part > 0)
         out.back.push({
@@ -108,8 +108,9 @@ function giveCodes(world: World, parts: KnownPart[], WarehouseID: number, cause:
 
 /** Lets the codes of goods that the office has taken back be sold again, each where its goods lie. */
 export function freeCodes(world: World, codes: string[], cause: Cause) {
-  for (const parts of groups(knownParts(world, codes), ({ code }) => code))
-    giveCodes(world, parts, parts[0].line.WarehouseID, cause)
+  const parts = knownParts(world, codes).filter(({ line }) => !line.isKept)
+  for (const same of groups(parts, ({ line }) => line.WarehouseID))
+    giveCodes(world, same, same[0].line.WarehouseID, cause)
 }
 
 /** Packages of one sale that have come back, and the stock that has them now. */
@@ -130,6 +131,8 @@ export function takeBackCodes(
   awaited?: string,
 ): Returned[] {
   const known = knownParts(world, all, awaited)
+  const kept = known.find(({ line }) => line.isKept)
+  if (kept) throw badCode(kept.code, `的产品已登记到批次 ${kept.line.BatchNo}，不再销售`)
   const codes = all.filter((code) => !known.some((part) => part.code === code))
   // Without new goods there is no new bill.
   const BillNo = codes.length ? cause.BillNo : known[0].back.BillNo

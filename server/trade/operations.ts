@@ -8,6 +8,7 @@ import { orderEntry } from './orderEntry'
 import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
+import { returnEntry } from './returnEntry'
 import { returnRecords } from './returnRecords'
 import { returnRequestOperations } from './returnRequests'
 import { saleRecords } from './saleRecords'
@@ -29,8 +30,9 @@ import { transportOperations } from './transports'
  *   `purchaseReturns` sends goods back, and `needs` says what staff want.
  * - `returnRequests`: what customers want to send back, and at what price. What they ask for of a sale is
  *   kept for them.
- * - `returnBills`: what has come back, and into which stock, or waits for a device that scans it. Devices
- *   bring it in `scannedReturns`, and `returnRecords` lists them.
+ * - `returnBills`: what has come back, and into which stock, or waits for a device that scans it. The
+ *   office enters them in `returnEntry`, devices bring them in `scannedReturns`, and `returnRecords` lists
+ *   them.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
  *   money for bills. `debts` lists what customers owe.
  *
@@ -45,6 +47,7 @@ export const trade: Handlers = {
   ...orderOperations,
   ...purchaseOperations,
   ...purchaseReturnOperations,
+  ...returnEntry,
   ...returnRecords,
   ...returnRequestOperations,
   ...saleOperations,

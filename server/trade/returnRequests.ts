@@ -1,4 +1,5 @@
 import type { Request } from '../../src/records'
+import type { Warehouse } from '../../src/records/company'
 import type {
   RevokeApplyBill,
   RevokeApplyItem,
@@ -18,10 +19,8 @@ import { groups, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { heldOf, returnedOf } from './comebacks'
-import { type ReturnBill, refundFor, returnBills } from './returnBills'
-import { newReturn, returnLine } from './returning'
+import { refundFor } from './returnBills'
 import { linesOf, type SaleBill, saleBill, statusOf as saleStatus } from './saleBills'
-import { bringBack } from './scannedReturns'
 import { readTerms, settle } from './settlements'
 
 interface RequestLine
@@ -37,7 +36,7 @@ interface RequestLine
     | 'SingleAmount'
   > {}
 
-interface ReturnRequest
+export interface ReturnRequest
   extends Omit<RevokeApplyBill, 'Customer' | 'WarehouseName' | 'TotalAmount' | 'StoreRemark'> {
   lines: RequestLine[]
 }
@@ -52,7 +51,7 @@ function find(world: World, number: string): ReturnRequest {
 }
 
 /** For whoever changes it; lists may be old. */
-function own(visit: Signed, number: string, states: number[]): ReturnRequest {
+export function own(visit: Signed, number: string, states: number[]): ReturnRequest {
   const request = find(visit.world, number)
   assertOwn(request.StoreID, visit)
   if (!states.includes(request.BillStatus))
@@ -159,7 +158,7 @@ export function codesOf(world: World, { BillNo }: SaleBill) {
 }
 
 /** Whether all that a sale still holds comes back, and all of it is known by its codes. */
-function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
+export function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
   const held = sale.lines.filter(({ outs }) => outs.some((out) => heldOf(out) > 0))
   const isAll = groups(held, ({ ProductPackageID }) => ProductPackageID).every((same) => {
     const [{ ProductPackageID }] = same
@@ -172,6 +171,14 @@ function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
   return isAll && coded > 0 && coded === total(held.flatMap(({ outs }) => outs.map(heldOf)))
 }
 
+/** Where goods are to come in. */
+export function ownWarehouse(visit: Signed, id: number | string | null): Warehouse {
+  const warehouse = warehouses(visit.world).find(({ ID }) => ID === Number(id))
+  if (!warehouse) throw new Refusal(-1, '请选择入库库房')
+  assertOwn(warehouse.StoreID, visit)
+  return warehouse
+}
+
 /** What a form says. Where somebody audits requests or settles them there, each waits for that. */
 function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
   const { world } = visit
@@ -179,9 +186,7 @@ function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
   const sale = sent.SaleBillNo ? saleOf(visit, sent.SaleBillNo) : undefined
   const customer = customerOf(world, Number(sent.CustomerID))
   if (sale && sale.SalerID !== customer.ID) throw new Refusal(-1, '客户与销售单不一致')
-  const warehouse = warehouses(world).find(({ ID }) => ID === Number(sent.WarehouseID))
-  if (!warehouse) throw new Refusal(-1, '请选择入库库房')
-  assertOwn(warehouse.StoreID, visit)
+  const warehouse = ownWarehouse(visit, sent.WarehouseID)
   if (ProductRevokeAudit === '1' && !sent.AuditerID) throw new Refusal(-1, '请选择财务审核人')
   const lines = readLines(visit, sent, sale, request)
   const isAudited = ProductRevokeAudit === '1' || ProductRevokeSettlementOpportunity === '1'
@@ -232,23 +237,6 @@ function decide({ member }: Signed, request: ReturnRequest, verdict: RevokeVerdi
 }
 
 const isSettled = (world: World) => settings(world).ProductRevokeSettlementOpportunity === '1'
-
-/** A bill for all that a request asks for. */
-const returnFor = (visit: Signed, request: ReturnRequest, WarehouseID: number): ReturnBill =>
-  newReturn(visit, {
-    ApplyBillNo: request.BillNo,
-    CustomerID: request.CustomerID,
-    Creater: request.Creater,
-    CreaterID: request.CreaterID,
-    WarehouseID,
-    Contact: request.Contact,
-    ContactTel: request.ContactTel,
-    ContactAddress: request.ContactAddress,
-    StoreRemark: request.Remark,
-    lines: request.lines.map((line) =>
-      returnLine(visit, { ...line, SaleBillNo: request.SaleBillNo }),
-    ),
-  })
 
 export const returnRequestOperations: Handlers = {
   '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems': (query, { world }) => {
@@ -303,16 +291,5 @@ export const returnRequestOperations: Handlers = {
     const { BillNo: ApplyBillNo, Creater } = request
     const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [] }
     settle(visit, settled, { ID, name }, terms)
-  },
-  '/api/bill/OneKeyAcceptReturnBill': ({ ApplyBillNo }, visit) => {
-    const { world } = visit
-    const request = own(visit, ApplyBillNo, [0])
-    const sale = request.SaleBillNo ? saleBill(world, request.SaleBillNo) : undefined
-    if (!sale || !request.WarehouseID || !hasCodes(world, sale, request.lines))
-      throw new Refusal(-1, '退货产品没有对应的追溯码，请创建退货入库单')
-    const bill = returnFor(visit, request, request.WarehouseID)
-    bringBack(visit, bill, codesOf(world, sale))
-    returnBills(world).unshift(bill)
-    Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })
   },
 }

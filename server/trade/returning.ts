@@ -58,7 +58,7 @@ export const insOf = (visit: Signed, shares: Share[]): ReturnLine['ins'] =>
   }))
 
 /** The settlement that the audit of a request has made. */
-const settledAtAudit = (world: World, request: string) =>
+export const settledAtAudit = (world: World, request: string) =>
   request ? settlements(world).find(({ ApplyBillNo }) => ApplyBillNo === request) : undefined
 
 /** Settles goods that have come back: as their request, as agreed, or else the company owes for them. */

@@ -9,6 +9,7 @@ import type { World } from '../world'
 import { type Returned, takeBackCodes } from './comebacks'
 import { type ReturnBill, type ReturnLine, returnBills, returnTasks, salesOf } from './returnBills'
 import { insOf, newReturn, returnLine, settleReturn } from './returning'
+import { returnRequests } from './returnRequests'
 import { saleBill } from './saleBills'
 import { parcelsOf } from './scannedSales'
 import { cents } from './settlements'
@@ -105,6 +106,8 @@ export function takeBackScanned(
     Object.assign(task, { WarehouseID, holder: device })
     bringBack(visit, task, codes)
     settleReturn(visit, task)
+    const request = returnRequests(world).find(({ BillNo }) => BillNo === task.ApplyBillNo)
+    if (request) request.BillStatus = 2
     return
   }
   const holderOf = (sale: string) => CustomerID || saleBill(world, sale).SalerID
