@@ -127,4 +127,7 @@ test('what was sold comes back in part, and no phone takes back more than the cu
   await giveBack(other, '6')
   await expect(other.page.getByText('剩余可退 4袋')).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('4袋')
+  await button(other, '查看退货记录').click()
+  await expect(other.front.getByText('历史退货记录(1)')).toBeVisible()
+  await expect(card(other, '全麦吐司')).toContainText('2袋')
 })

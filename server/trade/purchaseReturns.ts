@@ -1,7 +1,7 @@
 import type { Request } from '../../src/records'
 import type { PurchaseRevokeBill } from '../../src/records/purchases'
 import { $c } from '../../src/utils/exact'
-import { billNo, now } from '../clock'
+import { billNo } from '../clock'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
@@ -68,12 +68,9 @@ function giveBack(sent: Sent, visit: Signed) {
     StoreAccount: sent.StoreAccount,
     AccountID: sent.AccountID,
   }
-  const Remark = sent.StoreRemark ?? ''
-  payBack(visit, settlementOf(world, bill.BillNo), supplierOf(world, bill), terms, {
-    cost,
-    BillNo,
-    Remark,
-  })
+  const about = { cost, BillNo, StoreRemark: sent.StoreRemark ?? '' }
+  const settlement = settlementOf(world, bill.BillNo)
+  const BillInfo = payBack(visit, settlement, supplierOf(world, bill), terms, about)
   const BillItems = shares.map(({ line, count, remark }) => ({
     ...measured(world, line.ItemID),
     ID: newNumber(visit),
@@ -90,16 +87,7 @@ function giveBack(sent: Sent, visit: Signed) {
   purchaseReturns(world).unshift({
     PurchaseBillNo: bill.BillNo,
     StoreID: bill.StoreID,
-    BillInfo: {
-      BillNo,
-      BillTime: now(),
-      Recorder: member.StaffName,
-      RepaymentAmount: cost,
-      DebtOffsetAmount: cents(terms.offset),
-      RevokeDiscountAmount: cents(terms.discount),
-      RevokeInComeAmount: cents(terms.payment),
-      StoreRemark: Remark,
-    },
+    BillInfo,
     BillItems,
   })
 }

@@ -18,6 +18,7 @@ import { returnedOf } from './comebacks'
 import { saleSettlement } from './debts'
 import { callBackPlans } from './recalls'
 import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
+import { returnsOf } from './saleReturns'
 import { repaid, type SettlementBill, settlementsOf } from './settlements'
 import { transportsOf } from './transports'
 
@@ -47,7 +48,7 @@ function shown(world: World, bill: SaleBill): ShownBill {
     IsSyncDevice: !bill.IsFromCode ? -1 : holder || !isOpen ? 1 : 0,
     SyncDeviceID: holder || bill.SyncDeviceID,
     TransportCount: transportsOf(world, bill.BillNo).length,
-    HaveRevoke: lines.some(({ outs }) => outs.some(({ back }) => back.length)) ? 1 : 0,
+    HaveRevoke: returnsOf(world, bill.BillNo).length ? 1 : 0,
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Request } from '../../src/records'
+import type { SaleRevokeBill } from '../../src/records/returnBills'
 import { $c } from '../../src/utils/exact'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
@@ -6,9 +7,9 @@ import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
 import { stock, takeIn } from '../stock'
-import { packed } from '../stock/wares'
-import type { World } from '../world'
-import { freeCodes, heldOf, noteBack } from './comebacks'
+import { inPackages, packed } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { freeCodes, heldOf, noteBack, returnedOf } from './comebacks'
 import { returnBills } from './returnBills'
 import { newReturn, returnLine } from './returning'
 import { codesOf, refuseMore } from './returnRequests'
@@ -17,12 +18,17 @@ import { cents, payBack, settlementsOf } from './settlements'
 
 type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
 
+/** What has come back of sales so, the newest first. */
+const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>('saleReturns', () => [])
+
+export const returnsOf = (world: World, number: string): SaleRevokeBill[] =>
+  saleReturns(world).filter(({ SaleBillNo }) => SaleBillNo === number)
+
 /** What comes back, batch by batch. Refuses more than the customer still has. */
 function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
   const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
   if (!wanted.length) throw new Refusal(-1, '撤单退货必须包含退货产品,请重新输入退货数量')
-  return wanted.map((item) => {
-    const { StorageID, ProductPackageID, RevokeCount } = item
+  return wanted.map(({ StorageID, ProductPackageID, RevokeCount, RevokeRemark }) => {
     const sold = lines.find(
       (line) =>
         line.ProductPackageID === ProductPackageID &&
@@ -37,6 +43,12 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
     if (!(count > 0) || count > heldOf(out)) {
       const left = $c(heldOf(out)).divide(size).value
       throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
+    }
+    const item = {
+      ...packed(world, ProductPackageID),
+      HisRevokeCount: inPackages(world, ProductPackageID, returnedOf([out])),
+      RevokeCount: $c(RevokeCount).value,
+      RevokeRemark: RevokeRemark ?? '',
     }
     return { line, sold, item, count, cost: $c(RevokeCount).multiply(sold.SingleAmount) }
   })
@@ -65,8 +77,10 @@ function takeBack(sent: Sent, visit: Signed) {
     StoreAccount: sent.StoreAccount,
     AccountID: sent.AccountID,
   }
-  const about = { cost, BillNo, Remark: sent.StoreRemark ?? '' }
-  payBack(visit, settlement, { ID, name }, terms, about)
+  const StoreRemark = sent.StoreRemark ?? ''
+  const BillInfo = payBack(visit, settlement, { ID, name }, terms, { cost, BillNo, StoreRemark })
+  const BillItems = shares.map(({ item }) => item)
+  saleReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })
 
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   takeIn(world, shares, cause)
@@ -78,7 +92,8 @@ function takeBack(sent: Sent, visit: Signed) {
     return returnLine(visit, back, [share])
   })
   const [{ WarehouseID }] = shares.map(({ line }) => line)
-  returnBills(world).unshift(newReturn(visit, { BillNo, CustomerID: ID, WarehouseID, lines }))
+  const made = { BillNo, CustomerID: ID, WarehouseID, StoreRemark, lines }
+  returnBills(world).unshift(newReturn(visit, made))
   if (bill.lines.every(({ outs }) => outs.every((out) => heldOf(out) === 0))) {
     bill.isCancelled = true
     freeCodes(world, codesOf(world, bill), cause)
@@ -87,4 +102,5 @@ function takeBack(sent: Sent, visit: Signed) {
 
 export const saleReturnOperations: Handlers = {
   '/api/bill/CreateSaleRevokeBill': takeBack,
+  '/api/bill/QuerySaleRevokeBills': ({ SaleBillNo }, { world }) => returnsOf(world, SaleBillNo),
 }

@@ -2,6 +2,7 @@ import type {
   AccountNamed,
   DebtRefund,
   DebtRefundBill,
+  GoodsRefundBill,
   Settlement,
 } from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
@@ -256,8 +257,8 @@ export function payBack(
   settlement: SettlementBill,
   partner: Partner,
   sent: SentReturn,
-  { cost, BillNo, Remark }: { cost: number; BillNo: string; Remark: string },
-) {
+  { cost, BillNo, StoreRemark }: { cost: number; BillNo: string; StoreRemark: string },
+): GoodsRefundBill {
   const { member } = visit
   const { kind } = settlement
   const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
@@ -281,7 +282,17 @@ export function payBack(
       AccountID: 0,
       StoreRemark: '退货抵消',
     })
-  pay(visit, { kind, AccountID, BillNo }, -payment, partner, Remark)
+  pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)
+  return {
+    BillNo,
+    BillTime: now(),
+    Recorder: member.StaffName,
+    RepaymentAmount: cost,
+    DebtOffsetAmount: offset,
+    RevokeDiscountAmount: discount,
+    RevokeInComeAmount: payment,
+    StoreRemark,
+  }
 }
 
 /**

@@ -394,6 +394,10 @@ test('a sale taken back in parts leaves stock, account and debt as they were, an
     expect(() => back(4, 100, 0, 92)).toThrow('剩余挂账为 ¥52.00')
     back(4, 52, 40, 100)
     expect(post('/api/bill/ProductSaleBillInfo', { BillNo }).BillStatus).toBe(-1)
+    expect(post('/api/bill/QuerySaleRevokeBills', { SaleBillNo: BillNo })).toMatchObject([
+      { BillInfo: { RevokeInComeAmount: 100 }, BillItems: [{ HisRevokeCount: 1, RevokeCount: 4 }] },
+      { BillInfo: { DebtOffsetAmount: 48 }, BillItems: [{ HisRevokeCount: 0, RevokeCount: 1 }] },
+    ])
   })
   expect(inStock(soyMilk, 2)).toBe(before)
   expect(money).toEqual({})

@@ -1,6 +1,13 @@
 import type { StoragePurchaseItem, StoredMaterial } from './materialStock'
 import type { Operation, PagedOperation } from './operations'
-import type { AccountNamed, DebtRefund, DebtRefundBill, Settlement } from './settlements'
+import type {
+  AccountNamed,
+  DebtRefund,
+  DebtRefundBill,
+  GoodsRefund,
+  GoodsRefundBill,
+  Settlement,
+} from './settlements'
 
 /** A purchase as it is entered. */
 export interface NewPurchaseBill extends Settlement, AccountNamed {
@@ -78,16 +85,9 @@ export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
 }
 
 /** What goes back to the supplier of a purchase, and the money for it. */
-export interface NewPurchaseRevoke extends AccountNamed {
+export interface NewPurchaseRevoke extends GoodsRefund, AccountNamed {
   PurchaseBillNo: string
-  /** What the goods have cost. */
-  RepaymentAmount: number
-  /** What of it cancels a debt, what the supplier keeps, and what he pays. */
-  DebtOffsetAmount: number
-  RevokeDiscountAmount: number
-  RevokeInComeAmount: number
   StoreAccount: string
-  StoreRemark: string
   Items: {
     ItemID: string
     StorageId: number
@@ -98,14 +98,7 @@ export interface NewPurchaseRevoke extends AccountNamed {
 }
 
 export interface PurchaseRevokeBill {
-  BillInfo: Omit<
-    NewPurchaseRevoke,
-    'Items' | 'PurchaseBillNo' | 'StoreAccount' | keyof AccountNamed
-  > & {
-    BillNo: string
-    BillTime: string
-    Recorder: string
-  }
+  BillInfo: GoodsRefundBill
   BillItems: (StoredMaterial & {
     SurplusCount: number
     RevokeCount: number

@@ -1,7 +1,7 @@
 import type { Operation, PagedOperation } from './operations'
 import type { StoredPackage } from './productStock'
 import type { NewSaleBill, SaleStorageOutItem } from './sales'
-import type { AccountNamed, SettlementOrder } from './settlements'
+import type { AccountNamed, GoodsRefund, GoodsRefundBill, SettlementOrder } from './settlements'
 
 /** Goods that a customer gives back, as they come into a warehouse. */
 export interface ProductStorageRevokeBill {
@@ -126,35 +126,17 @@ export interface RevokeInStorageItem extends StoredPackage {
 }
 
 /** Goods of a sale that come back without a request, and the money for them. */
-export interface NewSaleRevoke extends AccountNamed {
+export interface NewSaleRevoke extends GoodsRefund, AccountNamed {
   SaleBillNo: string
   SettlementBillNo?: string
-  /** What the goods have cost. */
-  RepaymentAmount: number
-  /** What of it cancels a debt, what is let go, and what is paid. */
-  DebtOffsetAmount: number
-  RevokeDiscountAmount: number
-  RevokeInComeAmount: number
   StoreAccount: string
-  StoreRemark: string
   /** Each with what comes back now. */
   Items: (SaleStorageOutItem & { RevokeCount: number; RevokeRemark: string })[]
 }
 
 /** The same, as it is recorded. */
 export interface SaleRevokeBill {
-  BillInfo: Pick<
-    NewSaleRevoke,
-    | 'RepaymentAmount'
-    | 'DebtOffsetAmount'
-    | 'RevokeDiscountAmount'
-    | 'RevokeInComeAmount'
-    | 'StoreRemark'
-  > & {
-    BillNo: string
-    Recorder: string
-    BillTime: string
-  }
+  BillInfo: GoodsRefundBill
   BillItems: (StoredPackage & {
     /** What had come back before, and what came back now. */
     HisRevokeCount: number

@@ -77,6 +77,23 @@ export interface DebtRefundBill extends DebtRefund {
   BillTime: string
 }
 
+/** How goods that go back are paid back. */
+export interface GoodsRefund {
+  /** What they have cost. */
+  RepaymentAmount: number
+  /** What of it cancels a debt, what is let go, and what is paid. */
+  DebtOffsetAmount: number
+  RevokeDiscountAmount: number
+  RevokeInComeAmount: number
+  StoreRemark: string
+}
+
+export interface GoodsRefundBill extends GoodsRefund {
+  BillNo: string
+  BillTime: string
+  Recorder: string
+}
+
 export interface SettlementOperations {
   '/api/Bill/QuerySaleSettlementBills': PagedOperation<
     SaleSettlementBill,

@@ -9,7 +9,8 @@ import { moneyText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
 
-const countOf = (count: number, goods: StoredPackage) => quantityText(count, measureOfGoods(goods))
+export const countOf = (count: number, goods: StoredPackage) =>
+  quantityText(count, measureOfGoods(goods))
 
 const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
   规格: ToPackageName(ProductPackageName),
