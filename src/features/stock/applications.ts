@@ -1,4 +1,5 @@
 import type { Toned } from '@/components/Facts.vue'
+import { isSameId } from '@/records/ids'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { store } from '@/store'
 import { hasMenu } from '@/utils/pageFunctions'
@@ -22,7 +23,7 @@ export type ApplicationWay = '撤销申请' | '申请单详情' | '申请单审�
 /** What the user can do with an application, beside looking at it. */
 export function waysOf({ InStoreID, OutStoreID, BillStatus }: Bill): ApplicationWay[] {
   const { CurrentStoreID, IsSuper, RoleNames } = store.AccountInfo ?? {}
-  const isOwn = (StoreID: number) => String(StoreID) === String(CurrentStoreID)
+  const isOwn = (StoreID: number) => isSameId(StoreID, CurrentStoreID)
   if (isOwn(InStoreID)) return BillStatus === -1 ? ['撤销申请', '申请单详情'] : []
   if (!isOwn(OutStoreID)) return []
   if (BillStatus === -1) return ['申请单审核']
