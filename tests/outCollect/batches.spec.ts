@@ -1,7 +1,7 @@
 import { demoCodes, openingCode } from '../../server/company/goods'
 import type { StockLine } from '../../server/stock'
 import { type App, expect, test } from '../harness'
-import { answer, button, scan } from '../steps'
+import { answer, button, openEntry, scan } from '../steps'
 import { addProduct, customer, expectCount, openBills, openTasks } from './steps'
 
 const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
@@ -27,7 +27,7 @@ async function cookiesLeft(app: App) {
     .reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
 }
 
-test('two boxes are shipped as bags of three stocks, once, though the answer is lost', async ({
+test('two boxes are shipped as bags of three stocks, once, though the app was ended and the answer is lost', async ({
   app,
   page,
 }) => {
@@ -60,6 +60,10 @@ test('two boxes are shipped as bags of three stocks, once, though the answer is 
   await button(app, '提交配置').click()
   await expectCount(app, '2/2 盒')
   await app.screenshot('batch2')
+  await page.reload()
+  await openEntry(app, '销售采集')
+  await button(app, '批次采集').click()
+  await expectCount(app, '2/2 盒')
 
   const before = await cookiesLeft(app)
   await app.order({ path: SHIP, lose: true })

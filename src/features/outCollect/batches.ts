@@ -79,10 +79,10 @@ export const missingOf = ({ SaleCount, levels, CollectItems }: BatchLine, beside
     inUnits(SaleCount, levels[0]),
   )
 
-export const batchLine = (line: SaleLine): BatchLine => ({
+export const batchLine = (line: SaleLine, CollectItems: CollectItem[] = []): BatchLine => ({
   ...line,
   levels: levelsOf(line.ProductPackageRatio),
-  CollectItems: [],
+  CollectItems,
   get CollectCount() {
     const [{ size }] = this.levels
     const missing = missingOf(this)
