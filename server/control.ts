@@ -4,7 +4,7 @@ import type { Update, UpdatePlatform } from '../src/records/update'
 
 /** What goes wrong with the next calls of a path. */
 export interface Fault {
-  path: Path | UploadPath
+  path: Path | '/img/upload' | '/file/upload'
   /** How many calls it meets; one when absent. */
   calls?: number
   /** Milliseconds before the servers look at the call. */
@@ -19,9 +19,6 @@ export interface Fault {
   /** The connection breaks off at once, but the servers do what was asked when `catchUp` is ordered. */
   lag?: boolean
 }
-
-export const uploadPaths = ['/img/upload', '/file/upload'] as const
-export type UploadPath = (typeof uploadPaths)[number]
 
 export interface Call {
   path: string

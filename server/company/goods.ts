@@ -39,7 +39,7 @@ interface Opening {
 }
 
 /** Dealers of the first level are the company's customers, the others are customers of dealers. */
-export const DEALER_LEVELS = 5
+const DEALER_LEVELS = 5
 
 /** What lies in stock before anybody has collected a code. */
 export const opening: Opening[] = [

@@ -30,7 +30,7 @@ const asked = [
 ] as const
 
 /** What organisations have asked of each other, the newest first. */
-export const transferApplications = worldState('transferApplications', (world): Bill[] => {
+const transferApplications = worldState('transferApplications', (world): Bill[] => {
   const [{ WarehouseID }] = batches(world)
   const [from] = warehouses(world).filter(({ ID }) => ID === WarehouseID)
   const [to] = warehouses(world).filter(({ StoreID }) => StoreID === salesOrg)

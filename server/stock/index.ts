@@ -52,7 +52,7 @@ export interface Cause {
   Remark?: string
 }
 
-export interface StockLog extends Cause {
+interface StockLog extends Cause {
   ID: number
   StorageID: number
   CountChange: number

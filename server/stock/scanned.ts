@@ -19,7 +19,7 @@ export function stockedCode(visit: Signed, code: string) {
 }
 
 /** The lines of a bill that moves scanned packages: exactly what is in them, from where it lies. */
-export function scannedLines(visit: Signed, packages: string[]): Line[] {
+function scannedLines(visit: Signed, packages: string[]): Line[] {
   const { world } = visit
   const scanned = new Set(packages)
   for (const code of scanned) stockedCode(visit, code)

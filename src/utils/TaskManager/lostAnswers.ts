@@ -10,7 +10,7 @@ const CHECKING = '核验中...'
 const LONGEST_LOOK = 10_000
 
 /** What became of a request: booked, not so that it could be seen, or still unknown. */
-export type End = 'booked' | 'open' | 'unknown'
+type End = 'booked' | 'open' | 'unknown'
 
 /** Finds out what became of a request, also when the servers refuse to repeat it. The user is told. */
 export async function findEnd<Request extends Sent>(
