@@ -1,10 +1,11 @@
-import type { Product, ProductPackage } from '../src/records/catalogue'
+import type { CataloguePackage, Product, ProductPackage } from '../src/records/catalogue'
 import { packedFrom, productPackages, products } from './company/products'
 import { workmanships } from './company/workmanships'
 import { type Handlers, Refusal } from './handlers'
 import { kept, newNumber } from './kept'
 import { page } from './paging'
 import { stockAt } from './stock'
+import { usualPrice } from './stock/wares'
 import type { World } from './world'
 
 const product = kept(products, 'ProductID', {
@@ -46,6 +47,25 @@ function innerOf(world: World, size: ProductPackage): ProductPackage | undefined
   if (!inner || !(size.ParentCount > 0)) throw new Refusal(-1, '上级规格或数量无效')
   return inner
 }
+
+/** What bills can name of a product. */
+const offered = (world: World, { ProductID, Name, Brand, Type }: Product): CataloguePackage[] =>
+  packagesOf(world, ProductID).map((size) => ({
+    ProductID,
+    Name,
+    Brand: Brand || '-',
+    Type,
+    ProductPackageID: size.ProductPackageID,
+    PackageLevel: size.PackageLevel,
+    PackageRatio: size.PackageRatio,
+    Weight: size.Weight,
+    WeightUnit: size.WeightUnit,
+    PackageWeight: size.PackageWeight,
+    PackageUnit: size.PackageUnit,
+    Price: usualPrice(world, size.ProductPackageID),
+    LiteWeight: size.Weight,
+    LiteWeightUnit: size.WeightUnit,
+  }))
 
 /** Works a package out from what it holds, and then all larger ones. */
 function measure(world: World, size: ProductPackage) {
@@ -94,6 +114,12 @@ export const catalogue: Handlers = {
       ({ ProductPackageID, PackageLevel }) =>
         (!Level || PackageLevel === Level) && (!IsMax || !held.has(ProductPackageID)),
     )
+  },
+  '/api/Product/QueryStoreProductsGroupByPackage': (query, { world }) => {
+    const found = products(world)
+      .filter(({ IsDel, Type }) => !IsDel && (!query.ItemType || Type === query.ItemType))
+      .flatMap((row) => offered(world, row))
+    return page(found, { PageSize: 10, ...query }, ['Name', 'Brand', 'Type'])
   },
   '/api/Product/SingleProductPackageByID': specification.read,
   '/api/Product/SingleProductPackageByNum': ({ PackageNum }, { world }) => {

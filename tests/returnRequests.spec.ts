@@ -1,6 +1,6 @@
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { card, choose } from './steps'
+import { card, choose, colleague } from './steps'
 
 const LIST = '/pages/Sale/RevokeApplyBills'
 const bank = '清河农商银行基本户'
@@ -59,5 +59,56 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await card(app, '待入库').click()
   await app.front.getByRole('button', { name: '详情', exact: true }).click()
   await expect(app.front).toContainText(/审核人：\s*陆文静/)
+  expect(await balance(app)).toBe(before - 60)
+})
+
+test('goods come back without their sale, at the price that was agreed on last', async ({
+  app,
+  page,
+  browser,
+}) => {
+  await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
+  const before = await balance(app)
+  const seller = await colleague(app, browser)
+  const line = card(seller, '绿豆饼').filter({ hasText: '1箱' }).last()
+  await seller.open('/pages/Sale/CreateRevokeApplyBill', 'xiaoshou')
+  await seller.front.getByPlaceholder('关键字查询').fill('绿豆饼')
+  await line.getByRole('spinbutton').fill('1')
+  // Nobody gives goods back for less than nothing, or for an unknown price.
+  await line.getByLabel('退货价').fill('-5')
+  await button(seller, '核算').click()
+  await button(seller, '提交订单').click()
+  await expect(seller.page.getByText('请输入有效的退货价').last()).toBeVisible()
+  await line.getByLabel('退货价').fill('120')
+  await chooseFrom(seller, '选择客户')
+  await chooseFrom(seller, '选择退货入库库房', '成品常温库')
+  await chooseFrom(seller, '选择审核的财务人员', '陆文静')
+  await button(seller, '提交订单').click()
+  await expect(seller.page.getByText('登记退货申请单成功')).toBeVisible()
+
+  const openAudit = async () => {
+    await app.open(LIST)
+    await card(app, '待审核').click()
+    await choose(app, '审核')
+    await chooseFrom(app, '选择内勤角色入库人')
+  }
+  await openAudit()
+  await seller.open(LIST, 'xiaoshou')
+  await card(seller, '待审核').click()
+  await choose(seller, '编辑')
+  await button(seller, '核算').click()
+  await expect(line).toContainText('¥120.00')
+  await line.getByLabel('退货价').fill('130')
+  await button(seller, '提交订单').click()
+  await expect(seller.page.getByText('编辑退货申请单成功')).toBeVisible()
+
+  await button(app, '审核完成并结算').click()
+  await expect(page.getByText('单据总额已变为 ¥130.00')).toBeVisible()
+  expect(await balance(app)).toBe(before)
+  await openAudit()
+  await app.front.getByLabel('付款折扣').fill('30')
+  await app.front.getByLabel('挂账金额').fill('40')
+  await button(app, '审核完成并结算').click()
+  await expect(card(app, '待入库')).toHaveCount(1)
   expect(await balance(app)).toBe(before - 60)
 })

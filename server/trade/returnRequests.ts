@@ -10,6 +10,7 @@ import { $c } from '../../src/utils/exact'
 import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import { warehouseName, warehouses } from '../company/places'
+import { sizeOf } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
@@ -73,7 +74,9 @@ function headOf(world: World, request: ReturnRequest): RevokeApplyBill {
 const itemsOf = (world: World, { lines }: ReturnRequest): RevokeApplyItem[] =>
   lines.map((line) => {
     const goods = packed(world, line.ProductPackageID)
-    return { ...goods, ...line, WeightUnit: goods.LiteWeightUnit }
+    const { Weight } = sizeOf(world, line.ProductPackageID).size
+    const { LiteWeightUnit: WeightUnit, PackageUnit: PackageRemark } = goods
+    return { ...goods, ...line, Weight, WeightUnit, PackageRemark }
   })
 
 /** Packages of a sale that open requests ask for: nobody else gets them. */
@@ -133,7 +136,8 @@ function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: Re
       item.SingleAmount,
     ].map((amount) => $c(amount).value)
     if (!(RevokeCount > 0)) throw new Refusal(-1, `【${Name}】退货数量必须大于0`)
-    if (RevokePrice < 0) throw new Refusal(-1, `【${Name}】退货单价不能小于0`)
+    if (item.RevokePrice == null || RevokePrice < 0)
+      throw new Refusal(-1, `请填写【${Name}】的退货单价`)
     return {
       ID: newNumber(visit),
       ProductPackageID: item.ProductPackageID,
@@ -179,6 +183,12 @@ export function ownWarehouse(visit: Signed, id: number | string | null): Warehou
   return warehouse
 }
 
+/** Where nobody is named, whoever enters it. */
+const salesperson = ({ member }: Signed, { Creater, CreaterID }: Partial<Sent>) =>
+  Creater
+    ? { Creater, CreaterID: CreaterID ?? null }
+    : { Creater: member.StaffName, CreaterID: member.StaffID }
+
 /** What a form says. Where somebody audits requests or settles them there, each waits for that. */
 function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
   const { world } = visit
@@ -194,8 +204,7 @@ function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
     BillStatus: isAudited ? (-1 as const) : (0 as const),
     BillTime: sent.BillTime || now().slice(0, 10),
     CustomerID: customer.ID,
-    Creater: (sale ? sale.Creater : sent.Creater) ?? '',
-    CreaterID: (sale ? sale.CreaterID : sent.CreaterID) ?? null,
+    ...salesperson(visit, sale ?? sent),
     WarehouseID: warehouse.ID,
     Contact: sent.Contact ?? '',
     ContactTel: sent.ContactTel ?? '',

@@ -58,6 +58,26 @@ export interface ProductPackage {
   Remark: string
 }
 
+/** A package that can be named on a bill, in stock or not. */
+export interface CataloguePackage
+  extends Pick<Product, 'ProductID' | 'Name' | 'Brand' | 'Type'>,
+    Pick<
+      ProductPackage,
+      | 'ProductPackageID'
+      | 'PackageLevel'
+      | 'PackageRatio'
+      | 'Weight'
+      | 'WeightUnit'
+      | 'PackageWeight'
+      | 'PackageUnit'
+    > {
+  /** What one package sells for. */
+  Price: number
+  /** Of a smallest unit. */
+  LiteWeight: number
+  LiteWeightUnit: string
+}
+
 /** A code that a maker of pesticides gives its packages. */
 export interface StandardCode {
   ID: string
@@ -110,6 +130,11 @@ export interface CatalogueOperations {
       IsMax?: 1
     },
     ProductPackage[]
+  >
+  /** Without a type or a keyword, of all products. */
+  '/api/Product/QueryStoreProductsGroupByPackage': PagedOperation<
+    CataloguePackage,
+    { ItemType?: string; MaxLevel?: 0 }
   >
   '/api/Product/SingleProductPackageByID': Operation<
     PackageId & { PackageID?: string },

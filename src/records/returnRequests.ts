@@ -50,7 +50,11 @@ export interface RevokeApplyBill {
 /** Counts are in packages, and prices for one. */
 export interface RevokeApplyItem extends StoredPackage {
   ID: number
+  /** Of a smallest unit. */
+  Weight: number
   WeightUnit: string
+  /** The outer packing. */
+  PackageRemark: string
   RevokeCount: number
   RevokePrice: number
   RevokeRemark: string
@@ -60,10 +64,15 @@ export interface RevokeApplyItem extends StoredPackage {
   SingleAmount: number
 }
 
+/** A line as it is entered. What concerns its sale is missing from a free one, the rest from that of a sale. */
+export type NewRevokeApplyItem = Partial<RevokeApplyItem> &
+  StoredPackage &
+  Pick<RevokeApplyItem, 'WeightUnit' | 'RevokeCount' | 'RevokePrice'>
+
 /** As it is entered; the servers own the rest. */
 export type NewRevokeApplyBill = Partial<RevokeApplyBill> &
   Pick<RevokeApplyBill, 'CustomerID' | 'BillTime' | 'WarehouseID'> & {
-    Items: Omit<RevokeApplyItem, 'ID'>[]
+    Items: NewRevokeApplyItem[]
   }
 
 export interface RevokeVerdict {
