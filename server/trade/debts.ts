@@ -1,7 +1,14 @@
-import type { SaleSettlementBill } from '../../src/records/settlements'
+import type { Request } from '../../src/records'
+import type { PageQuery } from '../../src/records/operations'
+import type {
+  CustomerSettlement,
+  DebtRefund,
+  ProductStorageRevokeSettlementBill,
+  SaleSettlementBill,
+} from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
-import { type Handlers, Refusal } from '../handlers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
 import { page } from '../paging'
 import type { World } from '../world'
 import {
@@ -14,15 +21,15 @@ import {
   statusOf,
 } from './settlements'
 
-const ofSales = (world: World) => settlements(world).filter(({ kind }) => kind === 'sale')
+type Kind = 'sale' | 'return'
 
-function find(world: World, number: string) {
-  const bill = ofSales(world).find(({ BillNo }) => BillNo === number)
+function find(world: World, kind: Kind, number: string) {
+  const bill = settlements(world).find((one) => one.kind === kind && one.BillNo === number)
   if (!bill) throw new Refusal(-1, '结算单不存在')
   return bill
 }
 
-export const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill => ({
+const settled = (world: World, bill: SettlementBill): CustomerSettlement => ({
   BillNo: bill.BillNo,
   BillStatus: statusOf(bill),
   DebtStatus: openDebt(bill) > 0 ? 1 : 0,
@@ -38,28 +45,64 @@ export const saleSettlement = (world: World, bill: SettlementBill): SaleSettleme
   DebtRefundAmount: repaid(bill),
   StoreRemark: bill.DebtRemark,
   StoreID: bill.StoreID,
+})
+
+export const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill => ({
+  ...settled(world, bill),
   DemandBillNo: bill.DemandBillNo,
   SaleBillNo: bill.bills.join(','),
 })
 
-/** What customers owe for sales, and how they pay it off. */
+const returnSettlement = (
+  world: World,
+  bill: SettlementBill,
+): ProductStorageRevokeSettlementBill => ({
+  ...settled(world, bill),
+  ProductStorageRevokeApplyBillNo: bill.ApplyBillNo,
+  ProductStorageRevokeBillNo: bill.bills.join(','),
+})
+
+/** A page of them, by who is owed and by the bills that they belong to. */
+function list<Row extends CustomerSettlement>(
+  world: World,
+  kind: Kind,
+  query: Partial<PageQuery> & Request<'/api/Bill/QuerySaleSettlementBills'>,
+  show: (world: World, bill: SettlementBill) => Row,
+  bills: (keyof Row)[],
+) {
+  const found = settlements(world)
+    .filter((bill) => bill.kind === kind && (!Number(query.IsDebt) || openDebt(bill) > 0))
+    .map((bill) => show(world, bill))
+  return page(found, query, ['BillNo', 'Customer', ...bills], 'BillTime')
+}
+
+function pay(visit: Signed, kind: Kind, sent: DebtRefund) {
+  const settlement = find(visit.world, kind, sent.SettlementBillNo)
+  const { ID, SalerName: name } = customerOf(visit.world, settlement.PartnerID)
+  refund(visit, settlement, { ID, name }, sent)
+}
+
+/** What customers owe for sales and the company for returns, and how it is paid off. */
 export const debtOperations: Handlers = {
-  '/api/Bill/QuerySaleSettlementBills': (query, { world }) => {
-    const found = ofSales(world)
-      .filter((bill) => !Number(query.IsDebt) || openDebt(bill) > 0)
-      .map((bill) => saleSettlement(world, bill))
-    return page(found, query, ['BillNo', 'Customer', 'SaleBillNo', 'DemandBillNo'], 'BillTime')
-  },
+  '/api/Bill/QuerySaleSettlementBills': (query, { world }) =>
+    list(world, 'sale', query, saleSettlement, ['SaleBillNo', 'DemandBillNo']),
   '/api/bill/QuerySaleSettlementBillByBillNo': ({ BillNo }, { world }) =>
-    saleSettlement(world, find(world, BillNo)),
+    saleSettlement(world, find(world, 'sale', BillNo)),
   '/api/bill/QuerySaleDebtRefundBills': ({ SettlementBillNo, SaleBillNo }, { world }) =>
     (SettlementBillNo
-      ? [find(world, SettlementBillNo)]
+      ? [find(world, 'sale', SettlementBillNo)]
       : settlementsOf(world, 'sale', SaleBillNo ?? '')
     ).flatMap(({ refunds }) => refunds),
-  '/api/bill/CreateSaleDebtRefundBill': (sent, visit) => {
-    const settlement = find(visit.world, sent.SettlementBillNo)
-    const { ID, SalerName: name } = customerOf(visit.world, settlement.PartnerID)
-    refund(visit, settlement, { ID, name }, sent)
-  },
+  '/api/bill/CreateSaleDebtRefundBill': (sent, visit) => pay(visit, 'sale', sent),
+
+  '/api/Bill/QueryProductStorageRevokeSettlementBills': (query, { world }) =>
+    list(world, 'return', query, returnSettlement, [
+      'ProductStorageRevokeApplyBillNo',
+      'ProductStorageRevokeBillNo',
+    ]),
+  '/api/bill/QueryProductStorageRevokeSettlementBillByBillNo': ({ BillNo }, { world }) =>
+    returnSettlement(world, find(world, 'return', BillNo)),
+  '/api/bill/QueryProductStorageRevokeDebtRefundBills': ({ SettlementBillNo }, { world }) =>
+    find(world, 'return', SettlementBillNo).refunds,
+  '/api/bill/CreateProductStorageRevokeDebtRefundBill': (sent, visit) => pay(visit, 'return', sent),
 }
