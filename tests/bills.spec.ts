@@ -1,11 +1,10 @@
 import { demoCodes } from '../server/company/goods'
 import { type App, expect, test } from './harness'
 import { customer, expectCount, openBills } from './outCollect/steps'
-import { answer, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
+import { answer, balance, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
 
 const PURCHASE = '/api/bill/CreatePurchaseBill'
 const SALE = '/api/bill/CreateSaleBill'
-const bank = '清河农商银行基本户'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -41,12 +40,6 @@ async function buy(app: App, name: string, count: string, price: string) {
   await chooseMaterial(app, name)
   await typeBatch(app, count, price)
   await expect(card(app, name)).toBeVisible()
-}
-
-async function balance(app: App) {
-  await app.open('/pages/Company/StoreAccounts')
-  const text = await card(app, bank).innerText()
-  return Number(/账户余额：\s*([\d.,]+)/.exec(text)?.[1].replaceAll(',', ''))
 }
 
 /** What a list of stock says of something. */

@@ -3,12 +3,11 @@ import { demoCodes } from '../server/company/goods'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { expectCount, openBills } from './outCollect/steps'
-import { answer, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
+import { answer, balance, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
 const LIST = '/pages/Sale/DemandBills'
 const buyer = '江夏区王秀英食品商行'
-const bank = '清河农商银行基本户'
 
 const line = (app: App, name: string, size: string) =>
   card(app, `[禾溪谷]${name}`).filter({ hasText: size })
@@ -35,14 +34,6 @@ async function openAudit(app: App) {
   await choose(app, '审核')
   await expect(app.front.getByText('订货产品')).toBeVisible()
 }
-
-async function figure(app: App, page: string, name: string, label: string) {
-  await app.open(page)
-  const text = await card(app, name).first().innerText()
-  return Number(new RegExp(`${label}：\\s*¥?([\\d.,]+)`).exec(text)?.[1].replaceAll(',', ''))
-}
-
-const balance = (app: App) => figure(app, '/pages/Company/StoreAccounts', bank, '账户余额')
 
 test('an order whose answer was lost is found, and not made again', async ({ app, page }) => {
   await app.login('xiaoshou')

@@ -1,21 +1,15 @@
+import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { card, choose, colleague } from './steps'
+import { answer, balance, card, choose, colleague, otherDevice } from './steps'
 
 const LIST = '/pages/Sale/RevokeApplyBills'
-const bank = '清河农商银行基本户'
 
 const sheet = ({ front }: App) => front.getByRole('dialog').last()
 
 async function chooseFrom(app: App, field: string, row: string | RegExp = '') {
   await app.front.getByPlaceholder(field).click()
   await sheet(app).getByRole('radio', { name: row }).first().click()
-}
-
-async function balance(app: App) {
-  await app.open('/pages/Company/StoreAccounts')
-  const text = await card(app, bank).innerText()
-  return Number(/账户余额：\s*¥?([\d.,]+)/.exec(text)?.[1].replaceAll(',', ''))
 }
 
 test('what a customer sends back is asked for within its sale, and paid once it is passed', async ({
@@ -111,4 +105,74 @@ test('goods come back without their sale, at the price that was agreed on last',
   await button(app, '审核完成并结算').click()
   await expect(card(app, '待入库')).toHaveCount(1)
   expect(await balance(app)).toBe(before - 60)
+})
+
+/** A carton for 120 yuan, of which the company owes 40. */
+async function takeBack(app: App) {
+  const post = await otherDevice(app)
+  const { ArrayData } = await post('/api/Product/QueryProductStoragesGroupByPackage', {
+    Keyword: '绿豆饼',
+    IsSale: 1,
+  })
+  const goods = ArrayData.find(({ PackageUnit }) => PackageUnit === '箱')
+  const { ProductPackageID = '' } = goods ?? {}
+  const [batch] = await post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
+  const customers = await post('/api/Customer/QureyCustomers', { DealerLevel: 1 })
+  const { ID: CustomerID, SalerName: Customer } = customers.ArrayData[0]
+  const InItems = [{ StorageID: batch.StorageID, InCount: 1 }]
+  await post('/api/bill/CreateProductStorageRevokeBill', {
+    CustomerID,
+    Customer,
+    WarehouseID: batch.WarehouseID,
+    Items: [{ ...goods, RevokeCount: 1, RevokePrice: 120, InItems }],
+    TotalAmount: 120,
+    DebtAmount: 40,
+    PaymentAmount: 80,
+    StoreAccount: '清河农商银行基本户',
+  } as unknown as Request<'/api/bill/CreateProductStorageRevokeBill'>)
+  return async () => {
+    const path = '/api/Bill/QueryProductStorageRevokeBillsIncludeItems'
+    return (await post(path, {})).ArrayData[0].BillStatus
+  }
+}
+
+test('what is owed for goods that came back is paid off, each part once', async ({
+  app,
+  page,
+  browser,
+}) => {
+  const PAY = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
+  const returnState = await takeBack(app)
+  expect(await returnState()).toBe(0)
+  const before = await balance(app)
+  const other = await colleague(app, browser)
+  for (const phone of [app, other]) {
+    await phone.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
+    await card(phone, '¥120.00').click()
+    await choose(phone, '欠账还款')
+    await expect(phone.front).toContainText(/剩余挂账\s*¥40.00/)
+  }
+  await app.front.getByLabel('本次付款').fill('25')
+  await app.front.getByLabel('付款优惠').fill('5')
+  await app.order({ path: PAY, lose: true })
+  await button(app, '提交付款信息').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '提交付款信息').click()
+  await answer(app, '已生效，关闭')
+  await expect(app.front.getByText('历史付款记录(1)')).toBeVisible()
+  await expect(app.front.getByText('¥15.00')).toBeVisible()
+  expect(await balance(app)).toBe(before - 20)
+
+  await other.front.getByLabel('本次付款').fill('40')
+  await button(other, '提交付款信息').click()
+  await expect(other.page.getByText('剩余挂账为 ¥15.00')).toBeVisible()
+  await expect(other.front.getByText('¥15.00').first()).toBeVisible()
+  await other.front.getByLabel('本次付款').fill('15')
+  await button(other, '提交付款信息').click()
+  await expect(other.front.getByText('已全部还清')).toBeVisible()
+  expect(await returnState()).toBe(2)
+  await other.page.goBack()
+  await expect(card(other, '¥120.00')).toHaveCount(0)
+  await other.open('/pages/Sale/RevokeSettlementBill', 'caiwu')
+  await expect(card(other, '¥120.00')).toContainText('已完结')
 })

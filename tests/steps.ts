@@ -50,6 +50,15 @@ export const card = ({ front }: App, name: string) =>
 export const choose = ({ page }: App, name: string) =>
   page.getByRole('dialog').getByRole('button', { name }).click()
 
+/** Of the account from which most is paid. */
+export async function balance(app: App) {
+  await app.open('/pages/Company/StoreAccounts')
+  const text = await card(app, '清河农商银行基本户').innerText()
+  const [, amount] = /账户余额：\s*¥([\d.,]+)/.exec(text) ?? []
+  expect(amount, text).toBeTruthy()
+  return Number(amount.replaceAll(',', ''))
+}
+
 /** Lets another device of the company call its servers. */
 export async function otherDevice({ page }: App) {
   async function post<P extends Path>(path: P, data: Request<P>, token = ''): Promise<Reply<P>> {

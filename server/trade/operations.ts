@@ -34,7 +34,7 @@ import { transportOperations } from './transports'
  *   office enters them in `returnEntry`, devices bring them in `scannedReturns`, and `returnRecords` lists
  *   them.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
- *   money for bills. `debts` lists what customers owe.
+ *   money for bills. `debts` lists those with customers.
  *
  * `figures` counts for Home, `opening…` holds what was there before.
  */
