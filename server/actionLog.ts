@@ -21,7 +21,7 @@ const records: [word: RegExp, type: string, text: string][] = [
   [/Breakage|ScanBroken/, '库存报损', '报损单'],
   [/StorageTransfer|ScanTransfer/, '库存调拨', '调拨单'],
   [/Revoke|ReturnIn/, '退货管理', '退货单'],
-  [/Sale|OutFuzzy|2Transfer/, '销售管理', '销售单'],
+  [/Sale|OutFuzzy|2Transfer|PreCollection/, '销售管理', '销售单'],
   [/Purchase/, '采购管理', '采购单'],
   [/TraceCode|CodeBatch|Replace/, '数码管理', '追溯码'],
   [/Workmanship|Formula(?!s)|ProduceMaterial/, '工艺管理', '生产工艺'],

@@ -4,6 +4,7 @@ import type { ActivatedLine, PackCode } from '../../src/records/activation'
 import type { ProductDemandItem } from '../../src/records/orders'
 import { goodsStores } from '../company/places'
 import { packageOf } from '../company/products'
+import { settings } from '../company/settings'
 import { stockAt, sums } from '../stock'
 import { inPackages } from '../stock/wares'
 import { testServers } from '../testServers'
@@ -34,8 +35,9 @@ const handedBack = ({ LevelCodes, TraceCodes }: Resolved) => [...LevelCodes, ...
 type Wanted = [number: number, level: number, count: number, price: number]
 
 /** An order, and phones that sell bags for it. */
-function ordering(wanted: Wanted[]) {
+function ordering(wanted: Wanted[], rules = {}) {
   const { world, post, pack, ...company } = packing()
+  Object.assign(settings(world), rules)
   const Items = wanted.map(([number, level, DemandCount, Price]) => {
     const { ProductPackageID } = packageOf(world, number, level)
     return { ProductPackageID, DemandCount, Price, PackageRemark: '' }
@@ -77,7 +79,7 @@ function ordering(wanted: Wanted[]) {
   }
   const submit = (sent: ReturnType<typeof sale>) =>
     post('/api/Collect/SubmitPreCollectionFromDemandBill', sent)
-  return { ...company, BillNo, waiting, check, sale, submit }
+  return { ...company, post, BillNo, waiting, check, sale, submit }
 }
 
 test('an order takes the bags in its packs, once, and only while it waits for them', () => {
@@ -107,6 +109,20 @@ test('an order takes the bags in its packs, once, and only while it waits for th
   submit(rest)
   expect(() => submit(rest)).toThrow(`B13-1 已售出，销售单 ${lastSale().BillNo}`)
   expect([owed() - debt, waiting()]).toEqual([370, []])
+})
+
+test('of an order that was settled at its audit, only what leaves beyond it is owed', () => {
+  const audits = { ProductOrderAuditRule: '财务', SaleSettlementOpportunity: '1' }
+  const { BillNo, post, waiting, sale, submit, owed } = ordering([[oats, 1, 16, 15]], audits)
+  const debt = owed()
+  const BillType = 'ProductDemandBill'
+  const [{ AuditId }] = post('/api/bill/StoreBillAuditRecords', { BillNo, BillType })
+  post('/api/bill/SubmitStoreBillAuditInfo', { AuditId, AuditStatus: 2 })
+  expect(owed() - debt).toBe(240)
+  submit(sale(waiting(), { P1010: ['B12'] }))
+  expect(owed() - debt).toBe(240)
+  submit(sale(waiting(), { P1010: ['B13'] }))
+  expect(owed() - debt).toBe(360)
 })
 
 test('three thirds of a carton are all that an order waits for', () => {

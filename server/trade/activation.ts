@@ -96,6 +96,8 @@ function confirmed(
 /** Bags of one product that are sold together. */
 interface Parcel extends Pick<SaleLine, 'ProductPackageID' | 'SingleAmount' | 'DemandItemID'> {
   bags: string[]
+  /** What was not ordered of them, in packages. */
+  unordered?: number
   /** The finished task that has made them: they are in stock already. */
   plan?: Plan
 }
@@ -198,7 +200,11 @@ function sell(
     noteSold(world, parcel.bags, shares, bill.BillNo)
   }
   saleBills(world).unshift(bill)
-  settleGoods(visit, bill, priceOf(lines))
+  const beyondOrder = parcels.map(({ unordered: SaleCount = 0, SingleAmount }) => ({
+    SaleCount,
+    SingleAmount,
+  }))
+  settleGoods(visit, bill, priceOf(lines), priceOf(beyondOrder))
 }
 
 /** Refuses a batch that nobody could find again. */
@@ -245,7 +251,8 @@ function parcelOf(
   }
   const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
   const { ID: DemandItemID, Price: SingleAmount } = line
-  return { ProductPackageID, SingleAmount, DemandItemID, bags, plan }
+  const unordered = Math.max(0, inPackages(world, ProductPackageID, bags.length) - left)
+  return { ProductPackageID, SingleAmount, DemandItemID, bags, unordered, plan }
 }
 
 /** Bags are sold by the codes that a printing house has given to their packs. */

@@ -67,14 +67,16 @@ export const settledByOrder = (world: World, number: string | undefined) =>
       )
     : undefined
 
-/** Settles goods that have left: as agreed, or by their order, or else they are owed. */
-export function settleGoods(visit: Signed, bill: SaleBill, cost: number) {
+/**
+ * Settles goods that have left: as agreed, or by their order, or else they are owed. An order settles
+ * nothing of what has left beyond it.
+ */
+export function settleGoods(visit: Signed, bill: SaleBill, price: number, beyondOrder = 0) {
   const { world } = visit
   const byOrder = settledByOrder(world, bill.DemandBillNo)
-  if (byOrder) {
-    if (!byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
-    return
-  }
+  if (byOrder && !byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
+  if (byOrder && !beyondOrder) return
+  const cost = byOrder ? beyondOrder : price
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
   const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
   settle(visit, { kind: 'sale', Creater: bill.Creater, bills: [bill.BillNo] }, { ID, name }, terms)
