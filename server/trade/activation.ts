@@ -81,14 +81,13 @@ function confirmed(
   { TraceCodes, count }: { TraceCodes?: unknown[] | null; count: number },
 ): string[] {
   const found = resolve(world, ProductNum, codes)
+  const known = new Set([...found.LevelCodes, ...found.TraceCodes].map(({ Code }) => Code))
   const sent = (TraceCodes ?? []) as FoundBag[]
-  const [packs, bags] = [found.LevelCodes, found.TraceCodes].map((known) => {
-    const codes = new Set(known.map(({ Code }) => Code))
-    return sent.filter(({ Code }) => codes.has(Code))
-  })
-  const gone = sent.find((one) => !packs.includes(one) && !bags.includes(one))
+  const gone = sent.find(({ Code }) => !known.has(Code))
   if (gone) throw badCode(gone.PCode ?? gone.Code, '中有袋已售出，请重新核验')
-  if (!bags.length || bags.length !== Number(count) || packs.length < found.LevelCodes.length)
+  const isSent = ({ Code }: { Code: string }) => sent.some((one) => one.Code === Code)
+  const bags = found.TraceCodes.filter(isSent)
+  if (!bags.length || bags.length !== Number(count) || !found.LevelCodes.every(isSent))
     throw new Refusal(-1, '扫码与核验结果不一致，请重新核验')
   return bags.map(({ Code }) => Code)
 }
