@@ -42,7 +42,9 @@ export async function CheckUpdatePackage(hideToast = true) {
     await installPackage(latest.Url, latest.Version)
   }
   // An installed package has restarted the app by now.
-  if (!hideToast) toast(isCurrent ? '资源已是最新版本' : '新资源未能安装，已保留当前版本')
+  if (hideToast) return
+  if (isCurrent) toast.good('资源已是最新版本')
+  else toast.bad('新资源未能安装，已保留当前版本')
 }
 
 /** Null when the server has none or names no version, undefined when it does not answer. */

@@ -20,7 +20,7 @@ export function usePackageLookUp(): Detour {
     const info = await masked('查询中...', () => Post('/api/TraceCode/QueryCodeInfo', { Code }))
     const PCode = info?.Code?.PCode
     const title = '查询提示'
-    if (!PCode) return tell({ title, message: '当前追溯码查询不到父级码' })
+    if (!PCode) return tell({ title, tone: 'bad', message: '当前追溯码查询不到父级码' })
     const message = `当前扫码的父级码为：${PCode}`
     if (await agrees({ title, message, confirmText: '确认加入扫码列表' })) deliverScan(PCode)
   }

@@ -1,5 +1,5 @@
 import type { PlanProgress, PlanStep, StepName } from '@/records/produce'
-import { ask, tell, toast } from '@/screen'
+import { tell, toast } from '@/screen'
 import { IsSelfOrg, ToUrl } from '@/utils/pageFunctions'
 import { nameOf } from './plans'
 
@@ -23,10 +23,15 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
     const before = PlanSteps.find((other) => other.StepIndex === StepIndex - 1)
-    if (before?.Status === 0) return ask({ message: `请先完成上一步【${before.StepName}】操作！` })
+    if (before?.Status === 0) {
+      const message = `请先完成上一步【${before.StepName}】操作！`
+      return tell({ tone: 'bad', message, confirmText: '确定' })
+    }
   }
   if (StepName === '设备传码')
-    return tell({ message: isDone ? '设备已采集上传！' : '等待设备采集上传中..' })
+    return tell(
+      isDone ? { tone: 'good', message: '设备已采集上传！' } : { message: '等待设备采集上传中..' },
+    )
   const [page, model] = recorded[StepName] ?? []
   if (!page || !model) return
   const Model = isDone ? 'View' : model
