@@ -11,7 +11,7 @@ import type {
 import type { StoredPackage } from '@/records/productStock'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
-import { moneyText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 
@@ -45,7 +45,7 @@ export const orderLine = (item: ProductDemandItem): Card => ({
   state: moneyText(amountOf({ count: item.DemandCount, price: item.Price })),
   facts: {
     数量: countOf(item.DemandCount, item),
-    单价: moneyText(item.Price),
+    单价: priceText(item.Price, item.PackageUnit),
     ...packedGoods(item),
     外包装: item.PackageRemark || '--',
     备注信息: item.Remark || '--',
@@ -84,7 +84,7 @@ export const orderedItem = (item: OrderedItem): Card => ({
     联系人: item.Customer,
     下单日期: ShowDate(item.CreateTime),
     提货日期: ShowDate(item.DemandEndTime),
-    单价: moneyText(item.Price),
+    单价: priceText(item.Price, item.PackageUnit),
     排产数量: countOf(item.ProduceCount, item),
     发货数量: countOf(item.SaleCount, item),
     客户地址: item.CustomerAddress,

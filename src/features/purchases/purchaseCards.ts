@@ -7,7 +7,7 @@ import type { StoragePurchaseItem, StoredMaterial } from '@/records/materialStoc
 import type { PurchaseBill } from '@/records/purchases'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToUrl } from '@/utils/pageFunctions'
-import { moneyText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
@@ -21,7 +21,7 @@ export const countOf = (units: number, item: StoredMaterial) =>
 /** What a largest package costs: prices are stored for smallest units. */
 const priceOf = ({ SingleAmount, ...item }: StoragePurchaseItem) => {
   const { unit, size } = measureOfMaterial(item)
-  return `${moneyText($c(SingleAmount).multiply(size).toCents().value)}/${unit}`
+  return priceText($c(SingleAmount).multiply(size).toCents().value, unit)
 }
 
 type Bill = Omit<PurchaseBill, 'Items'>

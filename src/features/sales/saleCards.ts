@@ -5,7 +5,7 @@ import type { StoredPackage } from '@/records/productStock'
 import type { SaleBill, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
-import { moneyText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
 
@@ -36,7 +36,7 @@ export const saleLine = (line: SaleBillItem): Card => ({
   state: countOf(line.SaleCount, line),
   facts: {
     ...goodsFacts(line),
-    单价: `${moneyText(line.SingleAmount)}/${line.PackageUnit}`,
+    单价: priceText(line.SingleAmount, line.PackageUnit),
     总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).value),
     外包装: line.PackageRemark,
     备注: line.Remark || '--',
@@ -71,7 +71,7 @@ export const soldItem = (line: SaleBillItem): Card => ({
     ...goodsFacts(line),
     客户: { text: line.Saler, tone: 'action' },
     销售日期: ShowDate(line.CreateTime),
-    销售单价: `${moneyText(line.SingleAmount)}/${line.PackageUnit}`,
+    销售单价: priceText(line.SingleAmount, line.PackageUnit),
     客户地址: line.ContactAddress,
     外包装: line.PackageRemark || '--',
     备注: line.Remark || '-',

@@ -14,7 +14,7 @@ import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
-import { moneyText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { NumFormat, shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
@@ -104,9 +104,7 @@ export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
     ...goods(line),
     记录库存数量: lineText(line.SurplusCount, line),
     报损库存数量: { text: lineText(line.BreakageCount, line), tone: 'bad' },
-    库存均价: line.StorageAvgAmount
-      ? `${moneyText(line.StorageAvgAmount)}/${line.PackageUnit}`
-      : '暂无',
+    库存均价: line.StorageAvgAmount ? priceText(line.StorageAvgAmount, line.PackageUnit) : '暂无',
     损失金额: moneyText(line.TotalCost),
     报损员工: line.Breakager,
     报损时间: line.CreateTime,
@@ -146,7 +144,7 @@ export function pickedProduct(picking: Picking): Card {
       生产投料: count(picking.PutCount),
       损耗: count(picking.LossCount),
       退料: count(picking.GiveBackCount),
-      领料单价: `${moneyText(picking.SingleAmount)}/${Unit}`,
+      领料单价: priceText(picking.SingleAmount, Unit),
       生产成本: pickingCost(picking),
       领料员工: picking.Pickinger,
       归属组织: shownOrg(picking.StoreID),
@@ -160,7 +158,7 @@ export const soldProduct = (line: SaleBillItem): Card => ({
   facts: {
     ...goods(line),
     销量: { text: packagesText(line.SaleCount, line), tone: 'bad' },
-    单价: `${moneyText(line.SingleAmount)}/${line.PackageUnit}`,
+    单价: priceText(line.SingleAmount, line.PackageUnit),
     总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).toString()),
     备注: line.Remark || '暂无',
   },

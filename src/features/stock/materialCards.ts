@@ -13,7 +13,7 @@ import type {
 } from '@/records/materialStock'
 import { $c } from '@/utils/exact'
 import { shownOrg } from '@/utils/pageFunctions'
-import { moneyText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { NumFormat } from '@/utils/QLib/numbers'
 import {
   StorageItemPackageCount,
@@ -47,7 +47,7 @@ export const purchase = (batch: StoragePurchaseItem): Card => ({
     剩余数量: countText(batch.SurplusCount, batch),
     剩余计量: weightText(batch.SurplusCount, batch),
     保质期: `${Number(batch.ExpireMon)} 个月`,
-    单价: `${moneyText(batch.SingleAmount)}/${batch.Unit}`,
+    单价: priceText(batch.SingleAmount, batch.Unit),
     单据日期: ShowDate(batch.BillTime),
     过期日期: ShowDate(batch.ExpireDate),
     备注信息: batch.Remark,
@@ -135,7 +135,7 @@ export const brokenMaterial = (line: StorageBreakageBillItem): Card => ({
   state: { text: countText(line.BreakageCount, line), tone: 'bad' },
   facts: {
     ...material(line),
-    库存均价: `${moneyText(line.StorageAvgAmount)}/${line.Unit}`,
+    库存均价: priceText(line.StorageAvgAmount, line.Unit),
     损失金额: moneyText($c(line.BreakageCount).multiply(line.StorageAvgAmount).toString()),
     报损员工: line.Breakager,
     报损时间: shortTime(line.CreateTime),
@@ -167,7 +167,7 @@ export function pickedMaterial(picking: StoragePicking): Card {
     state: picking.PickingType,
     facts: {
       ...material(picking),
-      领料单价: `${moneyText(picking.SingleAmount)}/${picking.Unit}`,
+      领料单价: priceText(picking.SingleAmount, picking.Unit),
       领料数量: countText(picking.PickingCount, counted),
       投料: countText(picking.PutCount, counted),
       损耗: countText(picking.LossCount, counted),

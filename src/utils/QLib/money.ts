@@ -42,3 +42,6 @@ export const moneyText = (amount?: number | string | null): string =>
         .toFixed(2)
         .replace(/\B(?=(\d{3})+\.)/g, ',')
         .replace(/^(-?)/, '$1¥')
+
+/** What one package costs, such as ¥115.00/袋. */
+export const priceText = (amount: number | string, unit: string) => `${moneyText(amount)}/${unit}`
