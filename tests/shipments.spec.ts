@@ -117,6 +117,7 @@ test('what was sold comes back in part, and no phone takes back more than the cu
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/SaleBills')
     await act(phone, '全麦吐司', '撤单/退货')
+    await expect(card(phone, '全麦吐司').getByLabel('本次退货')).toBeVisible()
   }
   const giveBack = async (phone: App, count: string) => {
     await card(phone, '全麦吐司').getByLabel('本次退货').fill(count)
