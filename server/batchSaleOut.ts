@@ -4,10 +4,10 @@ import { badCode, knownCode } from './checkedCodes'
 import { warehouseName } from './company/places'
 import { unitsIn } from './company/products'
 import { type Handlers, Refusal } from './handlers'
-import { isLocked, lineOf } from './ledger'
+import { lineOf, lockOf } from './ledger'
 import { isThere, type Share, type StockLine, stockAt, takeOut } from './stock'
 import { sharesOf } from './stock/sharing'
-import { batchText, inPackages, packed } from './stock/wares'
+import { inPackages, packed } from './stock/wares'
 import { ship } from './trade/scannedSales'
 import { type World, worldState } from './world'
 
@@ -57,7 +57,8 @@ export const batchSaleOut: Handlers = {
     const { BillNo, BatchNo } = lineOf(world, entry)
     const stock = stockFor(world, ProductPackageID)
     if (!stock.some(({ ID }) => ID === entry.StorageID)) throw badCode(Code, '不是所选产品的数码')
-    if (isLocked(world, entry)) throw badCode(Code, `的批次 ${BatchNo} 质检锁定，暂不能出库`)
+    const lock = lockOf(world, entry)
+    if (lock) throw badCode(Code, `的批次 ${BatchNo} ${lock}`)
     return stock
       .filter((line) => line.BillNo === BillNo && isThere(line))
       .map((line) => waiting(world, line))
@@ -70,8 +71,6 @@ export const batchSaleOut: Handlers = {
       shares: sharesOfLine(world, line),
     }))
     const shares = parcels.flatMap((parcel) => parcel.shares)
-    const locked = shares.find(({ line }) => isLocked(world, { StorageID: line.ID }))
-    if (locked) throw new Refusal(-1, `${batchText(world, locked.line)} 质检锁定，暂不能出库`)
     const { CreateTime: BillTime, SyncDeviceID: device } = task
     const { ID } = ship(visit, { ...task, BillTime, device }, parcels, (cause) =>
       takeOut(world, shares, cause),

@@ -6,6 +6,7 @@ import { packageOf, productPackages, unitsIn } from './company/products'
 import { settings } from './company/settings'
 import { Refusal } from './handlers'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
+import { isCalledBack } from './trade/recalls'
 import { type World, worldState } from './world'
 
 /** What is known of a collected code. */
@@ -49,10 +50,18 @@ export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }
 
-/** What may not be sold: quality control keeps its batch, or it came back to stay. */
+/** Why a batch may not be sold; empty when it may. */
+export function lockOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
+  const line = lineOf(world, entry)
+  if (isCalledBack(world, line.BillNo)) return '已召回，不能出库'
+  // It came back to stay, or quality control keeps it.
+  const isLocked =
+    line.isKept || (settings(world).QualityLock === '1' && batchOf(world, entry)?.isLocked)
+  return isLocked ? '质检锁定，暂不能出库' : ''
+}
+
 export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
-  !!lineOf(world, entry).isKept ||
-  (settings(world).QualityLock === '1' && !!batchOf(world, entry)?.isLocked)
+  lockOf(world, entry) !== ''
 
 type Codes = [code: string, entry: LedgerEntry][]
 

@@ -6,7 +6,7 @@ import { customerOf, dealersAbove } from './company/customers'
 import { company } from './company/organisations'
 import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { ledger } from './ledger'
+import { ledger, lockOf } from './ledger'
 import { soldCode } from './returns'
 import { sellCodes } from './saleOut'
 import { saleBill } from './trade/saleBills'
@@ -30,7 +30,7 @@ export const mixedScans: Handlers = {
   },
   '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID }, visit) => {
     const customer = customerOf(visit.world, CustomerID)
-    refuseOwn(visit, customer)
+    refuseTransfer(visit, customer)
     const [passage] = goodsStores(visit.world)
     sellCodes(visit, { SalerID: customer.ID }, takeBack(visit, passage.ID))
     return null
@@ -71,10 +71,13 @@ const lines = (world: World, codes: Iterable<string>) =>
     }),
   )
 
-/** Nobody is sold what he has already. */
-function refuseOwn({ world, device }: Signed, { ID, SalerName }: Customer) {
-  for (const [code, sold] of checks(world)[device] ?? [])
+/** Nobody is sold what he has already, or what is locked. */
+function refuseTransfer({ world, device }: Signed, { ID, SalerName }: Customer) {
+  for (const [code, sold] of checks(world)[device] ?? []) {
     if (saleBill(world, sold).SalerID === ID) throw badCode(code, `已在${SalerName}处`)
+    const lock = lockOf(world, ledger(world)[code])
+    if (lock) throw badCode(code, lock)
+  }
 }
 
 /** Books what the device had checked, unless one of the packages has moved since. */

@@ -22,7 +22,7 @@ import { now } from './clock'
 import { isDisabled } from './codes/printed'
 import { customerOf } from './company/customers'
 import { type Handlers, Refusal, type Signed } from './handlers'
-import { isLocked, type LedgerEntry, ledger, releaseCodes } from './ledger'
+import { type LedgerEntry, ledger, lockOf, releaseCodes } from './ledger'
 import { page } from './paging'
 import { billItem } from './published'
 import { packed } from './stock/wares'
@@ -73,8 +73,9 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
       if (ProductNum && entry.ProductNum !== Number(ProductNum)) {
         throw badCode(Code, '不是所选产品的数码')
       }
-      if (isLocked(world, entry)) {
-        DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} 质检锁定，暂不能出库` })
+      const lock = lockOf(world, entry)
+      if (lock) {
+        DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} ${lock}` })
         continue
       }
       for (const code of onPallet(world, scanned, entry)) {

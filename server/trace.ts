@@ -13,6 +13,7 @@ import { plans } from './company/plans'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
+import { isCalledBack } from './trade/recalls'
 import type { World } from './world'
 
 /** The packages that stand on a pallet, without what is in them. */
@@ -48,7 +49,11 @@ function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
     FactoryName: batch.Factory,
     PipelineName: batch.Pipeline,
     Warehouse: warehouseName(world, batch.WarehouseID),
-    Remark: batch.isLocked ? '质检锁定，等待复检' : '',
+    Remark: isCalledBack(world, batch.PlanID)
+      ? '已召回'
+      : batch.isLocked
+        ? '质检锁定，等待复检'
+        : '',
     ProductInfo: JSON.stringify({ 执行标准: 'GB/T 20977', 储存条件: '阴凉干燥处', 致敏物质: '' }),
   }
 }

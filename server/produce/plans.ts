@@ -80,6 +80,7 @@ export function finishStep(
   { Remark = '', JsonContent = '' } = {},
   work = () => {},
 ) {
+  if (plan.PlanStatus === PlanStatus.calledBack) throw new Refusal(-1, '任务已召回')
   if (plan.PlanStatus < 0) throw new Refusal(-1, '任务已作废')
   if (plan.done[name]) throw new Refusal(-1, `【${name}】已完成，不能重复提交`)
   const names = stepNames(plan)

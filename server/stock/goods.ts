@@ -13,7 +13,7 @@ import { productPackages, products, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
 import { isLocked } from '../ledger'
 import { page } from '../paging'
-import { callBackPlans } from '../trade/recalls'
+import { isCalledBack } from '../trade/recalls'
 import type { World } from '../world'
 import {
   brought,
@@ -51,7 +51,7 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
   }
 }
 
-/** Whether stock is offered: what quality control keeps isn't sold. */
+/** Whether stock is offered: what is locked isn't sold. */
 const isSellable =
   (world: World, { IsSale }: ProductStockWhere) =>
   ({ ID: StorageID }: StockLine) =>
@@ -115,8 +115,8 @@ function linesOf(world: World, ProductID: string, StoreID?: number | string | nu
   return stockAt(world, { StoreID }).filter(({ ItemID }) => own.has(ItemID))
 }
 
-function batchStatus(world: World, { BatchNo, ExpireDate }: StockLine) {
-  if (callBackPlans(world).some(({ ProduceBatchNo }) => ProduceBatchNo === BatchNo)) return -1
+function batchStatus(world: World, { BillNo, ExpireDate }: StockLine) {
+  if (isCalledBack(world, BillNo)) return -1
   const days = dayjs(ExpireDate).diff(dayjs(), 'day', true)
   return days < 0 ? 0 : days < DAYS_TO_EXPIRY ? 2 : 1
 }

@@ -8,6 +8,7 @@ import { orderEntry } from './orderEntry'
 import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
+import { recallOperations } from './recallRecords'
 import { returnEntry } from './returnEntry'
 import { returnRecords } from './returnRecords'
 import { returnRequestOperations } from './returnRequests'
@@ -18,12 +19,12 @@ import { saleTaskOperations } from './scannedSales'
 import { transportOperations } from './transports'
 
 /**
- * What the company sells and buys, and the money for it. Six records say everything; whoever shows or
+ * What the company sells and buys, and the money for it. These records say everything; whoever shows or
  * counts something reads them:
  *
  * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
- *   `sales`, devices ship them in `scannedSales`, packs of bags are sold in `activation`, `comebacks` notes what has come back, and `saleRecords`
- *   lists them.
+ *   `sales`, devices ship them in `scannedSales`, packs of bags are sold in `activation`, `comebacks` notes
+ *   what has come back, and `saleRecords` lists them.
  * - `orders`: what customers want. What waits of it follows from the sale bills. People enter and close
  *   them in `orderEntry`, and audit them in `orderAudit`.
  * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them,
@@ -33,6 +34,8 @@ import { transportOperations } from './transports'
  * - `returnBills`: what has come back, and into which stock, or waits for a device that scans it. The
  *   office enters them in `returnEntry`, devices bring them in `scannedReturns`, and `returnRecords` lists
  *   them.
+ * - `recalls`: batches that are called back. Nobody can sell what is left of them; `recallRecords`
+ *   publishes them and notes what customers have given back.
  * - `settlements`: how each of these was paid, and what is still owed. Only `settle` and `refund` move
  *   money for bills. `debts` lists those with customers.
  *
@@ -49,6 +52,7 @@ export const trade: Handlers = {
   ...purchaseReturnOperations,
   ...returnEntry,
   ...returnRecords,
+  ...recallOperations,
   ...returnRequestOperations,
   ...saleOperations,
   ...saleRecords,

@@ -1,32 +1,45 @@
-import type { ProductCallBackPlan } from '../../src/records/recalls'
 import { billNo, daysAgo } from '../clock'
 import { isThere, stockAt } from '../stock'
-import { inPackages, packed } from '../stock/wares'
-import { worldState } from '../world'
+import { type World, worldState } from '../world'
 
-/** The first goods of which some were sold long ago and some are left. */
-export const callBackPlans = worldState<ProductCallBackPlan[]>('callBackPlans', (world) =>
+/** Goods that were made together and are called back from those who have bought them. */
+export interface Recall {
+  BillNo: string
+  /** What made them: goods of one day may share a batch number. */
+  ProducePlanID: string
+  Publisher: string
+  RecordTime: string
+  Reason: string
+  StoreID: number
+  disposals: Disposal[]
+}
+
+/** What became of the goods that a sale has given back. */
+export interface Disposal {
+  /** The line of the sale. */
+  ID: number
+  /** In smallest units. */
+  count: number
+  ProductDisposaler: string
+  ProductDisposalDesc: string
+}
+
+/** The newest first. It begins with the oldest goods of which some are left. */
+export const recalls = worldState<Recall[]>('recalls', (world) =>
   stockAt(world, { ItemSource: 'ProductItem' })
     .filter((line) => isThere(line) && line.PurchaseCount > line.SurplusCount)
     .sort((one, other) => one.BillTime.localeCompare(other.BillTime))
     .slice(0, 1)
-    .map((line) => {
-      const count = (units: number) => inPackages(world, line.ItemID, units)
-      return {
-        ...packed(world, line.ItemID),
-        BillNo: billNo('CPZH', 1, 1),
-        ProduceBatchNo: line.BatchNo,
-        ProduceOutPut: count(line.PurchaseCount),
-        SurplusCount: count(line.SurplusCount),
-        SaleCount: count(line.PurchaseCount - line.SurplusCount),
-        CallBackCount: 0,
-        ReallyCost: line.SingleAmount * line.PurchaseCount,
-        Publisher: '韩大海',
-        ProductionDate: line.ProductionDate,
-        ExpireDate: line.ExpireDate,
-        RecordTime: daysAgo(1, '09:20:00'),
-        Reason: '包装封口不严',
-        StoreID: line.StoreID,
-      }
-    }),
+    .map((line) => ({
+      BillNo: billNo('CPZH', 1, 1),
+      ProducePlanID: line.BillNo,
+      Publisher: '韩大海',
+      RecordTime: daysAgo(1, '09:20:00'),
+      Reason: '包装封口不严',
+      StoreID: line.StoreID,
+      disposals: [],
+    })),
 )
+
+export const isCalledBack = (world: World, plan: string) =>
+  recalls(world).some(({ ProducePlanID }) => ProducePlanID === plan)

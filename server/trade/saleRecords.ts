@@ -16,7 +16,6 @@ import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
 import { returnedOf } from './comebacks'
 import { saleSettlement } from './debts'
-import { callBackPlans } from './recalls'
 import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
 import { returnsOf } from './saleReturns'
 import { repaid, type SettlementBill, settlementsOf } from './settlements'
@@ -169,6 +168,4 @@ export const saleRecords: Handlers = {
     shippedFor(world, BillNo).flatMap((bill) => itemsOf(world, bill)),
   '/api/bill/ProductStorageSaleOutItems': (query, { world }) =>
     page(soldItems(world), query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime'),
-  '/api/Bill/QueryProductCallBackPlans': (query, { world }) =>
-    page(callBackPlans(world).filter(isOf(query)), query, ['Name', 'BillNo']),
 }

@@ -4,15 +4,14 @@ import { $c } from '../../src/utils/exact'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
-import { isLocked } from '../ledger'
 import { forAnyDevice } from '../published'
 import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
 import { ownStock, readLine } from '../stock/bills'
 import { sharesOf } from '../stock/sharing'
-import { batchText, goods, packed } from '../stock/wares'
+import { goods, packed } from '../stock/wares'
 import { shippableOrder, waiting } from './orders'
 import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
-import { newBill, settledByOrder, settleGoods, take } from './selling'
+import { newBill, refuseLocked, settledByOrder, settleGoods, take } from './selling'
 import { cents, hasTerms, readTerms } from './settlements'
 
 type Sent = Request<'/api/bill/CreateSaleCollectTask'>
@@ -87,8 +86,7 @@ function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
   if (!allotted.length || cents(Math.abs(given - count) / size) > 0)
     throw new Refusal(-1, `【${Name}】各批次出库数量之和与发货数量不一致`)
   const shares = sharesOf(ownStock(visit, ProductPackageID), given, allotted)
-  const locked = shares.find(({ line }) => isLocked(world, { StorageID: line.ID }))
-  if (locked) throw new Refusal(-1, `${batchText(world, locked.line)} 质检锁定，暂不能出库`)
+  refuseLocked(world, shares)
   return shares
 }
 

@@ -7,7 +7,7 @@ import { type Cause, groups, type Share } from '../stock'
 import { packed, usualPrice } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { priceOf, type SaleBill, type SaleLine, saleBills, shipped } from './saleBills'
-import { newBill, settleGoods, take } from './selling'
+import { newBill, refuseLocked, settleGoods, take } from './selling'
 import { cents } from './settlements'
 
 /** Sales that wait for a device. */
@@ -89,6 +89,7 @@ export function ship(
 ): SaleBill {
   const { world, member } = visit
   refuseClosed(world, TaskID)
+  for (const { shares } of parcels) refuseLocked(world, shares)
   const [first, again] = TaskID.split('_')
   const bill =
     saleTasks.toBook(world, TaskID, device) ??

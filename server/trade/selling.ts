@@ -1,9 +1,11 @@
 import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
-import type { Signed } from '../handlers'
+import { Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
+import { lockOf } from '../ledger'
 import { forAnyDevice } from '../published'
 import type { Share } from '../stock'
+import { batchText } from '../stock/wares'
 import type { World } from '../world'
 import { findOrder } from './orders'
 import type { SaleBill, SaleLine } from './saleBills'
@@ -44,6 +46,14 @@ export function newBill(
     ...Object.fromEntries(known),
     SalerID: customer.ID,
     lines: bill.lines,
+  }
+}
+
+/** Refuses to sell what is locked. */
+export function refuseLocked(world: World, shares: Share[]) {
+  for (const { line } of shares) {
+    const lock = lockOf(world, { StorageID: line.ID })
+    if (lock) throw new Refusal(-1, `${batchText(world, line)} ${lock}`)
   }
 }
 

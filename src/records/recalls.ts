@@ -22,7 +22,8 @@ export interface ProductCallBackPlan extends StoredPackage {
 
 /** A batch that can be called back. Its counts are in packages. */
 export interface RecallableBatch extends StoredPackage {
-  ProducePlanID: string
+  /** How the servers know it again. Its number may be that of other goods of the same day. */
+  ProducePlanID?: string
   ProduceBatchNo: string
   /** What was made, and what customers have of it. */
   TotalCount: number

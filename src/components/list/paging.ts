@@ -10,6 +10,8 @@ export interface PagedRows<Row, Filter = unknown> {
   /** The page of the latest reply; 0 while there is none. */
   page: number
   hasMore: boolean
+  /** How often other rows were asked for: reading the same ones again doesn't count. */
+  turn: number
   busy: boolean
   /** The latest question got no answer. */
   failed: boolean
@@ -43,13 +45,19 @@ export function usePaging<Row, Filter = undefined>(
     total: -1,
     page: 0,
     hasMore: false,
+    turn: 0,
     busy: false,
     failed: false,
 
-    show: (wanted = 1) => load([wanted], wanted === 1, replace),
+    show(wanted = 1) {
+      list.turn++
+      return load([wanted], wanted === 1, replace)
+    },
 
     async more(wanted = list.page + 1) {
-      if (!list.busy) await load([wanted], false, (received) => list.rows.push(...received))
+      if (list.busy) return
+      list.turn++
+      await load([wanted], false, (received) => list.rows.push(...received))
     },
 
     reload: () =>

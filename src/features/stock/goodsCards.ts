@@ -7,7 +7,6 @@ import type {
   StoredPackage,
   WarehouseProductStorageItem,
 } from '@/records/productStock'
-import type { ProductCallBackPlan } from '@/records/recalls'
 import type { ProductStorageRevokeItem } from '@/records/returnBills'
 import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
@@ -36,7 +35,7 @@ const packagesText = (count: number, item: Packed) =>
 const lineText = (count: number, item: Packed) =>
   `${Math.abs(count) < 1 ? shownCount(count) : NumFormat(count)}${item.PackageUnit}${weight(count, item)}`
 
-const goods = (item: Pick<StoredPackage, 'ProductPackageName' | 'Type' | 'Brand'>) => ({
+export const goodsFacts = (item: Pick<StoredPackage, 'ProductPackageName' | 'Type' | 'Brand'>) => ({
   生产规格: ToPackageName(item.ProductPackageName),
   类型: item.Type,
   品牌: item.Brand,
@@ -53,7 +52,7 @@ export const batchOfProduct = (batch: BatchProductStorageItem): Card => ({
   title: batch.ProduceBatchNo,
   state: packagesText(batch.SurplusCount, batch),
   facts: {
-    ...goods(batch),
+    ...goodsFacts(batch),
     批次产量: packagesText(batch.PurchaseCount, batch),
     批次状态: batchStates[batch.Status] ?? batch.Status,
     过期时间: ShowDate(batch.MinExpireDate),
@@ -64,7 +63,7 @@ export const productInWarehouse = (stock: WarehouseProductStorageItem): Card => 
   title: stock.Warehouse || '暂无',
   state: packagesText(stock.SurplusCount, stock),
   facts: {
-    ...goods(stock),
+    ...goodsFacts(stock),
     库房总量: packagesText(stock.PurchaseCount, stock),
     最早过期: ShowDate(stock.MinExpireDate),
   },
@@ -74,7 +73,7 @@ export const productLog = (log: ProductItemLog): Card => ({
   title: log.Name,
   state: changeOf(log, packagesText(log.CountChange, log)),
   facts: {
-    ...goods({ ...log, Type: log.ProductType }),
+    ...goodsFacts({ ...log, Type: log.ProductType }),
     操作员工: log.Loger,
     操作描述: log.Desc,
     操作时间: log.LogTime,
@@ -88,7 +87,7 @@ export const checkedProduct = (line: ProductStorageCheckBillItem): Card => ({
   title: line.Name,
   state: checkResult(line),
   facts: {
-    ...goods(line),
+    ...goodsFacts(line),
     记录库存数量: lineText(line.SurplusCount, line),
     盘点库存数量: lineText(line.CheckCount, line),
     货品价值: moneyText(line.TotalCost),
@@ -101,7 +100,7 @@ export const checkedProduct = (line: ProductStorageCheckBillItem): Card => ({
 export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
   title: line.Name,
   facts: {
-    ...goods(line),
+    ...goodsFacts(line),
     记录库存数量: lineText(line.SurplusCount, line),
     报损库存数量: { text: lineText(line.BreakageCount, line), tone: 'bad' },
     库存均价: line.StorageAvgAmount ? priceText(line.StorageAvgAmount, line.PackageUnit) : '暂无',
@@ -115,7 +114,7 @@ export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
 export const transferredProduct = (line: ProductStorageTransferBillItem): Card => ({
   title: line.Name,
   facts: {
-    ...goods(line),
+    ...goodsFacts(line),
     调拨数量: { text: lineText(line.TransferCount, line), tone: 'bad' },
     调出库房: line.OutWarehouseName,
     调入库房: line.InWarehouseName,
@@ -156,7 +155,7 @@ export function pickedProduct(picking: Picking): Card {
 export const soldProduct = (line: SaleBillItem): Card => ({
   title: line.BillNo,
   facts: {
-    ...goods(line),
+    ...goodsFacts(line),
     销量: { text: packagesText(line.SaleCount, line), tone: 'bad' },
     单价: priceText(line.SingleAmount, line.PackageUnit),
     总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).toString()),
@@ -167,33 +166,12 @@ export const soldProduct = (line: SaleBillItem): Card => ({
 export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
   title: line.SaleBillNo,
   facts: {
-    ...goods(line),
+    ...goodsFacts(line),
     退货单号: line.RevokeBillNo,
     退货数量: { text: quantityText(line.RevokeCount, measureOfGoods(line)), tone: 'bad' },
     退货备注: line.RevokeRemark || '暂无',
   },
 })
-
-export function calledBackProduct(plan: ProductCallBackPlan): Card {
-  const count = (packages: number) => quantityText(packages, measureOfGoods(plan))
-  return {
-    title: plan.BillNo,
-    facts: {
-      ...goods(plan),
-      生产批次: plan.ProduceBatchNo,
-      产量: count(plan.ProduceOutPut),
-      已售: count(plan.SaleCount),
-      库存剩余: count(plan.SurplusCount),
-      已召回: { text: count(plan.CallBackCount), tone: 'bad' },
-      生产成本: moneyText(plan.ReallyCost),
-      发布者: plan.Publisher,
-      生产时间: ShowDate(plan.ProductionDate) || '暂无',
-      发布时间: plan.RecordTime,
-      过期时间: plan.ExpireDate,
-      召回原因: { text: plan.Reason, tone: 'bad' },
-    },
-  }
-}
 
 export function scannedGoods(line: ScannedGoods): Card {
   const { ProductPackageName, PackageWeight, Count } = line

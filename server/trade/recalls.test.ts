@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { demoCodes } from '../company/goods'
+import { ledger } from '../ledger'
+import { testServers } from '../testServers'
+
+const CREATE = '/api/Bill/CreateProductCallBackPlan'
+const CHECK = '/api/Collect/CheckProductSaleOutCollectTaskInfo'
+
+function office() {
+  const { world, on } = testServers()
+  const post = on('office')
+  const offered = (Keyword: string) =>
+    post('/api/Product/QueryCanCallBackProducts', { Keyword }).ArrayData
+  const recalls = () => post('/api/Bill/QueryProductCallBackPlans', {}).ArrayData
+  return { world, post, offered, recalls }
+}
+
+test('batches are called back together or not at all, each once', () => {
+  const { post, offered, recalls } = office()
+  const [biscuits, , bread] = [...offered('核桃桃酥'), ...offered('全麦吐司')]
+  const before = recalls().length
+  const publish = (...CallBackItems: (typeof biscuits)[]) =>
+    post(CREATE, { CallBackItems, Resaon: '受潮' })
+  publish(biscuits, biscuits)
+  expect(() => publish(bread, biscuits)).toThrow('不能重复发布')
+  expect(recalls()).toHaveLength(before + 1)
+  expect(offered('核桃桃酥')).not.toContainEqual(biscuits)
+})
+
+test('a recall locks what is left, also of a shipment that was checked before', () => {
+  const { world, post, offered } = office()
+  const check = () => {
+    const Codes = [{ Code: demoCodes.bag }]
+    const Products = [{ ProductID: 'P1001', CollectCount: 1, Codes }]
+    const task = { TaskID: 't', Type: 1, SalerID: 8010, Saler: '', CreateTime: '', Products }
+    return post(CHECK, { ...task, IsFromCode: 1, IsCloudTask: 1 })
+  }
+  const shipment = check()
+  post(CREATE, { CallBackItems: offered(ledger(world)[demoCodes.bag].BatchNo), Resaon: '受潮' })
+  const sent = { ...shipment, IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'office' } as const
+  expect(() => post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', sent)).toThrow(
+    '已召回',
+  )
+  expect(check().DelaySaleCodes).toMatchObject([{ Code: demoCodes.bag }])
+})

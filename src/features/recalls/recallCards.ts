@@ -1,0 +1,125 @@
+import type { Toned } from '@/components/Facts.vue'
+import type { Card } from '@/features/stock/card'
+import { measureOfGoods } from '@/features/stock/goods'
+import { goodsFacts } from '@/features/stock/goodsCards'
+import type { StoredPackage } from '@/records/productStock'
+import type {
+  ProductCallBackPlan,
+  ProductCallBackPlanItem,
+  RecallableBatch,
+} from '@/records/recalls'
+import { $c } from '@/utils/exact'
+import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { moneyText } from '@/utils/QLib/money'
+import { UnitTransform } from '@/utils/QLib/numbers'
+import { ShowDate } from '@/utils/QLib/text'
+import { quantityText } from '@/utils/quantity'
+
+export const countOf = (packages: number, goods: Pick<StoredPackage, 'PackageUnit'>) =>
+  quantityText(packages, measureOfGoods(goods))
+
+const costOf = ({ ReallyCost, PackageUnit }: ProductCallBackPlan) =>
+  `${moneyText(ReallyCost)}/${PackageUnit}`
+
+/** Among the records of a product. */
+export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
+  title: plan.BillNo,
+  facts: {
+    ...goodsFacts(plan),
+    生产批次: plan.ProduceBatchNo,
+    产量: countOf(plan.ProduceOutPut, plan),
+    已售: countOf(plan.SaleCount, plan),
+    库存剩余: countOf(plan.SurplusCount, plan),
+    已召回: { text: countOf(plan.CallBackCount, plan), tone: 'bad' },
+    生产成本: costOf(plan),
+    发布者: plan.Publisher,
+    生产时间: ShowDate(plan.ProductionDate) || '暂无',
+    发布时间: plan.RecordTime,
+    过期时间: plan.ExpireDate,
+    召回原因: { text: plan.Reason, tone: 'bad' },
+  },
+})
+
+/** In the list of all recalls. */
+export const recall = (plan: ProductCallBackPlan): Card => ({
+  title: plan.BillNo,
+  facts: {
+    召回原因: plan.Reason,
+    生产规格: ToPackageName(plan.ProductPackageName),
+    类型: plan.Type,
+    品牌: plan.Brand,
+    产量: countOf(plan.ProduceOutPut, plan),
+    生产成本: costOf(plan),
+    生产日期: ShowDate(plan.ProductionDate),
+    过期日期: ShowDate(plan.ExpireDate),
+    发布者: plan.Publisher,
+    归属组织: shownOrg(plan.StoreID),
+  },
+})
+
+/** How far it has come. */
+export const progressOf = (plan: ProductCallBackPlan): Record<string, Toned> => ({
+  已售: { text: countOf(plan.SaleCount, plan), tone: 'good' },
+  已召回: {
+    text: countOf(plan.CallBackCount, plan),
+    tone: plan.CallBackCount > 0 ? 'bad' : undefined,
+  },
+  库存剩余: { text: countOf(plan.SurplusCount, plan) },
+})
+
+/** What a customer still has of a sale. */
+export const heldOf = ({ OutCount, ReturnCount }: ProductCallBackPlanItem) =>
+  $c(OutCount).subtract(ReturnCount).value
+
+/** A sale of the batch, and what became of its goods once that is known. */
+export const soldOfBatch = (sold: ProductCallBackPlanItem): Card => ({
+  title: sold.BillNo,
+  facts: {
+    经销商: sold.Saler,
+    名称: sold.Name,
+    规格: ToPackageName(sold.ProductPackageName),
+    类型: sold.Type,
+    品牌: sold.Brand,
+    销量: { text: countOf(heldOf(sold), sold), tone: 'good' },
+    销售单价: `${moneyText(sold.SingleAmount)}/${sold.PackageUnit}`,
+    ...(sold.ReallyCallBackCount > 0 && {
+      召回数量: { text: countOf(sold.ReallyCallBackCount, sold), tone: 'bad' },
+      处置员工: sold.ProductDisposaler || '暂无',
+      处置方案: sold.ProductDisposalDesc || '暂无',
+    }),
+  },
+})
+
+export const recallableBatch = (batch: RecallableBatch): Card => ({
+  title: `${batch.Name} / ${batch.ProduceBatchNo}`,
+  facts: {
+    ...goodsFacts(batch),
+    生产数量: countOf(batch.TotalCount, batch),
+    已售数量: {
+      text: countOf(batch.TotalSaleCount, batch),
+      tone: batch.TotalSaleCount > 0 ? 'bad' : undefined,
+    },
+    生产总成本: moneyText($c(batch.TotalCount).multiply(batch.ReallyCost).value),
+  },
+})
+
+/** What batches come to together. Different units are added up, and shown in that of the last. */
+export function sumsOf(batches: RecallableBatch[]): Record<string, string> | undefined {
+  const [last] = batches.slice(-1)
+  if (!last) return undefined
+  const sum = (amount: (batch: RecallableBatch) => ReturnType<typeof $c>) =>
+    batches.reduce((total, batch) => total.add(amount(batch)), $c(0)).value
+  const quantity = (count: 'TotalCount' | 'TotalSaleCount') => {
+    const weight = sum((batch) => $c(batch[count]).multiply(batch.PackageWeight))
+    const packages = sum((batch) => $c(batch[count]))
+    return `${countOf(packages, last)} ${UnitTransform(weight, last.LiteWeightUnit)}`
+  }
+  const cost = (count: 'TotalCount' | 'TotalSaleCount') =>
+    moneyText(sum((batch) => $c(batch[count]).multiply(batch.ReallyCost)))
+  return {
+    生产累计: quantity('TotalCount'),
+    已售累计: quantity('TotalSaleCount'),
+    生产总成本: cost('TotalCount'),
+    销售总成本: cost('TotalSaleCount'),
+  }
+}
