@@ -75,6 +75,14 @@ test.each([
   expect(field.value).not.toBe('')
 })
 
+test('a short code is a scan where nobody can type', () => {
+  const button = document.createElement('button')
+  document.body.replaceChildren(button)
+  field = button as HTMLElement as HTMLInputElement
+  expect(type([...'B7', 'Enter'], 5)).toBe(true)
+  expect(onScan).toHaveBeenCalledExactlyOnceWith('B7')
+})
+
 test('a scan right after a person’s own key keeps that key', () => {
   type(['7'], 0)
   press('6', 200)

@@ -1,6 +1,8 @@
 /** Nobody types four keys and Enter at this pace; a scanner needs a few milliseconds a key. */
 const SCANNER_PACE = 35
 const SHORTEST_SCAN = 4
+/** Where nothing can be typed, "B7" on a pack of bags is a scan as well. */
+const SHORTEST_BESIDE_FIELDS = 2
 /** A busy device lets a scanner wait. Nobody pulls its trigger so soon after a key, or presses Enter. */
 const LONGEST_HITCH = 150
 /** What a scanner has begun is no code without its end, however late that comes. */
@@ -29,7 +31,8 @@ export function listenToTypedScans(onScan: (text: string) => void) {
     if (event.key === 'Shift') return
     const pause = event.timeStamp - lastKey
     lastKey = event.timeStamp
-    const isScan = pause <= LONGEST_HITCH && text.length >= SHORTEST_SCAN && isTypedByScanner()
+    const shortest = field ? SHORTEST_SCAN : SHORTEST_BESIDE_FIELDS
+    const isScan = pause <= LONGEST_HITCH && text.length >= shortest && isTypedByScanner()
     if (event.key === 'Enter' && isScan) {
       // Neither submits a form nor presses the button in focus.
       event.preventDefault()
@@ -49,7 +52,8 @@ export function listenToTypedScans(onScan: (text: string) => void) {
       text = ''
       fast = 0
       const element = event.target as HTMLInputElement
-      field = 'value' in element ? { element, value: element.value } : undefined
+      const isField = 'value' in element && !element.matches('button')
+      field = isField ? { element, value: element.value } : undefined
     } else if (pause <= SCANNER_PACE) fast++
     text += event.key
   }
