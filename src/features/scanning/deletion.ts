@@ -21,3 +21,17 @@ export function mayDeleteCode(message = '您将删除此数码！！！'): Promi
     danger: 'confirm',
   })
 }
+
+/** Whether the user agrees, twice, to lose all that he has scanned. */
+export async function mayClearCodes(): Promise<boolean> {
+  const question = {
+    message: '此操作即将清除本次已扫码的数码信息。如果您不是想放弃这些已扫描的数码记录，请勿操作',
+    confirmText: '确认清除',
+    cancelText: '暂不清除',
+    danger: 'confirm',
+  } as const
+  return (
+    (await agrees({ title: '数码清空提醒', ...question })) &&
+    (await agrees({ title: '再次确认是否清空', ...question }))
+  )
+}

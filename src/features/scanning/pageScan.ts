@@ -9,6 +9,7 @@ import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
 import { readUnanswered, type Sent, unanswered } from '@/utils/TaskManager/notes'
+import type { Removal } from '@/utils/TaskManager/refusals'
 import { submit } from '@/utils/TaskManager/submission'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
@@ -195,15 +196,20 @@ export function usePageScan<
      */
     async submit(
       prepare: (book: (request: Omit<Request, 'TaskID'>) => Promise<boolean>) => Promise<unknown>,
+      /** For servers that name a code otherwise than its row does. */
+      { find, remove: takeOut }: Removal = {
+        find: async (code) => rows.get(key(code)) as Partial<ScannedCode> | undefined,
+        remove,
+      },
     ): Promise<boolean> {
       const isBooked = await submit(
         booking,
         Page,
         (book) => prepare((request) => book({ ...request, TaskID: Page } as Request)),
         {
-          find: async (code) => rows.get(key(code)) as Partial<ScannedCode> | undefined,
+          find,
           async remove(code) {
-            await remove(code)
+            await takeOut(code)
             ShowToast.good('删除成功,请重新提交', 'tts')
           },
         },

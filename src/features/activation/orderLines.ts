@@ -1,0 +1,63 @@
+import type { ActivatedLine, PackCode, ResolvedCodes } from '@/records/activation'
+import { isSameId } from '@/records/ids'
+import type { ProductDemandItem } from '@/records/orders'
+import { $c } from '@/utils/exact'
+import { shownCount } from '@/utils/QLib/numbers'
+import { inUnits } from '@/utils/quantity'
+import type { ScannedPack } from './packScan'
+import { measureOfBags } from './packs'
+
+/** The finished plan that has made a line's bags. */
+export interface LinePlan {
+  ProducePlanID: string
+  BatchNo: string
+}
+
+/**
+ * The lines of an order that are sold together: one for each product, by which the servers tell its
+ * codes. Another line of a product has its turn once the later one is done.
+ */
+export const linesByProduct = (items: ProductDemandItem[]): ProductDemandItem[] => [
+  ...new Map(items.map((item) => [String(item.ProductID), item])).values(),
+]
+
+/** What a line still asks for, in packages. */
+const waitingCount = ({ DemandCount, SaleCount }: ProductDemandItem) =>
+  $c(DemandCount).subtract(SaleCount).value
+
+export const waitingText = (item: ProductDemandItem) =>
+  `${shownCount(waitingCount(item))}${item.PackageUnit}`
+
+/** The codes of a line, as the servers take them. */
+export const codesOfLine = (packs: ScannedPack[], { ProductID }: ProductDemandItem): PackCode[] =>
+  packs
+    .filter((pack) => isSameId(pack.ProductID, ProductID))
+    .map(({ Code, CodeLevel }) => ({ Code, CodeLevel }))
+
+export const activatedLine = (
+  item: ProductDemandItem,
+  packs: ScannedPack[],
+  { LevelCodes, TraceCodes }: ResolvedCodes = { LevelCodes: [], TraceCodes: [] },
+  { ProducePlanID, BatchNo }: LinePlan = { ProducePlanID: '', BatchNo: '' },
+): ActivatedLine => ({
+  ProductPackageID: item.ProductPackageID,
+  DemandCount: waitingCount(item),
+  Name: item.Name,
+  Brand: item.Brand,
+  Type: item.Type,
+  Weight: item.Weight,
+  WeightUnit: item.WeightUnit,
+  PackageWeight: item.PackageWeight,
+  PackageUnit: item.PackageUnit,
+  ProductPackageName: item.ProductPackageName,
+  ActivationSaleCount: TraceCodes.length,
+  DemandItemID: item.ID,
+  ProducePlanID: ProducePlanID || 0,
+  BatchNo,
+  LevelCodes: codesOfLine(packs, item),
+  TraceCodes: [...LevelCodes, ...TraceCodes],
+})
+
+/** Whether just as many bags were found as the order waits for. */
+export const fitsOrder = (line: ActivatedLine) =>
+  inUnits(line.DemandCount, measureOfBags(line)) === line.ActivationSaleCount

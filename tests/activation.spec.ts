@@ -1,0 +1,133 @@
+import { packageOf } from '../server/company/products'
+import { newWorld } from '../server/world'
+import type { Request } from '../src/records'
+import { type App, expect, test } from './harness'
+import { answer, button, card, colleague, openEntry, otherDevice, scan } from './steps'
+
+const CHECK = '/api/Collect/CheckPreCollectionMultiProductLevelCodes'
+const DEBTS = '/pages/Sale/SaleBillCross'
+const oats = '即食燕麦片'
+const cakes = '绿豆饼'
+
+/** Has the codes of large packs typed; those that are scanned next are taken for such, too. */
+async function typePack({ page, front }: App, code: string) {
+  await front.getByRole('button', { name: '手动录入' }).click()
+  await page.getByPlaceholder('在此录入包装袋码或小包追溯码').fill(code)
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+}
+
+async function order(app: App) {
+  const post = await otherDevice(app)
+  const world = newWorld()
+  const line = (number: number, level: number, DemandCount: number, Price: number) => {
+    const { ProductPackageID } = packageOf(world, number, level)
+    return { ProductPackageID, DemandCount, Price, PackageRemark: '' }
+  }
+  const [{ SalerName: Saler, ID: SalerID }] = (await post('/api/Customer/QureyCustomers', {}))
+    .ArrayData
+  await post('/api/Product/CreateProductDemandBill', {
+    Bill: { Saler, SalerID, CreateTime: '2026-01-05', TotalAmount: 370 },
+    Items: [line(1010, 1, 16, 15), line(1003, 2, 1, 130)],
+  } as unknown as Request<'/api/Product/CreateProductDemandBill'>)
+  const [{ BillNo }] = (await post('/api/product/QueryProductDemandBills', {})).ArrayData
+  const verdict = { AuditStatus: 1, AuditResult: '', Consigner: '韩大海', ConsignerID: 1 } as const
+  await post('/api/Product/ProductDemandBillAudit', { BillNo, ...verdict })
+  const { ProductID } = packageOf(world, 1010, 1)
+  const found = await post(CHECK, {
+    ProductCodes: { [ProductID]: [{ Code: 'B12', CodeLevel: 3 }] },
+  })
+  const [{ Code: bag }] = Object.values(found)[0].TraceCodes as { Code: string }[]
+  return { BillNo, Saler, bag }
+}
+
+const chooseWarehouse = async ({ front }: App, name: string) => {
+  await front.getByPlaceholder('选择产品入库库房').click()
+  await front.getByRole('radio', { name }).click()
+}
+
+test('an order gets the bags in its packs, and a phone with an old list can’t sell more', {
+  tag: '@stranger',
+}, async ({ app, page, browser }) => {
+  const { BillNo, Saler, bag } = await order(app)
+  const other = await colleague(app, browser)
+  const target = `/pages/Sale/ActivationPreCollectionToSaleFromDemandBill?BillNo=${BillNo}`
+  await other.open(target)
+  await expect(other.front.getByText(`${oats} 16袋`)).toBeVisible()
+
+  await app.login()
+  await openEntry(app, '销售信息', '码激活售出')
+  await card(app, BillNo).click()
+  await typePack(app, 'B12')
+  await scan(app, bag, 'B12')
+  await expect(page.getByText('重复扫码')).toBeVisible()
+  await app.front.getByRole('button', { name: cakes }).click()
+  await scan(app, 'B12')
+  await expect(app.front.getByRole('listitem')).toHaveCount(3)
+  await button(app, '核验').click()
+  await app.front.getByRole('radio', { name: '成品冷藏库' }).click()
+  await button(app, '核验').click()
+  await expect(page.getByRole('alertdialog')).toContainText('请勿重复采集')
+  await answer(app, '删除此码')
+  await button(app, '核验').click()
+  await expect(app.front.getByRole('dialog')).toContainText(/16袋\s*12袋.*1箱\s*1箱/s)
+  await app.screenshot('activationFound')
+  await scan(app, 'B13')
+  await button(app, '提交激活销售任务').click()
+  await answer(app, '确认激活')
+  await answer(app, '知道了')
+  await expect(card(app, BillNo)).toBeVisible()
+  await app.open(DEBTS)
+  await expect(card(app, Saler).first()).toContainText('310.00')
+
+  await chooseWarehouse(other, '成品冷藏库')
+  await typePack(other, 'B13')
+  await button(other, '核验').click()
+  await button(other, '提交激活销售任务').click()
+  await answer(other, '确认激活')
+  await expect(other.page.getByRole('alertdialog')).toContainText('剩余待发货 4袋')
+  await answer(other, '知道了')
+  await expect(other.front.getByText(`${oats} 4袋`)).toBeVisible()
+
+  await button(other, '删除此码').click()
+  await typePack(other, 'B13-1')
+  await button(other, '核验').click()
+  await expect(other.front.getByRole('dialog')).toContainText(/订单4袋\s*4袋/)
+  const submission = '/api/Collect/SubmitPreCollectionFromDemandBill'
+  await app.order(
+    { path: submission, lose: true },
+    { path: '/api/TraceCode/QueryCodeInfo', drop: true },
+  )
+  await button(other, '提交激活销售任务').click()
+  await expect(other.page.getByText('未收到服务器答复')).toBeVisible()
+  await button(other, '核验').click()
+  await expect(other.page.getByRole('alertdialog')).toContainText(`货物已发往${Saler}，销售单`)
+  await answer(other, '知道了')
+  expect(await app.calls(submission)).toHaveLength(3)
+  await other.open(target)
+  await expect(other.front.getByText('此订单没有待发产品')).toBeVisible()
+})
+
+test('bags of a finished plan leave its batch, whatever warehouse was chosen before', async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Sale/ActivationPreCollectionToSale')
+  await typePack(app, 'B12')
+  await scan(app, 'B13')
+  await expect(app.front.getByRole('listitem')).toHaveCount(2)
+  await chooseWarehouse(app, '成品冷藏库')
+  await app.front.getByPlaceholder('选择已有任务').click()
+  await app.front.getByRole('radio', { name: /绿豆饼.*12箱.*成品常温库/s }).click()
+  await button(app, '提交').click()
+  await app.front.getByRole('radio').first().click()
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).toContainText('2箱')
+  await answer(app, '确认提交')
+  await answer(app, '知道了')
+  const [sent] = await app.calls('/api/Collect/SubmitPreCollectionSaleTask')
+  expect(sent.Codes.map(({ Code }) => Code)).toEqual(['1003_B12', '1003_B13'])
+  await app.open(DEBTS)
+  await expect(card(app, sent.Saler).first()).toContainText('260.00')
+  await app.open(`/pages/Product/BatchStorage?ProductID=${sent.ProductID}`)
+  await expect(card(app, sent.BatchNo)).toContainText('10箱')
+})
