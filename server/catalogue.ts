@@ -121,7 +121,10 @@ export const catalogue: Handlers = {
       .flatMap((row) => offered(world, row))
     return page(found, { PageSize: 10, ...query }, ['Name', 'Brand', 'Type'])
   },
-  '/api/Product/SingleProductPackageByID': specification.read,
+  '/api/Product/SingleProductPackageByID': (query, visit) => {
+    const size = specification.read(query, visit)
+    return { ...size, Price: usualPrice(visit.world, size.ProductPackageID) }
+  },
   '/api/Product/SingleProductPackageByNum': ({ PackageNum }, { world }) => {
     const found = productPackages(world).find((size) => size.PackageNum === Number(PackageNum))
     if (!found) throw new Refusal(-1, '产品规格不存在')

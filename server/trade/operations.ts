@@ -9,6 +9,7 @@ import { orderOperations } from './orders'
 import { purchaseOperations } from './purchaseRecords'
 import { purchaseReturnOperations } from './purchaseReturns'
 import { recallOperations } from './recallRecords'
+import { resaleOperations } from './resales'
 import { returnEntry } from './returnEntry'
 import { returnRecords } from './returnRecords'
 import { returnRequestOperations } from './returnRequests'
@@ -30,7 +31,7 @@ import { transportOperations } from './transports'
  * - `purchases`: what was bought; each line is a batch of material. `purchaseRecords` lists them,
  *   `purchaseReturns` sends goods back, and `needs` says what staff want.
  * - `returnRequests`: what customers want to send back, and at what price. What they ask for of a sale is
- *   kept for them.
+ *   kept for them. `resales` sells it to others.
  * - `returnBills`: what has come back, and into which stock, or waits for a device that scans it. The
  *   office enters them in `returnEntry`, devices bring them in `scannedReturns`, and `returnRecords` lists
  *   them.
@@ -50,6 +51,7 @@ export const trade: Handlers = {
   ...orderOperations,
   ...purchaseOperations,
   ...purchaseReturnOperations,
+  ...resaleOperations,
   ...returnEntry,
   ...returnRecords,
   ...recallOperations,

@@ -12,14 +12,7 @@ import { packed } from '../stock/wares'
 import { noteBack } from './comebacks'
 import { type ReturnBill, type ReturnLine, refundFor, returnBills } from './returnBills'
 import { insOf, newReturn, returnLine, settledAtAudit, settleReturn } from './returning'
-import {
-  codesOf,
-  hasCodes,
-  own,
-  ownWarehouse,
-  type ReturnRequest,
-  refuseMore,
-} from './returnRequests'
+import { codesFor, own, ownWarehouse, type ReturnRequest, refuseMore } from './returnRequests'
 import { saleBill } from './saleBills'
 import { bringBack } from './scannedReturns'
 import { hasTerms, readTerms } from './settlements'
@@ -199,11 +192,9 @@ function publish(sent: Sent, visit: Signed) {
 function acceptAll({ ApplyBillNo }: Request<'/api/bill/OneKeyAcceptReturnBill'>, visit: Signed) {
   const { world } = visit
   const request = own(visit, ApplyBillNo, [0])
-  const sale = request.SaleBillNo ? saleBill(world, request.SaleBillNo) : undefined
-  if (!sale || !request.WarehouseID || !hasCodes(world, sale, request.lines))
-    throw new Refusal(-1, '退货产品没有对应的追溯码，请创建退货入库单')
-  const bill = requestedBill(visit, request, request.WarehouseID)
-  bringBack(visit, bill, codesOf(world, sale))
+  const codes = codesFor(world, request)
+  const bill = requestedBill(visit, request, ownWarehouse(visit, request.WarehouseID).ID)
+  bringBack(visit, bill, codes)
   returnBills(world).unshift(bill)
   settledAtAudit(world, ApplyBillNo)?.bills.push(bill.BillNo)
   Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })

@@ -162,7 +162,7 @@ export function codesOf(world: World, { BillNo }: SaleBill) {
 }
 
 /** Whether all that a sale still holds comes back, and all of it is known by its codes. */
-export function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
+function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
   const held = sale.lines.filter(({ outs }) => outs.some((out) => heldOf(out) > 0))
   const isAll = groups(held, ({ ProductPackageID }) => ProductPackageID).every((same) => {
     const [{ ProductPackageID }] = same
@@ -173,6 +173,14 @@ export function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
   })
   const coded = total(loadOf(world, codesOf(world, sale)).shares.map(({ count }) => count))
   return isAll && coded > 0 && coded === total(held.flatMap(({ outs }) => outs.map(heldOf)))
+}
+
+/** The packages of all that a request asks for. Refuses one whose goods aren't known by their codes. */
+export function codesFor(world: World, { SaleBillNo, lines }: ReturnRequest) {
+  const sale = SaleBillNo ? saleBill(world, SaleBillNo) : undefined
+  if (!sale || !hasCodes(world, sale, lines))
+    throw new Refusal(-1, '退货产品没有对应的追溯码，请创建退货入库单')
+  return codesOf(world, sale)
 }
 
 /** Where goods are to come in. */

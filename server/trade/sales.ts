@@ -17,7 +17,7 @@ import { cents, hasTerms, readTerms } from './settlements'
 type Sent = Request<'/api/bill/CreateSaleCollectTask'>
 
 /** What a form says of a sale. A date before all others stands for now. */
-const headOf = (sent: Sent): Partial<SaleBill> => ({
+export const headOf = (sent: Sent): Partial<SaleBill> => ({
   BillTime: sent.BillTime > '1000' ? sent.BillTime : undefined,
   Contact: sent.Contact,
   ContactTel: sent.ContactTel,
@@ -31,7 +31,7 @@ const headOf = (sent: Sent): Partial<SaleBill> => ({
 })
 
 /** The lines of a sale. Refuses what can't be sold so, and what its order no longer waits for. */
-function readLines(visit: Signed, sent: Sent): SaleLine[] {
+export function readLines(visit: Signed, sent: Sent): SaleLine[] {
   const { world } = visit
   if (!sent.Items?.length) throw new Refusal(-1, '请添加发货产品')
   const order = sent.DemandBillNo ? shippableOrder(visit, sent.DemandBillNo) : undefined

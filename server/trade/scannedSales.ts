@@ -48,7 +48,7 @@ export const parcelsOf = (world: World, codes: string[]): Parcel[] =>
   )
 
 /** The line of a bill that packages belong to: one of their kind, or else of their product. */
-function lineFor(visit: Signed, bill: SaleBill, ProductPackageID: string): SaleLine {
+export function lineFor(visit: Signed, bill: SaleBill, ProductPackageID: string): SaleLine {
   const { world } = visit
   const { ProductID, PackageUnit } = packed(world, ProductPackageID)
   const known =

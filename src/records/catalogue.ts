@@ -138,7 +138,10 @@ export interface CatalogueOperations {
   >
   '/api/Product/SingleProductPackageByID': Operation<
     PackageId & { PackageID?: string },
-    ProductPackage
+    ProductPackage & {
+      /** What one package sells for now. */
+      Price: number
+    }
   >
   '/api/Product/CreateProductPackage': Operation<Partial<ProductPackage>, unknown>
   '/api/Product/ModifyProductPackage': Operation<

@@ -13,4 +13,13 @@ export const listCustomers = (reply: Promise<Page<Customer>>) =>
     CustomerID: customer.ID,
   }))
 
+/** The customer of a sale, and where the goods go. */
+export const buyerOf = ({ ID, SalerName, Contacter, Tel, Address }: ListedCustomer) => ({
+  Saler: SalerName,
+  SalerID: ID,
+  Contact: Contacter,
+  ContactTel: Tel,
+  ContactAddress: Address,
+})
+
 export const openNewCustomer = () => ToUrl('/pages/Sale/CustomerAddorEdit', { type: 'Add' })
