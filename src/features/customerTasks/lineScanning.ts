@@ -96,7 +96,8 @@ export function useLineScanning<Line extends ScannedLine>({
   async function take(Code: string) {
     const line = openLine.value
     if (!line) return refuseScan('请选择扫码产品')
-    if (limitsCount && line.CollectCount === wanted(line)) {
+    const wasShort = line.CollectCount < wanted(line)
+    if (limitsCount && !wasShort) {
       openLine.value = undefined
       alarm('扫码提示', `采集数量已满足任务${purpose}需求`)
       return
@@ -110,7 +111,8 @@ export function useLineScanning<Line extends ScannedLine>({
     }
     const known = await add(Code, line)
     if (known) return tellKnown(known)
-    if (line.CollectCount !== wanted(line)) return
+    // A pallet may bring more than is wanted.
+    if (!wasShort || line.CollectCount < wanted(line)) return
     if (limitsCount) {
       if (line === openLine.value) openLine.value = undefined
       announce('扫码提示', `采集数量已满足${purpose}需求`)
