@@ -58,6 +58,7 @@ async function traceGoods({ TaskID, transfer }: Transfer) {
     result.Products.flatMap(({ PlanProducts }) => PlanProducts.map(({ StorageID }) => StorageID))
   const before = new Set(linesOf(transfer.CodesCheckResult))
   const hasMoved =
+    Products.length > 0 &&
     Products.every(({ WarehouseName }) => WarehouseName === task?.InWarehouseName) &&
     linesOf({ CheckID: 0, Products }).every((line) => !before.has(line))
   return hasMoved && `货物已调入${task?.InWarehouseName}`
