@@ -274,7 +274,6 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Sale/RevokeInBillDetails': { title: '退货申请单详情' },
   '/pages/Sale/RevokeSettlementBill': { title: '退货结算单', buttons: [filter], refresh: true },
   '/pages/Sale/RevokeSettlementRepayment': { title: '退货结算单还款' },
-  '/pages/Sale/ProductStorageRevokeInConfig': { title: '产品退货入库配置' },
   '/pages/Sale/CreateRevokeApplyBillFromSaleBill': { title: '从销售单创建退货申请单' },
   '/pages/Sale/RevokeApplyBillToSale': { title: '退货单转销售' },
   '/pages/Sale/RevokeInStorageItems': { title: '退货项目流水' },

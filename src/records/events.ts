@@ -65,6 +65,7 @@ export interface AppEvents {
   Add_EditSaleItems: ConfiguredSaleItem
   /** A return request was made or changed, or its goods have moved. */
   ReloadProductRevokeApplyBill: undefined
+  ReloadRevokeInBill: undefined
   /** A debt was made or paid off. */
   ReloadSettlements: undefined
   /** A carrier has been added or changed. */

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { allocated, allocationRows, cut, problemOf, sharesOf, type } from './allocation'
+import {
+  allocated,
+  allocationRows,
+  cut,
+  intoNewBatch,
+  problemOf,
+  sharesOf,
+  type,
+} from './allocation'
 
 const thirds = { unit: '箱', size: 3 }
 const batches = [2, 5].map((limit, index) => ({
@@ -51,4 +59,24 @@ test('a sale is cut to what a batch has, and then to what is still wanted', () =
     ['2', 2],
     ['3', 3],
   ])
+})
+
+test('a new batch takes all that comes back, once, and is there again the next time', () => {
+  const rules = { wanted: 10, measure: { unit: '箱', size: 1 } }
+  const known = batches.map((batch) => ({ ...batch, limit: undefined }))
+  let rows = allocationRows(known, rules)
+  type(rows[0], '-3', rows, rules)
+  type(rows[1], '13', rows, rules)
+  cut(rows[1], rows, rules)
+  expect(sharesOf(rows)).toMatchObject([{ ID: 2, units: 10 }])
+  expect(problemOf(rows[0], '退货')).toBe('请输入正确的数量')
+
+  rows = intoNewBatch(rows, { number: 'TH_1', remark: '' }, rules)
+  rows = intoNewBatch(rows, { number: 'TH_2', remark: '破损' }, rules)
+  const shares = sharesOf(rows)
+  expect(shares).toMatchObject([{ ID: 0, units: 10, number: 'TH_2', remark: '破损' }])
+  type(rows[1], '4', rows, rules)
+  expect(cut(rows[1], rows, rules)).toBe('不可超过出库数量')
+  expect(sharesOf(rows)).toEqual(shares)
+  expect(allocationRows(known, { ...rules, preset: shares })).toHaveLength(3)
 })

@@ -11,8 +11,9 @@ export interface Batch {
   facts: Record<string, Fact>
   /** Smallest units that it can give or take back; any number when absent. */
   limit?: number
-  /** What a package has cost, for bills that want to know. */
+  /** What a package has cost, and the number of the batch, for bills that want to know. */
   cost?: number
+  number?: string
   WarehouseID?: number
 }
 
@@ -23,6 +24,7 @@ export interface Share {
   units: number
   remark: string
   cost?: number
+  number?: string
 }
 
 export const movements = {
@@ -33,6 +35,7 @@ export const movements = {
   销售: '出库',
   领料: '出库',
   归还: '入库',
+  退货: '入库',
 } as const
 export type Movement = keyof typeof movements
 
@@ -46,6 +49,8 @@ export interface Allocation {
   measure: Measure
   /** The warehouse that goods leave for another. */
   OutWarehouseName?: string
+  /** The warehouse into which all of it comes, wherever the batches lie. */
+  InWarehouseName?: string
   /** Types of warehouses, joined by ",", one of which the user may look at alone. */
   WarehouseTypes?: string
   load: () => Promise<Batch[]>
@@ -69,11 +74,40 @@ export interface AllocationRow {
   remark: string
 }
 
+/** What has no batch yet gets one, of which no bill gives an id. */
+const NEW = 0
+
+const newBatch = (number: string): Batch => ({
+  ID: NEW,
+  title: number,
+  number,
+  facts: { 新批次: '不再销售' },
+})
+
+export const newBatchIn = (rows: AllocationRow[]) => rows.find(({ batch }) => batch.ID === NEW)
+
+/** All that is wanted goes into a new batch, in place of the one before. */
+export function intoNewBatch(
+  rows: AllocationRow[],
+  { number, remark }: { number: string; remark: string },
+  { wanted = 0, measure }: Pick<Allocation, 'wanted' | 'measure'>,
+): AllocationRow[] {
+  const typed = String(inPackages(wanted, measure))
+  const others = rows.filter((row) => row !== newBatchIn(rows))
+  return [
+    { batch: newBatch(number), typed, units: wanted, remark },
+    ...others.map(({ batch }) => ({ batch, typed: '', units: 0, remark: '' })),
+  ]
+}
+
 export const allocationRows = (
   batches: Batch[],
   { preset = [], measure }: Pick<Allocation, 'preset' | 'measure'>,
 ): AllocationRow[] =>
-  batches.map((batch) => {
+  [
+    ...preset.filter(({ ID }) => ID === NEW).map(({ number = '' }) => newBatch(number)),
+    ...batches,
+  ].map((batch) => {
     const { units = 0, remark = '' } = preset.find(({ ID }) => isSameId(ID, batch.ID)) ?? {}
     return { batch, typed: units ? String(inPackages(units, measure)) : '', units, remark }
   })
@@ -126,4 +160,4 @@ export function problemOf({ typed, units, batch }: AllocationRow, movement: Move
 export const sharesOf = (rows: AllocationRow[]): Share[] =>
   rows
     .filter(({ units }) => units > 0)
-    .map(({ batch: { ID, cost }, units, remark }) => ({ ID, units, remark, cost }))
+    .map(({ batch: { ID, cost, number }, units, remark }) => ({ ID, units, remark, cost, number }))

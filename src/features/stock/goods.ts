@@ -76,7 +76,8 @@ export async function goodsBatches(
   const rows = await Post('/api/product/QueryProductStorageByProduceID', {
     ProductPackageID,
     ProductID,
-    StoreID: CurrentStoreID(),
+    // What comes back may belong to a batch that another organisation has.
+    StoreID: movement === '退货' ? undefined : CurrentStoreID(),
     WarehouseID,
     HaveSurplus: isOut ? 1 : undefined,
     // Some are locked, and may still be moved.
@@ -86,6 +87,7 @@ export async function goodsBatches(
     ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
     limit: isOut ? row.SurplusCount : undefined,
     cost: row.ReallyCost,
+    number: row.ProduceBatchNo,
     WarehouseID: row.WarehouseID,
   }))
 }

@@ -1,0 +1,80 @@
+import { allocate } from '@/features/stock/allocation'
+import { goodsBatches } from '@/features/stock/goods'
+import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
+import type { NewRevokeInItem } from '@/records/returnBills'
+import type { RevokeApplyItem } from '@/records/returnRequests'
+import { goodsLine } from './goods'
+import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
+
+/** Goods that come back: free ones, or those of a request. */
+export interface ReturnedGoods extends StoredPackage {
+  WeightUnit: string
+  /** The outer packing. */
+  PackageRemark: string
+  /** What the request asks for; 0 without one. */
+  TotalCount: number
+}
+
+export type ReturnLine = BillLine<ReturnedGoods>
+
+export const freeReturn = (row: ProductStorageGroup): ReturnLine => ({
+  ...goodsLine({ ...row, PackageRemark: row.PackageUnit, TotalCount: 0 }),
+  price: row.Price,
+})
+
+export const requestedReturn = (item: RevokeApplyItem): ReturnLine => ({
+  ...goodsLine({ ...item, PackageRemark: item.PackageUnit, TotalCount: item.RevokeCount }),
+  // A sale may have several lines of one package.
+  ID: String(item.ID),
+  count: item.RevokeCount,
+  price: item.RevokePrice,
+  remark: item.RevokeRemark,
+})
+
+/** Asks into which batches a line goes. All of them are continued in one warehouse. */
+export const shareReturn = (line: ReturnLine, InWarehouseName: string) =>
+  allocate({
+    name: line.name,
+    movement: '退货',
+    InWarehouseName,
+    measure: line.measure,
+    wanted: unitsOf(line),
+    preset: sharesOf(line),
+    load: () => goodsBatches(line.row, '退货'),
+  })
+
+/** As return bills send it. */
+export function returnItem(line: ReturnLine, WarehouseID: number): NewRevokeInItem {
+  const { row, price = 0, remark } = line
+  const InItems = (sharesOf(line) ?? []).map(
+    ({ ID: StorageID, units: InCount, cost: Cost = 0, remark: InRemark, number = '' }) => ({
+      StorageID,
+      InCount,
+      Cost,
+      InRemark,
+      ProduceBatchNo: number,
+    }),
+  )
+  return {
+    ProductID: row.ProductID,
+    ProductPackageID: row.ProductPackageID,
+    Name: row.Name,
+    Brand: row.Brand,
+    Type: row.Type,
+    ProductPackageName: row.ProductPackageName,
+    PackageUnit: row.PackageUnit,
+    PackageWeight: row.PackageWeight,
+    WeightUnit: row.WeightUnit,
+    LiteWeightUnit: row.WeightUnit,
+    PackageRemark: row.PackageRemark,
+    RevokeCount: unitsOf(line),
+    RevokePrice: price,
+    TotalCount: row.TotalCount,
+    TotalAmount: amountOf(line),
+    Remark: remark,
+    ...(!row.TotalCount && { DemandItemID: 0 }),
+    InItems,
+    InItemJson: JSON.stringify(InItems),
+    WarehouseID,
+  }
+}

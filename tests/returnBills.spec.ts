@@ -1,0 +1,180 @@
+import { demoCodes } from '../server/company/goods'
+import { packageOf } from '../server/company/products'
+import { newWorld } from '../server/world'
+import type { Request } from '../src/records'
+import { button } from './company/steps'
+import { type App, expect, test } from './harness'
+import { expectCount } from './outCollect/steps'
+import { answer, card, choose, openEntry, otherDevice, scan } from './steps'
+
+const REQUESTS = '/pages/Sale/RevokeApplyBills'
+const REGISTER = '/api/bill/CreateProductStorageRevokeBill'
+const { ProductPackageID } = packageOf(newWorld(), 1007, 2)
+
+const sheet = ({ front }: App) => front.getByRole('dialog').last()
+
+async function chooseFrom(app: App, field: string, row: string | RegExp = '') {
+  await app.front.getByPlaceholder(field).click()
+  await sheet(app).getByRole('radio', { name: row }).first().click()
+}
+
+/** What the company has of hawthorn juice by warehouse, and in its first account. */
+async function figures(app: App) {
+  const post = await otherDevice(app)
+  const batches = await post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
+  const accounts = await post('/api/Store/QueryStoreAccounts', {})
+  const inStock = (place: string) =>
+    batches
+      .filter(({ Warehouse }) => Warehouse === place)
+      .reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
+  return { batches, inStock, account: accounts.ArrayData[0].AccountBalance }
+}
+
+/** Six boxes at 96 yuan, from two warehouses. */
+async function sell(app: App) {
+  const post = await otherDevice(app)
+  const { batches } = await figures(app)
+  const Items = [
+    {
+      ProductPackageID,
+      SaleCount: 6,
+      SingleAmount: 96,
+      OutItems: [
+        ['成品常温库', 4],
+        ['成品库', 2],
+      ].map(([place, OutCount]) => ({
+        StorageID: batches.find(({ Warehouse }) => Warehouse === place)?.StorageID,
+        OutCount,
+      })),
+    },
+  ]
+  const sale = { SalerID: 8001, BillTime: '', Items }
+  await post('/api/bill/CreateSaleBill', sale as unknown as Request<'/api/bill/CreateSaleBill'>)
+}
+
+test('what a customer sends back lies in the warehouse that was asked for, and is paid once', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
+  await sell(app)
+  const sold = await figures(app)
+  expect(sold.inStock('成品常温库')).toBe(23)
+
+  await app.open(REQUESTS, 'xiaoshou')
+  await button(app, '新增').click()
+  await choose(app, '从销售单创建退货申请单')
+  await sheet(app).getByRole('radio').first().click()
+  const line = card(app, '山楂汁')
+  const count = app.front.getByPlaceholder('输入退货入库数量')
+  await line.getByRole('button', { name: '更改' }).click()
+  await count.fill('7')
+  await page.goBack()
+  await expect(line).toContainText(/数量\s*0/)
+  await line.getByRole('button', { name: '更改' }).click()
+  await count.fill('3')
+  await app.front.getByPlaceholder('输入退货入库单价').fill('90')
+  await button(app, '确定').click()
+  await chooseFrom(app, '选择退货入库库房', '成品常温库')
+  await chooseFrom(app, '选择审核的财务人员', '陆文静')
+  await button(app, '提交订单').click()
+
+  await card(app, '待审核').waitFor()
+  await app.open(REQUESTS, 'caiwu')
+  await card(app, '待审核').click()
+  await choose(app, '审核')
+  await chooseFrom(app, '选择内勤角色入库人')
+  await button(app, '提交审核').click()
+
+  await card(app, '待入库').waitFor()
+  await app.open(REQUESTS, 'cangguan')
+  await card(app, '待入库').click()
+  await choose(app, '创建退货入库单')
+  await button(app, '入库配置').click()
+  const into = (place: string) =>
+    card(app, `所在库房：${place}`).first().getByPlaceholder('输入数量')
+  await into('成品常温库').fill('2')
+  await into('成品库').fill('8')
+  await expect(into('成品库')).toHaveValue('1')
+  await button(app, '提交配置结果').click()
+  await app.front.getByLabel('付款折扣').fill('20')
+  await app.front.getByLabel('挂账金额').fill('50')
+  await app.order({ path: REGISTER, lose: true })
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await button(app, '登记并结算').click()
+  await answer(app, '已生效，关闭')
+  await card(app, '已完结').waitFor()
+  expect(await app.calls(REGISTER)).toHaveLength(1)
+
+  const now = await figures(app)
+  expect(now.account).toBe(sold.account - 200)
+  expect(now.inStock('成品常温库')).toBe(26)
+})
+
+test('what an audit has paid is scanned by one device, and nothing more is paid', async ({
+  app,
+  page,
+}) => {
+  await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
+  const post = await otherDevice(app)
+  const cake = packageOf(newWorld(), 1003, 2)
+  const request = (RevokePrice: number) =>
+    ({
+      ...{ CustomerID: 8001, WarehouseID: 405, AuditerID: 1 },
+      Items: [{ ...cake, RevokeCount: 1, RevokePrice }],
+    }) as unknown as Request<'/api/bill/CreateProductStorageRevokeApplyBill'>
+  const inStock = async () => {
+    const batches = await post('/api/product/QueryProductStorageByProduceID', cake)
+    return batches.reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
+  }
+  const { account } = await figures(app)
+  expect(await inStock()).toBe(15)
+  await post('/api/bill/CreateProductStorageRevokeApplyBill', request(120))
+
+  await app.open(REQUESTS)
+  const { BillNo } = (await post('/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems', {}))
+    .ArrayData[0]
+  const audit = async () => {
+    await card(app, '待审核').click()
+    await choose(app, '审核')
+    await chooseFrom(app, '选择内勤角色入库人')
+    await app.front.getByLabel('付款折扣').fill('30')
+    await app.front.getByLabel('挂账金额').fill('40')
+  }
+  await audit()
+  await post('/api/bill/EditProductStorageRevokeApplyBill', { ...request(130), BillNo })
+  await button(app, '审核完成并结算').click()
+  await expect(page.getByText('单据总额已变为 ¥130.00')).toBeVisible()
+  await app.open(REQUESTS)
+  await audit()
+  await button(app, '审核完成并结算').click()
+
+  await card(app, '待入库').click()
+  await choose(app, '创建退货入库单')
+  await app.front.getByText('扫码采集').click()
+  await expect(app.front.getByText('支付信息')).toBeHidden()
+  await button(app, '登记退货入库单').click()
+  await expect(card(app, '采集中')).toBeVisible()
+
+  const offered = async () =>
+    (await post('/api/Collect/QueryProductStorageRevokeTasks', { DeviceID: 'other' })).TotalCount
+  const open = await offered()
+  await app.login()
+  await openEntry(app, '退货采集')
+  await button(app, '线上任务').click()
+  await app.front.getByRole('article').or(app.front.getByText('绿豆饼')).first().click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+  expect(await offered()).toBe(open - 1)
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/1 箱')
+  await scan(app, demoCodes.withDealers[0])
+  await answer(app, '知道了')
+  await button(app, '任务提交').click()
+  await page.getByRole('button', { name: '核对无误,确认提交' }).click()
+  await answer(app, '知道了')
+
+  await app.open(REQUESTS)
+  await expect(card(app, '已完结')).toBeVisible()
+  expect(await inStock()).toBe(16)
+  expect((await figures(app)).account).toBe(account - 60)
+})
