@@ -5,18 +5,11 @@ import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { expectCount } from './outCollect/steps'
-import { answer, card, choose, openEntry, otherDevice, scan } from './steps'
+import { answer, card, choose, chooseFrom, openEntry, otherDevice, scan, sheet } from './steps'
 
 const REQUESTS = '/pages/Sale/RevokeApplyBills'
 const REGISTER = '/api/bill/CreateProductStorageRevokeBill'
 const { ProductPackageID } = packageOf(newWorld(), 1007, 2)
-
-const sheet = ({ front }: App) => front.getByRole('dialog').last()
-
-async function chooseFrom(app: App, field: string, row: string | RegExp = '') {
-  await app.front.getByPlaceholder(field).click()
-  await sheet(app).getByRole('radio', { name: row }).first().click()
-}
 
 /** What the company has of hawthorn juice by warehouse, and in its first account. */
 async function figures(app: App) {

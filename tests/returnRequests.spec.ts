@@ -1,16 +1,9 @@
 import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, balance, card, choose, colleague, otherDevice } from './steps'
+import { answer, balance, card, choose, chooseFrom, colleague, otherDevice, sheet } from './steps'
 
 const LIST = '/pages/Sale/RevokeApplyBills'
-
-const sheet = ({ front }: App) => front.getByRole('dialog').last()
-
-async function chooseFrom(app: App, field: string, row: string | RegExp = '') {
-  await app.front.getByPlaceholder(field).click()
-  await sheet(app).getByRole('radio', { name: row }).first().click()
-}
 
 test('what a customer sends back is asked for within its sale, and paid once it is passed', async ({
   app,

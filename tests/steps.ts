@@ -50,6 +50,15 @@ export const card = ({ front }: App, name: string) =>
 export const choose = ({ page }: App, name: string) =>
   page.getByRole('dialog').getByRole('button', { name }).click()
 
+/** What has opened last over the page. */
+export const sheet = ({ front }: App) => front.getByRole('dialog').last()
+
+/** Chooses a row of the list that a field opens; the first when none is named. */
+export async function chooseFrom(app: App, field: string, row: string | RegExp = '') {
+  await app.front.getByPlaceholder(field).click()
+  await sheet(app).getByRole('radio', { name: row }).first().click()
+}
+
 /** Of the account from which most is paid. */
 export async function balance(app: App) {
   await app.open('/pages/Company/StoreAccounts')

@@ -23,7 +23,7 @@ export const freeReturn = (row: ProductStorageGroup): ReturnLine => ({
 })
 
 export const requestedReturn = (item: RevokeApplyItem): ReturnLine => ({
-  ...goodsLine({ ...item, PackageRemark: item.PackageUnit, TotalCount: item.RevokeCount }),
+  ...goodsLine({ ...item, TotalCount: item.RevokeCount }),
   // A sale may have several lines of one package.
   ID: String(item.ID),
   count: item.RevokeCount,
