@@ -35,6 +35,13 @@ const packagesText = (count: number, item: Packed) =>
 const lineText = (count: number, item: Packed) =>
   `${Math.abs(count) < 1 ? shownCount(count) : NumFormat(count)}${item.PackageUnit}${weight(count, item)}`
 
+/** Goods and the package in which they are counted. */
+export const packedName = ({
+  Name,
+  ProductPackageName,
+}: Pick<StoredPackage, 'Name' | 'ProductPackageName'>) =>
+  `${Name} [${ToPackageName(ProductPackageName)}]`
+
 export const goodsFacts = (item: Pick<StoredPackage, 'ProductPackageName' | 'Type' | 'Brand'>) => ({
   生产规格: ToPackageName(item.ProductPackageName),
   类型: item.Type,
