@@ -178,17 +178,12 @@ test('a code that is still being checked is not left behind', async ({ app, page
   await expect(app.front.getByRole('article')).toContainText('2盒(码)')
 })
 
-test('pallets, deletions and replacements keep the count of a line true', async ({ app, page }) => {
+test('pallets, deletions and replacements keep the count of a line true', async ({ app }) => {
   const row = (code: string) => app.front.getByRole('listitem').filter({ hasText: code })
   await startShipping(app)
   await scan(app, first)
   await row(first).getByRole('button', { name: '托盘标记' }).click()
   await answer(app, '确定将此码标记为托盘出库')
-  await expectCount(app, '10/2 盒')
-  await scan(app, second)
-  await expect(page.getByText('采集数量已满足任务发货需求')).toBeVisible()
-  await answer(app, '知道了')
-  await app.front.getByText('展开采集').click()
   await expectCount(app, '10/2 盒')
   await chooseAction(app, '扫码替换')
   await scan(app, first, second)

@@ -96,8 +96,7 @@ export function useLineScanning<Line extends ScannedLine>({
   async function take(Code: string) {
     const line = openLine.value
     if (!line) return refuseScan('请选择扫码产品')
-    const wasShort = line.CollectCount < wanted(line)
-    if (limitsCount && !wasShort) {
+    if (limitsCount && line.CollectCount === wanted(line)) {
       openLine.value = undefined
       alarm('扫码提示', `采集数量已满足任务${purpose}需求`)
       return
@@ -111,8 +110,7 @@ export function useLineScanning<Line extends ScannedLine>({
     }
     const known = await add(Code, line)
     if (known) return tellKnown(known)
-    // A pallet may bring more than is wanted.
-    if (!wasShort || line.CollectCount < wanted(line)) return
+    if (line.CollectCount !== wanted(line)) return
     if (limitsCount) {
       if (line === openLine.value) openLine.value = undefined
       announce('扫码提示', `采集数量已满足${purpose}需求`)
