@@ -96,6 +96,7 @@ export function useLineScanning<Line extends ScannedLine>({
   async function take(Code: string) {
     const line = openLine.value
     if (!line) return refuseScan('请选择扫码产品')
+    // After a pallet has brought too many, others may be scanned before some are taken out.
     if (limitsCount && line.CollectCount === wanted(line)) {
       openLine.value = undefined
       alarm('扫码提示', `采集数量已满足任务${purpose}需求`)
