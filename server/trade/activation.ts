@@ -17,7 +17,7 @@ import { products, sizeOf } from '../company/products'
 import { enterGoods } from '../enterGoods'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
-import { isLocked, ledger } from '../ledger'
+import { ledger } from '../ledger'
 import { ownPlan } from '../produce/plans'
 import { type Share, type StockLine, stock, takeOut, total } from '../stock'
 import { shareOut } from '../stock/sharing'
@@ -25,7 +25,7 @@ import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
 import { type Order, shippableOrder, waiting } from './orders'
 import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
-import { newBill, settleGoods, take } from './selling'
+import { newBill, refuseLocked, settleGoods, take } from './selling'
 import { cents } from './settlements'
 
 /** A bag that can be sold, with the code by which it was scanned. */
@@ -40,9 +40,10 @@ interface Found extends ResolvedCodes {
   TraceCodes: FoundBag[]
 }
 
-/** Why a bag can't be sold as a new one. */
-function usedAs(world: World, code: string) {
-  const entry = ledger(world)[code]
+/** Why none of some bags can be sold as a new one. */
+function usedAs(world: World, bags: string[]) {
+  const entries = bags.map((code) => ledger(world)[code])
+  const entry = entries.find((one) => one?.Status === CodeState.sold) ?? entries[0]
   if (!entry) return '所在的码包已禁用'
   if (entry.Status === CodeState.sold) return `已售出，销售单 ${entry.BillNo}`
   return entry.Status === CodeState.collected ? '已入库' : goneAs(entry)
@@ -64,7 +65,7 @@ function resolve(world: World, ProductNum: number, codes: PackCode[] | null): Fo
   const found = new Map<string, FoundBag>()
   for (const { label, bags } of scanned) {
     const unused = bags.filter((code) => codeState(world, code) === CodeState.unused)
-    if (!unused.length) throw badCode(label, usedAs(world, bags[0]))
+    if (!unused.length) throw badCode(label, usedAs(world, bags))
     for (const Code of unused) found.set(Code, { Code, PCode: label })
   }
   return {
@@ -114,12 +115,12 @@ function planOf(visit: Signed, id: string | number | null, ProductPackageID: str
 
 /** What the batch of a finished task gives, wherever it lies. */
 function sharesOf(world: World, { ProducePlanID, BatchNo }: Plan, count: number): Share[] {
-  const lines = stock(world).filter(({ BillNo }) => BillNo === ProducePlanID)
-  if (lines.some(({ ID }) => isLocked(world, { StorageID: ID })))
-    throw new Refusal(-1, `批次 ${BatchNo} 质检锁定，暂不能出库`)
+  const lines = stock(world).filter((line) => line.BillNo === ProducePlanID && !line.isKept)
   if (count > total(lines.map(({ SurplusCount }) => SurplusCount)))
     throw new Refusal(-1, `批次 ${BatchNo} 库存不足`)
-  return shareOut(lines, count, 'CreateTime')
+  const shares = shareOut(lines, count, 'CreateTime')
+  refuseLocked(world, shares)
+  return shares
 }
 
 type Head = Pick<
