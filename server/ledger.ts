@@ -28,6 +28,8 @@ export interface LedgerEntry {
   BillNo: string
   /** Of the last change. */
   Time: string
+  /** The bills by which it has come back, and when. */
+  returns?: { BillNo: string; time: string }[]
 }
 
 /** The state of codes that were picked for use; no screen names it. */
@@ -184,7 +186,17 @@ export function returnCodes(
 ) {
   const load = loadOf(world, packages)
   takeIn(world, inWarehouse(world, load.shares, WarehouseID), cause)
+  noteReturn(world, load, WarehouseID, cause)
+}
+
+/** Lets codes of goods that are in stock again lie there with them. */
+export function noteReturn(world: World, load: Load, WarehouseID: number, cause: Cause) {
   settleCodes(world, load, WarehouseID, cause)
+  const back = { BillNo: cause.BillNo, time: now() }
+  for (const code of load.codes) {
+    const entry = ledger(world)[code]
+    entry.returns = [...(entry.returns ?? []), back]
+  }
 }
 
 /** Lets codes belong to the lines that their batches have in a warehouse. */

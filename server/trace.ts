@@ -60,6 +60,8 @@ function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
 
 /** Things happen to the goods that were sold long ago, and to few others. */
 function historyOf(world: World, code: string): Partial<CodeInfo> {
+  const { returns = [] } = ledger(world)[code]
+  const back = returns.map(({ BillNo, time }) => ({ BillType: '退货', BillNo, CreateTime: time }))
   const noted = {
     NomalExceptions: unusualCodes(world).filter(({ Code }) => Code === code),
     TrasceLogs: verificationsOf(world, code),
@@ -67,7 +69,7 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
   if (code !== demoCodes.sold)
     return {
       ...noted,
-      BillCodes: [],
+      BillCodes: back,
       SaleExceptions: [],
       CustomerNomalExceptions: [],
       CustomerSaleExceptions: [],
@@ -75,6 +77,7 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
   return {
     ...noted,
     BillCodes: [
+      ...back,
       { BillType: '调拨', BillNo: billNo('CPDB', 3, 27), CreateTime: daysAgo(27, '09:10:00') },
     ],
     SaleExceptions: [

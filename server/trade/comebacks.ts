@@ -1,6 +1,6 @@
 import { badCode } from '../checkedCodes'
 import { now } from '../clock'
-import { ledger, lineOf, loadOf, returnCodes, settleCodes } from '../ledger'
+import { ledger, lineOf, loadOf, noteReturn, returnCodes } from '../ledger'
 import { type Cause, groups, inWarehouse, type StockLine, takeIn, takeOut, total } from '../stock'
 import type { World } from '../world'
 import { type SaleBack, type SaleBill, type SaleOut, saleBill } from './saleBills'
@@ -102,7 +102,7 @@ function giveCodes(world: World, parts: KnownPart[], WarehouseID: number, cause:
     { ...cause, Desc: '退货补码入库' },
   )
   const codes = new Set(parts.map(({ code }) => code))
-  settleCodes(world, loadOf(world, codes), WarehouseID, cause)
+  noteReturn(world, loadOf(world, codes), WarehouseID, cause)
   for (const { back, count } of parts) back.uncoded = total([back.uncoded ?? 0, -count])
 }
 

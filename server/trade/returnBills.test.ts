@@ -212,10 +212,52 @@ test('what is scanned without a bill gets one, and is owed at the price of its s
     ...result,
     ...{ WarehouseID: store.ID, WarehouseName: store.Name },
   })
-  const { Code: found } = post('/api/TraceCode/QueryCodeInfo', { Code }) ?? {}
+  const found = post('/api/TraceCode/QueryCodeInfo', { Code, IncludeSub: 1 })
   const [back] = returns()
-  expect(back).toMatchObject({ BillNo: found?.RelatedBillNo, SaleBillNo: sale.BillNo })
+  expect(back).toMatchObject({ BillNo: found?.Code?.RelatedBillNo, SaleBillNo: sale.BillNo })
+  expect(found?.BillCodes).toMatchObject([{ BillType: '退货', BillNo: back.BillNo }])
   const price = Number(back.Items[0].RevokePrice)
   expect(price).toBeGreaterThan(0)
   expect(owed(world, 'return', sale.SalerID)).toBe(price)
+})
+
+test('a box that came back without its code can be sold again once it was scanned', () => {
+  const { world, on, post, store } = office()
+  const pieces = () =>
+    [2, 3].reduce((sum, level) => {
+      const { ProductPackageID } = packageOf(world, 1001, level)
+      const batches = post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
+      return sum + batches.reduce((all, one) => all + one.SurplusCount, 0) * (level === 3 ? 2 : 1)
+    }, 0)
+  const sell = (TaskID: string, codes: string[]) => {
+    const Products = [{ Codes: codes.map((Code) => ({ Code })) }]
+    const task = {
+      TaskID,
+      SalerID: CustomerID,
+      Products,
+    } as unknown as Request<'/api/Collect/CheckProductSaleOutCollectTaskInfo'>
+    const result = on('A')('/api/Collect/CheckProductSaleOutCollectTaskInfo', task)
+    const from = { IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
+    on('A')('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', { ...result, ...from })
+  }
+  const before = pieces()
+  sell('t1', demoCodes.boxes)
+  const [{ BillNo: SaleBillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
+  const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+  post('/api/bill/CreateSaleRevokeBill', {
+    ...{
+      SaleBillNo,
+      DebtOffsetAmount: Items[0].SingleAmount,
+      Items: [{ ...Items[0], RevokeCount: 1 }],
+    },
+  } as unknown as Request<'/api/bill/CreateSaleRevokeBill'>)
+  expect(pieces()).toBe(before - 1)
+
+  const [Code] = demoCodes.boxes
+  const result = post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code }] })
+  const { ID: WarehouseID, Name: WarehouseName } = store
+  post('/api/Collect/SubmitScanMixCodesReturnIn', { ...result, WarehouseID, WarehouseName })
+  expect(pieces()).toBe(before - 1)
+  sell('t2', [Code])
+  expect(pieces()).toBe(before - 2)
 })

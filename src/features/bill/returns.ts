@@ -74,7 +74,7 @@ export function returnItem(line: ReturnLine, WarehouseID: number): NewRevokeInIt
     Remark: remark,
     ...(!row.TotalCount && { DemandItemID: 0 }),
     InItems,
-    InItemJson: JSON.stringify(InItems),
+    ...(InItems.length && { InItemJson: JSON.stringify(InItems) }),
     WarehouseID,
   }
 }
