@@ -56,7 +56,12 @@ test('an order gets the bags in its packs, and a phone with an old list can’t 
 
   await app.login()
   await openEntry(app, '销售信息', '码激活售出')
+  await app.order({
+    path: '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
+    drop: true,
+  })
   await card(app, BillNo).click()
+  await button(app, '重新加载').click()
   await typePack(app, 'B12')
   await scan(app, bag, 'B12')
   await expect(page.getByText('重复扫码')).toBeVisible()

@@ -2,17 +2,19 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
 import { listenToScanner } from '@/platform/scannerDevice'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
-import { deliverScan, frontPage } from '@/screen'
+import { deliverScan, frontPage, showView } from '@/screen'
 import { store } from '@/store'
-import { startScannerHost } from './host'
+import { scanWithCamera, startScannerHost } from './host'
 
 const stop = vi.hoisted(() => vi.fn())
 vi.mock('@/platform/volumeKeys', () => ({ listenToVolumeKeys: vi.fn(() => stop) }))
 vi.mock('@/platform/scannerDevice', () => ({ listenToScanner: vi.fn(() => () => {}) }))
+vi.mock('@/platform/camera', () => ({ camera: { access: async () => 'granted' } }))
 vi.mock('@/utils/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   deliverScan: vi.fn(),
+  showView: vi.fn(),
   frontPage: (await import('vue')).shallowRef(),
 }))
 
@@ -59,4 +61,13 @@ test('only a code that follows itself at once is noise', () => {
   expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['a', 'b', 'c', 'c'])
   end()
   vi.useRealTimers()
+})
+
+test('an iPhone reads trace codes in lower case, and the labels of packs as they are', async () => {
+  store.DeviceInfo.platform = 'ios'
+  for (const text of ['K041001000000Z91', 'B13-2']) {
+    vi.mocked(showView).mockResolvedValueOnce({ text })
+    await scanWithCamera()
+  }
+  expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['k041001000000z91', 'B13-2'])
 })

@@ -94,6 +94,9 @@ async function deliver(text: string) {
 
 let isOpen = false
 
+/** Trace codes are longer. On packs of bags "B12" is not "b12". */
+const LONGEST_LABEL = 10
+
 /** One scan by camera, for whoever asked or else for the page in front. Giving it up answers nobody. */
 export async function scanWithCamera(requester: ScanRequester = deliver) {
   if (isOpen) return
@@ -105,7 +108,8 @@ export async function scanWithCamera(requester: ScanRequester = deliver) {
   if (!result?.text) return
   const isIos = store.DeviceInfo.platform === 'ios'
   FileLogger.info(isIos ? 'iOS摄像头扫码' : '摄像头扫码', result.text)
-  requester(isIos ? result.text.toLowerCase() : result.text)
+  const isLabel = result.text.length <= LONGEST_LABEL
+  requester(isIos && !isLabel ? result.text.toLowerCase() : result.text)
 }
 
 const readByCamera = async () =>
