@@ -64,6 +64,8 @@ interface Entry<Fields> {
   /** The fields before the user has changed them. */
   given: string
   attempts: ReturnType<typeof guardAttempts>
+  /** What the last attempt has sent. */
+  sent?: Fields
   isSaved: boolean
 }
 
@@ -202,9 +204,7 @@ export function useForm<Fields extends object>(
 
   const frame: Form['frame'] = shallowRef()
   let isBusy = false
-  /** What the last attempt has sent. */
-  let sent: Fields
-  const save = action(saving, () => options.save(sent))
+  const save = action(saving, options.save)
 
   async function submitOnce() {
     if (reading && !reading.value) return toast.bad('数据尚未载入')
@@ -228,9 +228,11 @@ export function useForm<Fields extends object>(
     const isNew = isShown.value && isDraft()
     const now = !latest || isNew ? {} : await masked(saving, () => latest(fields.value))
     if (!now) return toast.bad('记录已不存在，可能已被删除')
-    sent = { ...fields.value, ...now, ...changesOf(entry.value), ...(answer !== true && answer) }
-    await attempts.run(save)
-    await finish()
+    const changes = { ...changesOf(entry.value), ...(answer !== true && answer) }
+    const sent = { ...fields.value, ...now, ...changes }
+    entry.value.sent = sent
+    await attempts.run(() => save(sent))
+    await finish(sent)
   }
 
   /** What this user has changed. */
@@ -241,7 +243,7 @@ export function useForm<Fields extends object>(
     return Object.fromEntries(Object.entries(fields).filter(isChanged)) as Partial<Fields>
   }
 
-  async function finish() {
+  async function finish(sent: Fields) {
     entry.value.isSaved = true
     if (closeAfter === false) restart(load ? sent : {})
     await saved?.(sent)
@@ -250,7 +252,7 @@ export function useForm<Fields extends object>(
   }
 
   function finishLost() {
-    if (!keepRest(fields.value)) return finish()
+    if (!keepRest(fields.value)) return finish(entry.value.sent as Fields)
     isShown.value = false
     toast.bad(restIsLeft)
   }
