@@ -49,11 +49,9 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   expect(await balance(app)).toBe(before - 60)
 })
 
-test('goods come back without their sale, at the price that was agreed on last', async ({
-  app,
-  page,
-  browser,
-}) => {
+test('goods come back without their sale, at the price that was agreed on last', {
+  tag: '@stranger',
+}, async ({ app, page, browser }) => {
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
   const seller = await colleague(app, browser)

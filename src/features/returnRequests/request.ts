@@ -9,6 +9,7 @@ export type RequestHead = Partial<RevokeApplyBill> &
     | 'BillStatus'
     | 'RecorderID'
     | 'StoreRemark'
+    | 'AuditerID'
     | 'AuditResult'
     | 'AuditTime'
     | 'TotalAmount'
@@ -24,7 +25,7 @@ export const newRequest = (): RequestHead => ({
   Customer: '',
   CustomerID: 0,
   Creater: '',
-  CreaterID: null,
+  CreaterID: '',
   WarehouseName: '',
   WarehouseID: null,
   Contact: '',
@@ -32,7 +33,6 @@ export const newRequest = (): RequestHead => ({
   ContactAddress: '',
   DocUrls: '',
   Auditer: '',
-  AuditerID: null,
   ThirdPartyBillNo: '',
   Remark: '',
 })
