@@ -15,6 +15,7 @@ const save = vi.fn(async (_bill: Bill) => {})
 const stored = { total: 0, ended: 0, failed: false }
 const upload = ref<Uploads>(stored)
 let load: (() => Promise<Bill>) | false = false
+let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
 
@@ -34,6 +35,7 @@ const views: Record<string, Component> = {
           [Count, '请输入数量'],
         ],
         load,
+        hasWork,
         confirm: (fields) => confirm(fields),
         save,
       },
@@ -202,6 +204,24 @@ test('Back asks before it drops work, but not what was saved or never typed', as
   upload.value = { total: 0, ended: 0, failed: false }
   expect(await back()).toBe(false)
   expect(frontPage.value?.path).toBe('/list')
+})
+
+test('a stored record that was only looked at is left without a question', async () => {
+  hasWork = ({ Count }) => Count !== ''
+  load = async () => ({ Name: '酸奶', Count: '1' })
+  const leave = async (change: Partial<Bill>) => {
+    await openPage('/form')
+    await vi.advanceTimersByTimeAsync(0)
+    Object.assign(form.fields.value, change)
+    pressBack()
+    await vi.advanceTimersByTimeAsync(0)
+    return document.querySelector('[role=alertdialog]') === null
+  }
+  expect(await leave({})).toBe(true)
+  expect(await leave({ Count: '' })).toBe(true)
+  expect(await leave({ Count: '2' })).toBe(false)
+  hasWork = undefined
+  load = false
 })
 
 test('a popup keeps what was typed for a new record, and asks before it drops changes to a stored one', async () => {

@@ -32,7 +32,7 @@ export interface FormOptions<Fields> {
    * since: the form stays for it.
    */
   keepRest?: (fields: Fields) => boolean
-  /** Whether the fields hold work that must not be dropped without a question: any change when absent. */
+  /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
   listPage?: string | ((fields: Fields) => string)
@@ -140,11 +140,13 @@ export function useForm<Fields extends object>(
     },
   })
 
-  const holdsWork = (one: Entry<Fields>) => {
-    if (one.isSaved) return false
-    if (hasWork) return hasWork(one.fields)
-    return JSON.stringify(one.fields) !== one.given || (one === entry.value && uploads.any())
-  }
+  /** What was loaded is nobody's work, until it may have been sent. */
+  const isTouched = (one: Entry<Fields>) =>
+    JSON.stringify(one.fields) !== one.given ||
+    one.attempts.isInDoubt() ||
+    (one === entry.value && uploads.any())
+  const holdsWork = (one: Entry<Fields>) =>
+    !one.isSaved && isTouched(one) && (hasWork?.(one.fields) ?? true)
   const isDraft = () => [...drafts.values()].includes(entry.value)
 
   const isShown = ref(false)
