@@ -100,9 +100,23 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await expect(app.front.getByText('您还没有添加采购项目')).toBeVisible()
   expect(await app.calls(PURCHASE)).toHaveLength(1)
 
+  // No account is chosen for the next one, nor needed for what is owed.
+  await buy(app, '糖桂花', '10', '50')
+  await fill(app, '供应商', '清河面粉厂')
+  await fill(app, '入库库房', '一号原料库')
+  await button(app, '挂账结算').click()
+  await app.front.getByLabel('挂账金额').fill('300')
+  await button(app, '确认无误 立即保存').click()
+  await expect(page.getByText('请选择账户')).toBeVisible()
+  await button(app, '挂账结算').click()
+  await expect(app.front.getByLabel('挂账金额')).toHaveValue('300')
+  await app.front.getByLabel('挂账金额').fill('500')
+  await button(app, '确认无误 立即保存').click()
+  await expect(page.getByText('创建采购记录成功')).toBeVisible()
+
   expect(await balance(app)).toBe(before - 8000)
   await expectStock(app, 'Storage/StorageInfo', '低筋小麦粉', '6.94')
-  await expectStock(app, 'Storage/StorageInfo', '糖桂花', '66.67')
+  await expectStock(app, 'Storage/StorageInfo', '糖桂花', '76.67')
 })
 
 test('a material is bought once a bill, from whom its price is agreed with', async ({

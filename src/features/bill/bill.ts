@@ -3,7 +3,7 @@ import type { Fact } from '@/components/Facts.vue'
 import type { Share } from '@/features/stock/allocation'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
-import { agrees } from '@/screen'
+import { agrees, toast } from '@/screen'
 import { $c } from '@/utils/exact'
 import { type FormOptions, useForm } from '@/utils/form'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
@@ -113,7 +113,6 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       const { lines } = fields
       const uncounted = lines.find((line) => refuse(line, line.count ?? Number.NaN))
       const unshared = lines.find((line) => needsBatches(line, fields))
-      const { PaymentAmount, StoreAccount } = settlementOf(fields)
       return [
         [lines.length, bill.texts.none, bill.add],
         ...(bill.checks?.(fields, settings.value) ?? []),
@@ -123,8 +122,18 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
           `请配置产品[${unshared?.name}]的批次出库数量`,
           () => unshared && share(unshared),
         ],
-        [!accounts.value || !PaymentAmount || StoreAccount, bill.texts.account ?? '请选择收款账户'],
       ]
+    },
+    async confirm(fields) {
+      const answer = bill.confirm ? await bill.confirm(fields) : true
+      if (!answer) return false
+      // The answer may leave all of it on credit.
+      const { PaymentAmount, StoreAccount } = settlementOf({
+        ...fields,
+        ...(answer !== true && answer),
+      })
+      if (!accounts.value || !PaymentAmount || StoreAccount) return answer
+      toast.bad(bill.texts.account ?? '请选择收款账户')
     },
     save: (fields) =>
       bill.save(fields, {
