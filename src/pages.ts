@@ -276,7 +276,11 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Sale/RevokeSettlementRepayment': { title: '退货结算单还款' },
   '/pages/Sale/CreateRevokeApplyBillFromSaleBill': { title: '从销售单创建退货申请单' },
   '/pages/Sale/RevokeApplyBillToSale': { title: '退货单转销售' },
-  '/pages/Sale/RevokeInStorageItems': { title: '退货项目流水' },
+  '/pages/Sale/RevokeInStorageItems': {
+    title: '退货项目流水',
+    buttons: [filter],
+    refresh: true,
+  },
   '/pages/Sale/ActivationPreCollectionToSale': { title: '码激活售出' },
   '/pages/Sale/ActivationPreCollectionToSaleFromDemandBill': { title: '订单码激活售出' },
   '/pages/Sale/ActivationPreCollectionFromDemandBill': { title: '码激活订单列表' },

@@ -171,3 +171,27 @@ test('what an audit has paid is scanned by one device, and nothing more is paid'
   expect(await inStock()).toBe(16)
   expect((await figures(app)).account).toBe(account - 60)
 })
+
+test('the office has a return scanned by one device, then by another', async ({ app }) => {
+  const DISPATCH = '/api/Collect/DispatchProductStorageRevokeBillToCollectDevice'
+  await app.control({ settings: { CodeCollectRevokeTaskSyncModel: '1' } })
+  await app.open('/pages/Sale/RevokeInBills')
+  const bill = card(app, '外包装受潮')
+  const sync = bill.getByRole('button', { name: '未同步' })
+  const assign = async (device: string) => {
+    await sheet(app).getByRole('radio', { name: device }).click()
+    await answer(app, '提交任务')
+  }
+  await sync.click()
+  await assign('入库一号机')
+  await expect(sync).toContainText('已指派')
+  await sync.click()
+  await answer(app, '重新指派')
+  await assign('发货口手持机')
+  const covers = async () => (await app.calls(DISPATCH)).map(({ Cover }) => Cover)
+  await expect.poll(covers).toEqual([0, 1])
+
+  await bill.click()
+  await choose(app, '退货入库单详情')
+  await expect(card(app, '1. 绿豆饼')).toContainText('2袋')
+})

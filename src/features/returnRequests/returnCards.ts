@@ -1,0 +1,97 @@
+import type { Fact, Toned } from '@/components/Facts.vue'
+import type { Card } from '@/features/stock/card'
+import { measureOfGoods } from '@/features/stock/goods'
+import type {
+  ProductStorageRevokeBill,
+  ProductStorageRevokeItem,
+  RevokeInStorageItem,
+} from '@/records/returnBills'
+import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
+import { $c } from '@/utils/exact'
+import { shownOrg, ToPackageName, ToUrl } from '@/utils/pageFunctions'
+import { moneyText, priceText } from '@/utils/QLib/money'
+import { ShowDate } from '@/utils/QLib/text'
+import { quantityText } from '@/utils/quantity'
+
+export const showRequest = (BillNo: string) =>
+  ToUrl('/pages/Sale/RevokeApplyBillDetails', { BillNo })
+
+export const showReturn = (BillNo: string) => ToUrl('/pages/Sale/RevokeInBillDetails', { BillNo })
+
+const states: Record<number, Toned> = {
+  0: { text: '已完成', tone: 'faint' },
+  2: { text: '已完结', tone: 'action' },
+  3: { text: '未采集', tone: 'warn' },
+  [-1]: { text: '已撤单', tone: 'void' },
+}
+
+export const stateOf = ({ BillStatus }: ProductStorageRevokeBill): Toned | undefined =>
+  states[BillStatus]
+
+/** For the filter of the list. */
+export const returnStates = [0, 2, 3].map((value) => ({ name: String(states[value].text), value }))
+
+/** Among the others. */
+export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact> => ({
+  客户: bill.Customer,
+  业务员: bill.Creater,
+  入库日期: ShowDate(bill.BillTime),
+  录单员: bill.Recorder,
+  入库仓库: bill.WarehouseName,
+  ...(bill.Contact && {
+    收件人: bill.Contact,
+    联系电话: bill.ContactTel,
+    联系地址: bill.ContactAddress,
+  }),
+  销售单号: bill.SaleBillNo,
+  申请单号: bill.ApplyBillNo,
+  结算单号: bill.SettlementBillNo,
+  归属组织: shownOrg(bill.StoreID),
+  备注: bill.StoreRemark || '--',
+})
+
+/** Who gives back what he has asked for or has brought, and where the goods go. */
+export const returnFacts = (
+  bill: RevokeApplyBill | ProductStorageRevokeBill,
+): Record<string, Fact> => ({
+  客户名称: bill.Customer,
+  退货日期: ShowDate(bill.BillTime),
+  销售员: bill.Creater,
+  收货库房: bill.WarehouseName,
+  收货人: bill.Contact,
+  联系电话: bill.ContactTel,
+  退货地址: bill.ContactAddress,
+})
+
+export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): Card => ({
+  title: line.Name,
+  state: quantityText(line.RevokeCount, measureOfGoods(line)),
+  facts: {
+    规格: ToPackageName(line.ProductPackageName),
+    类型: line.Type,
+    品牌: line.Brand,
+    退货价: priceText(line.RevokePrice, line.PackageUnit),
+    退货总价: moneyText($c(line.RevokePrice).multiply(line.RevokeCount).value),
+    备注信息: line.RevokeRemark || '--',
+  },
+})
+
+/** In the journal of all that has come back. */
+export const returnedItem = (line: RevokeInStorageItem): Card => ({
+  title: line.Name,
+  state: quantityText(line.RevokeCount, measureOfGoods(line)),
+  facts: {
+    单号: line.BillNo,
+    规格: ToPackageName(line.ProductPackageName),
+    类型: line.Type,
+    品牌: line.Brand,
+    入库库房: line.Warehouse,
+    入库批次: line.ProduceBatchNo,
+    入库时间: ShowDate(line.CreateTime),
+    退货价: priceText(line.RevokePrice, line.PackageUnit),
+    总额: moneyText($c(line.RevokePrice).multiply(line.RevokeCount).value),
+    入库人: line.Creater,
+    归属组织: shownOrg(line.StoreID),
+    备注: line.Remark || '-',
+  },
+})
