@@ -65,8 +65,8 @@ const flour = {
 test.each([
   [0, '2.5kg/袋', '袋', 7.13, '7.125 袋', 7.125, 0.86],
   [1, '2.5kg/袋', '袋', 7.13, '7.125 袋', 7.125, 0.86],
-  [2, '2级 1箱:10袋(2.5kg) 计量 25kg', '箱', 0.71, '0.71 箱', 71.25, 8.55],
-  [3, '3级 1托:50箱:10袋(2.5kg) 计量 1.25t', '托', 0.01, '0.01 托', 3562.5, 427.5],
+  [2, '2级 1箱:10袋(2.5kg) 计量\u00a025kg', '箱', 0.71, '0.71 箱', 71.25, 8.55],
+  [3, '3级 1托:50箱:10袋(2.5kg) 计量\u00a01.25t', '托', 0.01, '0.01 托', 3562.5, 427.5],
   [4, '', undefined, undefined, undefined, undefined, undefined],
 ])('counts a material of level %d', (StorageItemLevel, name, unit, count, text, min, price) => {
   const item = { ...flour, StorageItemLevel }

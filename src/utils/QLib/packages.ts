@@ -94,7 +94,7 @@ export function StorageItemPackageName(item: StorageItemPackage): string {
   const ratio = `1${largest.unit}:${middle}${item.Level2To1Count}${Unit}`
   if (!isWeighed) return `${level}级 ${ratio}`
   const total = UnitTransform(largest.size * Weight, WeightUnit)
-  return `${level}级 ${ratio}(${Weight}${WeightUnit}) 计量 ${total}`
+  return `${level}级 ${ratio}(${Weight}${WeightUnit}) 计量\u00a0${total}`
 }
 
 export const StorageItemPackageUnit = (item: StorageItemPackage) => largestPackage(item)?.unit
