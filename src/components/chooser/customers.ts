@@ -1,4 +1,5 @@
 import type { Customer } from '@/records/customer'
+import { type Id, isSameId } from '@/records/ids'
 import type { Page } from '@/records/operations'
 import { ToUrl } from '@/utils/pageFunctions'
 import { type Choice, mapRows } from './choosing'
@@ -21,5 +22,11 @@ export const buyerOf = ({ ID, SalerName, Contacter, Tel, Address }: ListedCustom
   ContactTel: Tel,
   ContactAddress: Address,
 })
+
+/** Two customers may share a name. */
+export const isChosenCustomer = (
+  { ID, SalerName }: ListedCustomer,
+  { id, value }: { id?: Id; value?: string | null },
+) => (id ? isSameId(ID, id) : SalerName === value)
 
 export const openNewCustomer = () => ToUrl('/pages/Sale/CustomerAddorEdit', { type: 'Add' })
