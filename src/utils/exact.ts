@@ -31,3 +31,7 @@ class Exact {
 }
 
 export const $c = (amount: Amount) => new Exact(toBig(amount))
+
+/** A typed amount of money, no less than nothing and no more than there is. */
+export const centsUpTo = (most: number, typed: number) =>
+  Math.min(Math.max($c(typed).toCents().value, 0), most)

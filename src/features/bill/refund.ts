@@ -1,5 +1,5 @@
 import type { AccountNamed } from '@/records/settlements'
-import { $c } from '@/utils/exact'
+import { $c, centsUpTo } from '@/utils/exact'
 
 /** A batch of which some can go back. */
 export interface RefundLine<Row> {
@@ -56,7 +56,7 @@ export interface Refund {
 export function refundOf(total: number, openDebt: number, typedDiscount: number): Refund {
   const offset = Math.min(total, Math.max(openDebt, 0))
   const rest = $c(total).subtract(offset).value
-  const discount = Math.min(Math.max($c(typedDiscount).toCents().value, 0), rest)
+  const discount = centsUpTo(rest, typedDiscount)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 

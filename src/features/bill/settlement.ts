@@ -1,6 +1,6 @@
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
-import { $c } from '@/utils/exact'
+import { $c, centsUpTo } from '@/utils/exact'
 import { CurrentStoreID } from '@/utils/pageFunctions'
 import { GetSysConfigValue } from '@/utils/QLib/settings'
 import { Post } from '@/utils/request'
@@ -20,17 +20,14 @@ export const noTerms: Terms = {
   StoreAccount: '',
 }
 
-const within = (amount: number, most: number) =>
-  Math.min(Math.max($c(amount).toCents().value, 0), most)
-
 /**
  * How a total is settled. No discount exceeds it and no credit what is left, however the total has
  * changed since they were typed.
  */
 export function settle(TotalAmount: number, terms: Terms): SettlementOrder {
-  const DiscountAmount = within(terms.DiscountAmount, TotalAmount)
+  const DiscountAmount = centsUpTo(TotalAmount, terms.DiscountAmount)
   const ReceivableAmount = $c(TotalAmount).subtract(DiscountAmount).value
-  const DebtAmount = within(terms.DebtAmount, ReceivableAmount)
+  const DebtAmount = centsUpTo(ReceivableAmount, terms.DebtAmount)
   return {
     ...terms,
     TotalAmount,

@@ -1,5 +1,5 @@
 import type { DebtRefund, DebtRefundBill } from '@/records/settlements'
-import { $c } from '@/utils/exact'
+import { $c, centsUpTo } from '@/utils/exact'
 
 /** A debt that is paid off in parts: of a customer, or of the company. */
 export interface Debt {
@@ -24,13 +24,10 @@ export interface Repayment {
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 
-const between = (amount: number, most: number) =>
-  Math.min(Math.max($c(amount).toCents().value, 0), most)
-
 /** What a payment clears, and the money for it. It never exceeds the debt, nor its allowance the amount. */
 export function paymentOf(amount: number, allowance: number, open: number) {
-  const DebtRefundAmount = between(amount, open)
-  const DebtRefundDiscountAmount = between(allowance, DebtRefundAmount)
+  const DebtRefundAmount = centsUpTo(open, amount)
+  const DebtRefundDiscountAmount = centsUpTo(DebtRefundAmount, allowance)
   return {
     DebtRefundAmount,
     DebtRefundDiscountAmount,

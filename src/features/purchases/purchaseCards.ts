@@ -26,9 +26,6 @@ const priceOf = ({ SingleAmount, ...item }: StoragePurchaseItem) => {
 
 type Bill = Omit<PurchaseBill, 'Items'>
 
-export const openDebt = ({ DebtAmount, DebtRefundAmount }: Bill) =>
-  $c(DebtAmount).subtract(DebtRefundAmount).value
-
 /** How a purchase stands, and whether some of it went back. */
 export function purchaseState({ BillStatus, HaveRevoke }: Bill): Toned {
   const state = stateOf(BillStatus)
