@@ -81,6 +81,11 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await app.open(REQUESTS, 'cangguan')
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
+  await button(app, '入库配置').waitFor()
+  // Who has only looked leaves without a question.
+  await page.goBack()
+  await card(app, '待入库').click()
+  await choose(app, '创建退货入库单')
   await button(app, '入库配置').click()
   const into = (place: string) =>
     card(app, `所在库房：${place}`).first().getByPlaceholder('输入数量')
