@@ -1,0 +1,25 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { expect, test } from 'vitest'
+import CartFields from './CartFields.vue'
+
+test('half a carton stays one, and is none only once its field is left', async () => {
+  const fields = mount(CartFields, {
+    props: { count: 2.5, price: 1 },
+    global: { plugins: [Vant] },
+    attachTo: document.body,
+  })
+  const counts = () => fields.emitted('update:count')?.flat()
+  const input = fields.get('input')
+  expect([input.element.value, counts()]).toEqual(['2.5', undefined])
+  for (const typed of ['', '0', '0.', '0.5']) await input.setValue(typed)
+  expect(counts()).toEqual([0.5])
+  await input.setValue('0')
+  await input.trigger('focusout')
+  expect(counts()).toEqual([0.5, 0])
+
+  await fields.setProps({ count: 1 })
+  await input.setValue('1')
+  await fields.get('.van-stepper__minus').trigger('click')
+  expect(counts()?.at(-1)).toBe(0)
+})
