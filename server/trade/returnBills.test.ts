@@ -3,7 +3,7 @@ import type { Request } from '../../src/records'
 import type { RevokeInShare } from '../../src/records/returnBills'
 import type { NewSaleItem } from '../../src/records/sales'
 import type { SettlementOrder } from '../../src/records/settlements'
-import { demoCodes } from '../company/goods'
+import { demoCodes, openingCode } from '../company/goods'
 import { warehouses } from '../company/places'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
@@ -145,14 +145,15 @@ test('a task that its audit has settled takes what was asked for, and pays nothi
   settings(world).ProductRevokeSettlementOpportunity = '1'
   const { ProductPackageID } = packageOf(world, 1003, 1)
   const item = { ProductPackageID, RevokeCount: 1, RevokePrice: 6 }
-  const ApplyBillNo = ask([item])
+  const items = [item, { ...item, RevokePrice: 4 }]
+  const ApplyBillNo = ask(items)
   post('/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement', {
     ...{ BillNo: ApplyBillNo, AuditStatus: 1, AuditResult: '' },
     ...{ StorageInStaff: '某', StorageInStaffID: 1 },
-    Order: { TotalAmount: 6, DebtAmount: 6 } as SettlementOrder,
+    Order: { TotalAmount: 10, DebtAmount: 10 } as SettlementOrder,
   })
   const before = money()
-  post(PUBLISH, bill([item], { ApplyBillNo }))
+  post(PUBLISH, bill(items, { ApplyBillNo }))
   expect(requests()[0].BillStatus).toBe(1)
   const [{ BillNo: TaskID, BillStatus }] = returns()
   expect(BillStatus).toBe(3)
@@ -169,10 +170,13 @@ test('a task that its audit has settled takes what was asked for, and pays nothi
     const from = { IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
     on('A')('/api/Collect/SubmitProductStorageRevokeCollectTask', { ...result, ...from })
   }
-  expect(() => scan(...demoCodes.soldBags)).toThrow('超过退货单的数量')
-  scan(demoCodes.soldBags[0])
+  expect(() => scan(...demoCodes.soldBags, openingCode(4, 0, 1, 2))).toThrow('超过退货单的数量')
+  scan(...demoCodes.soldBags)
   expect(requests()[0]).toMatchObject({ BillStatus: 2, RevokeBillNo: TaskID })
-  expect(returns()[0].BillStatus).toBe(0)
+  expect(returns()[0]).toMatchObject({
+    BillStatus: 0,
+    Items: items.map(({ RevokePrice }) => ({ RevokePrice, RevokeCount: 1 })),
+  })
   expect(money()).toEqual(before)
 })
 

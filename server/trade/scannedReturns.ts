@@ -3,7 +3,7 @@ import { now } from '../clock'
 import { unitsIn } from '../company/products'
 import { Refusal, type Signed } from '../handlers'
 import { ledger } from '../ledger'
-import { groups, total } from '../stock'
+import { groups, type Share, total } from '../stock'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
 import { type Returned, takeBackCodes } from './comebacks'
@@ -26,30 +26,38 @@ function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
   return cents($c(line.SingleAmount).multiply(part).divide(whole).value)
 }
 
-/** What a bill asks for that packages belong to: those of their kind, or else of their product. */
-function askedLine(world: World, lines: ReturnLine[], { ProductPackageID }: Returned) {
-  const { ProductID } = packed(world, ProductPackageID)
-  return (
-    lines.find((line) => line.ProductPackageID === ProductPackageID) ??
-    lines.find((line) => packed(world, line.ProductPackageID).ProductID === ProductID)
-  )
-}
+const isSame =
+  (field: 'ProductPackageID' | 'ProductID', world: World, ProductPackageID: string) =>
+  (line: Pick<ReturnLine, 'ProductPackageID'>) =>
+    packed(world, line.ProductPackageID)[field] === packed(world, ProductPackageID)[field]
 
 /** Brings packages into stock by a bill; false when the office had taken all of them back before. */
 export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boolean {
   const { world, member } = visit
   const { BillNo, WarehouseID } = bill
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
-  const asked = [...bill.lines]
+  const missing = new Map(bill.lines.map((line) => [line, unitsOf(world, line)]))
   const returned = takeBackCodes(world, codes, WarehouseID, cause, salesOf(bill)[0])
   for (const parcel of returned) {
-    const line = askedLine(world, asked, parcel)
-    if (line) line.ins.push(...insOf(visit, parcel.shares))
-    else {
-      const [RevokeCount, RevokePrice] = [0, soldFor(world, parcel)]
-      const found = { ...parcel, RevokeCount, RevokePrice, RevokeRemark: '' }
-      bill.lines.push(returnLine(visit, found, parcel.shares))
-    }
+    const { ProductPackageID } = parcel
+    // Those of their kind, or else of their product; each gets what it asks for, at its own price.
+    const asked = new Set([
+      ...[...missing.keys()].filter(isSame('ProductPackageID', world, ProductPackageID)),
+      ...[...missing.keys()].filter(isSame('ProductID', world, ProductPackageID)),
+    ])
+    const others = parcel.shares.flatMap((share): Share | [] => {
+      let rest = share.count
+      for (const line of asked) {
+        const count = Math.min(rest, missing.get(line) ?? 0)
+        if (count > 0) line.ins.push(...insOf(visit, [{ ...share, count }]))
+        missing.set(line, total([missing.get(line) ?? 0, -count]))
+        rest = total([rest, -count])
+      }
+      return rest > 0 ? { ...share, count: rest } : []
+    })
+    if (!others.length) continue
+    const found = { ...parcel, RevokeCount: 0, RevokePrice: soldFor(world, parcel) }
+    bill.lines.push(returnLine(visit, { ...found, RevokeRemark: '' }, others))
   }
   for (const line of bill.lines) {
     const units = total(line.ins.map(({ count }) => count))
@@ -59,24 +67,21 @@ export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boo
   return returned.length > 0
 }
 
+const unitsOf = (world: World, { ProductPackageID, RevokeCount }: ReturnLine) =>
+  $c(RevokeCount).multiply(unitsIn(world, ProductPackageID)).value
+
 /** Refuses more of a product than its bill asks for. */
 export function refuseExcess(world: World, TaskID: string, codes: string[]) {
   const bill = returnTasks.find(world, TaskID)
   if (!bill) return
-  const wanted = bill.lines.map(({ ProductPackageID, RevokeCount }) => ({
-    ProductPackageID,
-    count: $c(RevokeCount).multiply(unitsIn(world, ProductPackageID)).value,
-  }))
-  const coming = parcelsOf(world, codes).map(({ ProductPackageID, shares }) => ({
-    ProductPackageID,
-    count: total(shares.map(({ count }) => count)),
-  }))
-  const productOf = ({ ProductPackageID }: Pick<ReturnLine, 'ProductPackageID'>) =>
-    packed(world, ProductPackageID).ProductID
-  for (const same of groups(coming, productOf)) {
-    const asked = wanted.filter((line) => productOf(line) === productOf(same[0]))
-    if (total(same.map(({ count }) => count)) > total(asked.map(({ count }) => count))) {
-      const { Name } = packed(world, same[0].ProductPackageID)
+  const parcels = parcelsOf(world, codes)
+  for (const { ProductPackageID } of parcels) {
+    const isOfProduct = isSame('ProductID', world, ProductPackageID)
+    const coming = parcels.filter(isOfProduct)
+    const asked = bill.lines.filter(isOfProduct).map((line) => unitsOf(world, line))
+    const units = coming.flatMap(({ shares }) => shares.map(({ count }) => count))
+    if (total(units) > total(asked)) {
+      const { Name } = packed(world, ProductPackageID)
       throw new Refusal(-1, `【${Name}】采集数量超过退货单的数量`)
     }
   }
