@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
 import { listenToScanner } from '@/platform/scannerDevice'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
-import { deliverScan, frontPage, showView } from '@/screen'
-import { store } from '@/store'
+import { deliverScan, events, frontPage, showView } from '@/screen'
+import { SetIsMobile, store } from '@/store'
 import { scanWithCamera, startScannerHost } from './host'
 
 const stop = vi.hoisted(() => vi.fn())
@@ -70,4 +70,17 @@ test('an iPhone reads trace codes in lower case, and the labels of packs as they
     await scanWithCamera()
   }
   expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['k041001000000z91', 'B13-2'])
+})
+
+test('a handheld opens its camera only for a field that asks for a code', async () => {
+  SetIsMobile(false)
+  const end = startScannerHost()
+  vi.mocked(showView).mockResolvedValue({ text: '8801' })
+  const field = vi.fn()
+  events.emit('StartScan', {})
+  events.emit('StartScan', field)
+  await vi.waitFor(() => expect(field).toHaveBeenCalledExactlyOnceWith('8801'))
+  expect(showView).toHaveBeenCalledOnce()
+  end()
+  SetIsMobile(true)
 })

@@ -4,7 +4,7 @@ import { listenToScanner } from '@/platform/scannerDevice'
 import { speak } from '@/platform/speech'
 import { vibration } from '@/platform/vibration'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
-import type { ScanRequester } from '@/records/events'
+import type { AppEvents, ScanRequester } from '@/records/events'
 import { deliverScan, events, frontPage, showView, takesScans, tell } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
@@ -18,21 +18,23 @@ const LONGEST_ECHO = 250
  * handheld has a scanner of its own; a phone reads with its camera, which a volume key opens too.
  */
 export function startScannerHost(): () => void {
-  const ends: (() => void)[] = [events.on('tts', say)]
-  if (store.IsMobile) {
-    ends.push(
-      scanByVolumeKeys(),
-      events.on('StartScan', (request) =>
-        scanWithCamera(typeof request === 'function' ? request : undefined),
-      ),
-    )
-  }
+  const ends: (() => void)[] = [events.on('tts', say), events.on('StartScan', startScan)]
+  if (store.IsMobile) ends.push(scanByVolumeKeys())
   if (!store.IsMobile || store.DeviceInfo.platform === 'web') {
     ends.push(listenToScanner(broadcastOf(store.DeviceInfo.brand), withoutEchoes(receive)))
   }
   return () => {
     for (const end of ends) end()
   }
+}
+
+/**
+ * A handheld scans for the page in front without being asked. For a field of a form it shows the
+ * camera, too; its own scanner answers there as well.
+ */
+function startScan(request: AppEvents['StartScan']) {
+  if (typeof request === 'function') scanWithCamera(request)
+  else if (store.IsMobile) scanWithCamera()
 }
 
 /** Some devices report their brand in capitals. */
