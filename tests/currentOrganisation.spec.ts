@@ -1,4 +1,5 @@
 import { expect, test } from './harness'
+import { colleague } from './steps'
 
 test('who works for two organisations chooses one, and changes it later', async ({ app, page }) => {
   await app.control({ settings: { EnableStoreOrg: '1' } })
@@ -32,4 +33,22 @@ test('who works for two organisations chooses one, and changes it later', async 
   await expect(choice).toBeHidden()
   await expect(app.front.getByRole('button', { name: '当前组织' })).toContainText('南湖配货中心')
   expect(await app.calls('/api/Store/SwitchAccountCurrentStore')).toHaveLength(3)
+})
+
+test('a phone asks again once its user works for another organisation', async ({
+  app,
+  browser,
+}) => {
+  await app.control({ settings: { EnableStoreOrg: '1' } })
+  const choose = async (phone: typeof app, name: string) => {
+    await phone.login('liangdi')
+    await phone.front.getByRole('radio', { name }).click()
+    await expect(phone.page.getByText('当前默认操作组织已配置为')).toBeVisible()
+  }
+  await choose(app, '清河生产基地')
+  await choose(await colleague(app, browser), '南湖配货中心')
+
+  await app.page.reload()
+  await expect(app.front.getByText('请选择默认操作组织')).toBeVisible()
+  await expect(app.front.getByRole('radio', { name: '南湖配货中心' })).toBeChecked()
 })

@@ -8,14 +8,16 @@ import { Post } from '@/utils/request'
 /** Which organisation the user works in is remembered on each device. */
 const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
 
+const isWorkingIn = (org: Org) => isSameId(org.StoreID, store.AccountInfo?.CurrentStoreID)
+
+/** None when the servers have the user work in another one since, by a second phone for instance. */
 export const storedDefaultOrg = (): Org | undefined => {
   const id = storage.get<number>(key())
-  return store.Orgs.find((org) => isSameId(org.StoreID, id))
+  return store.Orgs.find((org) => isSameId(org.StoreID, id) && isWorkingIn(org))
 }
 
 /** Marked in the choice; a super user works in all of them, so none is. */
-export const isCurrentOrg = (org: Org) =>
-  store.AccountInfo?.IsSuper !== 1 && isSameId(org.StoreID, store.AccountInfo?.CurrentStoreID)
+export const isCurrentOrg = (org: Org) => store.AccountInfo?.IsSuper !== 1 && isWorkingIn(org)
 
 export function rememberCurrentOrg(change: { CurrentStoreID?: number; CurrentOrgName?: string }) {
   if (!store.AccountInfo) return
