@@ -12,7 +12,7 @@ import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg, ToPackageName, ToUrl } from '@/utils/pageFunctions'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { NumFormat, shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
@@ -171,10 +171,14 @@ export const soldProduct = (line: SaleBillItem): Card => ({
 })
 
 export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
-  title: line.SaleBillNo,
+  title: line.RevokeBillNo,
   facts: {
     ...goodsFacts(line),
-    退货单号: line.RevokeBillNo,
+    // Customers also give back what no sale bill tells of.
+    销售单号: line.SaleBillNo && {
+      text: line.SaleBillNo,
+      open: () => ToUrl('/pages/Sale/ProductSaleBillInfo', { BillNo: line.SaleBillNo }),
+    },
     退货数量: { text: quantityText(line.RevokeCount, measureOfGoods(line)), tone: 'bad' },
     退货备注: line.RevokeRemark || '暂无',
   },
