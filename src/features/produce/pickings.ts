@@ -1,3 +1,4 @@
+import { continues } from '@/components/list/paging'
 import type { Request } from '@/records'
 import type { Picking } from '@/records/stock'
 import { Post } from '@/utils/request'
@@ -9,8 +10,8 @@ export async function pickingsOf(
   const all: Picking[] = []
   for (let PageNum = 1; ; PageNum++) {
     const request = { ...query, PageNum, PageSize: 100 }
-    const { ArrayData, TotalCount } = await Post('/api/produce/QueryProducePlanPickings', request)
-    all.push(...ArrayData)
-    if (ArrayData.length === 0 || all.length >= TotalCount) return all
+    const page = await Post('/api/produce/QueryProducePlanPickings', request)
+    all.push(...page.ArrayData)
+    if (!continues(page)) return all
   }
 }
