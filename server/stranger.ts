@@ -74,7 +74,8 @@ function strangeReply(path: string, reply: unknown): unknown {
   const changed = change(
     reply,
     (key, value) => {
-      if (isEmpty(value)) return undefined
+      // Steps that hold nothing are steps all the same.
+      if (isEmpty(value)) return key.startsWith('{') ? null : undefined
       if (key === 'Icon') return 'icon-of-their-own'
       return isId(key) ? strangeId(value) : value
     },
