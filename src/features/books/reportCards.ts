@@ -8,6 +8,7 @@ import type {
   SubstandardFoodDisposalLog,
 } from '@/records/foodReports'
 import type { StorageAcceptance, StorageItemLog, StoredMaterial } from '@/records/materialStock'
+import type { UsedPackaging } from '@/records/produce'
 import type { ReportedOutItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { ToPackageName } from '@/utils/pageFunctions'
@@ -82,6 +83,15 @@ export function usedDisinfectant(log: StorageItemLog): Card {
     },
   }
 }
+
+/** What a plan was packed in. Those that other programs have written may lack a brand. */
+export const packingText = (JsonContent: string) =>
+  fromJson<(Omit<UsedPackaging, 'ItemBrand'> & { ItemBrand?: string | null })[]>(JsonContent, [])
+    .map(({ ItemBrand, ItemName, UsedCount, Unit }) => {
+      const brand = ItemBrand && ItemBrand !== '-' ? `${ItemBrand} ` : ''
+      return `${brand}${ItemName}(${UsedCount}${Unit});`
+    })
+    .join('')
 
 /** From 999 months on, nothing expires. */
 export function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string }) {

@@ -30,10 +30,13 @@ const PLACES = 4
 export const withWeight = (
   count: number | undefined,
   { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
+  places = 2,
 ) =>
   shownCount(count ?? 0, PLACES) +
   Unit +
-  (Number(Weight) > 0 ? `(${FomatFloat($c(count).multiply(Weight).value)}${WeightUnit})` : '')
+  (Number(Weight) > 0
+    ? `(${FomatFloat($c(count).multiply(Weight).value, places)}${WeightUnit})`
+    : '')
 
 /** What tells an item from others. */
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
