@@ -188,7 +188,7 @@ test('a check stays with its equipment, whatever type either has', async ({ app,
   await expect(page.getByText('维保检修记录登记成功')).toBeVisible()
   await card(app, '叉车').click()
   await choose(app, '编辑')
-  await field(app, '设备类型').first().fill('仓储设备')
+  await field(app, '设备类型').filter({ visible: true }).fill('仓储设备')
   await button(app, '保存').first().click()
   await expect(card(app, '叉车')).toContainText('仓储设备')
 
