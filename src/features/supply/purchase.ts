@@ -1,5 +1,6 @@
 import { type BillLine, unitsOf } from '@/features/bill/lines'
 import { measureOfMaterial } from '@/features/stock/materials'
+import type { StoredMaterial } from '@/records/materialStock'
 import type { DemandedItem, NewPurchaseItem } from '@/records/purchases'
 import type { StorageItem } from '@/records/supply'
 import { $c } from '@/utils/exact'
@@ -20,21 +21,26 @@ const lineOf = (row: PurchasedBatch): PurchaseLine => ({
   remark: '',
 })
 
+/** What a purchase says of a material. Servers tell more, such as ids that mean something else there. */
+const materialOf = (item: StoredMaterial): StoredMaterial => ({
+  ItemID: item.ItemID,
+  ItemName: item.ItemName,
+  ItemType: item.ItemType,
+  ItemBrand: item.ItemBrand === '-' ? '' : item.ItemBrand,
+  Unit: item.Unit,
+  Weight: item.Weight,
+  WeightUnit: item.WeightUnit,
+  StorageItemLevel: item.StorageItemLevel,
+  Level2Unit: item.Level2Unit,
+  Level2To1Count: item.Level2To1Count,
+  Level3Unit: item.Level3Unit,
+  Level3To2Count: item.Level3To2Count,
+})
+
 /** For a material that the user has chosen; the rest he types. */
 export const newLine = (item: StorageItem) =>
   lineOf({
-    ItemID: item.ItemID,
-    ItemName: item.ItemName,
-    ItemType: item.ItemType,
-    ItemBrand: item.ItemBrand === '-' ? '' : item.ItemBrand,
-    Unit: item.Unit,
-    Weight: item.Weight,
-    WeightUnit: item.WeightUnit,
-    StorageItemLevel: item.StorageItemLevel,
-    Level2Unit: item.Level2Unit,
-    Level2To1Count: item.Level2To1Count,
-    Level3Unit: item.Level3Unit,
-    Level3To2Count: item.Level3To2Count,
+    ...materialOf(item),
     ExpireMon: String(item.ItemExpireMon || ''),
     ProductionDate: '',
     BatchNo: '',
@@ -43,16 +49,18 @@ export const newLine = (item: StorageItem) =>
     Checked: 'off',
   })
 
-export const demandedLine = ({
-  PurchaseCount,
-  SingleAmount,
-  Remark,
-  ...batch
-}: DemandedItem): PurchaseLine => ({
-  ...lineOf(batch),
-  count: Number(PurchaseCount),
-  price: Number(SingleAmount),
-  remark: Remark,
+export const demandedLine = (item: DemandedItem): PurchaseLine => ({
+  ...lineOf({
+    ...materialOf(item),
+    ExpireMon: item.ExpireMon,
+    ProductionDate: item.ProductionDate,
+    BatchNo: item.BatchNo,
+    OriginPlace: item.OriginPlace,
+    DemandBillNo: item.DemandBillNo,
+  }),
+  count: Number(item.PurchaseCount),
+  price: Number(item.SingleAmount),
+  remark: item.Remark,
 })
 
 const numbersIn = (text = '') => text.split(',').filter(Boolean)
