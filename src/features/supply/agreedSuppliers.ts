@@ -2,7 +2,10 @@ import type { Supplier } from '@/records/supply'
 import { fromJson } from '@/utils/QLib/text'
 
 /** A supplier as materials name those with whom their price is agreed. */
-export type AgreedSupplier = Pick<Supplier, 'SupplierName' | 'ID'>
+export interface AgreedSupplier {
+  SupplierName: string
+  ID: Supplier['ID'] | string
+}
 
 export const agreedSuppliers = (text?: string) => fromJson<AgreedSupplier[]>(text, [])
 
