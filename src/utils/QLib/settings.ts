@@ -8,6 +8,7 @@ export async function GetSysConfigValue(key: string): Promise<string> {
 
 /** Several settings at once; a key that the company has not set is absent. */
 export async function GetSysConfigValues(keys: string[]): Promise<Record<string, string>> {
+  if (!keys.length) return {}
   const settings = await Post('/api/store/StoreSettingByKeys', { SKeys: keys.join(',') })
   return Object.fromEntries(settings.map(({ SKey, SValue }) => [SKey, SValue]))
 }
