@@ -22,10 +22,10 @@ export const freeReturn = (row: ProductStorageGroup): ReturnLine => ({
   price: row.Price,
 })
 
-export const requestedReturn = (item: RevokeApplyItem): ReturnLine => ({
+export const requestedReturn = (item: RevokeApplyItem, place: number): ReturnLine => ({
   ...goodsLine({ ...item, TotalCount: item.RevokeCount }),
-  // A sale may have several lines of one package.
-  ID: String(item.ID),
+  // A sale may have several lines of one package, and not every server gives them ids.
+  ID: String(place),
   count: item.RevokeCount,
   price: item.RevokePrice,
   remark: item.RevokeRemark,
