@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague } from './steps'
+import { answer, card, choose, colleague, otherDevice } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -99,4 +99,21 @@ test('a verdict belongs to its line', async ({ app, page }) => {
   await judge(second)
   await expect(reason).toHaveValue('')
   await expect(app.front.getByRole('radio').first()).toBeChecked()
+})
+
+test('reports are edited with those that a colleague has added', async ({ app }) => {
+  await app.open('/pages/Supply/PurchasebillCheck')
+  const line = app.front.getByRole('article').first()
+  await expect(line).toBeVisible()
+  const post = await otherDevice(app)
+  const [{ ID }] = (await post('/api/bill/StoragePurchaseItems', { AcceptanceStatus: '' }))
+    .ArrayData
+  const path = '/api/Storage/ModifyStoragePurchaseItemReportDoc'
+  await post(path, { StorageItemID: String(ID), ReportDocUrl: '/img/a.png,/img/b.png' })
+  await line.click()
+  await choose(app, '批检报告维护')
+  await button(app, '保存报告').click()
+  await expect(line.locator('.van-image')).toHaveCount(2)
+  const sent = { StorageItemID: String(ID), ReportDocUrl: '/img/a.png,/img/b.png' }
+  expect(await app.calls(path)).toEqual([sent, sent])
 })

@@ -9,6 +9,7 @@ import { assertOwn } from '../kept'
 import { page } from '../paging'
 import { stock } from '../stock'
 import { purchased } from '../stock/materials'
+import { materialOf } from '../stock/wares'
 import type { World } from '../world'
 import { refuseMet } from './needs'
 import { hasReturns } from './purchaseReturns'
@@ -71,8 +72,18 @@ export const purchaseOperations: Handlers = {
     const BillItems = BillInfo.Items.filter(({ SurplusCount }) => !HaveSurplus || SurplusCount > 0)
     return { BillInfo, BillItems }
   },
-  '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) =>
-    purchased(world, arrived(world, StorageItemID).stored),
+  '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) => {
+    const { bill, line } = arrived(world, StorageItemID)
+    const { AcceptanceStatus, Acceptancer, AcceptanceTime, AcceptanceRemark } = line
+    return {
+      BillNo: bill.BillNo,
+      ItemName: materialOf(world, line.ItemID).ItemName,
+      AcceptanceStatus,
+      Acceptancer,
+      AcceptanceTime,
+      AcceptanceRemark,
+    }
+  },
   '/api/storage/StoragePurchaseItemAcceptance': (sent, visit) => {
     const { bill, line } = arrived(visit.world, sent.StorageItemID)
     assertOwn(bill.StoreID, visit)

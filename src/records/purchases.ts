@@ -106,6 +106,12 @@ export interface PurchaseRevokeBill {
   })[]
 }
 
+/** What is known of the verdict on a batch. Its reports are told by the lists alone. */
+export type AcceptanceRecord = Pick<
+  StoragePurchaseItem,
+  'BillNo' | 'ItemName' | 'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
+>
+
 /** The verdict on a batch that has arrived. */
 interface Acceptance {
   StorageItemID: string
@@ -140,7 +146,7 @@ export interface PurchaseOperations {
       AcceptanceStatus: string
     }
   >
-  '/api/storage/StoragePurchaseItemInfo': Operation<{ StorageItemID: number }, StoragePurchaseItem>
+  '/api/storage/StoragePurchaseItemInfo': Operation<{ StorageItemID: number }, AcceptanceRecord>
   '/api/storage/StoragePurchaseItemAcceptance': Operation<Acceptance, unknown>
   '/api/Storage/ModifyStoragePurchaseItemReportDoc': Operation<
     { StorageItemID: string; ReportDocUrl: string },
