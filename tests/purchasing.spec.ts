@@ -1,3 +1,4 @@
+import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
 import { answer, card, choose, colleague, otherDevice } from './steps'
 
@@ -116,4 +117,32 @@ test('reports are edited with those that a colleague has added', async ({ app })
   await expect(line.locator('.van-image')).toHaveCount(2)
   const sent = { StorageItemID: String(ID), ReportDocUrl: '/img/a.png,/img/b.png' }
   expect(await app.calls(path)).toEqual([sent, sent])
+})
+
+test('of two materials on credit, one goes back whole while the other stays', async ({
+  app,
+  page,
+}) => {
+  const BillNo = 'HX-7'
+  const item = (ItemID: string, SingleAmount: string) => ({
+    ItemID,
+    SingleAmount,
+    PurchaseCount: 1,
+    ProductionDate: '2026-01-05',
+  })
+  const post = await otherDevice(app)
+  await post('/api/bill/CreatePurchaseBill', {
+    BillNo,
+    SupplierID: '901',
+    WarehouseID: 401,
+    TotalAmount: 530,
+    DebtAmount: 530,
+    Items: [item('M2002', '380'), item('M2003', '150')],
+  } as Request<'/api/bill/CreatePurchaseBill'>)
+  await app.open(`/pages/Supply/PurchasebillsBillsRevoke?BillNo=${BillNo}`)
+  await card(app, '去核红枣').getByRole('button', { name: '本次不退' }).click()
+  await button(app, '提交退货信息').click()
+  await expect(page.getByText('创建退货记录成功')).toBeVisible()
+  const [bill] = (await post('/api/Bill/StoragePurchaseBills', { Keyword: BillNo })).ArrayData
+  expect(bill).toMatchObject({ BillStatus: 1, DebtRefundAmount: 380 })
 })
