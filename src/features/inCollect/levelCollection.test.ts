@@ -90,13 +90,20 @@ test('a code that could not be stored whole is not counted', async () => {
   expect([collection.RealCount.value, expected()]).toEqual([2, 2])
 })
 
-test('what is collected for a top package shares its pallet', async () => {
+test('what is collected for a top package shares its pallet, whatever breaks there are', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   SetAccountInfo({ StoreStaffID: 1 } as AccountInfo)
   task.IsUseStack = 1
-  await collect(1, 15)
-  vi.advanceTimersByTime(1)
-  await collect(16, 17)
+  for (const [from, to] of [
+    [1, 6],
+    [7, 15],
+    [16, 17],
+  ]) {
+    collection = levelCollection(task)
+    await collection.load()
+    await collect(from, to)
+    vi.advanceTimersByTime(1)
+  }
   vi.useRealTimers()
   const pallets = (await rows()).map(({ Stack }) => Stack)
   expect(new Set(pallets.slice(0, 15)).size).toBe(1)

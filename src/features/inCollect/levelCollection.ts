@@ -52,11 +52,21 @@ export function levelCollection(task: InCollectTask): Collection {
     } else ScanTips.value = isCollected(RealCount.value, task) ? COMPLETE : startTip
   }
 
+  const palletSize = () => Number(task.IsUseStack)
+  const numberOfNext = () => Math.ceil((levels[0].CollectCount + 1) / palletSize())
+
+  /** A pallet that was begun before a break goes on: a single code may ship all that lies on it. */
+  function resumePallet() {
+    const [latest] = TaskCodes.value
+    if (!palletSize() || !latest?.Stack) return
+    const isFull = latest.Level === levels[0].Level && levels[0].CollectCount % palletSize() === 0
+    if (!isFull) pallets.set(numberOfNext(), latest.Stack)
+  }
+
   /** All that is collected for one top-level package shares its pallet. */
   function palletOfNext(): string {
-    const size = Number(task.IsUseStack)
-    if (!size) return ''
-    const number = Math.ceil((levels[0].CollectCount + 1) / size)
+    if (!palletSize()) return ''
+    const number = numberOfNext()
     const id =
       pallets.get(number) ?? String10to62(`${store.AccountInfo?.StoreStaffID}${Date.now()}`)
     pallets.set(number, id)
@@ -136,7 +146,10 @@ export function levelCollection(task: InCollectTask): Collection {
     ScanTips,
     levels,
     find,
-    load: () => Promise.all([resume(START), LoadTop10Codes()]),
+    async load() {
+      await Promise.all([resume(START), LoadTop10Codes()])
+      resumePallet()
+    },
     refuseLevel,
     add,
     remove,
