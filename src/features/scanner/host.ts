@@ -8,6 +8,7 @@ import type { AppEvents, ScanRequester } from '@/records/events'
 import { deliverScan, events, frontPage, showView, takesScans, tell } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from '@/utils/FileLogger'
+import { asReadHere } from '@/utils/QLib/codes'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 
 /** A scanner may report one code several times; nobody scans it again so soon. */
@@ -96,9 +97,6 @@ async function deliver(text: string) {
 
 let isOpen = false
 
-/** Trace codes are longer. On packs of bags "B12" is not "b12". */
-const LONGEST_LABEL = 10
-
 /** One scan by camera, for whoever asked or else for the page in front. Giving it up answers nobody. */
 export async function scanWithCamera(requester: ScanRequester = deliver) {
   if (isOpen) return
@@ -110,8 +108,7 @@ export async function scanWithCamera(requester: ScanRequester = deliver) {
   if (!result?.text) return
   const isIos = store.DeviceInfo.platform === 'ios'
   FileLogger.info(isIos ? 'iOS摄像头扫码' : '摄像头扫码', result.text)
-  const isLabel = result.text.length <= LONGEST_LABEL
-  requester(isIos && !isLabel ? result.text.toLowerCase() : result.text)
+  requester(asReadHere(result.text))
 }
 
 const readByCamera = async () =>

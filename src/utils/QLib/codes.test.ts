@@ -2,12 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { SysConfig } from '@/records/device'
 import { String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
 
-const { config, ShowModal, long } = vi.hoisted(() => ({
+const { config, device, ShowModal, long } = vi.hoisted(() => ({
   config: {} as SysConfig,
+  device: { platform: 'android' },
   ShowModal: vi.fn(),
   long: vi.fn(),
 }))
-vi.mock('@/store', () => ({ store: { SysConfig: config } }))
+vi.mock('@/store', () => ({ store: { SysConfig: config, DeviceInfo: device } }))
 vi.mock('@/platform/vibration', () => ({ vibration: { long } }))
 vi.mock('./feedback', () => ({ ShowModal }))
 
@@ -50,6 +51,13 @@ test.each([
   expect(UrlToCode(text)).toBe('')
   expect(ShowModal).toHaveBeenCalledExactlyOnceWith(message, 'tts')
   expect(long).toHaveBeenCalledOnce()
+})
+
+test('a code typed on an iPhone is the one that its camera reads', () => {
+  device.platform = 'ios'
+  expect(UrlToCode(code)).toBe(code.toLowerCase())
+  expect(UrlToCode('B13-2', 1)).toBe('B13-2')
+  device.platform = 'android'
 })
 
 test('takes any length in mode 1 or without the length rule', () => {

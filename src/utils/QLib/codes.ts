@@ -9,6 +9,13 @@ const wholeCode = /^(PS|SI|LS|ps|si|ls)\../
 /** Tells codes of storage places and material batches, which stand on no package. */
 export const isPlaceCode = (code: string) => /^(ps|si|is|ls)\./i.test(code)
 
+/** Trace codes are longer. On packs of bags "B12" is not "b12". */
+const LONGEST_LABEL = 10
+
+/** An iPhone reads trace codes in lower case: one that is typed there must be the same code. */
+export const asReadHere = (text: string) =>
+  store.DeviceInfo.platform === 'ios' && text.length > LONGEST_LABEL ? text.toLowerCase() : text
+
 /**
  * The trace code in a scanned or typed text. When there is none, the user is told and the result is
  * empty. Mode 1 takes codes of any length.
@@ -23,7 +30,7 @@ export function UrlToCode(text: string, mode = 0): string {
   if (LimitCodeLength && mode === 0 && LimitCodeLengthItems?.includes(code.length) === false) {
     return refuse(`扫码 ${code} 长度 ${code.length} 无效`)
   }
-  return code
+  return asReadHere(code)
 }
 
 /** Cuts the code out of a text that is no trace address, as set for codes of other makers. */
