@@ -52,4 +52,9 @@ test('goods go from one customer to another with their codes, and to a third, pa
   resell(ask(), 8011)
   expect(saleOf().SalerID).toBe(8011)
   expect(JSON.stringify(stock(world))).toBe(before)
+
+  const { BatchNo: Keyword } = ledger(world)[Code]
+  const CallBackItems = post('/api/Product/QueryCanCallBackProducts', { Keyword }).ArrayData
+  post('/api/Bill/CreateProductCallBackPlan', { CallBackItems, Resaon: '受潮' })
+  expect(() => resell(ask(), 8010)).toThrow('已召回')
 })

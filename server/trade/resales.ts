@@ -11,7 +11,7 @@ import { codesFor, own, type ReturnRequest } from './returnRequests'
 import { priceOf, type SaleLine, saleBills } from './saleBills'
 import { headOf, readLines } from './sales'
 import { lineFor, parcelsOf } from './scannedSales'
-import { newBill, settleGoods, take } from './selling'
+import { newBill, refuseLocked, settleGoods, take } from './selling'
 import { onCredit, readTerms, settle } from './settlements'
 
 /** Refuses to sell anything but just what comes back. */
@@ -36,6 +36,8 @@ function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, 
   const { world, member } = visit
   const request = own(visit, sent.RevokeApplyBillNo, [0])
   const codes = codesFor(world, request)
+  const parcels = parcelsOf(world, codes)
+  for (const { shares } of parcels) refuseLocked(world, shares)
   const lines = readLines(visit, sent)
   refuseOthers(request, lines)
   const price = priceOf(lines)
@@ -50,7 +52,7 @@ function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, 
   })
 
   const back: Cause = { Desc: '退货转售', BillNo: request.BillNo, Loger: member.StaffName }
-  for (const parcel of parcelsOf(world, codes)) {
+  for (const parcel of parcels) {
     noteBack(world, request.SaleBillNo, parcel, back, 'scan')
     take(lineFor(visit, bill, parcel.ProductPackageID), parcel.shares, member.StaffName)
   }
