@@ -68,7 +68,7 @@ export interface AppEvents {
   ReloadRevokeInBill: undefined
   /** A debt was made or paid off. */
   ReloadSettlements: undefined
-  /** A carrier has been added or changed. */
+  /** A carrier has been added or changed, a batch called back, or its goods disposed of. */
   Update: undefined
   ReloadSuppliers: undefined
   /** What demand bills ask for, for the purchase that is being entered. */
