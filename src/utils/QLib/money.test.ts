@@ -20,6 +20,7 @@ test.each([
 test.each([
   [1234567.5, '¥1,234,567.50'],
   ['-8650.405', '-¥8,650.41'],
+  [32.035, '¥32.04'],
   [0, '¥0.00'],
 ])('%s is written as %s', (amount, text) => {
   expect(moneyText(amount)).toBe(text)

@@ -1,5 +1,4 @@
 import { $c } from '../exact'
-import { FomatFloat } from './numbers'
 
 const places = '仟佰拾亿仟佰拾万仟佰拾元角分'
 
@@ -38,8 +37,9 @@ export const BillStatus = (code: number): string => billStatuses[code] ?? ''
 export const moneyText = (amount?: number | string | null): string =>
   amount === undefined || amount === null
     ? '--'
-    : FomatFloat($c(amount).value)
-        .toFixed(2)
+    : $c(amount)
+        .toCents()
+        .value.toFixed(2)
         .replace(/\B(?=(\d{3})+\.)/g, ',')
         .replace(/^(-?)/, '$1¥')
 
