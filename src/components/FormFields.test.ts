@@ -1,5 +1,5 @@
 import { mount } from '@vue/test-utils'
-import Vant from 'vant'
+import Vant, { Field } from 'vant'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { useForm } from '@/utils/form'
@@ -33,4 +33,25 @@ test('each of two forms in one component waits for its own pictures', async () =
   )
   for (const { submit } of forms) await submit()
   expect(save.mock.calls).toEqual([[{ name: 'without' }]])
+})
+
+test('who submits is led to the first field that is wrong', async () => {
+  const save = vi.fn(async () => {})
+  let form = {} as ReturnType<typeof useForm<object>>
+  const shown = mount(
+    defineComponent(() => {
+      form = useForm({}, { save })
+      const rules = [{ validator: () => '最多可退3箱' }]
+      return () => h(FormFields, { form }, () => [h(Field), h(Field, { name: 'count', rules })])
+    }),
+    { global: { plugins: [Vant] } },
+  )
+  const scrolled = vi.fn(function (this: Element) {
+    return this.textContent
+  })
+  Element.prototype.scrollIntoView = scrolled
+  await form.submit()
+  expect(scrolled).toHaveReturnedWith('最多可退3箱')
+  expect(save).not.toHaveBeenCalled()
+  shown.unmount()
 })

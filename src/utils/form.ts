@@ -215,7 +215,7 @@ export function useForm<Fields extends object>(
       await frame.value?.validate()
     } catch {
       await nextTick()
-      const broken = frame.value?.$el.querySelector('.van-field--error')
+      const broken = frame.value?.$el.querySelector('.van-field__error-message')
       return broken?.scrollIntoView({ block: 'center' })
     }
     const failed = checks(fields.value).find(([holds]) => !holds)
