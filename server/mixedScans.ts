@@ -10,7 +10,7 @@ import { ledger, lockOf } from './ledger'
 import { soldCode } from './returns'
 import { sellCodes } from './saleOut'
 import { saleBill } from './trade/saleBills'
-import { takeBackScanned } from './trade/scannedReturns'
+import { refuseTaken, takeBackScanned } from './trade/scannedReturns'
 import { type World, worldState } from './world'
 
 /** What each device had checked last: the packages with the bills that had sold them. */
@@ -21,6 +21,7 @@ export const mixedScans: Handlers = {
     const codes = new Set(Codes.map(({ Code }) => Code))
     const sold = new Map([...codes].map((code) => [code, soldCode(world, code).BillNo]))
     refuseNested(world, codes)
+    refuseTaken(world, '', [...codes])
     checks(world)[device] = sold
     return flowOf(world, codes)
   },

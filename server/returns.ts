@@ -14,7 +14,7 @@ import { ledger } from './ledger'
 import { page } from './paging'
 import { billItem } from './published'
 import { type ReturnBill, returnTasks } from './trade/returnBills'
-import { refuseExcess, takeBackScanned } from './trade/scannedReturns'
+import { refuseExcess, refuseTaken, takeBackScanned } from './trade/scannedReturns'
 import { type World, worldState } from './world'
 
 /** The returns that were checked, by their tasks. */
@@ -56,6 +56,7 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
   refuseNested(world, coming)
   returnTasks.refuseBooked(world, TaskID)
   refuseExcess(world, TaskID, [...coming])
+  refuseTaken(world, TaskID, [...coming])
   if (!warehouses(world).some(({ ID }) => ID === task.WarehouseID))
     throw new Refusal(-1, '请选择入库库房')
   checks(world)[TaskID] = {

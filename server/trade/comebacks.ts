@@ -85,6 +85,12 @@ function knownParts(world: World, codes: string[], awaited = ''): KnownPart[] {
   })
 }
 
+/** Those packages whose goods aren't in stock yet. */
+export function stillOut(world: World, codes: string[], awaited?: string): string[] {
+  const known = new Set(knownParts(world, codes, awaited).map(({ code }) => code))
+  return codes.filter((code) => !known.has(code))
+}
+
 /** Goods that are in stock without their codes get them, and lie with their own batch from then on. */
 function giveCodes(world: World, parts: KnownPart[], WarehouseID: number, cause: Cause) {
   const moves = parts.flatMap(({ line, own, count }) => {

@@ -265,3 +265,44 @@ test('a box that came back without its code can be sold again once it was scanne
   sell('t2', [Code])
   expect(pieces()).toBe(before - 2)
 })
+
+test('what a request awaits comes by no other scan, and a carton that was opened not as a whole', () => {
+  const { world, on, post, store, ask, requests } = office()
+  const sellOne = (TaskID: string, Code: string) => {
+    const task = { TaskID, SalerID: CustomerID, Products: [{ Codes: [{ Code }] }] }
+    const result = on('A')(
+      '/api/Collect/CheckProductSaleOutCollectTaskInfo',
+      task as unknown as Request<'/api/Collect/CheckProductSaleOutCollectTaskInfo'>,
+    )
+    const from = { IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
+    on('A')('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', { ...result, ...from })
+    return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
+  }
+  const check = (...codes: string[]) =>
+    post('/api/Collect/CheckReturnInScanMixCodes', { Codes: codes.map((Code) => ({ Code })) })
+  const { ProductPackageID } = packageOf(world, 1001, 3)
+  const half = { ProductPackageID, RevokeCount: 0.5, RevokePrice: 40 }
+
+  const SaleBillNo = sellOne('t1', demoCodes.carton)
+  const inner = Object.keys(ledger(world)).filter(
+    (code) => ledger(world)[code].PCode === demoCodes.carton,
+  )
+  expect(inner).toHaveLength(2)
+  const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+  const DebtOffsetAmount = Number(Items[0].SingleAmount) / 2
+  const halfBack = { SaleBillNo, DebtOffsetAmount, Items: [{ ...Items[0], RevokeCount: 0.5 }] }
+  post(
+    '/api/bill/CreateSaleRevokeBill',
+    halfBack as unknown as Request<'/api/bill/CreateSaleRevokeBill'>,
+  )
+  expect(() => check(demoCodes.carton)).toThrow('已有产品退货')
+  ask([half], SaleBillNo)
+  const [{ BillNo }] = requests()
+  expect(() => check(...inner)).toThrow(`${inner[1]} 的产品已申请退货，请按退货申请单 ${BillNo}`)
+  const result = check(inner[0])
+  post('/api/Collect/SubmitScanMixCodesReturnIn', {
+    ...result,
+    ...{ WarehouseID: store.ID, WarehouseName: store.Name },
+  })
+  expect(() => check(inner[1])).toThrow('已申请退货')
+})

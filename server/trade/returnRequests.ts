@@ -79,12 +79,25 @@ const itemsOf = (world: World, { lines }: ReturnRequest): RevokeApplyItem[] =>
     return { ...goods, ...line, Weight, WeightUnit, PackageRemark }
   })
 
-/** Packages of a sale that open requests ask for: nobody else gets them. */
-const requested = (world: World, sale: string, ProductPackageID: string, except?: ReturnRequest) =>
+/** Open requests for goods of a sale: nobody else gets them. */
+export const requestsFor = (
+  world: World,
+  sale: string,
+  ProductPackageID: string,
+  except?: ReturnRequest,
+) =>
+  returnRequests(world).filter(
+    (one) =>
+      one !== except &&
+      one.SaleBillNo === sale &&
+      [-1, 0, 1].includes(one.BillStatus) &&
+      one.lines.some((line) => line.ProductPackageID === ProductPackageID),
+  )
+
+/** How many packages requests ask for. */
+export const requested = (requests: ReturnRequest[], ProductPackageID: string) =>
   total(
-    returnRequests(world)
-      .filter((one) => one !== except && one.SaleBillNo === sale)
-      .filter(({ BillStatus }) => [-1, 0, 1].includes(BillStatus))
+    requests
       .flatMap(({ lines }) => lines)
       .filter((line) => line.ProductPackageID === ProductPackageID)
       .map(({ RevokeCount }) => RevokeCount),
@@ -103,7 +116,7 @@ export function refuseMore(
     const left = total([
       ...sold.map(({ SaleCount }) => SaleCount),
       -inPackages(world, ProductPackageID, returnedOf(sold.flatMap(({ outs }) => outs))),
-      -requested(world, sale.BillNo, ProductPackageID, except),
+      -requested(requestsFor(world, sale.BillNo, ProductPackageID, except), ProductPackageID),
     ])
     if (total(same.map(({ RevokeCount }) => $c(RevokeCount).value)) > left) {
       const { Name, PackageUnit } = packed(world, ProductPackageID)

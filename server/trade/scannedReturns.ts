@@ -1,26 +1,33 @@
 import { $c } from '../../src/utils/exact'
+import { badCode } from '../checkedCodes'
 import { now } from '../clock'
 import { unitsIn } from '../company/products'
 import { Refusal, type Signed } from '../handlers'
-import { ledger } from '../ledger'
+import { ledger, loadOf, packageOfCode } from '../ledger'
 import { groups, type Share, total } from '../stock'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
-import { type Returned, takeBackCodes } from './comebacks'
+import { heldOf, type Returned, stillOut, takeBackCodes } from './comebacks'
 import { type ReturnBill, type ReturnLine, returnBills, returnTasks, salesOf } from './returnBills'
 import { insOf, newReturn, returnLine, settleReturn } from './returning'
-import { returnRequests } from './returnRequests'
+import { requested, requestsFor, returnRequests } from './returnRequests'
 import { saleBill } from './saleBills'
 import { parcelsOf } from './scannedSales'
 import { cents } from './settlements'
 
-/** What a package has cost in its sale, which may have sold it in a larger one. */
-function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
+/** The line by which a package was sold, maybe in a larger one. */
+function soldBy(world: World, sale: string, ProductPackageID: string) {
   const { ProductID } = packed(world, ProductPackageID)
-  const { lines } = saleBill(world, SaleBillNo)
-  const line =
-    lines.find((one) => one.ProductPackageID === ProductPackageID) ??
-    lines.find((one) => packed(world, one.ProductPackageID).ProductID === ProductID)
+  const { lines } = saleBill(world, sale)
+  return (
+    lines.find((line) => line.ProductPackageID === ProductPackageID) ??
+    lines.find((line) => packed(world, line.ProductPackageID).ProductID === ProductID)
+  )
+}
+
+/** What a package has cost in its sale. */
+function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
+  const line = soldBy(world, SaleBillNo, ProductPackageID)
   if (!line) return usualPrice(world, ProductPackageID)
   const [part, whole] = [ProductPackageID, line.ProductPackageID].map((id) => unitsIn(world, id))
   return cents($c(line.SingleAmount).multiply(part).divide(whole).value)
@@ -87,6 +94,40 @@ export function refuseExcess(world: World, TaskID: string, codes: string[]) {
   }
 }
 
+/**
+ * Refuses codes for more than their customer still has, or for what an open request asks for: its money
+ * may have moved at its audit, and nobody could work it off any more.
+ */
+export function refuseTaken(world: World, TaskID: string, codes: string[]) {
+  const task = returnTasks.find(world, TaskID)
+  const own = returnRequests(world).find(({ BillNo }) => BillNo === task?.ApplyBillNo)
+  const saleAndPackage = (code: string) => {
+    const { ProductPackageID } = packageOfCode(world, ledger(world)[code])
+    const { BillNo } = ledger(world)[code]
+    return [BillNo, soldBy(world, BillNo, ProductPackageID)?.ProductPackageID ?? ''] as const
+  }
+  const coming = stillOut(world, codes, task && salesOf(task)[0])
+  for (const same of groups(coming, (code) => saleAndPackage(code).join())) {
+    const [sale, ProductPackageID] = saleAndPackage(same[0])
+    const outs = saleBill(world, sale).lines.flatMap((line) =>
+      line.ProductPackageID === ProductPackageID ? line.outs : [],
+    )
+    if (!outs.length) continue
+    const left = total([
+      ...outs.map(heldOf),
+      ...loadOf(world, same).shares.map(({ count }) => -count),
+    ])
+    const code = same[same.length - 1]
+    if (left < 0) throw badCode(code, '内已有产品退货，请扫描其中的小包装')
+    const requests = requestsFor(world, sale, ProductPackageID, own)
+    if (
+      left <
+      $c(requested(requests, ProductPackageID)).multiply(unitsIn(world, ProductPackageID)).value
+    )
+      throw badCode(code, `的产品已申请退货，请按退货申请单 ${requests[0].BillNo} 入库`)
+  }
+}
+
 /** What a device says of the goods that it has scanned. */
 interface ReturnedTask {
   TaskID?: string
@@ -106,6 +147,7 @@ export function takeBackScanned(
   codes: string[],
 ) {
   const { world } = visit
+  refuseTaken(world, TaskID, codes)
   const task = returnTasks.toBook(world, TaskID, device)
   if (task) {
     Object.assign(task, { WarehouseID, holder: device })
