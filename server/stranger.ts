@@ -69,8 +69,8 @@ const ELSEWHERE = '4711'
 const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
 
 function strangeReply(path: string, reply: unknown): unknown {
-  // Of what was made.
-  if (typeof reply !== 'object') return strangeId(reply)
+  // Of what was made; a document has a path.
+  if (typeof reply !== 'object') return path.endsWith('File') ? reply : strangeId(reply)
   const changed = change(
     reply,
     (key, value) => {

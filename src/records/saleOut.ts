@@ -29,7 +29,8 @@ export interface SaleTask {
 export interface SaleTaskItem extends BillItem {
   /** Packages to ship. */
   SaleCount: number
-  DemandItemID: number | string | null
+  /** Only of an order's goods. */
+  DemandItemID?: number | string | null
   PackageWeight: number
 }
 

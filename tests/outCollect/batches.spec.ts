@@ -27,10 +27,9 @@ async function cookiesLeft(app: App) {
     .reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
 }
 
-test('two boxes are shipped as bags of three stocks, once, though the app was ended and the answer is lost', async ({
-  app,
-  page,
-}) => {
+test('two boxes are shipped as bags of three stocks, once, though the app was ended and the answer is lost', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   const bags = app.front.getByPlaceholder('1级数量')
   await app.control({ settings: { QualityLock: '0' } })
   await openBatchTask(app)
