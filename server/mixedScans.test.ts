@@ -22,7 +22,7 @@ test('goods go from dealer to dealer up to the company, and once to their new cu
   post(TRANSFER, { ...result, CustomerID, CustomerName })
   const info = post('/api/TraceCode/QueryCodeInfo', third)
   const bill = { BillNo: info?.Code?.RelatedBillNo ?? '' }
-  expect(post('/api/bill/ProductSaleBillAndItems', bill).BillInfo.Saler).toBe(CustomerName)
+  expect(post('/api/bill/ProductSaleBillAndItems', bill)?.BillInfo?.Saler).toBe(CustomerName)
   const again = () => post(TRANSFER, { ...result, CustomerID, CustomerName })
   expect(again).toThrow('不能重复提交')
   post(CHECK, { Codes: [third, first] })

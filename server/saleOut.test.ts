@@ -20,10 +20,10 @@ const device = { IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
 test('a sale bill waits until its goods are collected', () => {
   const post = testServers().on('A')
   const [{ BillNo, Saler }] = post('/api/Collect/QueryProductSaleTasks', {}).ArrayData
-  const status = () => post('/api/bill/ProductSaleBillAndItems', { BillNo }).BillInfo
+  const status = () => post('/api/bill/ProductSaleBillAndItems', { BillNo })?.BillInfo
   expect(status()).toMatchObject({ Saler, BillStatus: 3 })
   post(SHIP, { ...post(CHECK, mixed(BillNo, demoCodes.carton)), ...device })
-  expect(status().BillStatus).toBe(2)
+  expect(status()?.BillStatus).toBe(2)
 })
 
 test('a shipment takes a package with all that is in it to the customer, once', () => {

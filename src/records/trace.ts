@@ -218,5 +218,8 @@ export interface TraceOperations {
   '/api/TraceCode/QueryBatchSaleInfo': Operation<{ PlanID: string }, BatchSale[]>
   '/api/TraceCode/ProductMaterialTrace': Operation<{ PlanID: string }, UsedMaterial[]>
   '/api/bill/ProductSaleBillInfoIncludeAll': Operation<{ BillNo: string }, WholeSale>
-  '/api/bill/ProductSaleBillAndItems': Operation<{ BillNo: string }, { BillInfo: SaleBillInfo }>
+  '/api/bill/ProductSaleBillAndItems': Operation<
+    { BillNo: string },
+    { BillInfo: SaleBillInfo | null } | null
+  >
 }

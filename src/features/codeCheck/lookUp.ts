@@ -28,7 +28,7 @@ async function* askAboutPackage(Code: string): Answers {
   if (info.Code.Status !== CodeState.sold) return
   const bill = { BillNo: info.Code.RelatedBillNo }
   const sale = await Post('/api/bill/ProductSaleBillAndItems', bill, quiet)
-  yield traceFinding(traced, sale.BillInfo)
+  if (sale?.BillInfo) yield traceFinding(traced, sale.BillInfo)
 }
 
 async function* askAboutProduct(Code: string): Answers {

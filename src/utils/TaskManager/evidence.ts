@@ -45,10 +45,10 @@ async function billThat(codes: string[], isThere: (info: CodeInfo) => boolean) {
 
 /** A sale bill whose goods have left. */
 export async function shippedBill(BillNo: string) {
-  const { BillInfo } = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
+  const bill = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
   // A number that names no sale bill gives none.
-  const status = Number(BillInfo?.BillStatus ?? WAITING)
-  return status >= 0 && status !== WAITING ? BillInfo : undefined
+  const status = Number(bill?.BillInfo?.BillStatus ?? WAITING)
+  return status >= 0 && status !== WAITING ? bill?.BillInfo : undefined
 }
 
 /** Of a sale bill whose goods nobody has collected yet. */
