@@ -61,10 +61,9 @@ async function sell(app: App, carton: string) {
   await button(app, '任务提交').click()
 }
 
-test('codes are ordered, printed, taken over by a plan, shipped and disabled', async ({
-  app,
-  page,
-}) => {
+test('codes are ordered, printed, taken over by a plan, shipped and disabled', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   await orderCartons(app)
   await chooseAction(app, '下载文档')
   await expect(page.getByText('正在后台创建下载文件')).toBeVisible()
