@@ -156,6 +156,8 @@ test('goods are sold from the batches that make their count, for a discount and 
   await take(app, '山楂汁', { 成品库: '3', 成品常温库: '4' })
   await expect(card(app, '山楂汁')).toContainText('¥576.00')
   await chooseGoods(app, '黑豆豆浆', '26箱')
+  await fill(app, '选择库房', '南湖成品周转库')
+  await expect(card(app, '所在库房').filter({ hasNotText: '南湖成品周转库' })).toHaveCount(0)
   await take(app, '黑豆豆浆', { 南湖成品周转库: '5' })
   await app.front.getByLabel('订单折扣').fill('900')
   await expect(app.front.getByLabel('订单折扣')).toHaveValue('816')

@@ -110,11 +110,12 @@ async function takeBack(app: App) {
   const [batch] = await post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
   const customers = await post('/api/Customer/QureyCustomers', { DealerLevel: 1 })
   const { ID: CustomerID, SalerName: Customer } = customers.ArrayData[0]
+  const places = await post('/api/Storage/Warehouses', { Keyword: batch.Warehouse })
   const InItems = [{ StorageID: batch.StorageID, InCount: 1 }]
   await post('/api/bill/CreateProductStorageRevokeBill', {
     CustomerID,
     Customer,
-    WarehouseID: batch.WarehouseID,
+    WarehouseID: places.ArrayData[0].ID,
     Items: [{ ...goods, RevokeCount: 1, RevokePrice: 120, InItems }],
     TotalAmount: 120,
     DebtAmount: 40,

@@ -87,7 +87,6 @@ export function storage(world: World, line: StockLine): ProductStorage {
     SurplusCount: inPackages(world, line.ItemID, line.SurplusCount),
     ProductionDate: line.ProductionDate,
     ExpireDate: line.ExpireDate,
-    WarehouseID: line.WarehouseID,
     Warehouse: warehouseName(world, line.WarehouseID),
     StoreID: line.StoreID,
     ReallyCost: $c(line.SingleAmount).multiply(size).value,

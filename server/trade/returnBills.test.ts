@@ -23,11 +23,10 @@ function office() {
   const post = on('office')
   const [store] = warehouses(world).filter(({ Name }) => Name === '成品常温库')
   const { ProductPackageID } = packageOf(world, juice, 2)
-  const batches = () => post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
+  const batches = (WarehouseID?: number) =>
+    post('/api/product/QueryProductStorageByProduceID', { ProductPackageID, WarehouseID })
   const inStock = (WarehouseID?: number) =>
-    batches()
-      .filter((batch) => !WarehouseID || batch.WarehouseID === WarehouseID)
-      .reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
+    batches(WarehouseID).reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
   const money = () => ({
     account: post('/api/Store/QueryStoreAccounts', {}).ArrayData[0].AccountBalance,
     owed: owed(world, 'return', CustomerID),
@@ -94,7 +93,7 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   const [there, all, before] = [inStock(store.ID), inStock(), money()]
   const ApplyBillNo = ask([line(3)], SaleBillNo)
   const [own, other] = [true, false].map(
-    (isOwn) => batches().find(({ WarehouseID }) => (WarehouseID === store.ID) === isOwn)?.StorageID,
+    (isOwn) => batches().find(({ Warehouse }) => (Warehouse === store.Name) === isOwn)?.StorageID,
   )
   const shared = (...counts: number[]) =>
     line(

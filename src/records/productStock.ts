@@ -49,7 +49,6 @@ export interface ProductStorage extends StoredPackage {
   SurplusCount: number
   ProductionDate: string
   ExpireDate: string
-  WarehouseID: number
   Warehouse: string
   StoreID: number
   /** What one package has cost. */

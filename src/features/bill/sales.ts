@@ -52,13 +52,13 @@ export const shareSale = (line: SaleLine) =>
     wanted: line.row.DemandItemID ? unitsOf(line) : undefined,
     preset: sharesOf(line),
     WarehouseTypes: '成品库,半成品库,其它',
-    load: () => batchesFor(line),
+    load: (WarehouseID) => batchesFor(line, WarehouseID),
   })
 
 /** Some companies sell more than a batch has: what it lacks is booked in first. */
-async function batchesFor({ row }: SaleLine): Promise<Batch[]> {
+async function batchesFor({ row }: SaleLine, WarehouseID?: number): Promise<Batch[]> {
   const { ProductSaleAutoInventory } = await GetSysConfigValues(['ProductSaleAutoInventory'])
-  const batches = await goodsBatches(row, '销售')
+  const batches = await goodsBatches(row, '销售', WarehouseID)
   return ProductSaleAutoInventory === '0'
     ? batches
     : batches.map((batch) => ({ ...batch, limit: undefined }))

@@ -14,7 +14,6 @@ export interface Batch {
   /** What a package has cost, and the number of the batch, for bills that want to know. */
   cost?: number
   number?: string
-  WarehouseID?: number
 }
 
 /** What a batch gives or takes. */
@@ -53,7 +52,8 @@ export interface Allocation {
   InWarehouseName?: string
   /** Types of warehouses, joined by ",", one of which the user may look at alone. */
   WarehouseTypes?: string
-  load: () => Promise<Batch[]>
+  /** The batches, or those in a warehouse that the user looks at. */
+  load: (WarehouseID?: number) => Promise<Batch[]>
   /** How it was shared out before. */
   preset?: Share[]
 }

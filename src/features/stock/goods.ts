@@ -88,7 +88,6 @@ export async function goodsBatches(
     limit: isOut ? row.SurplusCount : undefined,
     cost: row.ReallyCost,
     number: row.ProduceBatchNo,
-    WarehouseID: row.WarehouseID,
   }))
 }
 
