@@ -10,7 +10,8 @@ export interface Team {
 /** Roles and work groups alike: somebody may belong to several, and carries their names. */
 export interface Teams {
   word: '角色' | '班组'
-  namesOf: (staff: StoreStaff) => string[]
+  /** Which of them somebody belongs to, by their names. */
+  namesOf: (staff: StoreStaff, all: Team[]) => string[]
   read(): Promise<Team[]>
   add(name: string): Promise<unknown>
   rename(team: Team, name: string): Promise<unknown>
@@ -20,8 +21,14 @@ export interface Teams {
 }
 
 /** Those who belong nowhere have no names, or an empty text. */
-const split = (names: string | null, joint: string | RegExp = ',') =>
-  names ? names.split(joint) : []
+const split = (names: string | null, joint = ',') => (names ? names.split(joint) : [])
+
+/** Nobody says how the servers join the names of groups; one such as 行政、后勤组 holds a mark itself. */
+function groupNames({ GroupNames }: StoreStaff, all: Team[]) {
+  const known = new Set(all.map(({ name }) => name))
+  const ways = [',', '，', '、', ';'].map((joint) => split(GroupNames, joint))
+  return ways.find((names) => names.every((name) => known.has(name))) ?? ways[0]
+}
 
 export const roles: Teams = {
   word: '角色',
@@ -40,7 +47,7 @@ export const roles: Teams = {
 
 export const groups: Teams = {
   word: '班组',
-  namesOf: ({ GroupNames }) => split(GroupNames, /[,，、;]/),
+  namesOf: groupNames,
   read: async () =>
     (await Post('/api/Store/StoreGroups')).map(({ GroupID, GroupName }) => ({
       id: GroupID,
@@ -57,7 +64,7 @@ export const groups: Teams = {
 /** Whoever holds it may do everything. */
 export const SUPER_ROLE = '超级管理员'
 
-export const isSuper = (staff: StoreStaff) => roles.namesOf(staff).includes(SUPER_ROLE)
+export const isSuper = ({ RoleNames }: StoreStaff) => split(RoleNames).includes(SUPER_ROLE)
 
 /** Choosers and Home know these roles by their names. */
 const knownRoles = ['财务', '仓管', '采购', '生产', '销售', '内勤']
