@@ -41,7 +41,8 @@ export interface AccountInfo {
   IsSuper: 0 | 1
   IsGod: 0 | 1
   OrgIDs: number[]
-  CurrentStoreID: number
+  /** The organisation that the account works in; a company without any may have none. */
+  CurrentStoreID: number | null
   /** Not sent by the server: the name of the organisation chosen on this device. */
   CurrentOrgName?: string
 }
