@@ -120,3 +120,16 @@ test('a customer orders what it may, at a price of its own', async ({ app, page 
   await app.open(products)
   await expect(card(app, '山楂汁')).toContainText('¥88.5')
 })
+
+test('the stock of all dealers is narrowed to a level', async ({ app }) => {
+  const path = '/api/Customer/QueryAllCustomerStorages'
+  await app.open('/pages/Customer/CustomerAllStorages')
+  const owners = app.front.getByRole('article')
+  await expect(owners.first()).toBeVisible()
+  await button(app, '筛选').click()
+  await button(app, '2级').click()
+  await button(app, '筛选客户库存').click()
+  await expect.poll(async () => (await app.calls(path)).length).toBe(2)
+  const [, narrowed] = await app.calls(path)
+  expect(narrowed).toEqual({ PageNum: 1, PageSize: 10, Keyword: '', DealerLevels: 2 })
+})

@@ -138,15 +138,15 @@ interface Held {
 }
 
 export interface HeldWhere {
-  DealerLevels: Id
-  CustomerID: Id
-  Customer: string
-  CreaterID: Id
-  Creater: string
-  ProductID: string
-  ProductName: string
-  BillSTime: string
-  BillETime: string
+  DealerLevels?: Id
+  CustomerID?: Id
+  Customer?: string
+  CreaterID?: Id
+  Creater?: string
+  ProductID?: string
+  ProductName?: string
+  BillSTime?: string
+  BillETime?: string
 }
 
 /** A customer as a form sends it. The servers own its state and its figures. */
@@ -222,7 +222,7 @@ export interface CustomerOperations {
 
   /** A row for each package; for each bill that has brought it when a package is named. */
   '/api/Customer/QueryCustomerStorages': PagedOperation<CustomerStorage, Held>
-  '/api/Customer/QueryAllCustomerStorages': PagedOperation<HeldStorage, Partial<HeldWhere>>
+  '/api/Customer/QueryAllCustomerStorages': PagedOperation<HeldStorage, HeldWhere>
   '/api/Customer/QueryStorageLogCounts': PagedOperation<StorageLogCount, { StorageID: Id }>
   '/api/Customer/RecordStorageLogCount': Operation<{ StorageID: Id; LogCount: number }, unknown>
   '/api/Customer/QueryCustomerStorageOuts': PagedOperation<CustomerStorageOut, Held>

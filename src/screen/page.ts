@@ -63,10 +63,15 @@ export function usePage<Params extends PageParams = PageParams>() {
 
     /** The indicator stays until the handler's promise has ended. */
     onPullDownRefresh: (handler: () => unknown) => handle('refresh', handler),
-    /** A button of the title bar, named by its text in the table of pages. */
+    /**
+     * A button of the title bar, named by its text in the table of pages. What the page does with it goes
+     * before what one of its parts would: the page is set up first.
+     */
     onTitleButton(text: string, handler: () => unknown) {
-      handlers.buttons[text] = handler
-      onScopeDispose(() => void delete handlers.buttons[text])
+      handlers.buttons[text] ??= handler
+      onScopeDispose(() => {
+        if (handlers.buttons[text] === handler) delete handlers.buttons[text]
+      })
     },
     onSearch: (handler: (keyword: string) => void) => handle('search', handler),
 
