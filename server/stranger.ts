@@ -115,7 +115,7 @@ export const asStranger =
     assertClear(path, request)
     const reply = operate(path, request, ...rest)
     // A whole list has no pages.
-    if (Array.isArray(reply) && 'PageSize' in Object(request))
-      throw new Refusal(-1, 'PageSize：无此参数')
+    if (Array.isArray(reply) && 'PageNum' in Object(request))
+      throw new Refusal(-1, 'PageNum：无此参数')
     return strangeReply(path, reply)
   }

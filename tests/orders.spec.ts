@@ -75,7 +75,7 @@ async function order(app: App, browser: Browser, agreed: string) {
   return seller
 }
 
-test('an audit settles what is ordered now, not what it was a minute ago', async ({
+test('an audit settles what is ordered now, not what it was a minute ago @stranger', async ({
   app,
   page,
   browser,
@@ -117,7 +117,7 @@ test('an audit settles what is ordered now, not what it was a minute ago', async
   await expect(app.front.getByText('支付信息')).toBeHidden()
 })
 
-test('an audited order is followed until a device has scanned its last package', async ({
+test('an audited order is followed until a device has scanned its last package @stranger', async ({
   app,
   page,
   browser,
