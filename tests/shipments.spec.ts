@@ -132,3 +132,14 @@ test('what was sold comes back in part, and no phone takes back more than the cu
   await expect(other.front.getByText('历史退货记录(1)')).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('2袋')
 })
+
+test('what is no longer there is said to be gone, not shown half', async ({ app, page }) => {
+  // Some servers answer with nothing, where others refuse.
+  await page.route(/(BillInfo|Items|ItemsByBillNo)$/, (route) =>
+    route.fulfill({ json: { ResCode: 0, ResDesc: '', ResData: null } }),
+  )
+  for (const name of ['SaleBillDetails', 'ProductSaleBillInfo', 'DemandBillDetails']) {
+    await app.open(`/pages/Sale/${name}?BillNo=1`)
+    await expect(app.front).toContainText('查无数据')
+  }
+})
