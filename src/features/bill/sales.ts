@@ -15,6 +15,8 @@ export interface SoldGoods extends StoredPackage {
   PackageRemark: string
   /** The line of the order; 0 without one. */
   DemandItemID: number | string
+  /** What there is in stock, where that is known. */
+  SurplusCount?: number
 }
 
 export type SaleLine = BillLine<SoldGoods>
