@@ -4,8 +4,8 @@ import type { OrgCollectDevice } from '@/records/company'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 
-/** The first of several, joined by ",". */
-const first = (names: string | number | null) => String(names ?? '').split(',')[0]
+/** The first of several, joined by ","; undefined when there is none. */
+const first = (names: string | number | null) => String(names ?? '').split(',')[0] || undefined
 
 /**
  * Gives a device what an order still waits for. False when that is nothing. The task costs what its own
