@@ -6,7 +6,7 @@ import { brandText } from '@/features/stock/wares'
 import type { StoragePurchaseItem, StoredMaterial } from '@/records/materialStock'
 import type { PurchaseBill } from '@/records/purchases'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToUrl } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/pageFunctions'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
@@ -87,9 +87,3 @@ export const arrivedLine = (item: StoragePurchaseItem): Card => ({
     备注: item.Remark || '暂无',
   },
 })
-
-export const showPurchase = (BillNo: string) =>
-  ToUrl('/pages/Supply/PurchasebillsBillsDetail', { BillNo })
-
-export const payPurchase = (BillNo: string) =>
-  ToUrl('/pages/Supply/PurchasebillsBillsRepayment', { BillNo })

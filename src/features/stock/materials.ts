@@ -1,4 +1,5 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
+import { showPurchase } from '@/features/purchases/details'
 import type { StoragePurchaseItem } from '@/records/materialStock'
 import type { ListedItem, StorageItemPackage, StoredItem } from '@/records/supply'
 import { CurrentStoreID } from '@/utils/pageFunctions'
@@ -121,7 +122,7 @@ const toBatch = (
   facts: {
     库存ID: ID,
     ...facts,
-    采购单号: BillNo,
+    采购单号: { text: BillNo, open: () => showPurchase(BillNo) },
     过期日期: ShowDate(ExpireDate),
     所在库房: WarehouseName,
   },
