@@ -138,21 +138,26 @@ test('menus come without the settings, and a lost one can be asked for again on 
   await expect(app.front.getByText('扫码采集出库')).toBeVisible()
 })
 
-test('an account without its id is refused, for its tasks would lie with those of others', async ({
-  app,
-  page,
-}) => {
-  await page.route('**/api/store/StoreAndAccountInfo', async (route) => {
-    const response = await route.fetch()
-    const reply = await response.json()
-    reply.ResData.AccountInfo.StoreStaffID = null
-    await route.fulfill({ response, json: reply })
+for (const [lack, AccountInfo] of [
+  ['its id', { StoreID: 2001, StoreStaffID: null }],
+  ['a person', null],
+] as const) {
+  test(`an account without ${lack} is refused, for its tasks would lie with those of others`, async ({
+    app,
+    page,
+  }) => {
+    await page.route('**/api/store/StoreAndAccountInfo', async (route) => {
+      const response = await route.fetch()
+      const reply = await response.json()
+      Object.assign(reply.ResData, { AccountInfo })
+      await route.fulfill({ response, json: reply })
+    })
+    await app.login()
+    await expect(page.getByText('账号信息不完整')).toBeVisible()
+    await expect(loginButton(page)).toBeVisible()
+    expect(await stored(page, 'DBName')).toBeNull()
   })
-  await app.login()
-  await expect(page.getByText('账号信息不完整')).toBeVisible()
-  await expect(loginButton(page)).toBeVisible()
-  expect(await stored(page, 'DBName')).toBeNull()
-})
+}
 
 test('who has no role is told so and sees no menus, also not those of the user before', async ({
   app,

@@ -44,7 +44,8 @@ export async function confirmLogin(event: string) {
       { DeviceBrand: brand, DeviceModel: model },
       { custom: { hideToast: true, unfelt: !isConfirmed.value } },
     )
-    if (!hasUserDatabase(login.AccountInfo)) {
+    // An account may belong to no company, or to nobody.
+    if (!login?.StoreInfo || !login.AccountInfo || !hasUserDatabase(login.AccountInfo)) {
       const ResDesc = '账号信息不完整，请联系企业管理员'
       throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
     }
