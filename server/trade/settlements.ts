@@ -282,7 +282,9 @@ export function payBack(
       AccountID: 0,
       StoreRemark: '退货抵消',
     })
-  pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)
+  if (kind === 'sale')
+    pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
+  else pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)
   return {
     BillNo,
     BillTime: now(),
