@@ -148,8 +148,14 @@ test('what an audit has paid is scanned by one device, and nothing more is paid'
 
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
-  await app.front.getByText('扫码采集').click()
+  await button(app, '登记退货入库单').waitFor()
   await expect(app.front.getByText('支付信息')).toBeHidden()
+  // Also when the company settles with the goods from now on.
+  await app.control({ settings: { ProductRevokeSettlementOpportunity: '0' } })
+  await page.goBack()
+  await card(app, '待入库').click()
+  await choose(app, '创建退货入库单')
+  await app.front.getByText('扫码采集').click()
   await button(app, '登记退货入库单').click()
   await expect(card(app, '采集中')).toBeVisible()
 
