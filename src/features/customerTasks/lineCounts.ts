@@ -1,6 +1,5 @@
-import { store } from '@/store'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { lineKey } from '@/utils/TaskManager/codeChecks'
+import { lineKey, packagesOf, type Wanting, wantedOf } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
 
 /** A product line of a task whose codes are collected line by line. */
@@ -21,20 +20,24 @@ type LineOfCode = Parameters<typeof lineKey>[0]
 
 export const isOfLine = (code: LineOfCode, line: LineOfCode) => lineKey(code) === lineKey(line)
 
-/** A code marked as a pallet stands for all the packages on it. */
-export function packagesOf({ Stack }: Pick<OutCodeRow, 'Stack'>): number {
-  const { StackPackageCount } = store.SysConfig
-  return Stack === '1' && StackPackageCount > 0 ? StackPackageCount : 1
-}
-
-/** Makes each line's count that of its stored codes. */
-export async function countLines(lines: ScannedLine[], codeTable: string) {
+/**
+ * Makes each line's count that of its stored codes. Lines that ask for the same goods are filled in their
+ * order, and the last one takes what is left.
+ */
+export async function countLines(lines: (ScannedLine & Wanting)[], codeTable: string) {
   const groups = await SqlHelper.QuerySql<OutCodeRow & { Count: number }>(
     sql`SELECT ProductNum, ProductPackageID, Stack, count(*) AS Count FROM ${table(codeTable)}
       GROUP BY ProductNum, ProductPackageID, Stack`,
   )
-  for (const line of lines)
-    line.CollectCount = groups
-      .filter((group) => isOfLine(group, line))
-      .reduce((sum, group) => sum + group.Count * packagesOf(group), 0)
+  const left = new Map<string, number>()
+  for (const group of groups) {
+    const key = lineKey(group)
+    left.set(key, (left.get(key) ?? 0) + group.Count * packagesOf(group))
+  }
+  for (const [i, line] of lines.entries()) {
+    const there = left.get(lineKey(line)) ?? 0
+    const isLast = !lines.slice(i + 1).some((other) => isOfLine(other, line))
+    line.CollectCount = isLast ? there : Math.min(there, wantedOf(line))
+    left.set(lineKey(line), there - line.CollectCount)
+  }
 }

@@ -6,9 +6,10 @@ import { events } from '@/screen'
 import { store } from '@/store'
 import { alarm, announce, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { packagesOf } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { latestCodes, newCode, withNewest } from './lineCodes'
-import { countLines, isOfLine, packagesOf, type ScannedLine } from './lineCounts'
+import { countLines, isOfLine, type ScannedLine } from './lineCounts'
 
 export interface LineScanning<Line> {
   lines: Line[]

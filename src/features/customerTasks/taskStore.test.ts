@@ -66,3 +66,19 @@ test('a task that no longer collects codes begins at 0, and finds them when it d
     expect(await tasks.read('s')).toMatchObject({ Products: [{ CollectCount }] })
   }
 })
+
+test.each([
+  [1, [1, 0]],
+  [3, [2, 1]],
+  [4, [2, 2]],
+])('of %i boxes, two lines that ask for 2 and 1 get %j', async (count, expected) => {
+  SqlHelper.Init(`2_${count}`)
+  const tasks = taskStore<OutTask>('OutCollectTask')
+  const box = line(1, 'box')
+  const Products = [2, 1].map((SaleCount) => ({ ...box, SaleCount }))
+  await tasks.store({ TaskID: 'g', Status: 0, Type: 1, Products } as OutTask)
+  const codes = Array.from({ length: count }, (_, Code) => ({ ...box, Code, Stack: '0' }))
+  await SqlHelper.InsertBatch('Codes_g', codes)
+  const counts = (await tasks.read('g'))?.Products.map(({ CollectCount }) => CollectCount)
+  expect(counts).toEqual(expected)
+})

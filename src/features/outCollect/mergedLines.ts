@@ -17,6 +17,7 @@ export interface MergedLine extends ScannedLine {
   /** The one that takes the scans. */
   Selected: Part
   SaleCount: number
+  PackageWeight?: number
   readonly CollectCount: number
 }
 

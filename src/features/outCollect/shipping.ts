@@ -5,8 +5,9 @@ import { showView } from '@/screen'
 import { store } from '@/store'
 import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
 import type { Book } from '@/utils/TaskManager/submission'
-import { CollectModel, type OutTask, type SaleLine } from '@/utils/taskTables'
+import { CollectModel, type OutTask } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
+import { type MergedLine, MergeTaskItems } from './mergedLines'
 
 /** Goods that leave stock for a customer. */
 export const shipping: TaskKind<OutTask, SaleOutResult> = {
@@ -27,10 +28,10 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
       isMixed(task) ? { ...task, ProductsJson: JSON.stringify(task.Products) } : task,
     ),
   confirm: (result, book, task) =>
-    confirmShipment(result, book, isMixed(task) ? [] : task.Products),
+    confirmShipment(result, book, isMixed(task) ? [] : MergeTaskItems([task])),
   booking: shipment,
 }
 
 /** The shipment as the servers would book it, for the user to have it booked. */
-export const confirmShipment = (result: SaleOutResult, book: Book, ordered: SaleLine[] = []) =>
+export const confirmShipment = (result: SaleOutResult, book: Book, ordered: MergedLine[] = []) =>
   showView(ConfirmShipment, { result, ordered, book })

@@ -1,11 +1,14 @@
 import type { CheckedLine, CodeCheck, ScannedCode } from '@/records/saleOut'
 import { masked } from '@/screen'
+import { store } from '@/store'
 import { ShowToast } from '../QLib/feedback'
 import { SqlHelper, sql, table } from '../SqlHelper'
-import { outCodeTable, TaskType } from '../taskTables'
+import { outCodeTable, type TaskLine, TaskType } from '../taskTables'
+
+export type Wanting = Pick<TaskLine, 'SaleCount' | 'RevokeCount'>
 
 /** A line of a mixed scan may hold the codes itself. */
-export interface LineToCheck extends Omit<CheckedLine, 'Codes'> {
+export interface LineToCheck extends Omit<CheckedLine, 'Codes'>, Wanting {
   Codes?: ScannedCode[]
 }
 
@@ -65,14 +68,37 @@ export const lineKey = ({
   ProductPackageID,
 }: Pick<ScannedCode, 'ProductNum' | 'ProductPackageID'>) => `${ProductNum} ${ProductPackageID}`
 
+/** Packages that a line asks for. */
+export const wantedOf = ({ SaleCount, RevokeCount }: Wanting) =>
+  Number(SaleCount ?? RevokeCount ?? 0)
+
+/** A code marked as a pallet stands for all the packages on it. */
+export function packagesOf({ Stack }: Pick<ScannedCode, 'Stack'>): number {
+  const { StackPackageCount } = store.SysConfig
+  return Stack === '1' && StackPackageCount > 0 ? StackPackageCount : 1
+}
+
+/** Each code goes to one line: where several ask for the same goods, they are filled in their order. */
 async function linesWithCodes({ TaskID, Products }: Task): Promise<CheckedLine[]> {
-  const codes = new Map<string, ScannedCode[]>(Products.map((line) => [lineKey(line), []]))
+  const lines = Products.map((line) => ({
+    line,
+    missing: wantedOf(line),
+    Codes: [] as ScannedCode[],
+  }))
+  const byGoods = new Map<string, typeof lines>()
+  for (const one of lines) {
+    const key = lineKey(one.line)
+    byGoods.set(key, [...(byGoods.get(key) ?? []), one])
+  }
   const rows = await SqlHelper.QuerySql<ScannedCode>(
     sql`SELECT Code, Stack, ProductNum, ProductPackageID FROM ${table(outCodeTable(TaskID))}`,
   )
-  for (const row of rows) codes.get(lineKey(row))?.push(row)
-  return Products.map((line) => {
-    const Codes = codes.get(lineKey(line)) ?? []
-    return { ...line, Codes, CollectCount: Codes.length }
-  })
+  for (const row of rows) {
+    const same = byGoods.get(lineKey(row))
+    const one = same?.find(({ missing }) => missing > 0) ?? same?.[same.length - 1]
+    if (!one) continue
+    one.Codes.push(row)
+    one.missing -= packagesOf(row)
+  }
+  return lines.map(({ line, Codes }) => ({ ...line, Codes, CollectCount: Codes.length }))
 }

@@ -41,6 +41,7 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
     { Code: 'a', Stack: '1', ProductNum: 1001, ProductPackageID: 'G1' },
     { Code: 'b', Stack: '0', ProductNum: 1001, ProductPackageID: 'G2' },
     { Code: 'c', Stack: '0', ProductNum: 1009, ProductPackageID: 'G1' },
+    { Code: 'd', Stack: '0', ProductNum: 1001, ProductPackageID: 'G1' },
   ])
   const line = { ProductID: 'P', ProductNum: 1001, CollectCount: 10 }
   const task: SaleOutTask = {
@@ -49,8 +50,10 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
     Status: 0,
     Type: 1,
     Products: [
-      { ...line, ProductPackageID: 'G1' },
-      { ...line, ProductPackageID: 'G2' },
+      { ...line, ProductPackageID: 'G1', SaleCount: 10 },
+      { ...line, ProductPackageID: 'G2', SaleCount: 1 },
+      // The same goods again, for another price.
+      { ...line, ProductPackageID: 'G1', SaleCount: 1 },
     ],
   }
   const before = structuredClone(task)
@@ -67,6 +70,7 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
     Products: [
       { CollectCount: 1, Codes: [{ Code: 'a', Stack: '1' }] },
       { CollectCount: 1, Codes: [{ Code: 'b', Stack: '0' }] },
+      { CollectCount: 1, Codes: [{ Code: 'd', Stack: '0' }] },
     ],
   })
 })
