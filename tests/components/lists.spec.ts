@@ -19,6 +19,7 @@ test('a failed query is offered again, and no page is skipped', async ({ app, pa
   await expect(cards).toHaveCount(10)
 
   await chooseLevel(page, '2级')
+  await page.getByRole('button', { name: '搜索' }).click()
   await expect(cards.first()).toContainText('2级')
   await app.order({ path: customers, refuse: busyServer })
   const more = app.front.getByRole('button', { name: '加载更多' })
@@ -73,7 +74,7 @@ test('hidden filters stay in force and in sight, and a search shows its first ro
   await expect(page.getByPlaceholder('客户层级')).toHaveValue('1级')
   await expect
     .poll(async () => (await app.calls(customers)).map(({ DealerLevel }) => DealerLevel))
-    .toEqual(['', '1', '1', '1', '1', '1'])
+    .toEqual(['', '', '', '1', '1'])
 })
 
 test('a range of dates is asked for with its last day, and never ends before it starts', async ({

@@ -1,4 +1,4 @@
-import { type InjectionKey, nextTick, reactive } from 'vue'
+import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
 import type { Page } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
@@ -20,9 +20,6 @@ export interface DateRange {
 }
 
 export const noRange = (): DateRange => ({ STime: '', ETime: '' })
-
-/** Has the list around a filter show what the filter asks for now. */
-export const searchList: InjectionKey<() => void> = Symbol('search list')
 
 export interface ListProps<P extends ListPath, Row> {
   queryUrl: P
