@@ -39,8 +39,8 @@ export interface ProductStorageDateSaleLog {
   BatchNo: string
   Expire: number
   ExpireUnit: string
-  /** Of the batch's quality report; empty without one. */
-  FactoryReportResult: string
+  /** Of the batch's quality report; empty without one. Some servers don't tell. */
+  FactoryReportResult?: string
   StoreID: number
 }
 

@@ -154,8 +154,8 @@ export interface ReportedOutItem extends SaleStorageOutItem {
   Address: string
   Expire: number
   ExpireUnit: string
-  /** Empty without a report. */
-  FactoryReportResult: string
+  /** Of the batch's quality report; empty without one. Some servers don't tell. */
+  FactoryReportResult?: string
 }
 
 export interface SalesOperations {

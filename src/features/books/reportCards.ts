@@ -1,4 +1,4 @@
-import type { Toned } from '@/components/Facts.vue'
+import type { Fact, Toned } from '@/components/Facts.vue'
 import type { Card } from '@/features/stock/card'
 import { packageText } from '@/features/workmanship/steps'
 import type { CheckEquipmentLog } from '@/records/equipment'
@@ -23,9 +23,12 @@ const material = (item: StoredMaterial) => ({
 
 const red = (text: string): Toned => ({ text, tone: 'bad' })
 
-/** What the quality report of a batch says. */
-const quality = (result: string | null) =>
-  result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' as const }
+/** What the quality report of a batch says; nothing where the servers don't know of such reports. */
+function quality(batch: { FactoryReportResult?: string }): Fact {
+  if (!('FactoryReportResult' in batch)) return false
+  const { FactoryReportResult: result } = batch
+  return result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' }
+}
 
 export function acceptedMaterial(log: StorageAcceptance): Card {
   const suppliers = fromJson<{ SupplierName: string }[]>(log.Suppliers, [])
@@ -108,7 +111,7 @@ export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
     出库日期: log.OutDate,
     生产批次: log.BatchNo,
     保质期: shelfLife(log),
-    出库质检: quality(log.FactoryReportResult),
+    出库质检: quality(log),
   },
 })
 
@@ -118,7 +121,7 @@ export const soldBatch = (item: ReportedOutItem): Card => ({
     生产批次: item.BatchNo,
     产品规格: ToPackageName(item.ProductPackageName),
     销售数量: red(`${item.OutCount}${item.PackageUnit}`),
-    出厂检测: quality(item.FactoryReportResult),
+    出厂检测: quality(item),
     承运人: item.Contacter,
     销售日期: ShowDate(item.BillTime),
     保质期: `${item.Expire || 0} ${item.ExpireUnit === '月' ? '个月' : item.ExpireUnit}`,
