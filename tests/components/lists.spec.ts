@@ -50,6 +50,11 @@ test('a slow answer to an old search does not replace the newer one', async ({ a
   await expect(cards.first()).toContainText('雁塔区')
   await (await oldAnswer).finished()
   await expect(cards.filter({ hasText: '江夏区' })).toHaveCount(0)
+
+  // An emptied field stands above the whole list.
+  await keyword.click()
+  await app.front.locator('.van-field__clear').tap()
+  await expect(cards.filter({ hasNotText: '雁塔区' }).first()).toBeVisible()
 })
 
 test('hidden filters stay in force and in sight, and a search shows its first rows', async ({
