@@ -2,13 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { SysConfig } from '@/records/device'
 import { String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
 
-const { config, device, ShowModal, long } = vi.hoisted(() => ({
+const { config, device, company, ShowModal, long } = vi.hoisted(() => ({
   config: {} as SysConfig,
+  company: { StoreModel: '' },
   device: { platform: 'android' },
   ShowModal: vi.fn(),
   long: vi.fn(),
 }))
-vi.mock('@/store', () => ({ store: { SysConfig: config, DeviceInfo: device } }))
+vi.mock('@/store', () => ({ store: { SysConfig: config, DeviceInfo: device, StoreInfo: company } }))
 vi.mock('@/platform/vibration', () => ({ vibration: { long } }))
 vi.mock('./feedback', () => ({ ShowModal }))
 
@@ -51,6 +52,15 @@ test.each([
   expect(UrlToCode(text)).toBe('')
   expect(ShowModal).toHaveBeenCalledExactlyOnceWith(message, 'tts')
   expect(long).toHaveBeenCalledOnce()
+})
+
+test('only who makes pesticides has codes of 32 characters from the start', () => {
+  const longer = `PD000009991${code}FGHIJ`
+  expect(UrlToCode(longer)).toBe('')
+  company.StoreModel = '农药'
+  expect(UrlToCode(longer)).toBe(longer)
+  expect(UrlToCode(`${longer}K`)).toBe('')
+  company.StoreModel = ''
 })
 
 test('a code typed on an iPhone is the one that its camera reads', () => {

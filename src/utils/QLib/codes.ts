@@ -21,16 +21,22 @@ export const asReadHere = (text: string) =>
  * empty. Mode 1 takes codes of any length.
  */
 export function UrlToCode(text: string, mode = 0): string {
-  const { LimitCodeLength, LimitCodeLengthItems } = store.SysConfig
   const params = UrlParamsToObj(text)
   const traced = params?.c || params?.C
   if (traced && wholeCode.test(traced)) return traced
   const code = traced ? traced.split(',')[0] : cutForeignCode(text)
   if (!code) return refuse('扫码无效')
-  if (LimitCodeLength && mode === 0 && LimitCodeLengthItems?.includes(code.length) === false) {
-    return refuse(`扫码 ${code} 长度 ${code.length} 无效`)
-  }
+  if (mode === 0 && !mayBeSoLong(code)) return refuse(`扫码 ${code} 长度 ${code.length} 无效`)
   return asReadHere(code)
+}
+
+const PESTICIDE_CODE = 32
+
+/** No device is set to the length of pesticides' codes from the start. */
+function mayBeSoLong({ length }: string) {
+  const { LimitCodeLength, LimitCodeLengthItems } = store.SysConfig
+  const isOfPesticide = length === PESTICIDE_CODE && store.StoreInfo?.StoreModel === '农药'
+  return !LimitCodeLength || isOfPesticide || LimitCodeLengthItems?.includes(length) !== false
 }
 
 /** Cuts the code out of a text that is no trace address, as set for codes of other makers. */
