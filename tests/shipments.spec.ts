@@ -43,6 +43,7 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   await other.front.getByLabel('本次收款').fill('14031.7')
   await button(other, '提交收款信息').click()
   await expect(other.front.getByText('已全部还清')).toBeVisible()
+  await expect(other.front.locator('footer')).toBeHidden()
   await page.goBack()
   await expect(app.front.getByRole('article').first()).toBeVisible()
   await expect(card(app, bill)).toHaveCount(0)
