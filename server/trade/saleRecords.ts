@@ -157,7 +157,13 @@ export const saleRecords: Handlers = {
     return {
       BillInfo: shown(world, bill),
       Items: outItemsOf(world, bill),
-      SettlementBillInfo: settlement ? saleSettlement(world, settlement) : null,
+      SettlementBillInfo: settlement
+        ? {
+            ...saleSettlement(world, settlement),
+            DebtRemark: settlement.DebtRemark,
+            StoreRemark: '',
+          }
+        : null,
     }
   },
   '/api/bill/SaleBillStorageOutItems': (query, { world }) =>

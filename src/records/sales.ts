@@ -201,7 +201,8 @@ export interface SalesOperations {
     {
       BillInfo: SaleBill
       Items: SaleStorageOutItem[]
-      SettlementBillInfo: SaleSettlementBill | null
+      /** Here the note on the credit stands by itself. */
+      SettlementBillInfo: (SaleSettlementBill & { DebtRemark: string }) | null
     }
   >
   /** Of a sale, or of all that an order has led to. */
