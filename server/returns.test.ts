@@ -46,3 +46,10 @@ test.each([
     expect.objectContaining({ code: -2, message: expect.stringContaining(reason) }),
   )
 })
+
+test('nobody gets the money for what another customer had bought', () => {
+  const post = testServers().on('A')
+  const from = (CustomerID: number) => ({ ...returned('t', 405, bag), CustomerID })
+  expect(() => post(CHECK, from(8010))).toThrow('已销售给江夏区王秀英食品商行')
+  post(CHECK, from(8001))
+})

@@ -7,13 +7,14 @@ import type {
 import { CodeState } from '../src/records/trace'
 import { ProductPackageName } from '../src/utils/QLib/packages'
 import { badCode, goodsOf, knownCode, refuseNested } from './checkedCodes'
-import { customerOf } from './company/customers'
+import { customerOf, dealersAbove } from './company/customers'
 import { warehouseName, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { ledger } from './ledger'
 import { page } from './paging'
 import { billItem } from './published'
 import { type ReturnBill, returnTasks } from './trade/returnBills'
+import { saleBill } from './trade/saleBills'
 import { refuseExcess, refuseTaken, takeBackScanned } from './trade/scannedReturns'
 import { type World, worldState } from './world'
 
@@ -42,14 +43,25 @@ export function soldCode(world: World, Code: string) {
   return entry
 }
 
+/** Refuses what somebody else had bought: he would miss the money for it. Dealers may stand in for each other. */
+function refuseOthers(world: World, CustomerID: number, Code: string) {
+  const holder = customerOf(world, saleBill(world, ledger(world)[Code].BillNo).SalerID)
+  const customer = customerOf(world, CustomerID)
+  const chains = [holder, customer].map((one) => [one, ...dealersAbove(world, one)])
+  if (!chains[0].includes(customer) && !chains[1].includes(holder))
+    throw badCode(Code, `已销售给${holder.SalerName}，不能由${customer.SalerName}退货`)
+}
+
 function check(world: World, task: RevokeInCheck): RevokeInResult {
   const { TaskID, Customer, CreateTime } = task
+  const CustomerID = returnTasks.find(world, TaskID)?.CustomerID ?? Number(task.CustomerID)
   const coming = new Set<string>()
   for (const { ProductNum, Codes } of task.Products) {
     for (const { Code } of Codes) {
       const entry = soldCode(world, Code)
       if (ProductNum && entry.ProductNum !== Number(ProductNum))
         throw badCode(Code, '不是所选产品的数码')
+      if (CustomerID) refuseOthers(world, CustomerID, Code)
       coming.add(Code)
     }
   }

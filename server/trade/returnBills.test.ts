@@ -29,7 +29,7 @@ function office() {
     batches(WarehouseID).reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
   const money = () => ({
     account: post('/api/Store/QueryStoreAccounts', {}).ArrayData[0].AccountBalance,
-    owed: owed(world, 'return', CustomerID),
+    owed: owed(world, 'return'),
   })
   const returns = () =>
     post('/api/Bill/QueryProductStorageRevokeBillsIncludeItems', { PageSize: 50 }).ArrayData
@@ -145,7 +145,8 @@ test('a task that its audit has settled takes what was asked for, and pays nothi
   const { ProductPackageID } = packageOf(world, 1003, 1)
   const item = { ProductPackageID, RevokeCount: 1, RevokePrice: 6 }
   const items = [item, { ...item, RevokePrice: 4 }]
-  const ApplyBillNo = ask(items)
+  const { SalerID: holder } = saleBill(world, ledger(world)[demoCodes.sold].BillNo)
+  const ApplyBillNo = ask(items, '', holder)
   post('/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement', {
     ...{ BillNo: ApplyBillNo, AuditStatus: 1, AuditResult: '' },
     ...{ StorageInStaff: '某', StorageInStaffID: 1 },
