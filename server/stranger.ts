@@ -64,6 +64,13 @@ function change(
 const isEmpty = (value: unknown) =>
   value === null || value === '' || (Array.isArray(value) && value.length === 0)
 
+/** The same id is a number in the reply of one operation and its text in that of another. */
+function shownId(path: string, id: unknown): unknown {
+  const strange = strangeId(id)
+  if (path.length % 2 === 0) return strange
+  return typeof id === 'number' ? id : String(strange)
+}
+
 /** In rows that don't name a place. */
 const ELSEWHERE = '4711'
 const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
@@ -71,16 +78,16 @@ const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
 function strangeReply(path: string, reply: unknown): unknown {
   // Of what was made; a document has a path.
   if (typeof reply !== 'object') return path.endsWith('File') ? reply : strangeId(reply)
-  const changed = change(
-    reply,
-    (key, value) => {
-      // Steps that hold nothing are steps all the same.
-      if (isEmpty(value)) return key.startsWith('{') ? null : undefined
-      if (key === 'Icon') return 'icon-of-their-own'
-      return isId(key) ? strangeId(value) : value
-    },
-    (name) => numbers.get(name) ?? name,
-  ) as Content | undefined
+  const field = (key: string, value: unknown) => {
+    // Steps that hold nothing are steps all the same.
+    if (isEmpty(value)) return key.startsWith('{') ? null : undefined
+    if (key === 'Icon') return 'icon-of-their-own'
+    return isId(key) ? shownId(path, value) : value
+  }
+  // Steps are named by their JSON texts.
+  const nameOf = (name: string) =>
+    name.startsWith('{') ? change(name, field) : (numbers.get(name) ?? name)
+  const changed = change(reply, field, nameOf) as Content | undefined
   if (!Array.isArray(changed?.ArrayData)) return changed
   const page = { ...changed, ArrayData: changed.ArrayData.map((row) => ({ ...places, ...row })) }
   return path.endsWith('GroupByProductPackageID') ? { ...page, TotalCount: undefined } : page

@@ -88,6 +88,7 @@ test('an audit settles what is ordered now, not what it was a minute ago @strang
   await seller.open(LIST, 'xiaoshou')
   await card(seller, buyer).filter({ hasText: '待审核' }).click()
   await choose(seller, '编辑')
+  await expect(count(seller, '核桃桃酥')).toHaveValue('3')
   await button(seller, '核算').click()
   await sheet(seller).getByRole('spinbutton').fill('4')
   await button(seller, '提交订单').click()
