@@ -96,6 +96,10 @@ export async function Post<P extends Path>(
   throw new ServerFailure(reply)
 }
 
+/** Some paths are told without their first "/", and some hosts with a last one. */
+export const addressAt = (host: string, path: string) =>
+  host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
+
 async function send(path: string, data: unknown, auth: boolean): Promise<Envelope> {
   const host = auth ? store.AuthHost : store.ServerHost
   if (!host) throw new Error('No server address before a login')
@@ -104,9 +108,7 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
     'X-Source': store.Source,
   }
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
-  // Some paths are declared without their first "/", and some addresses are typed with a last one.
-  const url = host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
-  const reply = await postForJson(url, { headers, body: jsonToSend(data) })
+  const reply = await postForJson(addressAt(host, path), { headers, body: jsonToSend(data) })
   const envelope = reply as Envelope | null
   // A gateway may answer in place of the server.
   if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')

@@ -3,6 +3,7 @@ import { BatchState, CodeKind, documentKinds, type TraceCodeBatch } from '@/reco
 import { choose, events, pageBelow, replacePage, toast, waitFor } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/action'
+import { addressAt } from '@/utils/request'
 
 const LIST = '/pages/TraceCode/Batchs'
 
@@ -39,7 +40,7 @@ export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
   if (path.startsWith('Error:')) toast.bad(path)
   if (path === 'WAIT' || path.startsWith('Error:')) return false
 
-  const opening = documents.open(store.ServerHost + path).then(
+  const opening = documents.open(addressAt(store.ServerHost ?? '', path)).then(
     () => true,
     (error) => {
       console.warn(error)
