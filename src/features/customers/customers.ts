@@ -1,5 +1,6 @@
 import type { Fact } from '@/components/Facts.vue'
 import type { Customer } from '@/records/customer'
+import { isSameId } from '@/records/ids'
 import { agrees, handOver, toast } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/action'
@@ -15,7 +16,7 @@ export const mayDo = (right: '编辑' | '审核') => hasAction('销售信息', '
 
 /** Whether the user looks after a customer. */
 export const isOwn = ({ CreaterID }: Customer) =>
-  Number(CreaterID) === Number(store.AccountInfo?.StoreStaffID)
+  !!CreaterID && isSameId(CreaterID, store.AccountInfo?.StoreStaffID)
 
 /** What cards tell of a customer. */
 export const customerFacts = (customer: Customer): Record<string, Fact> => ({
