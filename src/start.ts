@@ -3,6 +3,7 @@ import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
 import {
+  clearFieldsByMouse,
   configurePages,
   dropStrayTaps,
   guardHistory,
@@ -58,6 +59,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   guardHistory()
   keepFieldInSight()
   tidyTypedTexts()
+  clearFieldsByMouse()
   installed.onBackKey(() => pressBack() || installed.leave())
   await restartAt(first)
 }

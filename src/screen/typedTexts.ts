@@ -27,3 +27,14 @@ export function tidyTypedTexts() {
     true,
   )
 }
+
+/** The mark that empties a field hears fingers only. */
+export function clearFieldsByMouse() {
+  addEventListener('mousedown', (event) => {
+    const mark = (event.target as Element).closest('.van-field__clear')
+    if (!mark) return
+    // The mark is there as long as its field is in focus.
+    event.preventDefault()
+    mark.dispatchEvent(new Event('touchstart', { cancelable: true }))
+  })
+}

@@ -53,7 +53,7 @@ test('a slow answer to an old search does not replace the newer one', async ({ a
 
   // An emptied field stands above the whole list.
   await keyword.click()
-  await app.front.locator('.van-field__clear').tap()
+  await app.front.locator('.van-field__clear').click()
   await expect(cards.filter({ hasNotText: '雁塔区' }).first()).toBeVisible()
 })
 
