@@ -131,3 +131,20 @@ test('who denies a shipment without a bill that was booked learns it from the re
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
   expect(await cookiesLeft(app)).toBe(before - 6)
 })
+
+test('half a box has no code to scan: its bill is shipped by batches', async ({ app, page }) => {
+  await page.route('**/QueryProductSaleTasks', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    for (const { Items } of reply.ResData.ArrayData) Items[0].SaleCount = 1.5
+    await route.fulfill({ json: reply })
+  })
+  await openTasks(app)
+  await openBills(app)
+  await app.front.getByText(customer).click()
+  await page.getByRole('button', { name: '同步为精确采集任务' }).click()
+  await expect(page.getByText('需发1.5盒，不是整件')).toBeVisible()
+  await app.front.getByText(customer).click()
+  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
+  await answer(app, '确认同步')
+})
