@@ -7,6 +7,7 @@ import type {
 } from '../../src/records/returnRequests'
 import { CodeState } from '../../src/records/trace'
 import { $c } from '../../src/utils/exact'
+import { FomatFloat, shownCount } from '../../src/utils/QLib/numbers'
 import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import { warehouseName, warehouses } from '../company/places'
@@ -118,9 +119,14 @@ export function refuseMore(
       -inPackages(world, ProductPackageID, returnedOf(sold.flatMap(({ outs }) => outs))),
       -requested(requestsFor(world, sale.BillNo, ProductPackageID, except), ProductPackageID),
     ])
-    if (total(same.map(({ RevokeCount }) => $c(RevokeCount).value)) > left) {
+    const wanted = total(same.map(({ RevokeCount }) => $c(RevokeCount).value))
+    // Thirds of a package never add up to the last digit.
+    if (FomatFloat(wanted - left, 8) > 0) {
       const { Name, PackageUnit } = packed(world, ProductPackageID)
-      throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
+      throw new Refusal(
+        -1,
+        `【${Name}】剩余可退 ${shownCount(left)}${PackageUnit}，请重新填写退货数量`,
+      )
     }
   }
 }

@@ -1,6 +1,8 @@
 import type { Request } from '../../src/records'
 import type { SaleRevokeBill } from '../../src/records/returnBills'
 import { $c } from '../../src/utils/exact'
+import { shownCount } from '../../src/utils/QLib/numbers'
+import { inUnits } from '../../src/utils/quantity'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
@@ -38,10 +40,10 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
     const line = stock(world).find(({ ID }) => ID === Number(StorageID))
     if (!sold || !out || !line) throw new Refusal(-1, '退货项目不在该发货单中')
     const size = unitsIn(world, ProductPackageID)
-    const count = $c(RevokeCount).multiply(size).value
+    const count = inUnits(RevokeCount, { size }, heldOf(out))
     const { Name, PackageUnit } = packed(world, ProductPackageID)
     if (!(count > 0) || count > heldOf(out)) {
-      const left = $c(heldOf(out)).divide(size).value
+      const left = shownCount($c(heldOf(out)).divide(size).value)
       throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
     }
     const item = {

@@ -1,5 +1,6 @@
 import type { AccountNamed } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
+import { unitsOf } from './lines'
 
 /** A batch of which some can go back. */
 export interface RefundLine<Row> {
@@ -60,7 +61,12 @@ export function refundOf(total: number, openDebt: number, typedDiscount: number)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 
+type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
+
+/** How many go back: what reads like all that is left means exactly that. */
+export const goingBack = ({ count, left }: Counted) => unitsOf({ count, limit: left })
+
 /** What the goods have cost: the exact sum, rounded once. */
-export const costOf = (lines: { count?: number; price: number }[]) =>
-  lines.reduce((sum, { count = 0, price }) => sum.add($c(count).multiply(price)), $c(0)).toCents()
+export const costOf = (lines: (Counted & { price: number })[]) =>
+  lines.reduce((sum, line) => sum.add($c(goingBack(line)).multiply(line.price)), $c(0)).toCents()
     .value
