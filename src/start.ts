@@ -9,6 +9,7 @@ import {
   guardHistory,
   keepFieldInSight,
   pressBack,
+  readTypedNumbers,
   restartAt,
   tidyTypedTexts,
 } from './screen'
@@ -60,6 +61,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   keepFieldInSight()
   tidyTypedTexts()
   clearFieldsByMouse()
+  readTypedNumbers()
   installed.onBackKey(() => pressBack() || installed.leave())
   await restartAt(first)
 }

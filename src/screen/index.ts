@@ -38,5 +38,5 @@ export {
 } from './pageStack'
 export { deliverScan, takesScans } from './scans'
 export { dropStrayTaps } from './strayTaps'
-export { clearFieldsByMouse, tidyTypedTexts } from './typedTexts'
+export { clearFieldsByMouse, readTypedNumbers, tidyTypedTexts } from './typedTexts'
 export { showView } from './views'

@@ -9,6 +9,32 @@ const isSecret = ({ type, autocomplete }: HTMLInputElement) =>
 const tidy = ({ type, value }: HTMLInputElement) =>
   type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
 
+/** As Chinese keyboards type it: "１２。５" is 12.5. */
+const halfWidth = (number: string) => number.normalize('NFKC').replaceAll('。', '.')
+
+/** Only fields for numbers name the keys that they need. */
+const isForNumber = (field: HTMLInputElement) => field.hasAttribute('inputmode')
+
+/** Without its point, 12。5 would be 125 to a field that drops all that is no part of a number. */
+export function readTypedNumbers() {
+  // On its way down, before the field reads it.
+  addEventListener(
+    'input',
+    (event) => {
+      const { target } = event
+      // What is still being composed can't be changed; its end is another event.
+      if (!isTyped(target) || (event as InputEvent).isComposing) return
+      const field = target as HTMLInputElement
+      const number = halfWidth(field.value)
+      if (!isForNumber(field) || number === field.value) return
+      const caret = field.selectionStart
+      field.value = number
+      field.setSelectionRange(caret, caret)
+    },
+    true,
+  )
+}
+
 /**
  * A typed text loses the blanks around it as its field is left: a name that is stored with one at its
  * end is never found again, and blanks alone would fill a required field.
