@@ -89,6 +89,8 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
       bill.former = bill.former.filter((other) => other !== device)
       if (isLost) return null
       if (isHeldByOther(bill, device)) bill.former.push(bill.holder)
+      // Nobody had taken it yet: now anybody may.
+      if (!bill.holder && isForOther(bill, device)) bill.SyncDeviceID = ''
       bill.holder = ''
       return null
     },
