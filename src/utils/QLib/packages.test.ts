@@ -46,6 +46,7 @@ test.each([
   ['1级 1袋(500g)', 5000, '[无]'],
   ['2级 1box:3袋(1kg) 计量:3kg', 9, '[无]'],
   ['2级 1箱:0袋(1kg) 计量:0kg', 9, '[无]'],
+  [box, 999.9, '[1级2袋]'],
   [null, 9, '[无]'],
 ])('spreads over %s an amount of %d', (name, amount, text) => {
   expect(ConvertWeightToLevelPackage(name, amount, '无')).toBe(text)

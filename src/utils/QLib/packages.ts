@@ -33,6 +33,9 @@ export function shortPackageName(name: string): string {
   return weight + (total ? `*${count}` : '') + (unit ? `/${unit}` : '')
 }
 
+/** Two of three bags are 0.6666 boxes to a server, which weigh a little less than two bags. */
+const LOST_BY_ROUNDING = 0.001
+
 /** Spreads an amount, in the package's weight unit, over the levels that the package's name tells. */
 export function ConvertWeightToLevelPackage(
   name: string | null | undefined,
@@ -42,7 +45,7 @@ export function ConvertWeightToLevelPackage(
   let rest = $c(amount)
   const counts: string[] = []
   for (const { level, unit, weight } of readLevels(name)) {
-    const count = Math.floor(rest.divide(weight).value)
+    const count = Math.floor(rest.divide(weight).value + LOST_BY_ROUNDING)
     if (count <= 0) continue
     counts.push(`${level}级${count}${unit}`)
     rest = rest.subtract(weight.multiply(count))
