@@ -120,8 +120,9 @@ export function CheckShowOrg(): boolean {
   return orgsEnabled() && !!account && (account.IsSuper === 1 || account.OrgIDs?.length > 1)
 }
 
-/** The name of a record's organisation, for those who see the records of several. */
-export const shownOrg = (storeID: Id) => CheckShowOrg() && ToOrgName(storeID)
+/** The name of a record's organisation, for those who see the records of several. Not every record tells. */
+export const shownOrg = (storeID?: Id) =>
+  storeID !== undefined && CheckShowOrg() && ToOrgName(storeID)
 
 /** The organisations that the user may work in. */
 export function offeredOrgs(): Org[] {
