@@ -121,8 +121,7 @@ export function CheckShowOrg(): boolean {
 }
 
 /** The name of a record's organisation, for those who see the records of several. Not every record tells. */
-export const shownOrg = (storeID?: Id) =>
-  storeID !== undefined && CheckShowOrg() && ToOrgName(storeID)
+export const shownOrg = (storeID: Id) => !!storeID && CheckShowOrg() && ToOrgName(storeID)
 
 /** The organisations that the user may work in. */
 export function offeredOrgs(): Org[] {
