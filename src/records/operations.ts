@@ -27,5 +27,8 @@ export type PagedOperation<Row, Where = unknown> = Operation<Partial<PageQuery> 
 /** What changes a record: its id with some or all of its fields. */
 export type Change<Row, Id extends keyof Row> = Partial<Row> & Pick<Row, Id>
 
+/** A record of which some servers leave out a field: what is missing is not 0 or empty, but untold. */
+export type Untold<Row, Key extends keyof Row> = Omit<Row, Key> & Partial<Pick<Row, Key>>
+
 /** An operation without conditions or payload. */
 export type Nothing = Record<string, never>

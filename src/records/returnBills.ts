@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, Untold } from './operations'
 import type { StoredPackage } from './productStock'
 import type { NewSaleBill, SaleStorageOutItem } from './sales'
 import type { AccountNamed, GoodsRefund, GoodsRefundBill, SettlementOrder } from './settlements'
@@ -153,7 +153,10 @@ export interface ReturnBillOperations {
       Status?: string
     }
   >
-  '/api/bill/QuerySaleRevokeBill': Operation<{ BillNo: string }, ProductStorageRevokeBill>
+  '/api/bill/QuerySaleRevokeBill': Operation<
+    { BillNo: string },
+    Untold<ProductStorageRevokeBill, 'BillStatus'>
+  >
   /** The lines of a return, or all that has come back of a product. */
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
     ProductStorageRevokeItem,

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, Untold } from './operations'
 import type { StoredPackage } from './productStock'
 import type { OutItem } from './saleOut'
 import type { AccountNamed, SaleSettlementBill, SettlementOrder } from './settlements'
@@ -194,7 +194,7 @@ export interface SalesOperations {
       IsDebt?: number | string
     }
   >
-  '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, SaleBill>
+  '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, Untold<SaleBill, 'BillStatus'>>
   /** A sale with the batches that it took, and how it was settled, if that is known. */
   '/api/bill/SaleBillAndOutItems': Operation<
     { BillNo: string },

@@ -25,8 +25,10 @@ const states: Record<number, Toned> = {
   [-1]: { text: '已撤单', tone: 'void' },
 }
 
-export const stateOf = ({ BillStatus }: ProductStorageRevokeBill): Toned | undefined =>
-  states[BillStatus]
+export const stateOf = ({
+  BillStatus,
+}: Partial<Pick<ProductStorageRevokeBill, 'BillStatus'>>): Toned | undefined =>
+  BillStatus === undefined ? undefined : states[BillStatus]
 
 /** For the filter of the list. */
 export const returnStates = [0, 2, 3].map((value) => ({ name: String(states[value].text), value }))
@@ -52,7 +54,7 @@ export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact
 
 /** Who gives back what he has asked for or has brought, and where the goods go. */
 export const returnFacts = (
-  bill: RevokeApplyBill | ProductStorageRevokeBill,
+  bill: RevokeApplyBill | Omit<ProductStorageRevokeBill, 'BillStatus'>,
 ): Record<string, Fact> => ({
   客户名称: bill.Customer,
   退货日期: ShowDate(bill.BillTime),

@@ -19,7 +19,7 @@ const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
 })
 
 /** Who has bought what, and where it goes. */
-export const saleFacts = (bill: SaleBill): Record<string, Fact> => ({
+export const saleFacts = (bill: Omit<SaleBill, 'BillStatus'>): Record<string, Fact> => ({
   客户: bill.Saler,
   销售员: bill.Creater,
   销售日期: ShowDate(bill.BillTime),
