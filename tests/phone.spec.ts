@@ -10,10 +10,9 @@ async function showClock(page: Page) {
 test('nothing lies under the clock', async ({ app, page }) => {
   await showClock(page)
   await page.goto('/tests/gallery/#PopupList')
-  const isClear = async (name: string) => {
-    const box = await app.front.getByRole('button', { name }).boundingBox()
-    expect(box?.y).toBeGreaterThanOrEqual(47)
-  }
+  const top = async (name: string) =>
+    (await app.front.getByRole('button', { name }).boundingBox())?.y
+  const isClear = (name: string) => expect.poll(() => top(name)).toBeGreaterThanOrEqual(47)
   await isClear('返回')
   await page.getByText('分页列表').click()
   await expect(page.locator('.card:visible')).toHaveCount(10)
