@@ -15,3 +15,20 @@ export const goodsLine = <Row extends StoredPackage>(row: Row): BillLine<Row> =>
   measure: measureOfGoods(row),
   remark: '',
 })
+
+/** The package of a line, as bills send it. */
+export const sentPackage = (
+  row: StoredPackage & { WeightUnit: string; PackageRemark: string },
+) => ({
+  ProductID: row.ProductID,
+  ProductPackageID: row.ProductPackageID,
+  Name: row.Name,
+  Brand: row.Brand,
+  Type: row.Type,
+  ProductPackageName: row.ProductPackageName,
+  PackageUnit: row.PackageUnit,
+  PackageWeight: row.PackageWeight,
+  WeightUnit: row.WeightUnit,
+  LiteWeightUnit: row.WeightUnit,
+  PackageRemark: row.PackageRemark,
+})

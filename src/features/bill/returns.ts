@@ -3,7 +3,7 @@ import { goodsBatches } from '@/features/stock/goods'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewRevokeInItem } from '@/records/returnBills'
 import type { RevokeApplyItem } from '@/records/returnRequests'
-import { goodsLine } from './goods'
+import { goodsLine, sentPackage } from './goods'
 import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
 
 /** Goods that come back: free ones, or those of a request. */
@@ -56,17 +56,7 @@ export function returnItem(line: ReturnLine, WarehouseID: number): NewRevokeInIt
     }),
   )
   return {
-    ProductID: row.ProductID,
-    ProductPackageID: row.ProductPackageID,
-    Name: row.Name,
-    Brand: row.Brand,
-    Type: row.Type,
-    ProductPackageName: row.ProductPackageName,
-    PackageUnit: row.PackageUnit,
-    PackageWeight: row.PackageWeight,
-    WeightUnit: row.WeightUnit,
-    LiteWeightUnit: row.WeightUnit,
-    PackageRemark: row.PackageRemark,
+    ...sentPackage(row),
     RevokeCount: unitsOf(line),
     RevokePrice: price,
     TotalCount: row.TotalCount,

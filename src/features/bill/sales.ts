@@ -5,7 +5,7 @@ import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewSaleItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { goodsLine } from './goods'
+import { goodsLine, sentPackage } from './goods'
 import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
 
 /** Goods that are sold: from stock, or as an order asks for them. */
@@ -71,17 +71,7 @@ export function saleItem(line: SaleLine): NewSaleItem {
   const { row, price = 0, remark, limit = 0 } = line
   const OutItems = (sharesOf(line) ?? []).map(outItem)
   return {
-    ProductID: row.ProductID,
-    ProductPackageID: row.ProductPackageID,
-    Name: row.Name,
-    Brand: row.Brand,
-    Type: row.Type,
-    ProductPackageName: row.ProductPackageName,
-    PackageUnit: row.PackageUnit,
-    PackageWeight: row.PackageWeight,
-    WeightUnit: row.WeightUnit,
-    LiteWeightUnit: row.WeightUnit,
-    PackageRemark: row.PackageRemark,
+    ...sentPackage(row),
     SaleCount: unitsOf(line),
     SingleAmount: price,
     TotalAmount: amountOf(line),
