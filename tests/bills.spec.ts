@@ -331,6 +331,7 @@ test('a batch is called back once, from whoever still has some of it', {
   await expect(other.page.getByText('不能重复登记')).toBeVisible()
   await button(other, '关闭').last().click()
   await expect(card(other, customer).first()).toContainText('销毁')
+  await expect(button(app, '提交记录')).toBeHidden()
   await button(app, '关闭').click()
   await expect(card(app, '瓶盖漏气')).toContainText(/已召回\s*1箱/)
 
