@@ -1,8 +1,7 @@
 import type { Toned } from '@/components/Facts.vue'
 import type { Card } from '@/features/stock/card'
-import { measureOfGoods } from '@/features/stock/goods'
+import { countOf } from '@/features/stock/goods'
 import { goodsFacts } from '@/features/stock/goodsCards'
-import type { StoredPackage } from '@/records/productStock'
 import type {
   ProductCallBackPlan,
   ProductCallBackPlanItem,
@@ -13,10 +12,6 @@ import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
 import { moneyText } from '@/utils/QLib/money'
 import { UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
-import { quantityText } from '@/utils/quantity'
-
-export const countOf = (packages: number, goods: Pick<StoredPackage, 'PackageUnit'>) =>
-  quantityText(packages, measureOfGoods(goods))
 
 const costOf = ({ ReallyCost, PackageUnit }: ProductCallBackPlan) =>
   `${moneyText(ReallyCost)}/${PackageUnit}`

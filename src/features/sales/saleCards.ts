@@ -1,16 +1,12 @@
 import type { Fact } from '@/components/Facts.vue'
 import type { Card } from '@/features/stock/card'
-import { measureOfGoods } from '@/features/stock/goods'
+import { countOf } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
 import type { SaleBill, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
-import { quantityText } from '@/utils/quantity'
-
-export const countOf = (count: number, goods: StoredPackage) =>
-  quantityText(count, measureOfGoods(goods))
 
 const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
   规格: ToPackageName(ProductPackageName),

@@ -15,6 +15,10 @@ export const measureOfGoods = ({ PackageUnit }: Pick<StoredPackage, 'PackageUnit
   size: 1,
 })
 
+/** So many packages, as they are shown. */
+export const countOf = (packages: number, goods: Pick<StoredPackage, 'PackageUnit'>) =>
+  quantityText(packages, measureOfGoods(goods))
+
 export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> => ({
   row,
   ID: row.ProductPackageID,
