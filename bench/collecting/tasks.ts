@@ -3,7 +3,6 @@ import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { CalcCodeCount } from '@/features/inCollect/levels'
 import { storeTask } from '@/features/inCollect/tasks'
 import { shipping } from '@/features/outCollect/shipping'
-import { returning } from '@/features/returns/returning'
 import { createPageCodes, pageCodeTable } from '@/features/scanning/pageScan'
 import {
   type TransferTask,
@@ -20,6 +19,7 @@ import {
   outCodeTable,
   type TaskLine,
 } from '@/utils/taskTables'
+import { returning } from '../../src/features/returnCollect/returning'
 
 export const TaskID = 'bench'
 /** Of the page. */

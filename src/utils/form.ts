@@ -3,7 +3,7 @@ import { agrees, masked, toast, usePage } from '@/screen'
 import { action } from './action'
 import { guardAttempts, restIsLeft } from './attempts'
 import { copy } from './copy'
-import { ToUrl } from './pageFunctions'
+import { ToUrl } from './navigation'
 import { type Reading, useReading } from './reading'
 import { type FormUploads, gatherUploads, useUploads } from './uploads'
 

@@ -2,7 +2,8 @@ import type { Ref } from 'vue'
 import type { Id } from '@/records/ids'
 import { agrees, handOver, takeOver, toast, usePage } from '@/screen'
 import { type FormOptions, useForm } from './form'
-import { IsSelfOrg, ToUrl } from './pageFunctions'
+import { ToUrl } from './navigation'
+import { IsSelfOrg } from './organisations'
 
 interface ListedRecords<Row> {
   /** What a record is called when something has happened to it, such as 库房信息. */

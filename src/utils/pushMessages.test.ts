@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
 import { push } from '@/platform/push'
 import { frontPage } from '@/screen'
-import { ToUrl } from './pageFunctions'
+import { ToUrl } from './navigation'
 import { readPayload, receivePushMessages } from './pushMessages'
 
 vi.mock('@/platform/push', () => ({ push: { onMessage: vi.fn() } }))
 vi.mock('@/screen', async () => ({ frontPage: (await import('vue')).ref(), toast: vi.fn() }))
-vi.mock('./pageFunctions', () => ({ ToUrl: vi.fn() }))
+vi.mock('./navigation', () => ({ ToUrl: vi.fn() }))
 
 test.each([
   ['pairs', { payload: 'Page:Notics;Id:5' }, { Page: 'Notics', Id: '5' }],

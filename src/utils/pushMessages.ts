@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { type PushMessage, push } from '@/platform/push'
 import { frontPage, toast } from '@/screen'
-import { ToUrl } from './pageFunctions'
+import { ToUrl } from './navigation'
 
 export function receivePushMessages() {
   push.onMessage((message, isTapped) => {

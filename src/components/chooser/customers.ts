@@ -1,7 +1,7 @@
 import type { Customer } from '@/records/customer'
 import { type Id, isSameId } from '@/records/ids'
 import type { Page } from '@/records/operations'
-import { ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
 import { type Choice, mapRows } from './choosing'
 
 /** A customer under the names that bills give it as well. */

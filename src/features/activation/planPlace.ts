@@ -1,5 +1,5 @@
 import type { ProducePlan } from '@/records/produce'
-import { CurrentStoreID } from '@/utils/pageFunctions'
+import { CurrentStoreID } from '@/utils/organisations'
 import { Post } from '@/utils/request'
 
 /** Where the bags of a finished plan lie. Some servers only name the warehouse, and want its id all the same. */

@@ -1,5 +1,5 @@
+import type { Card } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
-import type { Card } from '@/features/stock/card'
 import type { Verdict } from './VerdictPopup.vue'
 
 /** What an auditor sees of a bill. */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { noTerms, settle } from '@/features/money/settlement'
 import { amountOf, type BillLine, refuseCount, sharesOf, totalOf } from './lines'
-import { noTerms, settle } from './settlement'
 
 vi.mock('@/utils/request', () => ({}))
 

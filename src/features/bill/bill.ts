@@ -1,5 +1,13 @@
 import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
+import {
+  accountNamed,
+  defaultAccount,
+  noTerms,
+  readAccounts,
+  settle,
+  type Terms,
+} from '@/features/money/settlement'
 import type { Share } from '@/features/stock/allocation'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
@@ -8,14 +16,6 @@ import { $c } from '@/utils/exact'
 import { type FormOptions, useForm } from '@/utils/form'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 import { type BillLine, refuseCount, sharesOf, totalOf, unitsOf } from './lines'
-import {
-  accountNamed,
-  defaultAccount,
-  noTerms,
-  readAccounts,
-  settle,
-  type Terms,
-} from './settlement'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]

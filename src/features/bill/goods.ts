@@ -1,6 +1,6 @@
 import { measureOfGoods } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
-import { ToPackageName } from '@/utils/pageFunctions'
+import { ToPackageName } from '@/utils/packageNames'
 import type { BillLine } from './lines'
 
 /** A line of goods, still without count and price. */

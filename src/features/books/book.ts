@@ -1,6 +1,6 @@
+import type { Card } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { PagedPath, RowOf } from '@/components/list/listQuery'
-import type { Card } from '@/features/stock/card'
 import type { FormOptions } from '@/utils/form'
 
 /** A field of a book's form. It must be filled, unless it is optional. */

@@ -1,5 +1,5 @@
+import type { Card } from '@/components/card'
 import type { Fact, Toned } from '@/components/Facts.vue'
-import type { Card } from '@/features/stock/card'
 import { packageText } from '@/features/workmanship/steps'
 import type { CheckEquipmentLog } from '@/records/equipment'
 import type {
@@ -11,7 +11,7 @@ import type { StorageAcceptance, StorageItemLog, StoredMaterial } from '@/record
 import type { UsedPackaging } from '@/records/produce'
 import type { ReportedOutItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
-import { ToPackageName } from '@/utils/pageFunctions'
+import { ToPackageName } from '@/utils/packageNames'
 import { FomatFloat, NumFormat } from '@/utils/QLib/numbers'
 import { fromJson, ShowDate } from '@/utils/QLib/text'
 import { resultOf } from './book'

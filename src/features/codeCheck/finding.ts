@@ -1,6 +1,6 @@
 import type { Fact } from '@/components/Facts.vue'
 import type { ItemStorage, LabelledGoods } from '@/records/trace'
-import { ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
 import { shownCount } from '@/utils/QLib/numbers'
 
 /** What a look-up shows: the answer at a glance, where there is one, then all that is known. */

@@ -5,8 +5,9 @@ import { agrees, handOver, toast } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/action'
 import { editOnPage } from '@/utils/keptRecords'
-import { hasAction, ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
 import { ShowDate } from '@/utils/QLib/text'
+import { hasAction } from '@/utils/rights'
 
 /** The key under which lists hand a customer to the page that works on it. */
 export const CUSTOMER = 'CustomerItem'

@@ -5,7 +5,7 @@ import { askCount } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/action'
 import { $c } from '@/utils/exact'
-import { ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
 import { NumFormat } from '@/utils/QLib/numbers'
 import { Post } from '@/utils/request'
 

@@ -1,5 +1,5 @@
 import type { ExpiredProduct, ExpiringProduct, LowMaterial } from '@/records/report'
-import { ToPackageName } from '@/utils/pageFunctions'
+import { ToPackageName } from '@/utils/packageNames'
 import { UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 import { Post } from '@/utils/request'

@@ -1,5 +1,5 @@
 import { store } from '@/store'
-import { hasMenu } from '@/utils/pageFunctions'
+import { hasMenu } from '@/utils/rights'
 
 interface QuickTask {
   Title: string

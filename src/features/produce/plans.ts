@@ -1,7 +1,7 @@
 import type { Tone, Toned } from '@/components/Facts.vue'
 import { PlanStatus, type ProducePlan } from '@/records/produce'
 import { $c } from '@/utils/exact'
-import { IsSelfOrg } from '@/utils/pageFunctions'
+import { IsSelfOrg } from '@/utils/organisations'
 import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 
 const states: Record<ProducePlan['PlanStatus'], [text: string, tone: Tone]> = {

@@ -1,6 +1,7 @@
-import type { Card } from '@/features/stock/card'
+import type { Card } from '@/components/card'
 import type { ListedDetection, ProductSample } from '@/records/produce'
-import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { ShowDate } from '@/utils/QLib/text'
 import { nameOf, outputText } from './plans'
 

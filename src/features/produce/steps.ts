@@ -1,6 +1,7 @@
 import type { PlanProgress, PlanStep, StepName } from '@/records/produce'
 import { tell, toast } from '@/screen'
-import { IsSelfOrg, ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
+import { IsSelfOrg } from '@/utils/organisations'
 import { nameOf } from './plans'
 
 /** The pages that record a step, and what they are to do while it is open. */

@@ -1,5 +1,5 @@
+import type { Card } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
-import type { Card } from '@/features/stock/card'
 import { countOf } from '@/features/stock/goods'
 import { goodsFacts } from '@/features/stock/goodsCards'
 import type {
@@ -8,7 +8,8 @@ import type {
   RecallableBatch,
 } from '@/records/recalls'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { moneyText } from '@/utils/QLib/money'
 import { UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'

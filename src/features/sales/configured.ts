@@ -1,7 +1,7 @@
 import { sharesOf } from '@/features/bill/lines'
-import { type SaleLine, saleItem, shareSale } from '@/features/bill/sales'
 import type { ConfiguredSaleItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
+import { type SaleLine, saleItem, shareSale } from './saleLines'
 
 /** Lets the user say from which batches goods come: their count follows, whatever an order wants. */
 export async function configure(line: SaleLine) {

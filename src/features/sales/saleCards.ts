@@ -1,10 +1,11 @@
+import type { Card } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
-import type { Card } from '@/features/stock/card'
 import { countOf } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
 import type { SaleBill, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 

@@ -2,7 +2,7 @@ import type { Toned } from '@/components/Facts.vue'
 import { isSameId } from '@/records/ids'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { store } from '@/store'
-import { hasMenu } from '@/utils/pageFunctions'
+import { hasMenu } from '@/utils/rights'
 
 type Bill = ProductStorageTransferApplyBill
 

@@ -1,28 +1,10 @@
-import type { Fact, Toned } from '@/components/Facts.vue'
+import { signed } from '@/components/card'
+import type { Toned } from '@/components/Facts.vue'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
 import { moneyText } from '@/utils/QLib/money'
 
-/** What lists show of a record, as a `RecordCard` takes it. */
-export interface Card {
-  title: string
-  state?: Toned | string
-  facts: Record<string, Fact>
-}
-
-/** Where the place of a card among others matters: from 1. */
-export const numbered = (card: Card, index: number): Card => ({
-  ...card,
-  title: `${index + 1}. ${card.title}`,
-})
-
 type StockLogEntry = { Type: string; CountChange: number }
-
-/** A change in the colour of its sign. */
-export const signed = (change: number, text: number | string = change): Toned => ({
-  text: change > 0 ? `+${text}` : text,
-  tone: change > 0 ? 'good' : change < 0 ? 'bad' : undefined,
-})
 
 /** An entry of a stock log: the kind of change in the servers' words, and by how much. */
 export function changeOf({ Type, CountChange }: StockLogEntry, text: string): Toned {

@@ -1,6 +1,6 @@
 import { offer } from '@/screen'
 import { store } from '@/store'
-import { ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
 import { ShowToast } from '@/utils/QLib/feedback'
 
 /** Companies can close either way to make a bill of goods. */

@@ -1,6 +1,7 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
-import { CurrentStoreID, ToPackageName } from '@/utils/pageFunctions'
+import { CurrentStoreID } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { shownCount } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'

@@ -1,3 +1,4 @@
+import type { Card } from '@/components/card'
 import type {
   BatchProductStorageItem,
   ProductItemLog,
@@ -12,13 +13,15 @@ import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToPackageName, ToUrl } from '@/utils/pageFunctions'
+import { ToUrl } from '@/utils/navigation'
+import { shownOrg } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { NumFormat, shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
-import { type Card, changeOf, checkResult, pickingCost } from './card'
+import { changeOf, checkResult, pickingCost } from './card'
 import { measureOfGoods } from './goods'
 import { brandText } from './wares'
 

@@ -1,3 +1,4 @@
+import type { Card } from '@/components/card'
 import type {
   BatchStorageItem,
   StorageAcceptance,
@@ -12,7 +13,7 @@ import type {
   WarehouseStorageItem,
 } from '@/records/materialStock'
 import { $c } from '@/utils/exact'
-import { shownOrg } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { NumFormat } from '@/utils/QLib/numbers'
 import {
@@ -21,7 +22,7 @@ import {
   StorageItemPackageName,
 } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
-import { type Card, changeOf, checkResult, pickingCost, shortTime } from './card'
+import { changeOf, checkResult, pickingCost, shortTime } from './card'
 
 export const weightText = (count: number, { Weight, WeightUnit }: StoredMaterial) =>
   Weight ? `${NumFormat($c(count).multiply(Weight).value)} ${WeightUnit}` : ''

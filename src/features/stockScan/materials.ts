@@ -1,4 +1,4 @@
-import type { Card } from '@/features/stock/card'
+import type { Card } from '@/components/card'
 import { countText, weightText } from '@/features/stock/materialCards'
 import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
 import { StorageItemPackageName } from '@/utils/QLib/packages'

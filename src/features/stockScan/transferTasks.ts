@@ -1,4 +1,4 @@
-import { orgsEnabled } from '@/utils/pageFunctions'
+import { orgsEnabled } from '@/utils/organisations'
 import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetNote } from '@/utils/TaskManager/notes'
 

@@ -1,7 +1,7 @@
 import { choose, masked, toast } from '@/screen'
+import { ToUrl } from '@/utils/navigation'
 import { TOLD_FOR } from '../freshness'
 import { within } from '../http'
-import { ToUrl } from '../pageFunctions'
 import { ServerFailure } from '../request'
 import { keep, keepFound, type Sending } from './booking'
 import { isOver, type Note, readNote, readUnanswered, reopen, type Sent, unanswered } from './notes'

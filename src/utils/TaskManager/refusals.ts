@@ -1,6 +1,6 @@
 import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
-import { ToUrl } from '../pageFunctions'
+import { ToUrl } from '@/utils/navigation'
 import { alarm, say } from '../QLib/feedback'
 import { ServerFailure } from '../request'
 import { collectedWith, type Find } from './collectedWith'

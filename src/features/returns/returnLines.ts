@@ -1,10 +1,10 @@
+import { goodsLine, sentPackage } from '@/features/bill/goods'
+import { amountOf, type BillLine, sharesOf, unitsOf } from '@/features/bill/lines'
 import { allocate } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewRevokeInItem } from '@/records/returnBills'
 import type { RevokeApplyItem } from '@/records/returnRequests'
-import { goodsLine, sentPackage } from './goods'
-import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
 
 /** Goods that come back: free ones, or those of a request. */
 export interface ReturnedGoods extends StoredPackage {

@@ -1,5 +1,5 @@
+import type { Card } from '@/components/card'
 import type { Fact, Toned } from '@/components/Facts.vue'
-import type { Card } from '@/features/stock/card'
 import { measureOfGoods } from '@/features/stock/goods'
 import type {
   ProductStorageRevokeBill,
@@ -8,15 +8,11 @@ import type {
 } from '@/records/returnBills'
 import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToPackageName, ToUrl } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
-
-export const showRequest = (BillNo: string) =>
-  ToUrl('/pages/Sale/RevokeApplyBillDetails', { BillNo })
-
-export const showReturn = (BillNo: string) => ToUrl('/pages/Sale/RevokeInBillDetails', { BillNo })
 
 const states: Record<number, Toned> = {
   0: { text: '已完成', tone: 'faint' },

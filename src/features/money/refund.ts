@@ -1,6 +1,6 @@
 import type { AccountNamed } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
-import { unitsOf } from './lines'
+import { inUnits } from '@/utils/quantity'
 
 /** A batch of which some can go back. */
 export interface RefundLine<Row> {
@@ -64,7 +64,7 @@ export function refundOf(total: number, openDebt: number, typedDiscount: number)
 type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
 
 /** How many go back: what reads like all that is left means exactly that. */
-export const goingBack = ({ count, left }: Counted) => unitsOf({ count, limit: left })
+export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size: 1 }, left)
 
 /** What the goods have cost: the exact sum, rounded once. */
 export const costOf = (lines: (Counted & { price: number })[]) =>

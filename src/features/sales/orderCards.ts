@@ -1,6 +1,6 @@
+import type { Card } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { amountOf } from '@/features/bill/lines'
-import type { Card } from '@/features/stock/card'
 import type {
   OrderedItem,
   OrderPlan,
@@ -10,7 +10,8 @@ import type {
 } from '@/records/orders'
 import type { StoredPackage } from '@/records/productStock'
 import { $c } from '@/utils/exact'
-import { shownOrg, ToPackageName } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
+import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'

@@ -2,16 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { AccountInfo, Menu, Org } from '@/records/account'
 import { openPage, replacePage, toast } from '@/screen'
 import { SetAccountInfo, SetAppActions, SetOrgs, SetPlatformConfig } from '@/store'
-import {
-  CheckAction,
-  CheckMenu,
-  CheckShowOrg,
-  CurrentStoreID,
-  IsSelfOrg,
-  ToOrgName,
-  ToPage,
-  ToUrl,
-} from './pageFunctions'
+import { ToPage, ToUrl } from './navigation'
+import { CheckShowOrg, CurrentStoreID, IsSelfOrg, ToOrgName } from './organisations'
+import { CheckAction, CheckMenu } from './rights'
 
 const told = vi.hoisted(() => vi.fn())
 vi.mock('@/screen', async (original) => ({

@@ -1,3 +1,5 @@
+import { goodsLine, sentPackage } from '@/features/bill/goods'
+import { amountOf, type BillLine, sharesOf, unitsOf } from '@/features/bill/lines'
 import { allocate, type Batch, type Share } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductDemandItem, WaitingItem } from '@/records/orders'
@@ -5,8 +7,6 @@ import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewSaleItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { goodsLine, sentPackage } from './goods'
-import { amountOf, type BillLine, sharesOf, unitsOf } from './lines'
 
 /** Goods that are sold: from stock, or as an order asks for them. */
 export interface SoldGoods extends StoredPackage {

@@ -1,6 +1,6 @@
 import type { Fact, Toned } from '@/components/Facts.vue'
 import type { RevokeApplyBill } from '@/records/returnRequests'
-import { shownOrg } from '@/utils/pageFunctions'
+import { shownOrg } from '@/utils/organisations'
 import { ShowDate } from '@/utils/QLib/text'
 
 const states: Record<number, Toned> = {

@@ -2,7 +2,8 @@ import type { Toned } from '@/components/Facts.vue'
 import { isSameId } from '@/records/ids'
 import type { ProductDemandBill } from '@/records/orders'
 import { store } from '@/store'
-import { hasAction, IsSelfOrg } from '@/utils/pageFunctions'
+import { IsSelfOrg } from '@/utils/organisations'
+import { hasAction } from '@/utils/rights'
 
 type Order = Pick<ProductDemandBill, 'Status' | 'StoreID' | 'CreaterID' | 'PrincipalID'>
 

@@ -1,8 +1,8 @@
 import { totalOf } from '@/features/bill/lines'
-import { orderLine, saleItem } from '@/features/bill/sales'
 import type { OrgCollectDevice } from '@/records/company'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
+import { orderLine, saleItem } from './saleLines'
 
 /** The first of several, joined by ","; undefined when there is none. */
 const first = (names: string | number | null) => String(names ?? '').split(',')[0] || undefined

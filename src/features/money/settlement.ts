@@ -1,7 +1,7 @@
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
-import { CurrentStoreID } from '@/utils/pageFunctions'
+import { CurrentStoreID } from '@/utils/organisations'
 import { GetSysConfigValue } from '@/utils/QLib/settings'
 import { Post } from '@/utils/request'
 

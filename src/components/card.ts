@@ -1,0 +1,20 @@
+import type { Fact, Toned } from './Facts.vue'
+
+/** What lists show of a record, as a `RecordCard` takes it. */
+export interface Card {
+  title: string
+  state?: Toned | string
+  facts: Record<string, Fact>
+}
+
+/** Where the place of a card among others matters: from 1. */
+export const numbered = (card: Card, index: number): Card => ({
+  ...card,
+  title: `${index + 1}. ${card.title}`,
+})
+
+/** A change in the colour of its sign. */
+export const signed = (change: number, text: number | string = change): Toned => ({
+  text: change > 0 ? `+${text}` : text,
+  tone: change > 0 ? 'good' : change < 0 ? 'bad' : undefined,
+})

@@ -1,0 +1,66 @@
+import { address, openPage, replacePage, toast } from '@/screen'
+import { FileLogger, toJson } from './FileLogger'
+import { findMenu, findSubMenu } from './rights'
+
+type Params = Record<string, string | number>
+
+/** Opens a page by its address, without any question of rights. */
+export async function ToUrl(url: string, params: Params = {}, pageName = '') {
+  if (!url) return
+  try {
+    if (url.startsWith('http')) {
+      const Url = address(url, { from: 'corvapp', ...params })
+      await openPage(address('/pages/Tabbar/WebView', { Url }))
+    } else {
+      await openPage(address(url, { PageName: pageName, ...params }))
+    }
+  } catch (error) {
+    console.warn(error)
+    toast('功能实现中')
+  }
+}
+
+/** Opens the entry page of a business area by the names of its menu and sub-menu. */
+export async function ToPage(
+  menuName: string,
+  subMenuName: string,
+  params: Params = {},
+  replace = false,
+) {
+  const menu = findMenu(menuName)
+  const subMenu = findSubMenu(menuName, subMenuName)
+  if (!subMenu) {
+    if (!menu && menuName === 'TEST' && subMenuName === 'TEST')
+      return openBuiltIn('/pages/Tabbar/Demo')
+    if (menu && menuName === '企业资料' && subMenuName === '组织信息') {
+      return openBuiltIn('/pages/Company/StoreOrg/index')
+    }
+    return toast.bad('暂无权限')
+  }
+  const { WebUrl } = subMenu
+  if (!WebUrl) return toast('功能未实现')
+  if (WebUrl.startsWith('http')) {
+    try {
+      await openPage(address('/pages/Tabbar/WebView', { Url: WebUrl }))
+    } catch (error) {
+      FileLogger.log(`打开页面异常[${WebUrl}]:${toJson(error)}`)
+    }
+    return
+  }
+  const target = address(WebUrl, { PageName: subMenuName, ...params })
+  try {
+    await (replace ? replacePage : openPage)(target)
+  } catch (error) {
+    FileLogger.log(`${replace ? 'RedirectTo' : 'navigateTo'}页面异常[${target}]:${toJson(error)}`)
+    toast('功能实现中')
+  }
+}
+
+async function openBuiltIn(path: string) {
+  try {
+    await openPage(path)
+  } catch (error) {
+    console.warn(error)
+    toast('功能实现中')
+  }
+}

@@ -1,0 +1,37 @@
+import type { Menu, SubMenu } from '@/records/account'
+import { toast } from '@/screen'
+import { store } from '@/store'
+
+export const findMenu = (name: string): Menu | undefined =>
+  store.AppActions.find((menu) => menu.MenuName === name)
+
+export const findSubMenu = (menuName: string, name: string): SubMenu | undefined =>
+  findMenu(menuName)?.BannerSubMenus?.find((subMenu) => subMenu.MenuName === name)
+
+/** Whether the user has a menu entry. */
+export const hasMenu = (menuName: string, subMenuName: string) =>
+  findSubMenu(menuName, subMenuName) !== undefined
+
+/** Whether the user may perform an action of a menu entry; an empty action asks for the entry alone. */
+export function hasAction(menuName: string, subMenuName: string, actionName: string) {
+  const subMenu = findSubMenu(menuName, subMenuName)
+  return !!subMenu && (actionName === '' || !!subMenu.Actions?.includes(actionName))
+}
+
+/** Asks for a menu entry. Without a callback a refusal is shown; with one it is silent. */
+export const CheckMenu = (menuName: string, subMenuName: string, callback?: () => void) =>
+  granted(hasMenu(menuName, subMenuName), callback)
+
+/** Asks for an action of a menu entry, in the same way. */
+export const CheckAction = (
+  menuName: string,
+  subMenuName: string,
+  actionName: string,
+  callback?: () => void,
+) => granted(hasAction(menuName, subMenuName, actionName), callback)
+
+function granted(allowed: boolean, callback?: () => void) {
+  if (allowed) callback?.()
+  else if (!callback) toast.bad('暂无权限')
+  return allowed
+}
