@@ -1,17 +1,16 @@
 import type { Toned } from '@/components/Facts.vue'
+import { statesOf } from '@/components/states'
 import { BillStatus } from '@/utils/QLib/money'
 
-const tones: Record<number, Toned['tone']> = {
-  0: 'faint',
-  1: 'good',
-  2: 'action',
-  3: 'warn',
-  [-1]: 'void',
-  [-2]: 'bad',
-}
-
 /** How a bill or a settlement stands. */
-export const stateOf = (code: number): Toned => ({ text: BillStatus(code), tone: tones[code] })
+export const billStates = statesOf({
+  0: [BillStatus(0), 'faint'],
+  1: [BillStatus(1), 'good'],
+  2: [BillStatus(2), 'action'],
+  3: [BillStatus(3), 'warn'],
+  [-1]: [BillStatus(-1), 'void'],
+  [-2]: [BillStatus(-2), 'bad'],
+})
 
 /** Whether a device has taken a task, and whether the office has named one for it. */
 export const syncState = (
@@ -22,6 +21,3 @@ export const syncState = (
   tone: IsSyncDevice === 0 ? 'good' : 'action',
   open: open || undefined,
 })
-
-/** For the filters of lists. */
-export const billStates = [0, 1, 2, 3, -1, -2].map((value) => ({ name: BillStatus(value), value }))

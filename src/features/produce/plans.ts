@@ -1,23 +1,17 @@
-import type { Tone, Toned } from '@/components/Facts.vue'
+import { statesOf } from '@/components/states'
 import { PlanStatus, type ProducePlan } from '@/records/produce'
 import { $c } from '@/utils/exact'
 import { IsSelfOrg } from '@/utils/organisations'
 import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 
-const states: Record<ProducePlan['PlanStatus'], [text: string, tone: Tone]> = {
+export const planStates = statesOf({
   [PlanStatus.created]: ['已创建', 'action'],
   [PlanStatus.picked]: ['已领料', 'warn'],
   [PlanStatus.producing]: ['生产中', 'good'],
   [PlanStatus.finished]: ['已完成', 'good'],
   [PlanStatus.abolished]: ['已作废', 'bad'],
   [PlanStatus.calledBack]: ['已召回', 'bad'],
-}
-
-/** Undefined for a state that only other screens know. */
-export function stateOf({ PlanStatus }: ProducePlan): Toned | undefined {
-  const [text, tone] = states[PlanStatus] ?? []
-  return text === undefined ? undefined : { text, tone }
-}
+})
 
 /** Packages of a plan with their weight, such as 20箱(60kg). */
 export const outputText = (

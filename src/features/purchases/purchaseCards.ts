@@ -1,6 +1,7 @@
 import type { Card } from '@/components/card'
 import type { Fact, Toned } from '@/components/Facts.vue'
-import { stateOf } from '@/features/money/states'
+import { statesOf } from '@/components/states'
+import { billStates } from '@/features/money/states'
 import { measureOfMaterial } from '@/features/stock/materials'
 import { brandText } from '@/features/stock/wares'
 import type { StoragePurchaseItem, StoredMaterial } from '@/records/materialStock'
@@ -28,8 +29,8 @@ type Bill = Omit<PurchaseBill, 'Items'>
 
 /** How a purchase stands, and whether some of it went back. */
 export function purchaseState({ BillStatus, HaveRevoke }: Bill): Toned {
-  const state = stateOf(BillStatus)
-  return HaveRevoke === 1 ? { ...state, text: `${state.text} 【退】` } : state
+  const { text = '', tone } = billStates.of(BillStatus) ?? {}
+  return { text: HaveRevoke === 1 ? `${text} 【退】` : text, tone }
 }
 
 export const purchaseFacts = (bill: Bill): Record<string, Fact> => ({
@@ -63,16 +64,16 @@ export const purchasedLine = (item: StoragePurchaseItem): Card => ({
   },
 })
 
-const verdicts: Record<number, Toned> = {
-  0: { text: '未验收', tone: 'bad' },
-  1: { text: '合格', tone: 'good' },
-  [-1]: { text: '未合格', tone: 'warn' },
-}
+const verdicts = statesOf({
+  0: ['未验收', 'bad'],
+  1: ['合格', 'good'],
+  [-1]: ['未合格', 'warn'],
+})
 
 /** The same in the list of what has arrived, with its verdict. */
 export const arrivedLine = (item: StoragePurchaseItem): Card => ({
   title: materialName(item),
-  state: verdicts[item.AcceptanceStatus],
+  state: verdicts.of(item.AcceptanceStatus),
   facts: {
     单据号: item.BillNo,
     类型: item.ItemType,

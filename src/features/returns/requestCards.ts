@@ -1,25 +1,18 @@
-import type { Fact, Toned } from '@/components/Facts.vue'
+import type { Fact } from '@/components/Facts.vue'
+import { statesOf } from '@/components/states'
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import { shownOrg } from '@/utils/organisations'
 import { ShowDate } from '@/utils/QLib/text'
 
-const states: Record<number, Toned> = {
-  0: { text: '待入库', tone: 'faint' },
-  1: { text: '采集中', tone: 'good' },
-  2: { text: '已完结', tone: 'action' },
-  3: { text: '已转售', tone: 'action' },
-  [-1]: { text: '待审核', tone: 'warn' },
-  [-2]: { text: '已拒绝', tone: 'bad' },
-  [-3]: { text: '已作废', tone: 'bad' },
-}
-
-export const stateOf = ({ BillStatus }: RevokeApplyBill): Toned | undefined => states[BillStatus]
-
-/** For the filter of the list. */
-export const requestStates = [0, 1, 2, 3, -1, -2, -3].map((value) => ({
-  name: String(states[value].text),
-  value,
-}))
+export const requestStates = statesOf({
+  0: ['待入库', 'faint'],
+  1: ['采集中', 'good'],
+  2: ['已完结', 'action'],
+  3: ['已转售', 'action'],
+  [-1]: ['待审核', 'warn'],
+  [-2]: ['已拒绝', 'bad'],
+  [-3]: ['已作废', 'bad'],
+})
 
 /** Among the others. */
 export const listedFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({

@@ -1,5 +1,6 @@
 import type { Card } from '@/components/card'
-import type { Fact, Toned } from '@/components/Facts.vue'
+import type { Fact } from '@/components/Facts.vue'
+import { statesOf } from '@/components/states'
 import { measureOfGoods } from '@/features/stock/goods'
 import type {
   ProductStorageRevokeBill,
@@ -14,20 +15,12 @@ import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 import { quantityText } from '@/utils/quantity'
 
-const states: Record<number, Toned> = {
-  0: { text: '已完成', tone: 'faint' },
-  2: { text: '已完结', tone: 'action' },
-  3: { text: '未采集', tone: 'warn' },
-  [-1]: { text: '已撤单', tone: 'void' },
-}
-
-export const stateOf = ({
-  BillStatus,
-}: Partial<Pick<ProductStorageRevokeBill, 'BillStatus'>>): Toned | undefined =>
-  BillStatus === undefined ? undefined : states[BillStatus]
-
-/** For the filter of the list. */
-export const returnStates = [0, 2, 3].map((value) => ({ name: String(states[value].text), value }))
+export const returnStates = statesOf({
+  0: ['已完成', 'faint'],
+  2: ['已完结', 'action'],
+  3: ['未采集', 'warn'],
+  [-1]: ['已撤单', 'void'],
+})
 
 /** Among the others. */
 export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact> => ({

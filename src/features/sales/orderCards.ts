@@ -41,7 +41,7 @@ export const customerFacts = (order: ProductDemandBill): Record<string, Fact> =>
 })
 
 /** A line as an auditor sees it. */
-export const orderLine = (item: ProductDemandItem): Card => ({
+export const orderedGoods = (item: ProductDemandItem): Card => ({
   title: item.Name,
   state: moneyText(amountOf({ count: item.DemandCount, price: item.Price })),
   facts: {
@@ -55,7 +55,7 @@ export const orderLine = (item: ProductDemandItem): Card => ({
 
 /** The same with what has become of it. */
 export function followedLine(item: ProductDemandItem): Card {
-  const { title, state, facts } = orderLine(item)
+  const { title, state, facts } = orderedGoods(item)
   const { 数量, 单价, ...rest } = facts
   const 已排产 = weighed(item.ProduceCount, item)
   const 已销售 = { text: weighed(item.SaleCount, item), tone: 'action' as const }

@@ -1,4 +1,4 @@
-import type { Toned } from '@/components/Facts.vue'
+import { statesOf } from '@/components/states'
 import { isSameId } from '@/records/ids'
 import type { ProductDemandBill } from '@/records/orders'
 import { store } from '@/store'
@@ -7,26 +7,17 @@ import { hasAction } from '@/utils/rights'
 
 type Order = Pick<ProductDemandBill, 'Status' | 'StoreID' | 'CreaterID' | 'PrincipalID'>
 
-const states: Record<Order['Status'], Toned> = {
-  0: { text: '待处理', tone: 'faint' },
-  1: { text: '排产中', tone: 'good' },
-  2: { text: '产销中', tone: 'action' },
-  3: { text: '销售中', tone: 'action' },
-  4: { text: '已完结', tone: 'warn' },
-  [-1]: { text: '待审核', tone: 'faint' },
-  [-11]: { text: '审核中', tone: 'faint' },
-  [-2]: { text: '已拒绝', tone: 'bad' },
-  [-3]: { text: '已作废', tone: 'bad' },
-}
-
-/** Undefined for a state that nobody knows. */
-export const orderState = ({ Status }: Pick<Order, 'Status'>): Toned | undefined => states[Status]
-
-/** For the filters of lists. */
-export const orderStates = Object.entries(states).map(([value, { text }]) => ({
-  name: String(text),
-  value: Number(value),
-}))
+export const orderStates = statesOf({
+  0: ['待处理', 'faint'],
+  1: ['排产中', 'good'],
+  2: ['产销中', 'action'],
+  3: ['销售中', 'action'],
+  4: ['已完结', 'warn'],
+  [-1]: ['待审核', 'faint'],
+  [-11]: ['审核中', 'faint'],
+  [-2]: ['已拒绝', 'bad'],
+  [-3]: ['已作废', 'bad'],
+})
 
 export type OrderWay =
   '详情' | '销售发货' | '指派采集销售' | '码激活销售' | '结单' | '作废' | '编辑' | '审核'

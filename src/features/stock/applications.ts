@@ -1,4 +1,4 @@
-import type { Toned } from '@/components/Facts.vue'
+import { statesOf } from '@/components/states'
 import { isSameId } from '@/records/ids'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { store } from '@/store'
@@ -6,17 +6,14 @@ import { hasMenu } from '@/utils/rights'
 
 type Bill = ProductStorageTransferApplyBill
 
-const states: Record<Bill['BillStatus'], Toned> = {
-  [-1]: { text: '等待审核', tone: 'warn' },
-  0: { text: '正在审核', tone: 'action' },
-  1: { text: '审核通过', tone: 'good' },
-  2: { text: '调拨完结', tone: 'faint' },
-  [-2]: { text: '审核被拒绝', tone: 'bad' },
-  [-3]: { text: '撤销审核', tone: 'faint' },
-}
-
-/** Undefined for a state that only other screens know. */
-export const applicationState = ({ BillStatus }: Bill): Toned | undefined => states[BillStatus]
+export const applicationStates = statesOf({
+  [-1]: ['等待审核', 'warn'],
+  0: ['正在审核', 'action'],
+  1: ['审核通过', 'good'],
+  2: ['调拨完结', 'faint'],
+  [-2]: ['审核被拒绝', 'bad'],
+  [-3]: ['撤销审核', 'faint'],
+})
 
 export type ApplicationWay = '撤销申请' | '申请单详情' | '申请单审核' | '扫码调拨'
 

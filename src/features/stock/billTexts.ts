@@ -1,5 +1,5 @@
 import type { Movement } from './allocation'
-import type { BillWord } from './lines'
+import type { BillWord } from './stockLines'
 import { type Ware, weighed } from './wares'
 
 /** What a bill says to the user, as far as its word tells. */

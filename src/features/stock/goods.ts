@@ -7,7 +7,7 @@ import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 import { type Allocation, type Batch, type Movement, movements, type Share } from './allocation'
-import type { BillWord } from './lines'
+import type { BillWord } from './stockLines'
 import { brandText, type Ware, weighed } from './wares'
 
 /** Goods are counted in the package in which they lie in stock. */

@@ -9,7 +9,7 @@ import { ShowDate } from '@/utils/QLib/text'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 import type { Allocation, Batch, Movement, Share } from './allocation'
-import type { BillWord } from './lines'
+import type { BillWord } from './stockLines'
 import { brandText, type Ware, weighed } from './wares'
 
 /** Materials are counted in smallest units, and shown and typed in their largest package. */

@@ -1,7 +1,7 @@
 import { ref, useTemplateRef } from 'vue'
 import type { ListedWarehouse } from '@/components/chooser/warehouses'
 import { store } from '@/store'
-import { askDeduction } from './bill'
+import { askDeduction } from './stockBill'
 import type { Ware } from './wares'
 
 /** The warehouses of a transfer. */

@@ -20,7 +20,7 @@ import {
   takenBy,
   unitsOf,
   validShares,
-} from './lines'
+} from './stockLines'
 import type { Ware } from './wares'
 
 interface BillHead {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { accepts, takenBy } from './lines'
+import { accepts, takenBy } from './stockLines'
 
 const ware = (stock: number, size: number) => ({
   row: {},
