@@ -5,8 +5,8 @@ import { batches, openingGoods } from './company/goods'
 import { packageOf, productPackages, unitsIn } from './company/products'
 import { settings } from './company/settings'
 import { Refusal } from './handlers'
+import { isCalledBack } from './recalls/recalls'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
-import { isCalledBack } from './trade/recalls'
 import { type World, worldState } from './world'
 
 /** What is known of a collected code. */

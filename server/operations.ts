@@ -3,7 +3,6 @@ import { account, authentication } from './account'
 import { noteAction } from './actionLog'
 import { administration } from './administration'
 import { auditOperations } from './audits'
-import { batchSaleOut } from './batchSaleOut'
 import { bookOperations } from './books/operations'
 import { catalogue } from './catalogue'
 import { codeOperations } from './codes/operations'
@@ -13,9 +12,10 @@ import { corrections } from './corrections'
 import { customerOperations } from './customers/operations'
 import { equipment } from './equipment'
 import type { Handlers, Signed, Visit } from './handlers'
+import { report } from './home/report'
 import { seenBy } from './kept'
 import { mixedScans } from './mixedScans'
-import { money } from './money'
+import { money } from './money/operations'
 import { notices } from './notices'
 import { companyRecords } from './organisations'
 import { isAmong } from './paging'
@@ -24,15 +24,14 @@ import { pesticides } from './pesticides'
 import './produce/openingWork'
 import { produce } from './produce/operations'
 import { publicData } from './publicData'
-import { report } from './report'
-import { returns } from './returns'
-import { saleOut } from './saleOut'
+import { purchases } from './purchases/operations'
+import { recallOperations } from './recalls/recallRecords'
+import { returns } from './returns/operations'
+import { sales } from './sales/operations'
+import { auditedOrders } from './sales/orderAudit'
 import { auditedApplications } from './stock/applications'
 import { stockOperations } from './stock/operations'
-import { supply } from './supply'
 import { trace } from './trace'
-import { trade } from './trade/operations'
-import { auditedOrders } from './trade/orderAudit'
 import { updates } from './updates'
 import { workmanship } from './workmanship'
 
@@ -44,7 +43,6 @@ const terminal: Handlers = {
     ProductDemandBill: auditedOrders,
     ProductTransferBill: auditedApplications,
   }),
-  ...batchSaleOut,
   ...bookOperations,
   ...catalogue,
   ...codeOperations,
@@ -59,13 +57,13 @@ const terminal: Handlers = {
   ...people,
   ...pesticides,
   ...produce,
+  ...purchases,
+  ...recallOperations,
   ...report,
   ...returns,
-  ...saleOut,
+  ...sales,
   ...stockOperations,
-  ...supply,
   ...trace,
-  ...trade,
   ...workmanship,
 }
 

@@ -13,7 +13,7 @@ import { plans } from './company/plans'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, type LedgerEntry, ledger, lineOf } from './ledger'
-import { isCalledBack } from './trade/recalls'
+import { isCalledBack } from './recalls/recalls'
 import type { World } from './world'
 
 /** The packages that stand on a pallet, without what is in them. */

@@ -4,10 +4,10 @@ import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
 import { productPackages, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
+import { billInfo, linesOf, saleBill, saleBills } from '../sales/saleBills'
+import { transportsOf } from '../sales/transports'
 import { type StockLine, stock } from '../stock'
 import { packed } from '../stock/wares'
-import { billInfo, linesOf, saleBill, saleBills } from '../trade/saleBills'
-import { transportsOf } from '../trade/transports'
 import type { World } from '../world'
 
 /** A number of smallest units in the largest packages that it fills without a rest. */

@@ -5,9 +5,9 @@ import { customers, dealersAbove, deposits, MAX_LEVEL } from '../company/custome
 import { settings } from '../company/settings'
 import { staff } from '../company/staff'
 import { type Handlers, Refusal, type Signed } from '../handlers'
+import { tradeWith } from '../home/figures'
 import { kept, newNumber } from '../kept'
 import { page } from '../paging'
-import { tradeWith } from '../trade/figures'
 import { type World, worldState } from '../world'
 
 const searched: (keyof Customer)[] = ['SalerName', 'Contacter', 'Tel', 'Address']

@@ -9,10 +9,10 @@ import { now } from '../clock'
 import { customerOf, dealersAbove, listedCustomers } from '../company/customers'
 import { type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
+import { heldOf } from '../sales/comebacks'
+import { type SaleBill, type SaleLine, saleBills, statusOf } from '../sales/saleBills'
 import { groups, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
-import { heldOf } from '../trade/comebacks'
-import { type SaleBill, type SaleLine, saleBills, statusOf } from '../trade/saleBills'
 import { type World, worldState } from '../world'
 
 /** What a bill has brought a dealer, or through him one of those below. Counts are in smallest units. */

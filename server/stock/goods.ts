@@ -13,7 +13,7 @@ import { productPackages, products, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
 import { isLocked } from '../ledger'
 import { page } from '../paging'
-import { isCalledBack } from '../trade/recalls'
+import { isCalledBack } from '../recalls/recalls'
 import type { World } from '../world'
 import {
   brought,

@@ -1,14 +1,14 @@
 import type { Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
-import { backIn, soldFrom } from '../company/openingSales'
-import { openingStock } from '../company/openingStock'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
 import { Refusal } from '../handlers'
 import { newNumber } from '../kept'
 import { isAmong } from '../paging'
 import { type World, worldState } from '../world'
+import { openingStock } from './opening'
+import { backIn, soldFrom } from './openingSales'
 import { batchText, materialOf } from './wares'
 
 /**

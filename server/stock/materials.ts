@@ -6,7 +6,7 @@ import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
-import { purchaseLine } from '../trade/purchases'
+import { purchaseLine } from '../purchases/purchases'
 import type { World } from '../world'
 import {
   brought,

@@ -1,0 +1,115 @@
+import type { Request } from '../../src/records'
+import type { Page } from '../../src/records/operations'
+import type { PurchaseBill } from '../../src/records/purchases'
+import { now } from '../clock'
+import { warehouseName } from '../company/places'
+import { suppliers } from '../company/suppliers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn } from '../kept'
+import { onCredit, openDebt, repaid, settlementsOf, statusOf } from '../money/settlements'
+import { page } from '../paging'
+import { stock } from '../stock'
+import { purchased } from '../stock/materials'
+import { materialOf } from '../stock/wares'
+import type { World } from '../world'
+import { refuseMet } from './needs'
+import { hasReturns } from './purchaseReturns'
+import { buy, type Purchase, purchase, purchases } from './purchases'
+
+function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): PurchaseBill {
+  const [settlement] = settlementsOf(world, 'purchase', bill.BillNo)
+  const { TotalAmount, DiscountAmount, DebtAmount, DebtRemark, PaymentAmount } =
+    settlement ?? onCredit(0)
+  return {
+    ...bill,
+    BillStatus: isCancelled ? -1 : settlement ? statusOf(settlement) : 2,
+    Supplier: suppliers(world).find(({ ID }) => ID === bill.SupplierID)?.SupplierName ?? '',
+    WarehouseName: warehouseName(world, bill.WarehouseID),
+    TotalAmount,
+    DiscountAmount,
+    DebtAmount,
+    DebtRemark,
+    PaymentAmount,
+    DebtRefundAmount: settlement ? repaid(settlement) : 0,
+    DebtStatus: settlement && openDebt(settlement) > 0 ? 1 : 0,
+    HaveRevoke: hasReturns(world, bill.BillNo) ? 1 : 0,
+    Items: lines.flatMap(({ StorageID, PurchaseCount }) => {
+      const line = stock(world).find(({ ID }) => ID === StorageID)
+      return line ? { ...purchased(world, line), PurchaseCount } : []
+    }),
+  }
+}
+
+function list(
+  query: Request<'/api/Bill/StoragePurchaseBillsIncludeItems'>,
+  { world }: Signed,
+): Page<PurchaseBill> {
+  const states = query.Status ? query.Status.split(',') : undefined
+  const found = purchases(world)
+    .map((bill) => purchaseBill(world, bill))
+    .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
+  return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark', 'Items'], 'BillTime')
+}
+
+/** The line of a purchase that has become a batch. */
+function arrived(world: World, StorageItemID: number | string) {
+  const stored = stock(world).find(({ ID }) => ID === Number(StorageItemID))
+  const bill = purchases(world).find(({ BillNo }) => BillNo === stored?.BillNo)
+  const line = bill?.lines.find(({ ItemID }) => ItemID === stored?.ItemID)
+  if (!stored || !bill || !line) throw new Refusal(-1, '采购项目不存在')
+  return { stored, bill, line }
+}
+
+export const purchaseOperations: Handlers = {
+  '/api/bill/CreatePurchaseBill': (sent, visit) => {
+    refuseMet(visit.world, sent.Items ?? [])
+    buy(sent, visit)
+  },
+  '/api/Bill/StoragePurchaseBillsIncludeItems': list,
+  '/api/Bill/StoragePurchaseBills': list,
+  '/api/bill/StoragePurchaseBillAndItems': ({ BillNo, HaveSurplus }, { world }) => {
+    const BillInfo = purchaseBill(world, purchase(world, BillNo))
+    const BillItems = BillInfo.Items.filter(({ SurplusCount }) => !HaveSurplus || SurplusCount > 0)
+    return { BillInfo, BillItems }
+  },
+  '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) => {
+    const { bill, line } = arrived(world, StorageItemID)
+    const { AcceptanceStatus, Acceptancer, AcceptanceTime, AcceptanceRemark } = line
+    return {
+      BillNo: bill.BillNo,
+      ItemName: materialOf(world, line.ItemID).ItemName,
+      AcceptanceStatus,
+      Acceptancer,
+      AcceptanceTime,
+      AcceptanceRemark,
+    }
+  },
+  '/api/storage/StoragePurchaseItemAcceptance': (sent, visit) => {
+    const { bill, line } = arrived(visit.world, sent.StorageItemID)
+    assertOwn(bill.StoreID, visit)
+    const AcceptanceStatus = Number(sent.AcceptanceStatus) === 1 ? 1 : -1
+    if (AcceptanceStatus === -1 && !sent.AcceptanceRemark)
+      throw new Refusal(-1, '请在备注说明未通过原因')
+    const { Acceptancer, AcceptanceTime, AcceptanceRemark } = line
+    if (line.AcceptanceStatus !== 0) {
+      const before = { Acceptancer, AcceptanceTime, AcceptanceRemark }
+      line.earlier = [
+        { AcceptanceStatus: line.AcceptanceStatus, ...before },
+        ...(line.earlier ?? []),
+      ]
+    }
+    Object.assign(line, {
+      AcceptanceStatus,
+      AcceptanceRemark: sent.AcceptanceRemark,
+      Acceptancer: visit.member.StaffName,
+      AcceptanceTime: now(),
+    })
+  },
+  '/api/Storage/ModifyStoragePurchaseItemReportDoc': ({ StorageItemID, ReportDocUrl }, visit) => {
+    const { bill, line } = arrived(visit.world, StorageItemID)
+    assertOwn(bill.StoreID, visit)
+    line.ReportImgs = ReportDocUrl
+  },
+  '/api/bill/StoragePurchaseBillInfo': ({ BillNo }, { world }) =>
+    purchaseBill(world, purchase(world, BillNo)),
+}

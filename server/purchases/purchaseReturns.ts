@@ -1,0 +1,123 @@
+import type { Request } from '../../src/records'
+import type { PurchaseRevokeBill } from '../../src/records/purchases'
+import { $c } from '../../src/utils/exact'
+import { billNo } from '../clock'
+import { suppliers } from '../company/suppliers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn, newNumber } from '../kept'
+import { cents, payBack, refund, settlementsOf } from '../money/settlements'
+import { page } from '../paging'
+import { stock, takeOut } from '../stock'
+import { materialOf, measured } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { type Purchase, purchase } from './purchases'
+
+interface Revoke extends PurchaseRevokeBill {
+  PurchaseBillNo: string
+  StoreID: number
+  BillItems: (PurchaseRevokeBill['BillItems'][number] & { ID: number; StorageID: number })[]
+}
+
+/** What went back to suppliers, the newest first. */
+export const purchaseReturns = worldState<Revoke[]>('purchaseReturns', () => [])
+
+const supplierOf = (world: World, { SupplierID: ID }: Purchase) => ({
+  ID,
+  name: suppliers(world).find((one) => one.ID === ID)?.SupplierName ?? '',
+})
+
+function settlementOf(world: World, BillNo: string) {
+  const [settlement] = settlementsOf(world, 'purchase', BillNo)
+  if (!settlement) throw new Refusal(-1, '该采购单没有结算记录')
+  return settlement
+}
+
+/** The batches of a purchase with what goes back of each. Refuses more than is there. */
+function readShares(world: World, bill: Purchase, Items: Sent['Items'] | undefined) {
+  const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
+  if (!wanted.length) throw new Refusal(-1, '请填写本次退货数量')
+  return wanted.map(({ StorageId, RevokeCount, RevokeRemark }) => {
+    const line = stock(world).find(({ ID }) => ID === Number(StorageId))
+    const bought = bill.lines.find(({ StorageID }) => StorageID === line?.ID)
+    if (!line || !bought) throw new Refusal(-1, '退货项目不在该采购单中')
+    const count = $c(RevokeCount).value
+    const { ItemName, Unit } = materialOf(world, line.ItemID)
+    if (!(count > 0) || count > line.SurplusCount)
+      throw new Refusal(-1, `【${ItemName}】剩余 ${line.SurplusCount}${Unit}，请重新填写退货数量`)
+    return { line, bought, count, remark: RevokeRemark ?? '' }
+  })
+}
+
+type Sent = Request<'/api/bill/CreatePurchaseRevokeBill'>
+
+/** Sends goods back: they leave their batches and the money moves, or nothing happens. */
+function giveBack(sent: Sent, visit: Signed) {
+  const { world, member } = visit
+  const bill = purchase(world, sent.PurchaseBillNo)
+  assertOwn(bill.StoreID, visit)
+  const shares = readShares(world, bill, sent.Items)
+  const cost = cents(
+    shares.reduce((sum, { line, count }) => sum.add($c(count).multiply(line.SingleAmount)), $c(0))
+      .value,
+  )
+  const BillNo = billNo('CGTH', newNumber(visit))
+  const terms = {
+    offset: sent.DebtOffsetAmount,
+    discount: Number(sent.RevokeDiscountAmount) || 0,
+    payment: sent.RevokeInComeAmount,
+    StoreAccount: sent.StoreAccount,
+    AccountID: sent.AccountID,
+  }
+  const about = { cost, BillNo, StoreRemark: sent.StoreRemark ?? '' }
+  const settlement = settlementOf(world, bill.BillNo)
+  const BillInfo = payBack(visit, settlement, supplierOf(world, bill), terms, about)
+  const BillItems = shares.map(({ line, count, remark }) => ({
+    ...measured(world, line.ItemID),
+    ID: newNumber(visit),
+    StorageID: line.ID,
+    SurplusCount: line.SurplusCount,
+    RevokeCount: count,
+    RevokeRemark: remark,
+  }))
+  takeOut(world, shares, { Desc: '采购退货', BillNo, Loger: member.StaffName })
+  const isAll = bill.lines.every(({ StorageID, PurchaseCount }) =>
+    shares.some(({ line, count }) => line.ID === StorageID && count === PurchaseCount),
+  )
+  if (isAll) bill.isCancelled = true
+  purchaseReturns(world).unshift({
+    PurchaseBillNo: bill.BillNo,
+    StoreID: bill.StoreID,
+    BillInfo,
+    BillItems,
+  })
+}
+
+export const hasReturns = (world: World, number: string) =>
+  purchaseReturns(world).some(({ PurchaseBillNo }) => PurchaseBillNo === number)
+
+export const purchaseReturnOperations: Handlers = {
+  '/api/bill/StoragePurchaseRevokeItems': (query, { world }) => {
+    const rows = purchaseReturns(world)
+      .flatMap(({ BillInfo, BillItems, StoreID }) =>
+        BillItems.map((item) => ({
+          ...item,
+          RevokeBillNo: BillInfo.BillNo,
+          CreateTime: BillInfo.BillTime,
+          StoreID,
+        })),
+      )
+      .filter(({ ItemID }) => !query.ItemID || ItemID === query.ItemID)
+    return page(rows, query, ['ItemName', 'RevokeBillNo'])
+  },
+  '/api/bill/CreatePurchaseRevokeBill': giveBack,
+  '/api/bill/QueryPurchaseRevokeBills': ({ PurchaseBillNo }, { world }) =>
+    purchaseReturns(world).filter((bill) => bill.PurchaseBillNo === PurchaseBillNo),
+  '/api/bill/QueryPurchaseDebtRefundBills': ({ PurchaseBillNo }, { world }) =>
+    settlementsOf(world, 'purchase', PurchaseBillNo).flatMap(({ refunds }) => refunds),
+  '/api/bill/CreatePurchaseDebtRefundBill': ({ PurchaseBillNo, ...sent }, visit) => {
+    const { world } = visit
+    const settlement = settlementOf(world, PurchaseBillNo)
+    const supplier = supplierOf(world, purchase(world, PurchaseBillNo))
+    refund(visit, settlement, supplier, { ...sent, SettlementBillNo: settlement.BillNo })
+  },
+}

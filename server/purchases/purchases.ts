@@ -1,0 +1,201 @@
+import dayjs from 'dayjs'
+import type { Request } from '../../src/records'
+import type { StoragePurchaseItem } from '../../src/records/materialStock'
+import type { NewPurchaseItem } from '../../src/records/purchases'
+import { $c } from '../../src/utils/exact'
+import { largestPackage } from '../../src/utils/QLib/packages'
+import { billNo, now } from '../clock'
+import { warehouses } from '../company/places'
+import { suppliers } from '../company/suppliers'
+import { Refusal, type Signed } from '../handlers'
+import { assertOwn, newNumber } from '../kept'
+import { cents, readTerms, settle } from '../money/settlements'
+import { addLine, bringIn, groups, type StockLine, stockAt, total } from '../stock'
+import { materialOf } from '../stock/wares'
+import { type World, worldState } from '../world'
+
+/** The verdict on a batch that has arrived. */
+type Verdict = Pick<
+  StoragePurchaseItem,
+  'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
+>
+
+/** What was entered with a batch, beside what its line of stock knows. */
+export interface PurchaseLine
+  extends Verdict,
+    Pick<
+      StoragePurchaseItem,
+      'ItemID' | 'PurchaseCount' | 'ExpireMon' | 'OriginPlace' | 'ReportImgs'
+    > {
+  /** The line of stock that it became. */
+  StorageID: number
+  /** The needs that it meets, joined by ",". */
+  DemandBillNo: string
+  /** Verdicts before the one that holds, the latest first. */
+  earlier?: Verdict[]
+}
+
+/** Each line has become a batch of material: a line of stock with the number of the bill. */
+export interface Purchase {
+  BillNo: string
+  BillTime: string
+  SupplierID: number
+  WarehouseID: number
+  Buyer: string
+  BuyerID: number | null
+  /** Who has entered it. */
+  Recorder: string
+  PaperDocImgs: string
+  TransferDocImgs: string
+  StoreRemark: string
+  StoreID: number
+  isCancelled?: boolean
+  lines: PurchaseLine[]
+}
+
+const KEEPER = '韩大海'
+
+/** The newest first; those that have filled the opening stock among them. */
+export const purchases = worldState('purchases', (world) =>
+  groups(
+    stockAt(world, { ItemSource: 'StorageItem' }).filter(({ BroughtCount }) => BroughtCount > 0),
+    ({ BillNo }) => BillNo,
+  )
+    .map(([first, ...others]): Purchase => {
+      const { BillNo, BillTime, SupplierID, WarehouseID, StoreID, ItemID } = first
+      const accepted = {
+        AcceptanceStatus: 1,
+        Acceptancer: KEEPER,
+        AcceptanceTime: BillTime,
+      } as const
+      const line: PurchaseLine = {
+        ...accepted,
+        StorageID: first.ID,
+        ItemID,
+        PurchaseCount: total([first, ...others].map(({ BroughtCount }) => BroughtCount)),
+        ExpireMon: materialOf(world, ItemID).ItemExpireMon,
+        OriginPlace: '',
+        ReportImgs: '',
+        AcceptanceRemark: '',
+        DemandBillNo: '',
+      }
+      return {
+        BillNo,
+        BillTime,
+        SupplierID: SupplierID ?? 0,
+        WarehouseID,
+        Buyer: KEEPER,
+        BuyerID: null,
+        Recorder: KEEPER,
+        PaperDocImgs: '',
+        TransferDocImgs: '',
+        StoreRemark: '',
+        StoreID,
+        lines: [line],
+      }
+    })
+    .sort((one, other) => other.BillTime.localeCompare(one.BillTime)),
+)
+
+export function purchase(world: World, number: string): Purchase {
+  const found = purchases(world).find(({ BillNo }) => BillNo === number)
+  if (!found) throw new Refusal(-1, '采购单不存在')
+  return found
+}
+
+/** The line of the purchase that a batch came with, wherever it lies now. */
+export const purchaseLine = (world: World, { BillNo, ItemID }: StockLine) =>
+  purchases(world)
+    .find((bill) => bill.BillNo === BillNo)
+    ?.lines.find((line) => line.ItemID === ItemID)
+
+/** Prices are typed for a largest package, counts come in smallest units. */
+const unitsInLargest = (world: World, { ItemID }: NewPurchaseItem) =>
+  largestPackage(materialOf(world, ItemID))?.size || 1
+
+function mustBeRight(world: World, Items: NewPurchaseItem[] | undefined) {
+  if (!Items?.length) throw new Refusal(-1, '请添加采购项目')
+  for (const { ItemID, PurchaseCount, SingleAmount } of Items) {
+    const { ItemName } = materialOf(world, ItemID)
+    if ($c(PurchaseCount).value < 0 || $c(SingleAmount).value < 0)
+      throw new Refusal(-1, `【${ItemName}】数量和单价不能小于0`)
+    if (Items.filter((other) => other.ItemID === ItemID).length > 1)
+      throw new Refusal(-1, `【${ItemName}】重复，请合并为一项`)
+  }
+}
+
+/** Buys: every line becomes a batch and the money moves, or nothing happens. */
+export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed) {
+  const { world, member } = visit
+  const { Items } = sent
+  mustBeRight(world, Items)
+  const supplier = suppliers(world).find(({ ID }) => ID === Number(sent.SupplierID))
+  if (!supplier) throw new Refusal(-1, '请选择供应商')
+  const warehouse = warehouses(world).find(({ ID }) => ID === Number(sent.WarehouseID))
+  if (!warehouse) throw new Refusal(-1, '请选择采购入库库房')
+  assertOwn(warehouse.StoreID, visit)
+  const BillNo = sent.BillNo?.trim() || billNo('CG', newNumber(visit))
+  if (purchases(world).some((bill) => bill.BillNo === BillNo))
+    throw new Refusal(-1, `采购单号 ${BillNo} 已存在`)
+  const costs = Items.map((item) =>
+    $c(item.PurchaseCount).multiply(item.SingleAmount).divide(unitsInLargest(world, item)),
+  )
+  const cost = cents(costs.reduce((sum, amount) => sum.add(amount), $c(0)).value)
+  const terms = readTerms(visit, 'purchase', sent, cost)
+
+  const BillTime = sent.BillTime || now()
+  const batches = Items.map((item) =>
+    addLine(world, {
+      ItemSource: 'StorageItem',
+      ItemID: item.ItemID,
+      BatchNo: item.BatchNo,
+      WarehouseID: warehouse.ID,
+      // Divided once and left unrounded: 3 bottles at 55.00 a box stay 55.00.
+      SingleAmount: $c(item.SingleAmount).divide(unitsInLargest(world, item)).value,
+      BillNo,
+      BillTime,
+      ProductionDate: item.ProductionDate,
+      ExpireDate: dayjs(item.ProductionDate)
+        .add(Number(item.ExpireMon) || 0, 'month')
+        .format('YYYY-MM-DD 00:00:00'),
+      SupplierID: supplier.ID,
+      Remark: item.Remark ?? '',
+    }),
+  )
+  const bill: Purchase = {
+    BillNo,
+    BillTime,
+    SupplierID: supplier.ID,
+    WarehouseID: warehouse.ID,
+    Buyer: sent.Buyer || member.StaffName,
+    BuyerID: Number(sent.BuyerID) || member.StaffID,
+    Recorder: member.StaffName,
+    PaperDocImgs: sent.PaperDocImgs ?? '',
+    TransferDocImgs: sent.TransferDocImgs ?? '',
+    StoreRemark: sent.StoreRemark ?? '',
+    StoreID: member.CurrentStoreID,
+    lines: Items.map((item, index) => lineOf(visit, item, batches[index])),
+  }
+  purchases(world).unshift(bill)
+  const shares = batches.map((line, index) => ({ line, count: bill.lines[index].PurchaseCount }))
+  bringIn(world, shares, { Desc: '采购入库', BillNo, Loger: member.StaffName })
+  const { ID, SupplierName: name } = supplier
+  settle(visit, { kind: 'purchase', Creater: bill.Buyer, bills: [BillNo] }, { ID, name }, terms)
+}
+
+function lineOf({ member }: Signed, item: NewPurchaseItem, { ID }: StockLine): PurchaseLine {
+  const isAccepted = item.Checked === 'on'
+  return {
+    StorageID: ID,
+    ItemID: item.ItemID,
+    PurchaseCount: $c(item.PurchaseCount).value,
+    ExpireMon: Number(item.ExpireMon) || 0,
+    OriginPlace: item.OriginPlace ?? '',
+    ReportImgs: item.ReportImgs ?? '',
+    AcceptanceStatus: isAccepted ? 1 : 0,
+    Acceptancer: isAccepted ? member.StaffName : '',
+    AcceptanceTime: isAccepted ? now() : '',
+    AcceptanceRemark: '',
+    DemandBillNo: item.DemandBillNo ?? '',
+  }
+}

@@ -1,0 +1,74 @@
+import { materials } from '../company/materials'
+import { suppliers } from '../company/suppliers'
+import { type Handlers, Refusal } from '../handlers'
+import { kept, newNumber, ownOrganisation } from '../kept'
+import { cents } from '../money/settlements'
+import { page } from '../paging'
+import { costOf, stock } from '../stock'
+import { withStock } from '../stock/materials'
+import type { World } from '../world'
+
+const supplier = kept(suppliers, 'ID', { ID: newNumber, TotalAmount: () => 0 })
+const material = kept(materials, 'ItemID', {
+  ItemID: (visit) => `M${newNumber(visit)}`,
+  Status: () => 0 as const,
+  AlarmCount: () => 0,
+  StoreID: ownOrganisation,
+})
+
+const boughtFrom = (world: World, id: number) =>
+  cents(
+    costOf(
+      stock(world)
+        .filter(({ SupplierID }) => SupplierID === id)
+        .map((line) => ({ line, count: line.BroughtCount })),
+    ),
+  )
+
+function mustBeNamed({ SupplierName }: { SupplierName?: string }) {
+  if (!SupplierName?.trim()) throw new Refusal(-1, '企业名称不能为空')
+}
+
+export const supply: Handlers = {
+  '/api/Storage/SuppliersIncludeTotalPurchase': (query, { world }) => {
+    const found = page(supplier.list(world), query, ['SupplierName', 'Contacter', 'Address'])
+    const ArrayData = found.ArrayData.map((row) => ({
+      ...row,
+      TotalAmount: boughtFrom(world, row.ID),
+    }))
+    return { ...found, ArrayData }
+  },
+  '/api/Storage/CreateSupplier': (sent, visit) => {
+    mustBeNamed(sent)
+    return supplier.create({ ...sent, TotalAmount: 0 }, visit)
+  },
+  '/api/Storage/EditSupplier': (sent, visit) => {
+    mustBeNamed({ ...supplier.read(sent, visit), ...sent })
+    return supplier.modify(sent, visit)
+  },
+  '/api/Storage/DelSupplier': supplier.remove,
+  '/api/Storage/StorageItems': (query, { world }) => {
+    const excluded = query.ExcludeItemType?.split(',') ?? []
+    const found = material
+      .list(world)
+      .filter(
+        ({ Status, ItemType }) =>
+          (query.Status === undefined || Status === query.Status) &&
+          (!query.Type || ItemType === query.Type) &&
+          !excluded.includes(ItemType),
+      )
+      .map((row) => withStock(world, row))
+    return page(found, query, ['ItemName', 'ItemBrand', 'ItemType', 'ItemCode'])
+  },
+  '/api/Storage/StorageSingleItem': ({ ItemID }, { world }) =>
+    materials(world).find((row) => row.ItemID === ItemID) ?? null,
+  '/api/Storage/StorageItemTypes': (_, { world }) => [
+    ...new Set(materials(world).map(({ ItemType }) => ItemType)),
+  ],
+  '/api/storage/CreateStorageItem': material.create,
+  '/api/storage/ModifyStorageItem': material.modify,
+  '/api/Storage/ChangeStorageItemStatus': ({ Status, ...query }, visit) => {
+    material.readOwn(query, visit).Status = Status
+    return null
+  },
+}

@@ -1,0 +1,164 @@
+import type { Request } from '../../src/records'
+import { PlanStatus } from '../../src/records/produce'
+import type { ProductCallBackPlan, ProductCallBackPlanItem } from '../../src/records/recalls'
+import { $c } from '../../src/utils/exact'
+import { inUnits } from '../../src/utils/quantity'
+import { billNo, now } from '../clock'
+import { customerOf } from '../company/customers'
+import { plans } from '../company/plans'
+import { unitsIn } from '../company/products'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn, newNumber } from '../kept'
+import { page } from '../paging'
+import { heldOf, returnedOf } from '../sales/comebacks'
+import { saleBills, shipped } from '../sales/saleBills'
+import { brought, groups, newestFirst, type StockLine, stockAt, sums, total } from '../stock'
+import { batchText, inPackages, packed } from '../stock/wares'
+import type { World } from '../world'
+import { isCalledBack, type Recall, recalls } from './recalls'
+
+/** All that was made together, in whatever packages and wherever it lies: what has made it comes first. */
+const madeBy = (world: World, plan: string) =>
+  stockAt(world, { ItemSource: 'ProductItem' }).filter(({ BillNo }) => BillNo === plan)
+
+/** What sales have taken of a batch, line by line. */
+function salesOf(world: World, batch: StockLine[]) {
+  const places = new Set(batch.map(({ ID }) => ID))
+  return saleBills(world).flatMap(({ BillNo, SalerID, lines }) =>
+    lines.flatMap((line) => {
+      const outs = line.outs.filter(({ StorageID }) => places.has(StorageID))
+      return outs.length ? { ...line, BillNo, SalerID, outs } : []
+    }),
+  )
+}
+
+/** What customers have of a batch, in smallest units. */
+const heldByCustomers = (world: World, batch: StockLine[]) =>
+  total(salesOf(world, batch).flatMap(({ outs }) => outs.map(heldOf)))
+
+/** What one package has cost. */
+const costOfPackage = (world: World, { ItemID, SingleAmount }: StockLine) =>
+  $c(SingleAmount).multiply(unitsIn(world, ItemID)).value
+
+function recallable(world: World, batch: StockLine[]) {
+  const [{ ItemID, BillNo, BatchNo, ProductionDate, StoreID }] = batch
+  return {
+    ...packed(world, ItemID),
+    ProducePlanID: BillNo,
+    ProduceBatchNo: BatchNo,
+    TotalCount: inPackages(world, ItemID, brought(batch)),
+    TotalSaleCount: inPackages(world, ItemID, heldByCustomers(world, batch)),
+    ReallyCost: costOfPackage(world, batch[0]),
+    ProductionDate,
+    StoreID,
+  }
+}
+
+function shown(world: World, recall: Recall): ProductCallBackPlan {
+  const { ProducePlanID, disposals, ...plan } = recall
+  const batch = madeBy(world, ProducePlanID)
+  const [{ ItemID, BatchNo, ProductionDate, ExpireDate }] = batch
+  const count = (units: number) => inPackages(world, ItemID, units)
+  return {
+    ...packed(world, ItemID),
+    ...plan,
+    ProduceBatchNo: BatchNo,
+    ProduceOutPut: count(brought(batch)),
+    SurplusCount: count(sums(batch).SurplusCount),
+    SaleCount: count(heldByCustomers(world, batch)),
+    CallBackCount: count(total(disposals.map((disposal) => disposal.count))),
+    ReallyCost: costOfPackage(world, batch[0]),
+    ProductionDate,
+    ExpireDate,
+  }
+}
+
+function recallOf(world: World, number: string): Recall {
+  const recall = recalls(world).find(({ BillNo }) => BillNo === number)
+  if (!recall) throw new Refusal(-1, '召回计划不存在')
+  return recall
+}
+
+const itemsOf = (world: World, { ProducePlanID, disposals }: Recall): ProductCallBackPlanItem[] =>
+  salesOf(world, madeBy(world, ProducePlanID)).map((line) => {
+    const { ID, BillNo, SalerID, ProductPackageID, SingleAmount, outs } = line
+    const disposal = disposals.find((other) => other.ID === ID)
+    return {
+      ...packed(world, ProductPackageID),
+      ID,
+      BillNo,
+      Saler: customerOf(world, SalerID).SalerName,
+      OutCount: shipped(world, line),
+      ReturnCount: inPackages(world, ProductPackageID, returnedOf(outs)),
+      SingleAmount,
+      ReallyCallBackCount: inPackages(world, ProductPackageID, disposal?.count ?? 0),
+      ProductDisposaler: disposal?.ProductDisposaler ?? '',
+      ProductDisposalDesc: disposal?.ProductDisposalDesc ?? '',
+    }
+  })
+
+/** Calls batches back, each by a plan of its own, or none when one of them was called back before. */
+function publish(sent: Request<'/api/Bill/CreateProductCallBackPlan'>, visit: Signed) {
+  const { world, member } = visit
+  if (!sent.Resaon) throw new Refusal(-1, '请输入召回原因备注信息')
+  const wanted = new Set(sent.CallBackItems.map(({ ProducePlanID = '' }) => ProducePlanID))
+  const batches = [...wanted].map((plan) => {
+    const [line] = madeBy(world, plan)
+    if (!line) throw new Refusal(-1, '请选择有效的生产任务')
+    assertOwn(line.StoreID, visit)
+    if (isCalledBack(world, plan))
+      throw new Refusal(-1, `${batchText(world, line)} 已召回，不能重复发布`)
+    return line
+  })
+  for (const { BillNo: ProducePlanID, StoreID } of batches) {
+    recalls(world).unshift({
+      BillNo: billNo('CPZH', newNumber(visit)),
+      ProducePlanID,
+      Publisher: member.StaffName,
+      RecordTime: now(),
+      Reason: sent.Resaon,
+      StoreID,
+      disposals: [],
+    })
+    const plan = plans(world).find((other) => other.ProducePlanID === ProducePlanID)
+    if (plan) plan.PlanStatus = PlanStatus.calledBack
+  }
+}
+
+/** Notes what became of the goods that a customer has given back: once, and no more than he still has. */
+function dispose(sent: Request<'/api/Bill/RecordProductCallBackDisposalInfo'>, { world }: Signed) {
+  const { ProducePlanID, disposals } = recallOf(world, sent.CallBackBillNO)
+  const ID = Number(sent.ID)
+  const sold = salesOf(world, madeBy(world, ProducePlanID)).find((line) => line.ID === ID)
+  if (!sold) throw new Refusal(-1, '该销售记录不在此召回计划中')
+  if (disposals.some((other) => other.ID === ID))
+    throw new Refusal(-1, `销售单 ${sold.BillNo} 已登记召回处置，不能重复登记`)
+  const size = unitsIn(world, sold.ProductPackageID)
+  const held = total(sold.outs.map(heldOf))
+  const count = inUnits(sent.ReallyCallBackCount, { size }, held)
+  if (!(count > 0 && count <= held))
+    throw new Refusal(-1, '产品召回数量不能大于此批次此单据的销售数量')
+  const { ProductDisposaler, ProductDisposalDesc } = sent
+  disposals.push({ ID, count, ProductDisposaler, ProductDisposalDesc })
+}
+
+/** How the office calls goods back, and what it asks about that. Neither stock nor money moves. */
+export const recallOperations: Handlers = {
+  '/api/Product/QueryCanCallBackProducts': (query, { world }) => {
+    const made = newestFirst(stockAt(world, { ItemSource: 'ProductItem' }))
+    const found = groups(made, ({ BillNo }) => BillNo)
+      .filter((batch) => brought(batch) > 0 && !isCalledBack(world, batch[0].BillNo))
+      .map((batch) => recallable(world, batch))
+    return page(found, query, ['Name', 'ProduceBatchNo', 'Brand', 'Type'], 'ProductionDate')
+  },
+  '/api/Bill/CreateProductCallBackPlan': publish,
+  '/api/Bill/QueryProductCallBackPlans': ({ ProductID, ...query }, { world }) => {
+    const found = recalls(world)
+      .map((recall) => shown(world, recall))
+      .filter((plan) => !ProductID || plan.ProductID === ProductID)
+    return page(found, query, ['Name', 'BillNo', 'ProduceBatchNo'], 'RecordTime')
+  },
+  '/api/Bill/QueryProductCallBackPlanItems': ({ BillNo, ...query }, { world }) =>
+    page(itemsOf(world, recallOf(world, BillNo)), query, ['BillNo', 'Saler']),
+  '/api/Bill/RecordProductCallBackDisposalInfo': dispose,
+}

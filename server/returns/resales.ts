@@ -1,0 +1,68 @@
+import type { Request } from '../../src/records'
+import { CodeState } from '../../src/records/trace'
+import { customerOf } from '../company/customers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { loadOf, noteCodes } from '../ledger'
+import { onCredit, readTerms, settle } from '../money/settlements'
+import { noteBack } from '../sales/comebacks'
+import { priceOf, type SaleLine, saleBills } from '../sales/saleBills'
+import { headOf, readLines } from '../sales/saleEntry'
+import { lineFor, parcelsOf } from '../sales/scannedSales'
+import { newBill, refuseLocked, settleGoods, take } from '../sales/selling'
+import type { Cause } from '../stock'
+import { refundFor } from './returnBills'
+import { settledAtAudit } from './returning'
+import { codesFor, own, type ReturnRequest } from './returnRequests'
+
+/** Refuses to sell anything but just what comes back. */
+function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
+  const textOf = (counts: [ProductPackageID: string, count: number][]) =>
+    counts.map(String).sort().join()
+  const wanted = textOf(lines.map((line) => [line.ProductPackageID, line.RevokeCount]))
+  if (textOf(sold.map((line) => [line.ProductPackageID, line.SaleCount])) !== wanted)
+    throw new Refusal(-1, '转售产品与退货申请单不一致，请重新打开')
+}
+
+/** What no screen settles is owed to the customer who gives back. */
+function oweFor(visit: Signed, { BillNo: ApplyBillNo, CustomerID, Creater, lines }: ReturnRequest) {
+  if (settledAtAudit(visit.world, ApplyBillNo)) return
+  const { ID, SalerName: name } = customerOf(visit.world, CustomerID)
+  const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [] }
+  settle(visit, settled, { ID, name }, onCredit(refundFor(lines)))
+}
+
+/** Sells the goods of a request to another customer: they go from one to the other, and no stock changes. */
+function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, visit: Signed) {
+  const { world, member } = visit
+  const request = own(visit, sent.RevokeApplyBillNo, [0])
+  const codes = codesFor(world, request)
+  const parcels = parcelsOf(world, codes)
+  for (const { shares } of parcels) refuseLocked(world, shares)
+  const lines = readLines(visit, sent)
+  refuseOthers(request, lines)
+  const price = priceOf(lines)
+  const terms = readTerms(visit, 'sale', sent, price)
+  const head = headOf(sent)
+  const bill = newBill(visit, {
+    ...head,
+    ...(!head.Creater && { Creater: member.StaffName, CreaterID: member.StaffID }),
+    SalerID: sent.SalerID,
+    terms,
+    lines,
+  })
+
+  const back: Cause = { Desc: '退货转售', BillNo: request.BillNo, Loger: member.StaffName }
+  for (const parcel of parcels) {
+    noteBack(world, request.SaleBillNo, parcel, back, 'scan')
+    take(lineFor(visit, bill, parcel.ProductPackageID), parcel.shares, member.StaffName)
+  }
+  noteCodes(world, loadOf(world, codes).codes, bill, CodeState.sold)
+  saleBills(world).unshift(bill)
+  settleGoods(visit, bill, price)
+  oweFor(visit, request)
+  Object.assign(request, { BillStatus: 3, ReSaleBillNo: bill.BillNo })
+}
+
+export const resaleOperations: Handlers = {
+  '/api/bill/ProductStorageRevokeApplyBillToSale': resell,
+}

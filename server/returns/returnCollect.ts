@@ -1,0 +1,118 @@
+import type {
+  FromDevice,
+  ReturnBill as ReturnTask,
+  RevokeInCheck,
+  RevokeInResult,
+} from '../../src/records/saleOut'
+import { CodeState } from '../../src/records/trace'
+import { ProductPackageName } from '../../src/utils/QLib/packages'
+import { badCode, goodsOf, knownCode, refuseNested } from '../checkedCodes'
+import { customerOf, dealersAbove } from '../company/customers'
+import { warehouseName, warehouses } from '../company/places'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { ledger } from '../ledger'
+import { page } from '../paging'
+import { billItem } from '../published'
+import { saleBill } from '../sales/saleBills'
+import { type World, worldState } from '../world'
+import { type ReturnBill, returnTasks } from './returnBills'
+import { refuseExcess, refuseTaken, takeBackScanned } from './scannedReturns'
+
+/** The returns that were checked, by their tasks. */
+const checks = worldState<
+  Record<string, { codes: string[]; CustomerID: number; WarehouseID: number }>
+>('returnChecks', () => ({}))
+
+export const returnCollect: Handlers = {
+  '/api/Collect/QueryProductStorageRevokeTasks': (query, visit) =>
+    page(
+      returnTasks.offered(visit, query.DeviceID).map((bill) => returnTask(visit.world, bill)),
+      query,
+      ['BillNo', 'Customer', 'Contact'],
+    ),
+  '/api/collect/ProductStorageRevokeTaskMarkSync': returnTasks.mark,
+  '/api/collect/ProductStorageRevokeTaskCancleMarkSync': returnTasks.release,
+  '/api/Collect/CheckProductStorageRevokeCollectTaskInfo': (task, { world }) => check(world, task),
+  '/api/Collect/SubmitProductStorageRevokeCollectTask': (result, visit) => takeBack(result, visit),
+}
+
+/** Refuses, naming the code, what was never sold: it can't come back. */
+export function soldCode(world: World, Code: string) {
+  const entry = knownCode(world, Code)
+  if (entry.Status !== CodeState.sold) throw badCode(Code, '没有销售记录，不能退货')
+  return entry
+}
+
+/** Refuses what somebody else had bought: he would miss the money for it. Dealers may stand in for each other. */
+function refuseOthers(world: World, CustomerID: number, Code: string) {
+  const holder = customerOf(world, saleBill(world, ledger(world)[Code].BillNo).SalerID)
+  const customer = customerOf(world, CustomerID)
+  const chains = [holder, customer].map((one) => [one, ...dealersAbove(world, one)])
+  if (!chains[0].includes(customer) && !chains[1].includes(holder))
+    throw badCode(Code, `已销售给${holder.SalerName}，不能由${customer.SalerName}退货`)
+}
+
+function check(world: World, task: RevokeInCheck): RevokeInResult {
+  const { TaskID, Customer, CreateTime } = task
+  const CustomerID = returnTasks.find(world, TaskID)?.CustomerID ?? Number(task.CustomerID)
+  const coming = new Set<string>()
+  for (const { ProductNum, Codes } of task.Products) {
+    for (const { Code } of Codes) {
+      const entry = soldCode(world, Code)
+      if (ProductNum && entry.ProductNum !== Number(ProductNum))
+        throw badCode(Code, '不是所选产品的数码')
+      if (CustomerID) refuseOthers(world, CustomerID, Code)
+      coming.add(Code)
+    }
+  }
+  refuseNested(world, coming)
+  returnTasks.refuseBooked(world, TaskID)
+  refuseExcess(world, TaskID, [...coming])
+  refuseTaken(world, TaskID, [...coming])
+  if (!warehouses(world).some(({ ID }) => ID === task.WarehouseID))
+    throw new Refusal(-1, '请选择入库库房')
+  checks(world)[TaskID] = {
+    codes: [...coming],
+    CustomerID: Number(task.CustomerID),
+    WarehouseID: Number(task.WarehouseID),
+  }
+  const Products = goodsOf(world, coming).map(({ product, size, count, batches }) => ({
+    ProductBrand: product.Brand,
+    ProductName: product.Name,
+    ProductPackage: ProductPackageName(size),
+    PackageUnit: size.PackageUnit,
+    PackageWeight: size.PackageWeight,
+    RevokeCount: count,
+    PlanCounts: batches.map(({ BatchNo, count }) => ({ BatchNo, Count: count })),
+  }))
+  return { TaskID, Customer, CreateTime, Products }
+}
+
+/** Books what was checked. Its codes are in stock then, so that it can't be booked again. */
+function takeBack({ TaskID, SyncDeviceID }: RevokeInResult & FromDevice, visit: Signed) {
+  const { world } = visit
+  const checked = checks(world)[TaskID]
+  if (!checked) throw new Refusal(-1, '请先核验退货任务')
+  const back = checked.codes.find((code) => ledger(world)[code].Status !== CodeState.sold)
+  if (back) throw new Refusal(-1, `数码 ${back} 已退货，不能重复提交`)
+  takeBackScanned(visit, { ...checked, TaskID, device: SyncDeviceID }, checked.codes)
+  return null
+}
+
+/** A published return as a device is to scan it. */
+const returnTask = (world: World, bill: ReturnBill): ReturnTask => ({
+  BillNo: bill.BillNo,
+  BillTime: bill.BillTime,
+  Customer: customerOf(world, bill.CustomerID).SalerName,
+  CustomerID: bill.CustomerID,
+  Contact: bill.Contact,
+  ContactTel: bill.ContactTel,
+  ContactAddress: bill.ContactAddress,
+  WarehouseName: warehouseName(world, bill.WarehouseID),
+  WarehouseID: bill.WarehouseID,
+  StoreRemark: bill.StoreRemark,
+  Items: bill.lines.map(({ ProductPackageID, RevokeCount }) => ({
+    ...billItem(world, ProductPackageID),
+    RevokeCount,
+  })),
+})

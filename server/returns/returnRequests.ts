@@ -1,0 +1,331 @@
+import type { Request } from '../../src/records'
+import type { Warehouse } from '../../src/records/company'
+import type {
+  RevokeApplyBill,
+  RevokeApplyItem,
+  RevokeVerdict,
+} from '../../src/records/returnRequests'
+import { CodeState } from '../../src/records/trace'
+import { $c } from '../../src/utils/exact'
+import { FomatFloat, shownCount } from '../../src/utils/QLib/numbers'
+import { billNo, now } from '../clock'
+import { customerOf } from '../company/customers'
+import { warehouseName, warehouses } from '../company/places'
+import { sizeOf } from '../company/products'
+import { settings } from '../company/settings'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn, newNumber } from '../kept'
+import { ledger, loadOf } from '../ledger'
+import { readTerms, settle } from '../money/settlements'
+import { page } from '../paging'
+import { heldOf, returnedOf } from '../sales/comebacks'
+import { linesOf, type SaleBill, saleBill, statusOf as saleStatus } from '../sales/saleBills'
+import { groups, total } from '../stock'
+import { inPackages, packed } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { refundFor } from './returnBills'
+
+interface RequestLine
+  extends Pick<
+    RevokeApplyItem,
+    | 'ID'
+    | 'ProductPackageID'
+    | 'RevokeCount'
+    | 'RevokePrice'
+    | 'RevokeRemark'
+    | 'SaleCount'
+    | 'ReturnCount'
+    | 'SingleAmount'
+  > {}
+
+export interface ReturnRequest
+  extends Omit<RevokeApplyBill, 'Customer' | 'WarehouseName' | 'TotalAmount' | 'StoreRemark'> {
+  lines: RequestLine[]
+}
+
+/** The newest first. */
+export const returnRequests = worldState<ReturnRequest[]>('returnRequests', () => [])
+
+function find(world: World, number: string): ReturnRequest {
+  const request = returnRequests(world).find(({ BillNo }) => BillNo === number)
+  if (!request) throw new Refusal(-1, '退货申请单不存在')
+  return request
+}
+
+/** For whoever changes it; lists may be old. */
+export function own(visit: Signed, number: string, states: number[]): ReturnRequest {
+  const request = find(visit.world, number)
+  assertOwn(request.StoreID, visit)
+  if (!states.includes(request.BillStatus))
+    throw new Refusal(-1, `退货申请单 ${number} 的状态已变更，请刷新`)
+  return request
+}
+
+function headOf(world: World, request: ReturnRequest): RevokeApplyBill {
+  const { lines, ...head } = request
+  return {
+    ...head,
+    Customer: customerOf(world, request.CustomerID).SalerName,
+    WarehouseName: warehouseName(world, request.WarehouseID),
+    StoreRemark: request.Remark,
+    TotalAmount: refundFor(request.lines),
+  }
+}
+
+const itemsOf = (world: World, { lines }: ReturnRequest): RevokeApplyItem[] =>
+  lines.map((line) => {
+    const goods = packed(world, line.ProductPackageID)
+    const { Weight } = sizeOf(world, line.ProductPackageID).size
+    const { LiteWeightUnit: WeightUnit, PackageUnit: PackageRemark } = goods
+    return { ...goods, ...line, Weight, WeightUnit, PackageRemark }
+  })
+
+/** Open requests for goods of a sale: nobody else gets them. */
+export const requestsFor = (
+  world: World,
+  sale: string,
+  ProductPackageID: string,
+  except?: ReturnRequest,
+) =>
+  returnRequests(world).filter(
+    (one) =>
+      one !== except &&
+      one.SaleBillNo === sale &&
+      [-1, 0, 1].includes(one.BillStatus) &&
+      one.lines.some((line) => line.ProductPackageID === ProductPackageID),
+  )
+
+/** How many packages requests ask for. */
+export const requested = (requests: ReturnRequest[], ProductPackageID: string) =>
+  total(
+    requests
+      .flatMap(({ lines }) => lines)
+      .filter((line) => line.ProductPackageID === ProductPackageID)
+      .map(({ RevokeCount }) => RevokeCount),
+  )
+
+/** Refuses more than a sale still has, less what open requests ask for. */
+export function refuseMore(
+  world: World,
+  sale: SaleBill,
+  coming: Pick<RequestLine, 'ProductPackageID' | 'RevokeCount'>[],
+  except?: ReturnRequest,
+) {
+  for (const same of groups(coming, ({ ProductPackageID }) => ProductPackageID)) {
+    const [{ ProductPackageID }] = same
+    const sold = linesOf(sale).filter((line) => line.ProductPackageID === ProductPackageID)
+    const left = total([
+      ...sold.map(({ SaleCount }) => SaleCount),
+      -inPackages(world, ProductPackageID, returnedOf(sold.flatMap(({ outs }) => outs))),
+      -requested(requestsFor(world, sale.BillNo, ProductPackageID, except), ProductPackageID),
+    ])
+    const wanted = total(same.map(({ RevokeCount }) => $c(RevokeCount).value))
+    // Thirds of a package never add up to the last digit.
+    if (FomatFloat(wanted - left, 8) > 0) {
+      const { Name, PackageUnit } = packed(world, ProductPackageID)
+      throw new Refusal(
+        -1,
+        `【${Name}】剩余可退 ${shownCount(left)}${PackageUnit}，请重新填写退货数量`,
+      )
+    }
+  }
+}
+
+type Sent = Request<'/api/bill/CreateProductStorageRevokeApplyBill'>
+
+function saleOf(visit: Signed, number: string): SaleBill {
+  const sale = saleBill(visit.world, number)
+  assertOwn(sale.StoreID, visit)
+  if (![1, 2].includes(saleStatus(visit.world, sale)))
+    throw new Refusal(-1, `销售单 ${number} 没有可退的产品`)
+  return sale
+}
+
+/** The lines of a request. Refuses more than its sale still has. */
+function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: ReturnRequest) {
+  const { world } = visit
+  if (!Items?.length) throw new Refusal(-1, '请配置退货项目的退货数量')
+  const lines = Items.map((item): RequestLine => {
+    const { Name } = packed(world, item.ProductPackageID)
+    const [RevokeCount, RevokePrice, SaleCount, ReturnCount, SingleAmount] = [
+      item.RevokeCount,
+      item.RevokePrice,
+      item.SaleCount,
+      item.ReturnCount,
+      item.SingleAmount,
+    ].map((amount) => $c(amount).value)
+    if (!(RevokeCount > 0)) throw new Refusal(-1, `【${Name}】退货数量必须大于0`)
+    if (item.RevokePrice == null || RevokePrice < 0)
+      throw new Refusal(-1, `请填写【${Name}】的退货单价`)
+    return {
+      ID: newNumber(visit),
+      ProductPackageID: item.ProductPackageID,
+      RevokeCount,
+      RevokePrice,
+      RevokeRemark: item.RevokeRemark ?? '',
+      SaleCount,
+      ReturnCount,
+      SingleAmount,
+    }
+  })
+  if (sale) refuseMore(world, sale, lines, request)
+  return lines
+}
+
+/** The packages of a sale that are still with the customer. */
+export function codesOf(world: World, { BillNo }: SaleBill) {
+  const held = ledger(world)
+  const isOut = (code: string) =>
+    held[code]?.Status === CodeState.sold && held[code].BillNo === BillNo
+  return Object.keys(held).filter((code) => isOut(code) && !isOut(held[code].PCode))
+}
+
+/** Whether all that a sale still holds comes back, and all of it is known by its codes. */
+function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
+  const held = sale.lines.filter(({ outs }) => outs.some((out) => heldOf(out) > 0))
+  const isAll = groups(held, ({ ProductPackageID }) => ProductPackageID).every((same) => {
+    const [{ ProductPackageID }] = same
+    const units = total(same.flatMap(({ outs }) => outs.map(heldOf)))
+    const coming = lines.filter((line) => line.ProductPackageID === ProductPackageID)
+    const count = total(coming.map(({ RevokeCount }) => RevokeCount))
+    return count === inPackages(world, ProductPackageID, units)
+  })
+  const coded = total(loadOf(world, codesOf(world, sale)).shares.map(({ count }) => count))
+  return isAll && coded > 0 && coded === total(held.flatMap(({ outs }) => outs.map(heldOf)))
+}
+
+/** The packages of all that a request asks for. Refuses one whose goods aren't known by their codes. */
+export function codesFor(world: World, { SaleBillNo, lines }: ReturnRequest) {
+  const sale = SaleBillNo ? saleBill(world, SaleBillNo) : undefined
+  if (!sale || !hasCodes(world, sale, lines))
+    throw new Refusal(-1, '退货产品没有对应的追溯码，请创建退货入库单')
+  return codesOf(world, sale)
+}
+
+/** Where goods are to come in. */
+export function ownWarehouse(visit: Signed, id: number | string | null): Warehouse {
+  const warehouse = warehouses(visit.world).find(({ ID }) => ID === Number(id))
+  if (!warehouse) throw new Refusal(-1, '请选择入库库房')
+  assertOwn(warehouse.StoreID, visit)
+  return warehouse
+}
+
+/** Where nobody is named, whoever enters it. */
+const salesperson = ({ member }: Signed, { Creater, CreaterID }: Partial<Sent>) =>
+  Creater
+    ? { Creater, CreaterID: CreaterID ?? null }
+    : { Creater: member.StaffName, CreaterID: member.StaffID }
+
+/** What a form says. Where somebody audits requests or settles them there, each waits for that. */
+function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
+  const { world } = visit
+  const { ProductRevokeAudit, ProductRevokeSettlementOpportunity } = settings(world)
+  const sale = sent.SaleBillNo ? saleOf(visit, sent.SaleBillNo) : undefined
+  const customer = customerOf(world, Number(sent.CustomerID))
+  if (sale && sale.SalerID !== customer.ID) throw new Refusal(-1, '客户与销售单不一致')
+  const warehouse = ownWarehouse(visit, sent.WarehouseID)
+  if (ProductRevokeAudit === '1' && !sent.AuditerID) throw new Refusal(-1, '请选择财务审核人')
+  const lines = readLines(visit, sent, sale, request)
+  const isAudited = ProductRevokeAudit === '1' || ProductRevokeSettlementOpportunity === '1'
+  return {
+    BillStatus: isAudited ? (-1 as const) : (0 as const),
+    BillTime: sent.BillTime || now().slice(0, 10),
+    CustomerID: customer.ID,
+    ...salesperson(visit, sale ?? sent),
+    WarehouseID: warehouse.ID,
+    Contact: sent.Contact ?? '',
+    ContactTel: sent.ContactTel ?? '',
+    ContactAddress: sent.ContactAddress ?? '',
+    DocUrls: sent.DocUrls ?? '',
+    ThirdPartyBillNo: sent.ThirdPartyBillNo ?? '',
+    Remark: sent.Remark ?? '',
+    Auditer: sent.Auditer ?? '',
+    AuditerID: sent.AuditerID || null,
+    AuditResult: '',
+    AuditTime: '',
+    SaleBillNo: sale?.BillNo ?? '',
+    IsHaveCode: sale && hasCodes(world, sale, lines) ? (1 as const) : (0 as const),
+    lines,
+  }
+}
+
+/** The request on which a member may decide now. Without a named auditor, a super user does. */
+function audited(visit: Signed, verdict: RevokeVerdict) {
+  const { member } = visit
+  const request = own(visit, verdict.BillNo, [-1])
+  if (member.IsSuper !== 1 && Number(request.AuditerID) !== member.StaffID)
+    throw new Refusal(-1, '您不是该申请单的审核人')
+  if (verdict.AuditStatus !== 1 && !verdict.AuditResult)
+    throw new Refusal(-1, '不通过的审核需要注明原因')
+  if (verdict.AuditStatus === 1 && !verdict.StorageInStaff)
+    throw new Refusal(-1, '请选择内勤入库人员')
+  return request
+}
+
+function decide({ member }: Signed, request: ReturnRequest, verdict: RevokeVerdict) {
+  Object.assign(request, {
+    BillStatus: verdict.AuditStatus === 1 ? 0 : -2,
+    Auditer: member.StaffName,
+    AuditerID: member.StaffID,
+    AuditResult: verdict.AuditResult ?? '',
+    AuditTime: now(),
+  })
+}
+
+const isSettled = (world: World) => settings(world).ProductRevokeSettlementOpportunity === '1'
+
+export const returnRequestOperations: Handlers = {
+  '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems': (query, { world }) => {
+    const states = query.BillStatus ? query.BillStatus.split(',') : undefined
+    const found = returnRequests(world)
+      .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
+      .map((request) => ({ ...headOf(world, request), Items: itemsOf(world, request) }))
+    return page(found, query, ['BillNo', 'Customer', 'SaleBillNo', 'Creater', 'Items'], 'BillTime')
+  },
+  '/api/bill/QueryProductStorageRevokeApplyBillInfo': ({ BillNo }, { world }) => {
+    const request = find(world, BillNo)
+    return { Bill: headOf(world, request), Items: itemsOf(world, request) }
+  },
+  '/api/bill/QueryProductStorageRevokeApplyBill': ({ BillNo }, { world }) =>
+    headOf(world, find(world, BillNo)),
+  '/api/bill/QueryProductStorageRevokeApplyItems': ({ BillNo }, { world }) =>
+    itemsOf(world, find(world, BillNo)),
+  '/api/bill/CreateProductStorageRevokeApplyBill': (sent, visit) => {
+    returnRequests(visit.world).unshift({
+      ...read(sent, visit),
+      BillNo: billNo('THSQ', newNumber(visit)),
+      RecorderID: visit.member.StaffID,
+      StoreID: visit.member.CurrentStoreID,
+      RevokeBillNo: '',
+      ReSaleBillNo: '',
+    })
+  },
+  '/api/bill/EditProductStorageRevokeApplyBill': (sent, visit) => {
+    const request = own(visit, sent.BillNo, [-1, -2])
+    if (request.SaleBillNo !== (sent.SaleBillNo ?? ''))
+      throw new Refusal(-1, '退货申请单的销售单不能变更')
+    Object.assign(request, read(sent, visit, request))
+  },
+  '/api/bill/ProductRevokeApplyBillStatus': ({ BillNo, Status }, visit) => {
+    if (Number(Status) !== -3) throw new Refusal(-1, '退货申请单只能作废')
+    own(visit, BillNo, [-1, -2]).BillStatus = -3
+  },
+  '/api/bill/ProductStorageRevokeApplyBillAudit': (verdict, visit) => {
+    const request = audited(visit, verdict)
+    if (verdict.AuditStatus === 1 && isSettled(visit.world))
+      throw new Refusal(-1, '退货申请单审核时须结算，请重新打开')
+    decide(visit, request, verdict)
+  },
+  '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement': ({ Order, ...verdict }, visit) => {
+    const { world } = visit
+    const request = audited(visit, verdict)
+    if (verdict.AuditStatus !== 1 || !isSettled(world))
+      throw new Refusal(-1, '退货申请单不在审核时结算，请重新打开')
+    const terms = readTerms(visit, 'return', Order, refundFor(request.lines))
+    decide(visit, request, verdict)
+    const { ID, SalerName: name } = customerOf(world, request.CustomerID)
+    const { BillNo: ApplyBillNo, Creater } = request
+    const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [] }
+    settle(visit, settled, { ID, name }, terms)
+  },
+}

@@ -1,0 +1,77 @@
+import { billNo, now } from '../clock'
+import { customerOf } from '../company/customers'
+import type { Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { onCredit, settle, settlements, takeTerms } from '../money/settlements'
+import { forAnyDevice } from '../published'
+import type { Share } from '../stock'
+import type { World } from '../world'
+import { type ReturnBill, type ReturnLine, refundFor } from './returnBills'
+
+/** A bill with what nobody has said: it follows from the customer. */
+export function newReturn(
+  visit: Signed,
+  bill: Pick<ReturnBill, 'CustomerID' | 'WarehouseID' | 'lines'> & Partial<ReturnBill>,
+): ReturnBill {
+  const { world, member } = visit
+  const { Creater, CreaterID } = customerOf(world, bill.CustomerID)
+  return {
+    BillNo: billNo('CPTH', newNumber(visit)),
+    StoreID: member.CurrentStoreID,
+    BillTime: now(),
+    InTime: now(),
+    ApplyBillNo: '',
+    Creater,
+    CreaterID,
+    Recorder: member.StaffName,
+    StorageIner: member.StaffName,
+    Contact: '',
+    ContactTel: '',
+    ContactAddress: '',
+    DocUrls: '',
+    ThirdPartyBillNo: '',
+    StoreRemark: '',
+    IsFromCode: 0,
+    ...forAnyDevice(),
+    isOpen: false,
+    ...bill,
+  }
+}
+
+/** A line with the stock into which its goods have come, if they have. */
+export const returnLine = (
+  visit: Signed,
+  line: Omit<ReturnLine, 'ID' | 'ins'>,
+  shares: Share[] = [],
+): ReturnLine => {
+  const { ProductPackageID, RevokeCount, RevokePrice, RevokeRemark, SaleBillNo } = line
+  const own = { ProductPackageID, RevokeCount, RevokePrice, RevokeRemark, SaleBillNo }
+  return { ...own, ID: newNumber(visit), ins: insOf(visit, shares) }
+}
+
+export const insOf = (visit: Signed, shares: Share[]): ReturnLine['ins'] =>
+  shares.map(({ line: { ID: StorageID }, count, remark = '' }) => ({
+    ID: newNumber(visit),
+    StorageID,
+    count,
+    remark,
+  }))
+
+/** The settlement that the audit of a request has made. */
+export const settledAtAudit = (world: World, request: string) =>
+  request ? settlements(world).find(({ ApplyBillNo }) => ApplyBillNo === request) : undefined
+
+/** Settles goods that have come back: as their request, as agreed, or else the company owes for them. */
+export function settleReturn(visit: Signed, bill: ReturnBill) {
+  const { world } = visit
+  const { BillNo, ApplyBillNo, Creater, lines } = bill
+  const byRequest = settledAtAudit(world, ApplyBillNo)
+  if (byRequest) {
+    byRequest.bills.push(BillNo)
+    return
+  }
+  const { ID, SalerName: name } = customerOf(world, bill.CustomerID)
+  const cost = refundFor(lines)
+  const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
+  settle(visit, { kind: 'return', Creater, ApplyBillNo, bills: [BillNo] }, { ID, name }, terms)
+}

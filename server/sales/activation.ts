@@ -1,0 +1,288 @@
+import dayjs from 'dayjs'
+import type {
+  ActivatedLine,
+  PackCode,
+  PreCollectionSaleTask,
+  ResolvedCodes,
+} from '../../src/records/activation'
+import { PlanStatus } from '../../src/records/produce'
+import { CodeState } from '../../src/records/trace'
+import { shownCount } from '../../src/utils/QLib/numbers'
+import { badCode, goneAs } from '../checkedCodes'
+import { now } from '../clock'
+import { codeState, packedBags, packLabel } from '../codes/printed'
+import { warehouseName } from '../company/places'
+import type { Plan } from '../company/plans'
+import { products, sizeOf } from '../company/products'
+import { enterGoods } from '../enterGoods'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { ledger } from '../ledger'
+import { cents } from '../money/settlements'
+import { ownPlan } from '../produce/plans'
+import { type Share, type StockLine, stock, takeOut, total } from '../stock'
+import { shareOut } from '../stock/sharing'
+import { inPackages, packed, usualPrice } from '../stock/wares'
+import type { World } from '../world'
+import { type Order, shippableOrder, waiting } from './orders'
+import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
+import { newBill, refuseLocked, settleGoods, take } from './selling'
+
+/** A bag that can be sold, with the code by which it was scanned. */
+interface FoundBag {
+  Code: string
+  PCode: string
+}
+
+/** What a check has found, as the apps hand it back. */
+interface Found extends ResolvedCodes {
+  LevelCodes: { Code: string }[]
+  TraceCodes: FoundBag[]
+}
+
+/** Why none of some bags can be sold as a new one. */
+function usedAs(world: World, bags: string[]) {
+  const entries = bags.map((code) => ledger(world)[code])
+  const entry = entries.find((one) => one?.Status === CodeState.sold) ?? entries[0]
+  if (!entry) return '所在的码包已禁用'
+  if (entry.Status === CodeState.sold) return `已售出，销售单 ${entry.BillNo}`
+  return entry.Status === CodeState.collected ? '已入库' : goneAs(entry)
+}
+
+/** The bags that packs and single codes of a product stand for. Refuses a code that stands for none. */
+function resolve(world: World, ProductNum: number, codes: PackCode[] | null): Found {
+  const scanned = (codes ?? []).map(({ Code }) => {
+    const label = Code.replace(packLabel(ProductNum, ''), '')
+    const bags = packedBags(world, ProductNum, label)
+    if (!bags) throw badCode(label, '不是该产品的袋包码或小包码')
+    return { label, bags }
+  })
+  for (const { label, bags } of scanned) {
+    const [first] = bags
+    if (scanned.some((other) => other.bags.length > bags.length && other.bags.includes(first)))
+      throw badCode(label, '所在的大包或中包也已扫码，请勿重复采集')
+  }
+  const found = new Map<string, FoundBag>()
+  for (const { label, bags } of scanned) {
+    const unused = bags.filter((code) => codeState(world, code) === CodeState.unused)
+    if (!unused.length) throw badCode(label, usedAs(world, bags))
+    for (const Code of unused) found.set(Code, { Code, PCode: label })
+  }
+  return {
+    LevelCodes: scanned.flatMap(({ label: Code }) => (found.has(Code) ? [] : { Code })),
+    TraceCodes: [...found.values()],
+  }
+}
+
+/** The bags that a check has found, as they were handed back. Refuses what has changed since. */
+function confirmed(
+  world: World,
+  ProductNum: number,
+  codes: PackCode[] | null,
+  { TraceCodes, count }: { TraceCodes?: unknown[] | null; count: number },
+): string[] {
+  const found = resolve(world, ProductNum, codes)
+  const known = new Set([...found.LevelCodes, ...found.TraceCodes].map(({ Code }) => Code))
+  const sent = (TraceCodes ?? []) as FoundBag[]
+  const gone = sent.find(({ Code }) => !known.has(Code))
+  if (gone) throw badCode(gone.PCode ?? gone.Code, '中有袋已售出，请重新核验')
+  const isSent = ({ Code }: { Code: string }) => sent.some((one) => one.Code === Code)
+  const bags = found.TraceCodes.filter(isSent)
+  if (!bags.length || bags.length !== Number(count) || !found.LevelCodes.every(isSent))
+    throw new Refusal(-1, '扫码与核验结果不一致，请重新核验')
+  return bags.map(({ Code }) => Code)
+}
+
+/** Bags of one product that are sold together. */
+interface Parcel extends Pick<SaleLine, 'ProductPackageID' | 'SingleAmount' | 'DemandItemID'> {
+  bags: string[]
+  /** What was not ordered of them, in packages. */
+  unordered?: number
+  /** The finished task that has made them: they are in stock already. */
+  plan?: Plan
+}
+
+/** The task that has made the goods, if one was chosen. */
+function planOf(visit: Signed, id: string | number | null, ProductPackageID: string) {
+  if (!id || String(id) === '0') return undefined
+  const plan = ownPlan(visit, String(id))
+  if (plan.PlanStatus !== PlanStatus.finished)
+    throw new Refusal(-1, `生产任务 ${plan.BatchNo} 未完成或已召回，请重新选择`)
+  if (plan.ProductPackageID !== ProductPackageID)
+    throw new Refusal(-1, `生产任务 ${plan.BatchNo} 与所选产品规格不符`)
+  return plan
+}
+
+/** What the batch of a finished task gives, wherever it lies. */
+function sharesOf(world: World, { ProducePlanID, BatchNo }: Plan, count: number): Share[] {
+  const lines = stock(world).filter((line) => line.BillNo === ProducePlanID && !line.isKept)
+  if (count > total(lines.map(({ SurplusCount }) => SurplusCount)))
+    throw new Refusal(-1, `批次 ${BatchNo} 库存不足`)
+  const shares = shareOut(lines, count, 'CreateTime')
+  refuseLocked(world, shares)
+  return shares
+}
+
+type Head = Pick<
+  PreCollectionSaleTask,
+  'CreateTime' | 'BatchNo' | 'WarehouseID' | 'Source' | 'StoreRemark'
+>
+
+/** Brings in bags that nobody has booked yet, as a batch of their own. */
+function bringNew(visit: Signed, head: Head, { ProductPackageID, bags }: Parcel): Share[] {
+  const { world, member } = visit
+  const TaskID = `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`
+  const made = {
+    TaskID,
+    PlanCreateTime: head.CreateTime,
+    BatchNo: head.BatchNo,
+    ProductNum: sizeOf(world, ProductPackageID).product.ProductNum,
+    ProductPackageID,
+    FactoryID: null,
+    PipelineID: null,
+    WarehouseID: Number(head.WarehouseID),
+    Output: inPackages(world, ProductPackageID, bags.length),
+    Remark: head.Source ?? '',
+    Codes: [],
+  }
+  enterGoods(world, made, member.StaffName)
+  const lines = stock(world).filter(({ BillNo }) => BillNo === TaskID)
+  return lines.map((line) => ({ line, count: bags.length }))
+}
+
+/** Lets look-ups tell where bags come from and who has them. */
+function noteSold(world: World, bags: string[], shares: Share[], BillNo: string) {
+  const lines = shares.flatMap(({ line, count }) => Array<StockLine>(count).fill(line))
+  for (const [index, { ID: StorageID, ItemID, BatchNo }] of lines.entries())
+    ledger(world)[bags[index]] = {
+      ProductNum: sizeOf(world, ItemID).product.ProductNum,
+      Level: 1,
+      PCode: '',
+      Stack: '',
+      BatchNo,
+      TaskID: '',
+      StorageID,
+      Status: CodeState.sold,
+      BillNo,
+      Time: now(),
+    }
+}
+
+/** Sells bags: those of a task leave its batch, all others enter stock and leave it at once. */
+function sell(
+  visit: Signed,
+  head: Head,
+  sale: Pick<SaleBill, 'SalerID'> & Partial<SaleBill>,
+  parcels: Parcel[],
+) {
+  const { world, member } = visit
+  if (!parcels.length) throw new Refusal(-1, '请先扫码并核验')
+  if (parcels.some(({ plan }) => !plan)) refuseVague(world, head)
+  const made = parcels.map(({ plan, bags }) => plan && sharesOf(world, plan, bags.length))
+  const lines = parcels.map(
+    ({ ProductPackageID, SingleAmount, DemandItemID, bags }): SaleLine => ({
+      ID: newNumber(visit),
+      ProductPackageID,
+      SaleCount: inPackages(world, ProductPackageID, bags.length),
+      SingleAmount,
+      DemandItemID,
+      PackageRemark: packed(world, ProductPackageID).PackageUnit,
+      Remark: '',
+      outs: [],
+    }),
+  )
+  const bill = newBill(visit, { ...sale, StoreRemark: head.StoreRemark, lines })
+  const cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
+  for (const [index, parcel] of parcels.entries()) {
+    const shares = made[index] ?? bringNew(visit, head, parcel)
+    takeOut(world, shares, cause)
+    take(lines[index], shares, member.StaffName)
+    noteSold(world, parcel.bags, shares, bill.BillNo)
+  }
+  saleBills(world).unshift(bill)
+  const beyondOrder = parcels.map(({ unordered: SaleCount = 0, SingleAmount }) => ({
+    SaleCount,
+    SingleAmount,
+  }))
+  settleGoods(visit, bill, priceOf(lines), priceOf(beyondOrder))
+}
+
+/** Refuses a batch that nobody could find again. */
+function refuseVague(world: World, { CreateTime, BatchNo, WarehouseID }: Head) {
+  if (!CreateTime) throw new Refusal(-1, '请选择有效的生产日期')
+  if (!BatchNo) throw new Refusal(-1, '请输入产品批号')
+  if (!warehouseName(world, Number(WarehouseID))) throw new Refusal(-1, '请选择激活入库库房')
+}
+
+/** The number under which a product's packs are known. */
+function numberOf(world: World, ProductID: string) {
+  const product = products(world).find((other) => other.ProductID === ProductID)
+  if (!product) throw new Refusal(-1, '产品不存在')
+  return product.ProductNum
+}
+
+/** Packs of several products are labelled alike: a sale has to say the same of its product throughout. */
+function numberSent(world: World, sent: PreCollectionSaleTask) {
+  const { ProductID, ProductNum } = sizeOf(world, sent.ProductPackageID).product
+  if (ProductID !== sent.ProductID || ProductNum !== Number(sent.ProductNum))
+    throw new Refusal(-1, '产品与产品规格不符，请重新选择')
+  return ProductNum
+}
+
+/** What is sold of a line of an order, unless somebody else has shipped some of it since. */
+function parcelOf(
+  visit: Signed,
+  order: Order,
+  ProductID: string,
+  sent: ActivatedLine,
+): Parcel | [] {
+  const { world } = visit
+  const { ProductPackageID, LevelCodes, TraceCodes, ActivationSaleCount: count } = sent
+  if (!LevelCodes?.length) return []
+  const bags = confirmed(world, numberOf(world, ProductID), LevelCodes, { TraceCodes, count })
+  const goods = packed(world, ProductPackageID)
+  const line = order.lines.find(({ ID }) => ID === Number(sent.DemandItemID))
+  if (line?.ProductPackageID !== ProductPackageID || goods.ProductID !== ProductID)
+    throw new Refusal(-1, '激活产品不在所选订货单中')
+  const left = waiting(world, line)
+  if (!left || cents(left) !== cents(sent.DemandCount)) {
+    const now = left ? `剩余待发货 ${shownCount(left)}${goods.PackageUnit}` : '已全部发货'
+    throw new Refusal(-1, `【${goods.Name}】订单${now}，请重新打开订单`)
+  }
+  const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
+  const { ID: DemandItemID, Price: SingleAmount } = line
+  const unordered = Math.max(0, inPackages(world, ProductPackageID, bags.length) - left)
+  return { ProductPackageID, SingleAmount, DemandItemID, bags, unordered, plan }
+}
+
+/** Bags are sold by the codes that a printing house has given to their packs. */
+export const activationOperations: Handlers = {
+  '/api/Collect/CheckPreCollectionLevelCodes': (sent, { world }) =>
+    resolve(world, numberSent(world, sent), sent.Codes),
+  '/api/Collect/SubmitPreCollectionSaleTask': (sent, visit) => {
+    const { world } = visit
+    const { ProductPackageID, SalerID, TraceCodes, SaleCount: count } = sent
+    const bags = confirmed(world, numberSent(world, sent), sent.Codes, { TraceCodes, count })
+    const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
+    if (plan && plan.WarehouseID !== Number(sent.WarehouseID))
+      throw new Refusal(-1, `生产任务 ${plan.BatchNo} 的产品不在所选库房`)
+    const SingleAmount = usualPrice(world, ProductPackageID)
+    const parcel = { ProductPackageID, SingleAmount, DemandItemID: null, bags, plan }
+    sell(visit, sent, { SalerID }, [parcel])
+  },
+  '/api/Collect/CheckPreCollectionMultiProductLevelCodes': ({ ProductCodes }, { world }) =>
+    Object.fromEntries(
+      Object.entries(ProductCodes).map(([ProductID, codes]) => [
+        ProductID,
+        resolve(world, numberOf(world, ProductID), codes),
+      ]),
+    ),
+  '/api/Collect/SubmitPreCollectionFromDemandBill': (sent, visit) => {
+    const order = shippableOrder(visit, sent.DemandBillNo)
+    const parcels = Object.entries(sent.ProductCodes).flatMap(([ProductID, line]) =>
+      parcelOf(visit, order, ProductID, line),
+    )
+    const { SalerID, BillNo: DemandBillNo } = order
+    sell(visit, sent, { SalerID, DemandBillNo }, parcels)
+  },
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { demoCodes } from '../company/goods'
+import { packageOf } from '../company/products'
+import { stock } from '../stock'
+import { testServers } from '../testServers'
+
+const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
+
+test('two lines of a task can not take more from one stock than it holds', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const { ProductID, ProductPackageID } = packageOf(world, 1001, 2)
+  const [first] = post('/api/Collect/CheckAndQueryWaitOutItems', {
+    Code: demoCodes.boxes[0],
+    ProductPackageID,
+  })
+  const boxes = first.SurplusCount * 2
+  const ship = (TaskID: string, ...counts: number[]) =>
+    post(SHIP, {
+      TaskID,
+      CreateTime: '',
+      Saler: '',
+      SalerID: 8002,
+      IsCloudTask: 0,
+      IsSyncDevice: 1,
+      SyncDeviceID: 'A',
+      Products: counts.map((CollectCount) => {
+        const item = { StorageID: first.StorageID, OutCount: CollectCount / 2, OutRemark: '' }
+        return { ProductID, ProductPackageID, CollectCount, OutItemJson: JSON.stringify([item]) }
+      }),
+    })
+  const left = () => stock(world).find(({ ID }) => ID === first.StorageID)?.SurplusCount
+  expect(() => ship('t', boxes, 1)).toThrow('库存不足')
+  expect(left()).toBe(boxes * 3)
+  ship('t', boxes - 1, 1)
+  expect(left()).toBe(0)
+  expect(() => ship('t', 1)).toThrow('不能重复提交')
+})

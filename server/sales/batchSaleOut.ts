@@ -1,0 +1,81 @@
+import type { BatchSaleOutLine, OutItem, WaitOutItem } from '../../src/records/saleOut'
+import { inUnits } from '../../src/utils/quantity'
+import { badCode, knownCode } from '../checkedCodes'
+import { warehouseName } from '../company/places'
+import { unitsIn } from '../company/products'
+import { type Handlers, Refusal } from '../handlers'
+import { lineOf, lockOf } from '../ledger'
+import { isThere, type Share, type StockLine, stockAt, takeOut } from '../stock'
+import { sharesOf } from '../stock/sharing'
+import { inPackages, packed } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { ship } from './scannedSales'
+
+/** The tasks that have shipped goods by their batches. */
+const shipped = worldState<string[]>('batchShipments', () => [])
+
+/** The stock from which packages of one specification can be taken, also out of larger ones. */
+function stockFor(world: World, ProductPackageID: string) {
+  const { ProductID } = packed(world, ProductPackageID)
+  return stockAt(world, { ItemSource: 'ProductItem' }).filter(
+    (line) => packed(world, line.ItemID).ProductID === ProductID,
+  )
+}
+
+function waiting(world: World, line: StockLine): WaitOutItem {
+  const { PackageUnit, PackageWeight } = packed(world, line.ItemID)
+  return {
+    StorageID: line.ID,
+    Warehouse: warehouseName(world, line.WarehouseID),
+    SurplusCount: inPackages(world, line.ItemID, line.SurplusCount),
+    PackageUnit,
+    PackageWeight,
+    LiteWeight: PackageWeight / unitsIn(world, line.ItemID),
+    ProductionDate: line.ProductionDate,
+    ExpireDate: line.ExpireDate,
+    ProducePlanID: line.BillNo,
+    ProduceBatchNo: line.BatchNo,
+  }
+}
+
+/** Counts come in packages and are taken in smallest units. */
+function sharesOfLine(world: World, line: BatchSaleOutLine): Share[] {
+  const unitsOf = (count: number, ItemID: string) =>
+    inUnits(count, { size: unitsIn(world, ItemID) })
+  const stock = stockFor(world, line.ProductPackageID)
+  const allotted = (JSON.parse(line.OutItemJson) as OutItem[]).map((item) => ({
+    ID: item.StorageID,
+    count: unitsOf(item.OutCount, lineOf(world, item).ItemID),
+    remark: item.OutRemark,
+  }))
+  return sharesOf(stock, unitsOf(line.CollectCount, line.ProductPackageID), allotted)
+}
+
+export const batchSaleOut: Handlers = {
+  '/api/Collect/CheckAndQueryWaitOutItems': ({ Code, ProductPackageID }, { world }) => {
+    const entry = knownCode(world, Code)
+    const { BillNo, BatchNo } = lineOf(world, entry)
+    const stock = stockFor(world, ProductPackageID)
+    if (!stock.some(({ ID }) => ID === entry.StorageID)) throw badCode(Code, '不是所选产品的数码')
+    const lock = lockOf(world, entry)
+    if (lock) throw badCode(Code, `的批次 ${BatchNo} ${lock}`)
+    return stock
+      .filter((line) => line.BillNo === BillNo && isThere(line))
+      .map((line) => waiting(world, line))
+  },
+  '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': (task, visit) => {
+    const { world } = visit
+    if (shipped(world).includes(task.TaskID)) throw new Refusal(-1, '该任务已提交，不能重复提交')
+    const parcels = task.Products.map((line) => ({
+      ProductPackageID: line.ProductPackageID,
+      shares: sharesOfLine(world, line),
+    }))
+    const shares = parcels.flatMap((parcel) => parcel.shares)
+    const { CreateTime: BillTime, SyncDeviceID: device } = task
+    const { ID } = ship(visit, { ...task, BillTime, device }, parcels, (cause) =>
+      takeOut(world, shares, cause),
+    )
+    shipped(world).push(task.TaskID)
+    return ID
+  },
+}

@@ -1,0 +1,92 @@
+import type { OrderVerdict } from '../../src/records/orders'
+import { type AuditedBill, callAuditors, endAudit, startAudit } from '../audits'
+import { now } from '../clock'
+import { customerOf } from '../company/customers'
+import { settings } from '../company/settings'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { onCredit, readTerms, settle, type Terms } from '../money/settlements'
+import type { World } from '../world'
+import { costOf, demandBill, findOrder, itemsOf, type Order, ownOrder, statusOf } from './orders'
+
+export const orderBill = ({ BillNo, StoreID }: Order) =>
+  ({ BillType: 'ProductDemandBill', BillNo, StoreID }) as const
+
+/** The roles that audit orders in turn; without any, one person decides. */
+const auditors = (world: World) => settings(world).ProductOrderAuditRule.split(',').filter(Boolean)
+
+const isSettled = (world: World) => settings(world).SaleSettlementOpportunity === '1'
+
+/** Lets an order be audited from the start: what was open can't pass what its auditor hasn't seen. */
+export function awaitAudit({ world }: Signed, order: Order) {
+  const bill = orderBill(order)
+  endAudit(world, bill)
+  startAudit(world, bill, auditors(world))
+  callAuditors(world, auditedOrders, bill)
+}
+
+function settleOrder(visit: Signed, { SalerID, Principal, BillNo }: Order, terms: Terms) {
+  const { ID, SalerName: name } = customerOf(visit.world, SalerID)
+  const settled = { kind: 'sale' as const, Creater: Principal, bills: [], DemandBillNo: BillNo }
+  settle(visit, settled, { ID, name }, terms)
+}
+
+export const auditedOrders: AuditedBill = {
+  title: '销售订货单待审核',
+  read(world, BillNo) {
+    const order = findOrder(world, BillNo)
+    if (![-1, -11].includes(statusOf(world, order)))
+      throw new Refusal(-1, '订货单已不在审核中，请重新打开')
+    return { BillInfo: demandBill(world, order), BillItems: itemsOf(world, order) }
+  },
+  change(world, BillNo, edited) {
+    const order = findOrder(world, BillNo)
+    order.lines = order.lines.map((line) => {
+      const found = edited.find(({ ID }) => Number(ID) === line.ID)
+      if (!found) throw new Refusal(-1, '订货单的产品已变更，请重新打开')
+      return { ...line, DemandCount: Number(found.Count), Price: Number(found.Price) }
+    })
+  },
+  settle(visit, BillNo, outcome) {
+    const order = findOrder(visit.world, BillNo)
+    order.Status = ({ open: -11, passed: 0, refused: -2 } as const)[outcome]
+    // Nobody was asked for a payment.
+    if (outcome === 'passed' && isSettled(visit.world))
+      settleOrder(visit, order, onCredit(costOf(order)))
+  },
+}
+
+/** The order on which one person may decide now. */
+function audited(visit: Signed, { BillNo, AuditStatus, AuditResult, Consigner }: OrderVerdict) {
+  const order = ownOrder(visit, BillNo, [-1])
+  if (auditors(visit.world).length) throw new Refusal(-1, '该订货单须逐级审核')
+  if (AuditStatus !== 1 && !AuditResult) throw new Refusal(-1, '不通过的审核需要注明原因')
+  if (AuditStatus === 1 && !Consigner) throw new Refusal(-1, '请选择内勤出库人员')
+  return order
+}
+
+function decide({ member }: Signed, order: Order, { AuditStatus, AuditResult }: OrderVerdict) {
+  Object.assign(order, {
+    Status: AuditStatus === 1 ? 0 : -2,
+    Auditer: member.StaffName,
+    AuditerID: member.StaffID,
+    AuditResult,
+    AuditTime: now(),
+  })
+}
+
+export const orderAudit: Handlers = {
+  '/api/Product/ProductDemandBillAudit': (verdict, visit) => {
+    const order = audited(visit, verdict)
+    if (verdict.AuditStatus === 1 && isSettled(visit.world))
+      throw new Refusal(-1, '订货单审核时须结算，请重新打开')
+    decide(visit, order, verdict)
+  },
+  '/api/Product/ProductDemandBillAuditAndSettlement': ({ Order: sent, ...verdict }, visit) => {
+    const order = audited(visit, verdict)
+    if (verdict.AuditStatus !== 1 || !isSettled(visit.world))
+      throw new Refusal(-1, '订货单不在审核时结算，请重新打开')
+    const terms = readTerms(visit, 'sale', sent, costOf(order))
+    decide(visit, order, verdict)
+    settleOrder(visit, order, terms)
+  },
+}

@@ -1,0 +1,209 @@
+import type {
+  OrderedItem,
+  ProductDemandBill,
+  ProductDemandItem,
+  WaitingItem,
+} from '../../src/records/orders'
+import { $c } from '../../src/utils/exact'
+import { inUnits } from '../../src/utils/quantity'
+import { customerOf } from '../company/customers'
+import { plans } from '../company/plans'
+import { sizeOf, unitsIn } from '../company/products'
+import { settings } from '../company/settings'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { assertOwn } from '../kept'
+import { cents } from '../money/settlements'
+import { page } from '../paging'
+import { total } from '../stock'
+import { batchesWhere } from '../stock/goods'
+import { inPackages, packed } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { openingOrders } from './opening'
+import { saleBills } from './saleBills'
+
+export interface OrderLine
+  extends Pick<
+    ProductDemandItem,
+    | 'ID'
+    | 'ProductPackageID'
+    | 'DemandCount'
+    | 'Price'
+    | 'ProduceCount'
+    | 'PackageRemark'
+    | 'Remark'
+  > {}
+
+/** An order as it is kept; the rest follows from its lines, its customer and its sales. */
+export interface Order extends Omit<ProductDemandBill, 'Saler' | 'TotalAmount' | 'Content'> {
+  lines: OrderLine[]
+  /** What is made for it, by `ProducePlanID`. */
+  plans: string[]
+}
+
+/** The newest first. */
+export const orders = worldState<Order[]>('orders', openingOrders)
+
+export function findOrder(world: World, number: string): Order {
+  const order = orders(world).find(({ BillNo }) => BillNo === number)
+  if (!order) throw new Refusal(-1, '订货单不存在')
+  return order
+}
+
+/** What sales have taken of a line, or open tasks are to take. Three thirds of a carton are all of it. */
+function taken(world: World, { ID, ProductPackageID }: OrderLine, which: 'sold' | 'sold or open') {
+  const size = unitsIn(world, ProductPackageID)
+  const counts = saleBills(world)
+    .filter(({ isCancelled, isOpen }) => !isCancelled && (!isOpen || which !== 'sold'))
+    .flatMap(({ lines }) => lines.filter(({ DemandItemID }) => DemandItemID === ID))
+    .map(({ SaleCount }) => inUnits(SaleCount, { size }))
+  return inPackages(world, ProductPackageID, total(counts))
+}
+
+/** What of a line still waits to be shipped. */
+export const waiting = (world: World, line: OrderLine) =>
+  Math.max(0, $c(line.DemandCount).subtract(taken(world, line, 'sold or open')).value)
+
+/** What becomes of a state once something is taken from the order; only people close one. */
+const sold: Partial<Record<Order['Status'], Order['Status']>> = { [-1]: 3, 0: 3, 1: 2 }
+
+export function statusOf(world: World, { Status, lines }: Order): Order['Status'] {
+  const isTaken = lines.some((line) => taken(world, line, 'sold or open') > 0)
+  return (isTaken && sold[Status]) || Status
+}
+
+/** The user's order, for what can be done with it in these states only: a list may be old. */
+export function ownOrder(visit: Signed, BillNo: string, states: Order['Status'][]): Order {
+  const order = findOrder(visit.world, BillNo)
+  assertOwn(order.StoreID, visit)
+  if (!states.includes(statusOf(visit.world, order)))
+    throw new Refusal(-1, '订货单状态已变更，请刷新后再试')
+  return order
+}
+
+/** Where nobody has to audit or settle orders first, they are shipped at once. */
+function isShippable(world: World, order: Order) {
+  const { ProductOrderAudit, SaleSettlementOpportunity } = settings(world)
+  const isAtOnce = ProductOrderAudit !== '1' && SaleSettlementOpportunity !== '1'
+  const status = statusOf(world, order)
+  return [0, 1, 2, 3].includes(status) || (status === -1 && isAtOnce)
+}
+
+/** The user's order, for a sale of its goods. */
+export function shippableOrder(visit: Signed, number: string): Order {
+  const order = findOrder(visit.world, number)
+  assertOwn(order.StoreID, visit)
+  if (!isShippable(visit.world, order)) throw new Refusal(-1, `订货单 ${number} 当前不能发货`)
+  return order
+}
+
+export const costOf = ({ lines }: Order) =>
+  cents(total(lines.map(({ DemandCount, Price }) => $c(DemandCount).multiply(Price).value)))
+
+export function demandBill(world: World, order: Order): ProductDemandBill {
+  const { lines, plans, ...head } = order
+  const texts = lines.map(({ ProductPackageID, DemandCount }) => {
+    const { Name, PackageUnit } = packed(world, ProductPackageID)
+    return `${Name} ${DemandCount}${PackageUnit}`
+  })
+  return {
+    ...head,
+    Status: statusOf(world, order),
+    Saler: customerOf(world, order.SalerID).SalerName,
+    TotalAmount: costOf(order),
+    Content: texts.join('，'),
+  }
+}
+
+/** A line with what has left of it or, for who wants to ship the rest, with what open tasks take, too. */
+export function demandItem(
+  world: World,
+  line: OrderLine,
+  which: 'sold' | 'sold or open',
+): ProductDemandItem {
+  const goods = packed(world, line.ProductPackageID)
+  const { Weight } = sizeOf(world, line.ProductPackageID).size
+  const SaleCount = taken(world, line, which)
+  return { ...goods, ...line, WeightUnit: goods.LiteWeightUnit, Weight, SaleCount }
+}
+
+/** What is left of a line, with the stock from which it can be shipped. */
+function waitingItem(world: World, order: Order, line: OrderLine): WaitingItem {
+  const { DemandCount, PackageRemark, ProduceCount, SaleCount, Price, ...item } = demandItem(
+    world,
+    line,
+    'sold or open',
+  )
+  const isDivided = settings(world).EnableStoreOrg === '1'
+  const StorgeItems = batchesWhere(world, {
+    ProductPackageID: line.ProductPackageID,
+    StoreID: isDivided ? order.StoreID : undefined,
+    HaveSurplus: 1,
+    IsSale: 1,
+  })
+  return {
+    ...item,
+    SourceDemandCount: DemandCount,
+    SaledCount: SaleCount,
+    DemandCount: waiting(world, line),
+    SurplusCount: total(StorgeItems.map(({ SurplusCount }) => SurplusCount)),
+    SingleAmount: Price,
+    StorgeItems,
+  }
+}
+
+export const itemsOf = (world: World, { lines }: Order) =>
+  lines.map((line) => demandItem(world, line, 'sold'))
+
+/** A line in the journal of all orders. */
+function orderedItems(world: World, order: Order): OrderedItem[] {
+  const { BillNo, Saler, Customer, CustomerAddress, CreateTime, DemandEndTime, StoreID } =
+    demandBill(world, order)
+  const about = { BillNo, Saler, Customer, CustomerAddress, CreateTime, DemandEndTime, StoreID }
+  return itemsOf(world, order).map((item) => ({ ...item, ...about }))
+}
+
+export const orderOperations: Handlers = {
+  '/api/Product/QueryProductDemandBillInfo': ({ BillNo }, { world }) =>
+    demandBill(world, findOrder(world, BillNo)),
+  '/api/product/QueryProductDemandItemsByBillNo': (query, { world }) =>
+    page(itemsOf(world, findOrder(world, query.BillNo)), query, ['Name']),
+  '/api/product/QueryProductDemandItems': (query, { world }) =>
+    page(
+      orders(world).flatMap((order) => orderedItems(world, order)),
+      query,
+      ['Name', 'BillNo', 'Saler', 'Customer'],
+      'CreateTime',
+    ),
+  '/api/produce/QueryProducePlansByDemandBillNo': ({ BillNo }, { world }) => {
+    const { plans: own } = findOrder(world, BillNo)
+    return plans(world)
+      .filter(({ ProducePlanID }) => own.includes(ProducePlanID))
+      .map(({ ProductPackageID, PlanWeight, BatchNo, FactoryName }) => {
+        const goods = packed(world, ProductPackageID)
+        const WeightUnit = goods.LiteWeightUnit
+        return { ...goods, WeightUnit, ProduceCount: PlanWeight, BatchNo, FactoryName }
+      })
+  },
+  '/api/product/QueryProductDemandBills': (query, { world }) => {
+    const states = query.Status ? String(query.Status).split(',') : undefined
+    const found = orders(world)
+      .map((order) => demandBill(world, order))
+      .filter(({ Status }) => !states || states.includes(String(Status)))
+    return page(found, query, ['BillNo', 'Saler', 'Content', 'Remark'], 'CreateTime')
+  },
+  '/api/product/QueryProductDemandAllItemsIncludeStorageByBillNo': ({ BillNo }, { world }) => {
+    const order = findOrder(world, BillNo)
+    return order.lines
+      .filter((line) => waiting(world, line) > 0)
+      .map((line) => waitingItem(world, order, line))
+  },
+  '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo': ({ BillNo }, { world }) => {
+    const order = findOrder(world, BillNo)
+    return {
+      BillInfo: demandBill(world, order),
+      BillItems: order.lines
+        .filter((line) => waiting(world, line) > 0)
+        .map((line) => demandItem(world, line, 'sold or open')),
+    }
+  },
+}

@@ -1,0 +1,140 @@
+import type { Request } from '../../src/records'
+import type { NewSaleItem } from '../../src/records/sales'
+import { $c } from '../../src/utils/exact'
+import { settings } from '../company/settings'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { cents, hasTerms, readTerms } from '../money/settlements'
+import { forAnyDevice } from '../published'
+import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
+import { ownStock, readLine } from '../stock/bills'
+import { sharesOf } from '../stock/sharing'
+import { goods, packed } from '../stock/wares'
+import { shippableOrder, waiting } from './orders'
+import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
+import { newBill, refuseLocked, settledByOrder, settleGoods, take } from './selling'
+
+type Sent = Request<'/api/bill/CreateSaleCollectTask'>
+
+/** What a form says of a sale. A date before all others stands for now. */
+export const headOf = (sent: Sent): Partial<SaleBill> => ({
+  BillTime: sent.BillTime > '1000' ? sent.BillTime : undefined,
+  Contact: sent.Contact,
+  ContactTel: sent.ContactTel,
+  ContactAddress: sent.ContactAddress,
+  Creater: sent.Creater || sent.Principal || undefined,
+  CreaterID: sent.CreaterID || sent.PrincipalID || undefined,
+  DemandBillNo: sent.DemandBillNo,
+  StoreRemark: sent.StoreRemark,
+  SaleDocImgs: sent.SaleDocImgs,
+  ThirdPartyBillNo: sent.ThirdPartyBillNo,
+})
+
+/** The lines of a sale. Refuses what can't be sold so, and what its order no longer waits for. */
+export function readLines(visit: Signed, sent: Sent): SaleLine[] {
+  const { world } = visit
+  if (!sent.Items?.length) throw new Refusal(-1, '请添加发货产品')
+  const order = sent.DemandBillNo ? shippableOrder(visit, sent.DemandBillNo) : undefined
+  if (order && order.SalerID !== Number(sent.SalerID)) throw new Refusal(-1, '客户与订货单不一致')
+  const lines = sent.Items.map((item): SaleLine => {
+    const { Name } = packed(world, item.ProductPackageID)
+    const [SaleCount, SingleAmount] = [item.SaleCount, item.SingleAmount].map(
+      (amount) => $c(amount).value,
+    )
+    if (!(SaleCount > 0)) throw new Refusal(-1, `【${Name}】发货数量必须大于0`)
+    if (SingleAmount < 0) throw new Refusal(-1, `【${Name}】单价不能小于0`)
+    return {
+      ID: newNumber(visit),
+      ProductPackageID: item.ProductPackageID,
+      SaleCount,
+      SingleAmount,
+      DemandItemID:
+        Number(item.DemandItemID) ||
+        (order?.lines.find((line) => line.ProductPackageID === item.ProductPackageID)?.ID ?? null),
+      PackageRemark: item.PackageRemark ?? '',
+      Remark: item.Remark ?? '',
+      outs: [],
+    }
+  })
+  for (const same of groups(
+    lines.filter(({ DemandItemID }) => DemandItemID),
+    ({ DemandItemID }) => DemandItemID,
+  )) {
+    const [{ DemandItemID, ProductPackageID }] = same
+    const ordered = order?.lines.find(({ ID }) => ID === DemandItemID)
+    if (ordered?.ProductPackageID !== ProductPackageID)
+      throw new Refusal(-1, '发货产品不在所选订货单中')
+    const left = waiting(world, ordered)
+    if (total(same.map(({ SaleCount }) => SaleCount)) > left) {
+      const { Name, PackageUnit } = packed(world, ProductPackageID)
+      throw new Refusal(-1, `【${Name}】订单剩余待发货 ${left}${PackageUnit}，请重新选择订单`)
+    }
+  }
+  return lines
+}
+
+/** What a line takes from the batches that were picked for it. */
+function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
+  const { world } = visit
+  const { ProductPackageID, SaleCount, OutItems } = item
+  const { Name } = packed(world, ProductPackageID)
+  const OutItemJson = item.OutItemJson || JSON.stringify(OutItems ?? [])
+  const size = goods.size(world, ProductPackageID)
+  const { count, allotted } = readLine(world, goods, ProductPackageID, SaleCount, { OutItemJson })
+  const given = total(allotted.map((share) => share.count))
+  // Counts of packages may have been rounded to two places.
+  if (!allotted.length || cents(Math.abs(given - count) / size) > 0)
+    throw new Refusal(-1, `【${Name}】各批次出库数量之和与发货数量不一致`)
+  const shares = sharesOf(ownStock(visit, ProductPackageID), given, allotted)
+  refuseLocked(world, shares)
+  return shares
+}
+
+/** What batches lack of what a sale takes from them. */
+const missing = (shares: Share[]): Share[] =>
+  groups(shares, ({ line }) => line).flatMap((same) => {
+    const [{ line }] = same
+    const count = total([...same.map((share) => share.count), -line.SurplusCount])
+    return count > 0 ? { line, count } : []
+  })
+
+/** How a form wants a sale to be settled; nothing when it leaves that to the order's audit. */
+function termsFor(visit: Signed, sent: Sent, lines: SaleLine[]) {
+  if (!hasTerms(sent)) return undefined
+  if (settledByOrder(visit.world, sent.DemandBillNo))
+    throw new Refusal(-1, '该订货单审核时已结算，请重新打开发货单')
+  return readTerms(visit, 'sale', sent, priceOf(lines))
+}
+
+/** Sells by hand: all goods leave from their batches and the money moves, or nothing happens. */
+function register(sent: Request<'/api/bill/CreateSaleBill'>, visit: Signed) {
+  const { world, member } = visit
+  const lines = readLines(visit, sent)
+  const terms = termsFor(visit, sent, lines)
+  const bill = newBill(visit, { ...headOf(sent), SalerID: sent.SalerID, terms, lines })
+  const picked = sent.Items.map((item) => pickedFor(visit, item))
+  const cause: Cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
+  if (settings(world).ProductSaleAutoInventory === '1')
+    takeIn(world, missing(picked.flat()), { ...cause, Desc: '销售补录入库' })
+  takeOut(world, picked.flat(), cause)
+  for (const [index, line] of lines.entries()) take(line, picked[index], member.StaffName)
+  saleBills(world).unshift(bill)
+  settleGoods(visit, bill, priceOf(lines))
+}
+
+/** Publishes a sale for a device; nothing moves before its codes are submitted. */
+function publish(sent: Request<'/api/bill/CreateSaleCollectTask'>, visit: Signed) {
+  const { world } = visit
+  const lines = readLines(visit, sent)
+  const terms = termsFor(visit, sent, lines)
+  const SyncDeviceID = sent.SyncDeviceID ?? ''
+  if (!SyncDeviceID && settings(world).CodeCollectOutTaskSyncModel === '1')
+    throw new Refusal(-1, '请选择采集设备')
+  const task = { ...headOf(sent), ...forAnyDevice(), IsFromCode: 1, SyncDeviceID } as const
+  saleBills(world).unshift(newBill(visit, { ...task, SalerID: sent.SalerID, terms, lines }))
+}
+
+export const saleOperations: Handlers = {
+  '/api/bill/CreateSaleBill': register,
+  '/api/bill/CreateSaleCollectTask': publish,
+}

@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import type { SaleOutCheck } from '../../src/records/saleOut'
+import { demoCodes, openingCode } from '../company/goods'
+import { ledger } from '../ledger'
+import { testServers } from '../testServers'
+
+const mixed = (TaskID: string, ...codes: string[]) =>
+  ({
+    TaskID,
+    Type: -1,
+    Saler: '江夏商行',
+    SalerID: 8002,
+    Products: [{ ProductID: 'Chaos', CollectCount: 1, Codes: codes.map((Code) => ({ Code })) }],
+  }) as SaleOutCheck
+
+const CHECK = '/api/Collect/CheckProductSaleOutCollectTaskInfo'
+const SHIP = '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver'
+const device = { IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
+
+test('a sale bill waits until its goods are collected', () => {
+  const post = testServers().on('A')
+  const [{ BillNo, Saler }] = post('/api/Collect/QueryProductSaleTasks', {}).ArrayData
+  const status = () => post('/api/bill/ProductSaleBillAndItems', { BillNo })?.BillInfo
+  expect(status()).toMatchObject({ Saler, BillStatus: 3 })
+  post(SHIP, { ...post(CHECK, mixed(BillNo, demoCodes.carton)), ...device })
+  expect(status()?.BillStatus).toBe(2)
+})
+
+test('a shipment takes a package with all that is in it to the customer, once', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const result = post(CHECK, mixed('t', demoCodes.carton))
+  expect(result.Items).toMatchObject([{ Name: '核桃桃酥', SaleCount: 1, PackageUnit: '箱' }])
+  post(SHIP, { ...result, ...device })
+  const { BillNo } = ledger(world)[demoCodes.carton]
+  const sold = Object.values(ledger(world)).filter((entry) => entry.BillNo === BillNo)
+  expect(sold).toHaveLength(9)
+  expect(() => post(SHIP, { ...result, ...device })).toThrow('不能重复提交')
+  expect(post('/api/TraceCode/QueryCodeInfo', { Code: demoCodes.carton })?.Code?.Status).toBe(2)
+})
+
+test('a box that was sold before its carton stays with its customer', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const sell = (TaskID: string, code: string) =>
+    post(SHIP, { ...post(CHECK, mixed(TaskID, code)), ...device })
+  const [box, other] = [0, 1].map((number) => openingCode(0, 2, 2, number))
+  sell('first', box)
+  const { BillNo } = ledger(world)[box]
+  expect(post(CHECK, mixed('second', demoCodes.carton)).Items).toMatchObject([
+    { PackageUnit: '箱', SaleCount: 0.5 },
+  ])
+  sell('second', demoCodes.carton)
+  expect(ledger(world)[box].BillNo).toBe(BillNo)
+  expect(ledger(world)[other].BillNo).not.toBe(BillNo)
+})
+
+test('a bill is kept for the device that has marked it', () => {
+  const { on } = testServers()
+  const [first, second] = [on('A'), on('B')]
+  const bills = () => first('/api/Collect/QueryProductSaleTasks', { DeviceID: 'A' }).ArrayData
+  const [{ BillNo }] = bills()
+  second('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID: 'B' })
+  expect(bills().map((bill) => bill.BillNo)).not.toContain(BillNo)
+  const mark = { BillNo, DeviceID: 'A' }
+  expect(() => first('/api/collect/ProductSaleTaskMarkSync', mark)).toThrow('其他设备')
+  const result = first(CHECK, mixed(BillNo, ...demoCodes.boxes))
+  expect(() => first(SHIP, { ...result, ...device })).toThrow('其他设备')
+  second(SHIP, { ...result, ...device, SyncDeviceID: 'B' })
+  expect(() => second(CHECK, mixed(BillNo, demoCodes.bag))).toThrow('已提交')
+})
+
+test('a check refuses a code whose package is in the task too', () => {
+  const post = testServers().on('A')
+  const box = openingCode(0, 1, 2, 0)
+  expect(() => post(CHECK, mixed('t', box, demoCodes.bag))).toThrow(demoCodes.bag)
+})
+
+test.each([
+  ['没有入库记录', demoCodes.unknown],
+  ['不属于本企业', demoCodes.foreign],
+  ['已销售给', demoCodes.sold],
+])('a check refuses a code: %s', (reason, code) => {
+  const post = testServers().on('A')
+  expect(() => post(CHECK, mixed('t', demoCodes.bag, code))).toThrow(
+    expect.objectContaining({
+      code: -2,
+      data: { Code: code },
+      message: expect.stringContaining(reason),
+    }),
+  )
+})
+
+test('a locked batch stays, the rest may leave', () => {
+  const post = testServers().on('A')
+  const { Items, DelaySaleCodes } = post(CHECK, mixed('t', demoCodes.bag, demoCodes.locked))
+  expect(Items).toHaveLength(1)
+  expect(DelaySaleCodes).toMatchObject([{ Code: demoCodes.locked }])
+})

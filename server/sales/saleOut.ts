@@ -1,0 +1,153 @@
+import type {
+  FromDevice,
+  HeldCode,
+  SaleOutCheck,
+  SaleOutItem,
+  SaleOutResult,
+  SaleTask,
+  StockBatch,
+} from '../../src/records/saleOut'
+import { CodeState } from '../../src/records/trace'
+import { ProductPackageName } from '../../src/utils/QLib/packages'
+import {
+  badCode,
+  type CheckedGoods,
+  goneAs,
+  goodsOf,
+  knownCode,
+  onPallet,
+  refuseNested,
+} from '../checkedCodes'
+import { now } from '../clock'
+import { isDisabled } from '../codes/printed'
+import { customerOf } from '../company/customers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { type LedgerEntry, ledger, lockOf, releaseCodes } from '../ledger'
+import { page } from '../paging'
+import { billItem } from '../published'
+import { packed } from '../stock/wares'
+import { type World, worldState } from '../world'
+import { type SaleBill, saleBill } from './saleBills'
+import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './scannedSales'
+
+/** The shipments that were checked, by their tasks, with the packages that would leave. */
+const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
+
+export const saleOut: Handlers = {
+  '/api/Collect/QueryProductSaleTasks': (query, visit) =>
+    page(
+      saleTasks.offered(visit, query.DeviceID).map((bill) => saleTask(visit.world, bill)),
+      query,
+      ['BillNo', 'Saler', 'Contact'],
+    ),
+  '/api/collect/ProductSaleTaskMarkSync': saleTasks.mark,
+  '/api/collect/ProductSaleTaskCancleMarkSync': saleTasks.release,
+  '/api/Collect/RealTimeCheckCode': ({ Code }, { world }) => {
+    const { ProductNum } = codeInStock(world, Code)
+    return { ProductNum }
+  },
+  '/api/Collect/CheckProductSaleOutCollectTaskInfo': (task, { world }) => check(world, task),
+  '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': (result, visit) =>
+    shipCodes(result, visit),
+}
+
+/** Refuses, naming the code, what the company can't sell. */
+function codeInStock(world: World, Code: string): LedgerEntry {
+  const entry = knownCode(world, Code)
+  if (entry.Status === CodeState.sold) {
+    const { SalerID } = saleBill(world, entry.BillNo)
+    throw badCode(Code, `已销售给 ${customerOf(world, SalerID).SalerName}`)
+  }
+  if (entry.Status !== CodeState.collected) throw badCode(Code, goneAs(entry))
+  if (isDisabled(world, Code)) throw badCode(Code, '所在的码包已禁用')
+  return entry
+}
+
+function check(world: World, task: SaleOutCheck): SaleOutResult {
+  const leaving = new Set<string>()
+  const DelaySaleCodes: HeldCode[] = []
+  for (const { ProductNum, Codes } of task.Products) {
+    for (const scanned of Codes) {
+      const { Code } = scanned
+      const entry = codeInStock(world, Code)
+      if (ProductNum && entry.ProductNum !== Number(ProductNum)) {
+        throw badCode(Code, '不是所选产品的数码')
+      }
+      const lock = lockOf(world, entry)
+      if (lock) {
+        DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} ${lock}` })
+        continue
+      }
+      for (const code of onPallet(world, scanned, entry)) {
+        codeInStock(world, code)
+        leaving.add(code)
+      }
+    }
+  }
+  refuseNested(world, leaving)
+  refuseClosed(world, task.TaskID)
+  checks(world)[task.TaskID] = [...leaving]
+  const { TaskID, Saler, SalerID } = task
+  return {
+    TaskID,
+    BillTime: now(),
+    Saler,
+    SalerID,
+    Items: goodsOf(world, leaving).map(itemOf),
+    DelaySaleCodes,
+  }
+}
+
+const itemOf = ({ size, product, count, batches }: CheckedGoods): SaleOutItem => {
+  const name = { PackageUnit: size.PackageUnit, ProductPackageName: ProductPackageName(size) }
+  const taken = batches.map(
+    (batch): StockBatch => ({
+      BatchNo: batch.BatchNo,
+      ExpireDate: batch.ExpireDate,
+      OutCount: batch.count,
+      ...name,
+    }),
+  )
+  return {
+    Brand: product.Brand,
+    Name: product.Name,
+    ...name,
+    PackageWeight: size.PackageWeight,
+    SaleCount: count,
+    OutItemJson: JSON.stringify(taken),
+  }
+}
+
+/** Books what was checked. Its codes have left then, so that it can't be booked again. */
+function shipCodes(result: SaleOutResult & FromDevice, visit: Signed): number {
+  const { world } = visit
+  const codes = checks(world)[result.TaskID]
+  if (!codes) throw new Refusal(-1, '请先核验出库任务')
+  const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
+  if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
+  return sellCodes(visit, { ...result, device: result.SyncDeviceID }, codes).ID
+}
+
+/** Sells packages that were scanned. */
+export const sellCodes = (visit: Signed, task: ShippedTask, codes: string[]) =>
+  ship(visit, task, parcelsOf(visit.world, codes), (cause) =>
+    releaseCodes(visit.world, codes, CodeState.sold, cause),
+  )
+
+/** A published sale as a device is to scan it. */
+const saleTask = (world: World, bill: SaleBill): SaleTask => ({
+  BillNo: bill.BillNo,
+  BillTime: bill.BillTime,
+  Saler: customerOf(world, bill.SalerID).SalerName,
+  SalerID: bill.SalerID,
+  Contact: bill.Contact,
+  ContactTel: bill.ContactTel,
+  ContactAddress: bill.ContactAddress,
+  StoreRemark: bill.StoreRemark,
+  Items: bill.lines.map(({ ProductPackageID, SaleCount, DemandItemID }) => ({
+    ...billItem(world, ProductPackageID),
+    SaleCount,
+    DemandItemID,
+    PackageWeight: packed(world, ProductPackageID).PackageWeight,
+  })),
+})

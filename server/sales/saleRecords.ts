@@ -1,0 +1,177 @@
+import type {
+  ReportedOutItem,
+  SaleBillItem,
+  SaleStorageOutItem,
+  SaleBill as ShownBill,
+} from '../../src/records/sales'
+import { $c } from '../../src/utils/exact'
+import { customerOf } from '../company/customers'
+import { warehouseName } from '../company/places'
+import { products } from '../company/products'
+import type { Handlers } from '../handlers'
+import { saleSettlement } from '../money/debts'
+import { repaid, type SettlementBill, settlementsOf } from '../money/settlements'
+import { page } from '../paging'
+import { qualityOf } from '../produce/quality'
+import { returnsOf } from '../returns/saleReturns'
+import { stock, total } from '../stock'
+import { inPackages, packed } from '../stock/wares'
+import type { World } from '../world'
+import { returnedOf } from './comebacks'
+import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
+import { transportsOf } from './transports'
+
+/** A sale as lists show it. What its order's audit has settled is told there. */
+function shown(world: World, bill: SaleBill): ShownBill {
+  const { lines, terms, isCancelled, isOpen, holder, former, ID, TaskID, SoldTime, ...head } = bill
+  const own = settlementsOf(world, 'sale', bill.BillNo).filter(({ DemandBillNo }) => !DemandBillNo)
+  const sum = (amount: (settlement: SettlementBill) => number) => total(own.map(amount))
+  const agreed = isOpen && terms ? terms : undefined
+  const TotalAmount = priceOf(lines)
+  const DiscountAmount = agreed?.DiscountAmount ?? sum((settlement) => settlement.DiscountAmount)
+  const DebtAmount = agreed?.DebtAmount ?? sum((settlement) => settlement.DebtAmount)
+  const ReceivableAmount = $c(TotalAmount).subtract(DiscountAmount).value
+  return {
+    ...head,
+    BillStatus: statusOf(world, bill),
+    Saler: customerOf(world, bill.SalerID).SalerName,
+    TotalAmount,
+    DiscountAmount,
+    ReceivableAmount,
+    DebtAmount,
+    DebtRemark: agreed?.DebtRemark ?? own[0]?.DebtRemark ?? '',
+    PaymentAmount: agreed
+      ? $c(ReceivableAmount).subtract(DebtAmount).value
+      : sum((settlement) => settlement.PaymentAmount),
+    DebtRefundAmount: sum(repaid),
+    IsSyncDevice: !bill.IsFromCode ? -1 : holder || !isOpen ? 1 : 0,
+    SyncDeviceID: holder || bill.SyncDeviceID,
+    TransportCount: transportsOf(world, bill.BillNo).length,
+    HaveRevoke: returnsOf(world, bill.BillNo).length ? 1 : 0,
+  }
+}
+
+/** What every row tells of its bill. */
+const aboutBill = (world: World, bill: SaleBill) => ({
+  BillNo: bill.BillNo,
+  Saler: customerOf(world, bill.SalerID).SalerName,
+  Contact: bill.Contact,
+  ContactAddress: bill.ContactAddress,
+  CreateTime: bill.BillTime,
+  StoreID: bill.StoreID,
+})
+
+const itemsOf = (world: World, bill: SaleBill): SaleBillItem[] =>
+  linesOf(bill).map(({ outs, DemandItemID, ...line }) => {
+    const goods = packed(world, line.ProductPackageID)
+    const ReturnCount = inPackages(world, line.ProductPackageID, returnedOf(outs))
+    const WeightUnit = goods.LiteWeightUnit
+    return { ...aboutBill(world, bill), ...goods, ...line, ReturnCount, WeightUnit }
+  })
+
+const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
+  bill.lines.flatMap(({ outs, SingleAmount, ProductPackageID, Remark }) =>
+    outs.flatMap(({ StorageID, count, remark, Creater, back }) => {
+      const line = stock(world).find(({ ID }) => ID === StorageID)
+      if (!line) return []
+      return {
+        ...aboutBill(world, bill),
+        ...packed(world, ProductPackageID),
+        StorageID,
+        ProduceBatchNo: line.BatchNo,
+        Warehouse: warehouseName(world, line.WarehouseID),
+        ProductionDate: line.ProductionDate,
+        ExpireDate: line.ExpireDate,
+        Creater,
+        OutCount: inPackages(world, ProductPackageID, count),
+        OutRemark: remark,
+        Remark,
+        HisRevokeCount: inPackages(world, ProductPackageID, total(back.map((one) => one.count))),
+        SingleAmount,
+      }
+    }),
+  )
+
+/** What has left for all sales, with the quality of its batch. */
+export const soldItems = (world: World): ReportedOutItem[] =>
+  left(world).flatMap((bill) =>
+    outItemsOf(world, bill).map((item) => {
+      const plan = stock(world).find(({ ID }) => ID === item.StorageID)?.BillNo ?? ''
+      const product = products(world).find(({ ProductID }) => ProductID === item.ProductID)
+      return {
+        ...item,
+        BatchNo: item.ProduceBatchNo,
+        BillTime: item.CreateTime,
+        Contacter: item.Contact,
+        Address: item.ContactAddress,
+        Expire: product?.Expire ?? 0,
+        ExpireUnit: product?.ExpireUnit ?? '',
+        FactoryReportResult: qualityOf(world, plan),
+      }
+    }),
+  )
+
+/** Bills whose goods have left. */
+const left = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
+
+/** What an order has led to. */
+const shippedFor = (world: World, number: string) =>
+  left(world).filter(({ DemandBillNo }) => DemandBillNo === number)
+
+const hasState = (Status: string | undefined) => {
+  const states = Status ? Status.split(',') : undefined
+  return ({ BillStatus }: ShownBill) => !states || states.includes(String(BillStatus))
+}
+
+const searchedBills: (keyof ShownBill)[] = ['BillNo', 'Saler', 'Contact', 'ThirdPartyBillNo']
+
+const isOf =
+  ({ BillNo, ProductID }: { BillNo?: string; ProductID?: string }) =>
+  (row: { BillNo: string; ProductID: string }) =>
+    (!BillNo || row.BillNo === BillNo) && (!ProductID || row.ProductID === ProductID)
+
+/** What is asked about sales. */
+export const saleRecords: Handlers = {
+  '/api/Bill/ProductStorageSaleBillsIncludeItems': (query, { world }) => {
+    const found = saleBills(world)
+      .map((bill) => ({ ...shown(world, bill), Items: itemsOf(world, bill) }))
+      .filter(hasState(query.Status))
+    return page(found, query, [...searchedBills, 'Items'], 'BillTime')
+  },
+  '/api/Bill/ProductStorageSaleBills': (query, { world }) => {
+    const found = saleBills(world)
+      .filter(({ SalerID }) => !query.SalerID || SalerID === Number(query.SalerID))
+      .map((bill) => shown(world, bill))
+      .filter(hasState(Number(query.IsDebt) ? '1' : query.Status))
+    return page(found, query, searchedBills, 'BillTime')
+  },
+  '/api/bill/ProductSaleBillInfo': ({ BillNo }, { world }) => shown(world, saleBill(world, BillNo)),
+  '/api/Bill/SaleBillItems': (query, { world }) => {
+    const bills = query.BillNo ? [saleBill(world, query.BillNo)] : left(world)
+    const found = bills.flatMap((bill) => itemsOf(world, bill)).filter(isOf(query))
+    return page(found, query, ['Name', 'BillNo', 'Saler'], 'CreateTime')
+  },
+  '/api/bill/SaleBillAndOutItems': ({ BillNo }, { world }) => {
+    const bill = saleBill(world, BillNo)
+    const [settlement] = settlementsOf(world, 'sale', BillNo)
+    return {
+      BillInfo: shown(world, bill),
+      Items: outItemsOf(world, bill),
+      SettlementBillInfo: settlement
+        ? {
+            ...saleSettlement(world, settlement),
+            DebtRemark: settlement.DebtRemark,
+            StoreRemark: '',
+          }
+        : null,
+    }
+  },
+  '/api/bill/SaleBillStorageOutItems': (query, { world }) =>
+    'DemandBillNo' in query
+      ? shippedFor(world, query.DemandBillNo).flatMap((bill) => outItemsOf(world, bill))
+      : outItemsOf(world, saleBill(world, query.BillNo)),
+  '/api/bill/QueryProductSaleInfosByDemandBillNo': ({ BillNo }, { world }) =>
+    shippedFor(world, BillNo).flatMap((bill) => itemsOf(world, bill)),
+  '/api/bill/ProductStorageSaleOutItems': (query, { world }) =>
+    page(soldItems(world), query, ['Name', 'BillNo', 'Saler', 'ProduceBatchNo'], 'CreateTime'),
+}

@@ -1,0 +1,93 @@
+import { billNo, now } from '../clock'
+import { customerOf } from '../company/customers'
+import { Refusal, type Signed } from '../handlers'
+import { newNumber } from '../kept'
+import { lockOf } from '../ledger'
+import { onCredit, settle, settlements, takeTerms } from '../money/settlements'
+import { forAnyDevice } from '../published'
+import type { Share } from '../stock'
+import { batchText } from '../stock/wares'
+import type { World } from '../world'
+import { findOrder } from './orders'
+import type { SaleBill, SaleLine } from './saleBills'
+
+/** A bill with what nobody has said: it follows from the order or the customer. */
+export function newBill(
+  visit: Signed,
+  bill: Pick<SaleBill, 'SalerID' | 'lines'> & Partial<SaleBill>,
+): SaleBill {
+  const { world, member } = visit
+  const customer = customerOf(world, bill.SalerID)
+  const order = bill.DemandBillNo ? findOrder(world, bill.DemandBillNo) : undefined
+  const ID = newNumber(visit)
+  const BillNo = billNo('CPXS', ID)
+  const known = Object.entries(bill).filter(([, value]) => value !== undefined && value !== null)
+  return {
+    ID,
+    BillNo,
+    StoreID: member.CurrentStoreID,
+    BillTime: now(),
+    RecordTime: now(),
+    SoldTime: bill.BillTime ?? now(),
+    Contact: order?.Customer ?? customer.Contacter,
+    ContactTel: order?.CustomerTel ?? customer.Tel,
+    ContactAddress: order?.CustomerAddress ?? customer.Address,
+    Creater: order?.Principal ?? customer.Creater,
+    CreaterID: order?.PrincipalID ?? customer.CreaterID,
+    Recorder: member.StaffName,
+    DemandBillNo: '',
+    StoreRemark: '',
+    SaleDocImgs: '',
+    ThirdPartyBillNo: '',
+    IsFromCode: 0,
+    TaskID: BillNo,
+    ...forAnyDevice(),
+    isOpen: false,
+    ...Object.fromEntries(known),
+    SalerID: customer.ID,
+    lines: bill.lines,
+  }
+}
+
+/** Refuses to sell what is locked. */
+export function refuseLocked(world: World, shares: Share[]) {
+  for (const { line } of shares) {
+    const lock = lockOf(world, { StorageID: line.ID })
+    if (lock) throw new Refusal(-1, `${batchText(world, line)} ${lock}`)
+  }
+}
+
+/** Notes the stock that a line has taken. */
+export const take = (line: SaleLine, shares: Share[], Creater: string) =>
+  line.outs.push(
+    ...shares.map(({ line: { ID }, count, remark = '' }) => ({
+      StorageID: ID,
+      count,
+      remark,
+      Creater,
+      back: [],
+    })),
+  )
+
+/** The settlement that the audit of an order has made. */
+export const settledByOrder = (world: World, number: string | undefined) =>
+  number
+    ? settlements(world).find(
+        ({ kind, DemandBillNo }) => kind === 'sale' && DemandBillNo === number,
+      )
+    : undefined
+
+/**
+ * Settles goods that have left: as agreed, or by their order, or else they are owed. An order settles
+ * nothing of what has left beyond it.
+ */
+export function settleGoods(visit: Signed, bill: SaleBill, price: number, beyondOrder = 0) {
+  const { world } = visit
+  const byOrder = settledByOrder(world, bill.DemandBillNo)
+  if (byOrder && !byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
+  if (byOrder && !beyondOrder) return
+  const cost = byOrder ? beyondOrder : price
+  const { ID, SalerName: name } = customerOf(world, bill.SalerID)
+  const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
+  settle(visit, { kind: 'sale', Creater: bill.Creater, bills: [bill.BillNo] }, { ID, name }, terms)
+}

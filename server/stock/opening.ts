@@ -1,0 +1,154 @@
+import dayjs from 'dayjs'
+import type { ProductPackage } from '../../src/records/catalogue'
+import { billNo, daysAgo } from '../clock'
+import { batches, FIRST_LINE, opening } from '../company/goods'
+import { materials, usualPrices } from '../company/materials'
+import { goodsStores, warehouses } from '../company/places'
+import { expiryOf, packagesOf, productOf, products, unitsIn } from '../company/products'
+import { suppliers } from '../company/suppliers'
+import { makingCost } from '../company/trade'
+import type { World } from '../world'
+import type { StockLine } from './'
+
+type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'> & { back?: number }
+
+/** Of most materials: when they were bought, how many, and what is left. */
+const purchases = [
+  [45, 200, 12],
+  [18, 200, 64],
+  [4, 120, 120],
+]
+/** Three in a package: neither 100 nor 200 of them are a whole number of packages. */
+const smallPurchases: Record<string, typeof purchases> = {
+  糖桂花: [
+    [18, 60, 60],
+    [4, 40, 40],
+  ],
+  玫瑰酱: [[4, 200, 200]],
+}
+const DAYS_FROM_MAKER = 3
+
+function boughtMaterials(world: World): Opening[] {
+  const stores = warehouses(world).filter(({ Type }) => Type === '原料库')
+  const beside = warehouses(world).find(({ Type }) => Type === '线边仓')
+  const bought = materials(world).filter(({ ItemID }) => usualPrices.get(ItemID))
+  const lines = bought.flatMap((material, index) => {
+    const price = usualPrices.get(material.ItemID) ?? 0
+    // Boxes and bags come by the thousand.
+    const times = price < 5 ? 100 : 1
+    return (smallPurchases[material.ItemName] ?? purchases).map(
+      ([days, count, left]): Opening => ({
+        ItemSource: 'StorageItem',
+        ItemID: material.ItemID,
+        BatchNo: `YL${dayjs().subtract(days, 'day').format('YYYYMMDD')}`,
+        WarehouseID: stores[index % 3 === 2 ? 1 : 0].ID,
+        PurchaseCount: count * times,
+        SurplusCount: left * times,
+        SingleAmount: price,
+        BillNo: billNo('CG', index + 1, days),
+        BillTime: daysAgo(days, '15:10:00'),
+        ProductionDate: daysAgo(days + DAYS_FROM_MAKER),
+        ExpireDate: dayjs()
+          .subtract(days + DAYS_FROM_MAKER, 'day')
+          .add(material.ItemExpireMon, 'month')
+          .format('YYYY-MM-DD 00:00:00'),
+        SupplierID: suppliers(world)[index].ID,
+        Remark: '',
+      }),
+    )
+  })
+  // Some flour waits beside the line that uses it.
+  const waiting = { WarehouseID: beside?.ID ?? 0, PurchaseCount: 3, SurplusCount: 3 }
+  return [...lines, { ...lines[1], ...waiting }]
+}
+
+/** Packages of a product that were made together. */
+interface Made {
+  number: number
+  plan: string
+  batch: string
+  time: string
+  count: number
+  left: number
+  store: number
+  /** How many of those that were sold have come back. */
+  back?: number
+}
+
+/** The batches whose codes are known, and goods that were made without any. */
+function madeGoods(world: World): Opening[] {
+  const coded = batches(world).map(
+    (batch, index): Made => ({
+      number: batch.ProductNum,
+      plan: batch.PlanID,
+      batch: batch.BatchNo,
+      time: batch.StartTime,
+      count: batch.Output,
+      left: opening[index].isSold ? 0 : batch.Output,
+      store: batch.WarehouseID ?? 0,
+    }),
+  )
+  const numbers = new Set(coded.map(({ number }) => number))
+  const stores = goodsStores(world)
+  const uncoded = products(world)
+    .filter(({ ProductNum }) => !numbers.has(ProductNum))
+    .flatMap(({ ProductNum: number, Expire }, index) => {
+      const [isExpiring, isExpired] = [index % 3 === 0, index % 6 === 1]
+      const ages = [3, ...(isExpiring ? [Expire - 5] : []), ...(isExpired ? [Expire + 4] : [])]
+      return ages.map((days, age): Made => {
+        const batch = `${dayjs().subtract(days, 'day').format('YYYYMMDD')}${number}`
+        return {
+          number,
+          batch,
+          plan: `PP${batch}`,
+          time: daysAgo(days, '08:30:00'),
+          count: 30 + index,
+          left: age ? 2 + (index % 4) : 24 + index,
+          store: stores[index % 3].ID,
+          back: days > Expire ? 2 : 0,
+        }
+      })
+    })
+  const all = [...coded, ...uncoded]
+  // Of some, packages of the next smaller size lie there too.
+  const smaller = all.filter((_, index) => index % 5 === 0)
+  return [
+    ...all.map((made) => lineOf(world, made, packagesOf(world, made.number).slice(-1)[0])),
+    ...smaller.flatMap((made) =>
+      packagesOf(world, made.number)
+        .slice(-2, -1)
+        .map((size) => lineOf(world, made, size)),
+    ),
+  ]
+}
+
+function lineOf(world: World, made: Made, size: ProductPackage): Opening {
+  const units = unitsIn(world, size.ProductPackageID)
+  const product = productOf(world, made.number)
+  const back = (made.back ?? 0) * units
+  return {
+    ItemSource: 'ProductItem',
+    ItemID: size.ProductPackageID,
+    BatchNo: made.batch,
+    WarehouseID: made.store,
+    PurchaseCount: made.count * units + back,
+    SurplusCount: made.left * units,
+    SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
+    BillNo: made.plan,
+    BillTime: made.time,
+    ProductionDate: made.time,
+    ExpireDate: expiryOf(product, made.time),
+    SupplierID: null,
+    Remark: '',
+    back,
+  }
+}
+
+/** What lies in stock before anything happens. */
+export const openingStock = (world: World): StockLine[] =>
+  [...madeGoods(world), ...boughtMaterials(world)].map(({ back = 0, ...line }, index) => ({
+    ...line,
+    ID: FIRST_LINE + index,
+    BroughtCount: line.PurchaseCount - back,
+    StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
+  }))

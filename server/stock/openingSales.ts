@@ -1,0 +1,72 @@
+import dayjs from 'dayjs'
+import { billNo, daysAgo, now } from '../clock'
+import { customers } from '../company/customers'
+import { FIRST_LINE, opening, salesBefore } from '../company/goods'
+import type { World } from '../world'
+import type { StockLine } from './'
+
+/** What a sale of the past took from a line of the opening stock, in smallest units. */
+export interface Sold {
+  line: StockLine
+  count: number
+  BillNo: string
+  time: string
+  SalerID: number
+}
+
+const LINES_A_BILL = 3
+const FIRST_BILL = 21
+const DAYS_IN_STOCK = 10
+
+/** Everything that has left the opening stock, and by which bill. */
+export function soldFrom(world: World, stock: StockLine[]): Sold[] {
+  const gone = stock.filter(
+    ({ ItemSource, PurchaseCount, SurplusCount }) =>
+      ItemSource === 'ProductItem' && PurchaseCount > SurplusCount,
+  )
+  const isCoded = ({ ID }: StockLine) => opening[ID - FIRST_LINE]?.isSold
+  // A carton to a dealer of each level.
+  const toDealers = gone.filter(isCoded).flatMap((line) =>
+    salesBefore.map(({ BillNo, time }, index): Sold => {
+      const dealer = customers(world).find(({ DealerLevel }) => DealerLevel === index + 1)
+      const count = line.PurchaseCount / salesBefore.length
+      return { line, count, BillNo, time, SalerID: dealer?.ID ?? 0 }
+    }),
+  )
+  const buyers = customers(world).filter(({ DealerLevel }) => DealerLevel === 1)
+  const batches = new Map<string, StockLine[]>()
+  for (const line of gone.filter((other) => !isCoded(other))) {
+    const key = `${line.BillTime} ${line.StoreID}`
+    batches.set(key, [...(batches.get(key) ?? []), line])
+  }
+  const parcels = [...batches.values()].flatMap((lines) =>
+    Array.from({ length: Math.ceil(lines.length / LINES_A_BILL) }, (_, index) => {
+      const age = dayjs().diff(lines[0].BillTime, 'day')
+      return {
+        days: Math.max(age - DAYS_IN_STOCK, index % Math.min(age, LINES_A_BILL)),
+        lines: lines.slice(index * LINES_A_BILL, (index + 1) * LINES_A_BILL),
+      }
+    }),
+  )
+  const toCustomers = parcels.flatMap(({ days, lines }, index) => {
+    const BillNo = billNo('CPXS', FIRST_BILL + index, days)
+    const time = [daysAgo(days, '08:40:00'), now()].sort()[0]
+    const { ID: SalerID } = buyers[(index + 5) % buyers.length]
+    return lines.map((line): Sold => {
+      const count = line.PurchaseCount - line.SurplusCount
+      return { line, count, BillNo, time, SalerID }
+    })
+  })
+  return [...toDealers, ...toCustomers].sort((one, other) => other.time.localeCompare(one.time))
+}
+
+/** What has come back of these sales into the opening stock, and by which bill. */
+export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
+  stock
+    .filter(({ PurchaseCount, BroughtCount }) => PurchaseCount > BroughtCount)
+    .map((line, index) => ({
+      line,
+      count: line.PurchaseCount - line.BroughtCount,
+      BillNo: billNo('CPTH', 1, index + 2),
+      time: daysAgo(index + 2, '10:15:00'),
+    }))
