@@ -1,10 +1,9 @@
-import type { Page } from '@playwright/test'
 import type { Warehouse } from '../src/records/company'
 import { type App, expect, test } from './harness'
 import { card, choose, colleague } from './steps'
 
-const menu = async (page: Page, ...taps: string[]) => {
-  for (const tap of taps) await page.locator('[data-front]').getByText(tap, { exact: true }).click()
+const menu = async ({ front }: App, ...taps: string[]) => {
+  for (const tap of taps) await front.getByText(tap, { exact: true }).click()
 }
 
 test('a new warehouse is offered to collection tasks at once; after a deletion the list misses no other', {
@@ -12,7 +11,7 @@ test('a new warehouse is offered to collection tasks at once; after a deletion t
 }, async ({ app, page }) => {
   await app.login()
   await page.getByRole('button', { name: '应用' }).click()
-  await menu(page, '企业资料', '库房管理')
+  await menu(app, '企业资料', '库房管理')
   const cards = app.front.locator('.record-card')
   await expect(cards).toHaveCount(10)
 
@@ -26,7 +25,7 @@ test('a new warehouse is offered to collection tasks at once; after a deletion t
   await app.front.getByRole('button', { name: '保存信息' }).click()
   await expect(page.getByText('库房信息新增成功')).toBeVisible()
 
-  await menu(page, '半成品周转库', '删除')
+  await menu(app, '半成品周转库', '删除')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(app.front.getByText('半成品周转库')).toBeHidden()
   await app.front.getByRole('button', { name: '加载更多' }).click()
@@ -36,7 +35,7 @@ test('a new warehouse is offered to collection tasks at once; after a deletion t
   await expect(cards.getByRole('heading')).toHaveText(names)
 
   await page.goBack()
-  await menu(page, '入出采集', '生产采集', '本地采集任务')
+  await menu(app, '入出采集', '生产采集', '本地采集任务')
   await app.front.getByPlaceholder('选择产品入库库房').click()
   await expect(app.front.getByRole('radio', { name: '东区新库' })).toBeVisible()
 })
@@ -51,7 +50,7 @@ test('what a colleague has deleted is gone from the list once a change was refus
     await route.fetch()
     await route.continue()
   })
-  await menu(page, '配料间', '删除')
+  await menu(app, '配料间', '删除')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('可能已被删除')).toBeVisible()
   await expect(app.front.getByText('配料间')).toBeHidden()
@@ -96,21 +95,23 @@ test('what is empty in a record goes back as it came', { tag: '@stranger' }, asy
 })
 
 test('a device keeps the name that it was given', async ({ app, page }) => {
+  const reports = () => app.calls('/api/store/SubmitStoreCollectDeviceInfo')
   await app.login()
+  await expect.poll(reports).toHaveLength(1)
   const device = app.front.locator('.record-card').first()
   const open = async () => {
     await page.getByRole('button', { name: '应用' }).click()
-    await menu(page, '企业资料', '采集设备')
+    await menu(app, '企业资料', '采集设备')
   }
   await open()
   await device.click()
-  await menu(page, '修改名称')
+  await menu(app, '修改名称')
   await page.getByLabel('请输入修改后的设备名称').fill('成品库手持机')
   await page.getByRole('button', { name: '确认修改' }).click()
   await expect(device.getByRole('heading')).toHaveText('成品库手持机')
 
   await page.reload()
-  await expect.poll(() => app.calls('/api/store/SubmitStoreCollectDeviceInfo')).toHaveLength(2)
+  await expect.poll(reports).toHaveLength(2)
   await open()
   await expect(device.getByRole('heading')).toHaveText('成品库手持机')
 })

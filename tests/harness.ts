@@ -10,9 +10,9 @@ export { expect }
 export class App {
   constructor(readonly page: Page) {}
 
-  /** The page that the user sees; those below it stay in the document. */
+  /** The page that the user sees, once none is on its way; those below it stay in the document. */
   get front() {
-    return this.page.locator('.screen-page[data-front]')
+    return this.page.locator('.screen-page[data-front][aria-busy=false]')
   }
 
   async login(account = 'demo', password = 'demo') {
@@ -33,6 +33,7 @@ export class App {
 
   /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */
   async scan(text: string) {
+    await this.front.waitFor()
     // So soon, the app would take the same code for an echo of the scanner.
     if (text === this.lastScan.text) await wait(Math.max(0, this.lastScan.end + 300 - Date.now()))
     const keyboard = await this.page.context().newCDPSession(this.page)

@@ -13,8 +13,6 @@ export async function colleague({ page }: App, browser: Browser) {
 export async function openEntry(app: App, ...names: string[]) {
   await app.page.getByRole('button', { name: '应用' }).click()
   for (const name of names) await button(app, name).click()
-  // A scan before it has opened is nobody's.
-  await expect(app.front).not.toHaveAttribute('data-path', '/pages/Tabbar/Application')
 }
 
 export const button = ({ front }: App, name: string) =>

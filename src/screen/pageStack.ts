@@ -1,4 +1,4 @@
-import { type Component, computed, markRaw, reactive, shallowReactive, shallowRef } from 'vue'
+import { type Component, computed, markRaw, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast } from './feedback'
 import type { OpenView } from './views'
@@ -79,6 +79,10 @@ interface Configuration {
 let configuration: Configuration
 let pageCount = 0
 let moves = 0
+const arrivals = ref(0)
+
+/** Another page is about to come to the front. */
+export const isMoving = computed(() => arrivals.value > 0)
 
 const stack = shallowReactive<LivePage[]>([])
 const openTabs = shallowReactive<LivePage[]>([])
@@ -114,6 +118,20 @@ export const pageBelow = () => stack[stack.length - 2]?.path
  * of two quick taps only the last one opens something.
  */
 async function arrive(address: string, place: (page: LivePage) => void, asker?: LivePage['asker']) {
+  arrivals.value++
+  try {
+    const page = await load(address, asker)
+    if (!page) return asker?.(undefined)
+    leaveFront()
+    endOldToast()
+    place(page)
+  } finally {
+    arrivals.value--
+  }
+}
+
+/** Nothing when the user or the app has gone elsewhere meanwhile. */
+async function load(address: string, asker?: LivePage['asker']): Promise<LivePage | undefined> {
   const { path, params } = readAddress(address)
   if (!configuration.pages[path] && configuration.more) configurePages(await configuration.more())
   const settings = configuration.pages[path]
@@ -121,8 +139,8 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
   if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
   const loaded = markRaw(await view)
-  if (move !== moves) return asker?.(undefined)
-  const page: LivePage = shallowReactive({
+  if (move !== moves) return undefined
+  return shallowReactive({
     id: ++pageCount,
     address,
     path,
@@ -136,9 +154,6 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
     views: shallowReactive([]),
     handlers: { back: [], buttons: {} },
   })
-  leaveFront()
-  endOldToast()
-  place(page)
 }
 
 // The keyboard belongs to the page that is left.
