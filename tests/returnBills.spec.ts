@@ -206,3 +206,22 @@ test('the office has a return scanned by one device, then by another', async ({ 
   await choose(app, '退货入库单详情')
   await expect(card(app, '1. 绿豆饼')).toContainText('2袋')
 })
+
+test('a return on a lost phone is released, and waits for another one', async ({ app }) => {
+  const post = await otherDevice(app)
+  const query = { PageNum: 1, PageSize: 10, DeviceID: 'other' }
+  const tasks = await post('/api/Collect/QueryProductStorageRevokeTasks', query)
+  const { BillNo } = tasks.ArrayData[0]
+  await post('/api/collect/ProductStorageRevokeTaskMarkSync', { BillNo, DeviceID: 'other' })
+
+  await app.open('/pages/Collect/SyncProductRevokeInCollectTask')
+  await expect(app.front.getByRole('article').first()).toBeVisible()
+  await expect(app.front.getByText(BillNo)).toBeHidden()
+  await app.open('/pages/Sale/RevokeInBills')
+  await card(app, BillNo).getByRole('button', { name: '已同步' }).click()
+  await answer(app, '清除同步状态')
+  await answer(app, '确定清除')
+  await expect(card(app, BillNo)).toContainText('未同步')
+  await app.open('/pages/Collect/SyncProductRevokeInCollectTask')
+  await expect(app.front.getByText(BillNo)).toBeVisible()
+})
