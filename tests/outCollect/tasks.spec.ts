@@ -67,6 +67,8 @@ test('codes that are held back are kept, and sent again once the reason is gone'
   const held = app.front.getByRole('article')
   await expect(held).toContainText(demoCodes.locked)
   await button(app, '问题已解决,再次提交').click()
+  await expect(page.getByText('采集存在异常码(1)')).toBeVisible()
+  await expect(button(app, '先提交,后处理异常码')).toBeHidden()
   await button(app, '暂不提交,检查一下').click()
   await app.control({ settings: { QualityLock: '0' } })
   await button(app, '问题已解决,再次提交').click()

@@ -17,7 +17,7 @@ export interface Booking<Request extends Sent> {
   /** Where the user can look himself, then. */
   listPage?: string
   /** What this device keeps of its success, all or nothing. */
-  record(request: Request, reply: unknown): Statement[]
+  record(request: Request): Statement[]
   reload(request: Request, reply: unknown): unknown
   /** Has what the app finds out by itself recorded when nobody is changing the same records. */
   inTurn?(record: () => Promise<boolean>): Promise<boolean>
@@ -39,11 +39,10 @@ export const fromDevice = (): FromDevice => ({
 export async function keep<Request extends Sent>(
   booking: Sending<Request>,
   request: Request,
-  /** Names what was booked; without an answer, any other name will do. */
-  reply: unknown = Date.now(),
+  reply?: unknown,
 ): Promise<boolean> {
   const { TaskID } = request
-  const isKept = await keepAll([...forgetNote(TaskID), ...booking.record(request, reply)])
+  const isKept = await keepAll([...forgetNote(TaskID), ...booking.record(request)])
   if (!isKept) return false
   settled(TaskID)
   await booking.reload(request, reply)

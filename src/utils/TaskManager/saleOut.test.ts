@@ -75,26 +75,31 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
   })
 })
 
-test('held codes are kept with the shipment, and done with once they are sent again', async () => {
+test('held codes get a row of their own each time, whatever the servers answer', async () => {
   const DelaySaleCodes = [{ Code: 'x', Msg: '批次锁定' }]
+  const held = JSON.stringify(DelaySaleCodes)
   await SqlHelper.InsertSingle('OutCollectTask', {
     ...bill,
     TaskID: 't1',
     Status: 0,
     ProductsJson: '[]',
   })
-  vi.mocked(Post).mockResolvedValueOnce(77)
+  vi.mocked(Post).mockResolvedValue(77)
   await ship({ ...checked, TaskID: 't1', Type: 0, DelaySaleCodes })
   expect(await rows('OutCollectTask')).toEqual([{ TaskID: 't1', Status: 1, ProductsJson: '[]' }])
-  expect(await rows('DelaySaleCode')).toEqual([
-    { TaskID: 't1_77', Status: 0, DelaySaleCodes: JSON.stringify(DelaySaleCodes) },
-  ])
+  const [first, ...none] = await rows('DelaySaleCode')
+  expect(first).toEqual({
+    TaskID: expect.stringMatching(/^t1_\w+$/),
+    Status: 0,
+    DelaySaleCodes: held,
+  })
+  expect(none).toEqual([])
 
-  vi.mocked(Post).mockResolvedValueOnce(78)
-  await ship({ ...checked, TaskID: 't1_77', Type: -1 })
-  const [, sentAgain] = await rows('OutCollectTask')
-  expect(sentAgain).toMatchObject({ TaskID: 't1_776', Status: 1 })
-  expect(JSON.parse(String(sentAgain.ProductsJson))).toEqual([
+  const TaskID = String(first.TaskID)
+  expect(await ship({ ...checked, TaskID, Type: -1, DelaySaleCodes })).toBe(true)
+  const sentAgain = (await rows('OutCollectTask')).find((row) => row.TaskID === `${TaskID}6`)
+  expect(sentAgain?.Status).toBe(1)
+  expect(JSON.parse(String(sentAgain?.ProductsJson))).toEqual([
     {
       ProductBrand: '禾溪谷',
       ProductName: '桃酥',
@@ -103,5 +108,9 @@ test('held codes are kept with the shipment, and done with once they are sent ag
       CollectCount: 2,
     },
   ])
-  expect(await rows('DelaySaleCode')).toMatchObject([{ TaskID: 't1_77', Status: 1 }])
+  const waiting = (await rows('DelaySaleCode')).filter(({ Status }) => Status === 0)
+  expect(waiting).toEqual([
+    { TaskID: expect.stringMatching(/^t1_\w+$/), Status: 0, DelaySaleCodes: held },
+  ])
+  expect(waiting[0].TaskID).not.toBe(TaskID)
 })

@@ -3,6 +3,7 @@ import type { BatchSaleOut, HeldCode, SaleOutResult, StockBatch } from '@/record
 import { events } from '@/screen'
 import { FileLogger } from '../FileLogger'
 import { fromJson } from '../QLib/text'
+import { randomId } from '../randomId'
 import { Post, quiet } from '../request'
 import { insert, SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../taskTables'
@@ -48,11 +49,9 @@ export const shipment: Booking<SaleOutResult> = {
     const left = codes.filter((code) => !held.has(code))
     return left.length > 0 ? soldTo(Saler, left) : undefined
   },
-  record: (result, reply) => [
+  record: (result) => [
     ...recordGoods(result),
-    ...(result.DelaySaleCodes?.length
-      ? [createHeldCodes, holdCodes(result, heldTask(result, reply))]
-      : []),
+    ...(result.DelaySaleCodes?.length ? [createHeldCodes, holdCodes(result)] : []),
   ],
   reload: tellLists,
   spoken: '销售出库采集任务提交成功',
@@ -63,10 +62,10 @@ async function traceBill(BillNo: string) {
   return !!bill && shippedBy(bill)
 }
 
-const heldTask = ({ TaskID }: SaleOutResult, reply: unknown) => `${TaskID.split('_')[0]}_${reply}`
+const firstTask = ({ TaskID }: SaleOutResult) => TaskID.split('_')[0]
 
-function tellLists(result: SaleOutResult, reply: unknown) {
-  if (result.DelaySaleCodes?.length) FileLogger.info('记录异常码信息', heldTask(result, reply))
+function tellLists(result: SaleOutResult) {
+  if (result.DelaySaleCodes?.length) FileLogger.info('记录异常码信息', firstTask(result))
   events.emit(isSentAgain(result.TaskID) ? 'ReLoadDelaySaleCodeTask' : 'ReLoadUnfinishedPlans')
 }
 
@@ -132,17 +131,15 @@ const summary = ({ Items }: SaleOutResult) =>
     })),
   )
 
-const holdCodes = (
-  { BillTime, Saler, SalerID, DelaySaleCodes }: SaleOutResult,
-  TaskID: string,
-): Statement =>
+/** The same codes may be held back again: each time, they get a row of their own. */
+const holdCodes = (result: SaleOutResult): Statement =>
   insert('DelaySaleCode', {
-    TaskID,
-    CreateTime: BillTime,
-    Saler,
-    SalerID,
+    TaskID: `${firstTask(result)}_${randomId()}`,
+    CreateTime: result.BillTime,
+    Saler: result.Saler,
+    SalerID: result.SalerID,
     Status: 0,
-    DelaySaleCodes: JSON.stringify(DelaySaleCodes),
+    DelaySaleCodes: JSON.stringify(result.DelaySaleCodes),
   })
 
 const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>

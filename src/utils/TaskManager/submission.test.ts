@@ -63,7 +63,7 @@ test('a lost request is looked for before anything is checked again', async () =
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   expect(await send(2, check)).toBe(true)
   expect(check).not.toHaveBeenCalled()
-  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
 
 test('a request that a slow server books after the next check is recorded as it was sent', async () => {
@@ -73,7 +73,7 @@ test('a request that a slow server books after the next check is recorded as it 
   post.mockRejectedValueOnce(fail(-1))
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   expect(await send(2)).toBe(true)
-  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
 
 test('a task may be changed once no server can be at work on it, or one refuses a code', async () => {
@@ -102,7 +102,7 @@ test('the user is asked only where nothing can tell, and not again before a refu
   vi.mocked(choose).mockResolvedValueOnce('已生效，标记为已提交')
   expect(await send(2)).toBe(true)
   expect(choose).toHaveBeenCalledTimes(2)
-  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 }, expect.anything())
+  expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
 
 test('what the lists look for in vain is found once there is a connection, where it may be kept', async () => {
