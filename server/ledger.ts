@@ -1,36 +1,13 @@
 import type { ProductPackage } from '../src/records/catalogue'
 import { CodeState } from '../src/records/trace'
 import { now } from './clock'
-import { batches, openingGoods } from './company/goods'
+import { batches, type LedgerEntry, openingGoods } from './company/goods'
 import { packageOf, productPackages, unitsIn } from './company/products'
 import { settings } from './company/settings'
 import { Refusal } from './handlers'
 import { isCalledBack } from './recalls/recalls'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
 import { type World, worldState } from './world'
-
-/** What is known of a collected code. */
-export interface LedgerEntry {
-  ProductNum: number
-  Level: number
-  /** The code of the package that it was packed into, or empty. */
-  PCode: string
-  /** Its pallet, or empty. */
-  Stack: string
-  BatchNo: string
-  /** The task that brought it; empty for what was in stock before. */
-  TaskID: string
-  /** The line of stock that it belongs to or has left: its batch in its warehouse. */
-  StorageID: number
-  /** One of `CodeState`. */
-  Status: number
-  /** The bill that last moved it. */
-  BillNo: string
-  /** Of the last change. */
-  Time: string
-  /** The bills by which it has come back, and when. */
-  returns?: { BillNo: string; time: string }[]
-}
 
 /** The state of codes that were picked for use; no screen names it. */
 export const PICKED = 3

@@ -1,5 +1,5 @@
+import type { LedgerEntry } from '../server/company/goods'
 import { openingCode } from '../server/company/goods'
-import type { LedgerEntry } from '../server/ledger'
 import { expect, test } from './harness'
 import { label } from './inCollect/steps'
 import { answer, button, colleague, openEntry, scan } from './steps'

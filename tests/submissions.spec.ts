@@ -1,5 +1,5 @@
+import type { LedgerEntry } from '../server/company/goods'
 import { demoCodes, openingCode } from '../server/company/goods'
-import type { LedgerEntry } from '../server/ledger'
 import type { Path } from '../src/records'
 import { type App, expect, test } from './harness'
 import { answer, button, otherDevice, scan } from './steps'

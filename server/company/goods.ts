@@ -3,10 +3,32 @@ import { makeCode } from '../../src/records/codeLayout'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { billNo, daysAgo } from '../clock'
-import type { LedgerEntry } from '../ledger'
 import { type World, worldState } from '../world'
 import { factories, goodsStores, pipelines, warehouses } from './places'
 import { packagesOf, productOf } from './products'
+
+/** What is known of a collected code. */
+export interface LedgerEntry {
+  ProductNum: number
+  Level: number
+  /** The code of the package that it was packed into, or empty. */
+  PCode: string
+  /** Its pallet, or empty. */
+  Stack: string
+  BatchNo: string
+  /** The task that brought it; empty for what was in stock before. */
+  TaskID: string
+  /** The line of stock that it belongs to or has left: its batch in its warehouse. */
+  StorageID: number
+  /** One of `CodeState`. */
+  Status: number
+  /** The bill that last moved it. */
+  BillNo: string
+  /** Of the last change. */
+  Time: string
+  /** The bills by which it has come back, and when. */
+  returns?: { BillNo: string; time: string }[]
+}
 
 /** Goods of one product that were made together. */
 export interface Batch {

@@ -7,7 +7,7 @@ import { forAnyDevice } from '../published'
 import { backBefore, soldBefore } from '../stock'
 import { inPackages, usualPrice } from '../stock/wares'
 import type { World } from '../world'
-import type { ReturnBill, ReturnLine } from './returnBills'
+import type { ReturnBill, ReturnLine } from './returnBill'
 
 const FIRST_LINE = 65_001
 

@@ -1,52 +1,11 @@
 import type { ProductStorageRevokeBill } from '../../src/records/returnBills'
 import { $c } from '../../src/utils/exact'
 import { Refusal } from '../handlers'
-import { cents, openDebt, settlementsOf, type Terms } from '../money/settlements'
-import { type Published, published } from '../published'
+import { cents, openDebt, settlementsOf } from '../money/settlements'
+import { published } from '../published'
 import { type World, worldState } from '../world'
 import { openingReturns } from './opening'
-
-export interface ReturnLine {
-  ID: number
-  ProductPackageID: string
-  /** In packages. Of an open task it is what is wanted, else what has come. */
-  RevokeCount: number
-  RevokePrice: number
-  RevokeRemark: string
-  /** The sale by which it had left; empty when nobody knows. */
-  SaleBillNo: string
-  /** The stock into which it has come, in smallest units. */
-  ins: { ID: number; StorageID: number; count: number; remark: string }[]
-}
-
-/** Goods that come back from a customer, by hand or as the task of a device that scans them. */
-export interface ReturnBill
-  extends Published,
-    Pick<
-      ProductStorageRevokeBill,
-      | 'BillTime'
-      | 'ApplyBillNo'
-      | 'CustomerID'
-      | 'Creater'
-      | 'CreaterID'
-      | 'Recorder'
-      | 'StorageIner'
-      | 'WarehouseID'
-      | 'Contact'
-      | 'ContactTel'
-      | 'ContactAddress'
-      | 'DocUrls'
-      | 'ThirdPartyBillNo'
-      | 'StoreRemark'
-      | 'IsFromCode'
-    > {
-  /** When its goods came into stock; empty while it is open. */
-  InTime: string
-  /** How it is to be settled once its goods are there; without them it is owed. */
-  terms?: Terms
-  isCancelled?: boolean
-  lines: ReturnLine[]
-}
+import type { ReturnBill, ReturnLine } from './returnBill'
 
 /** Everything that came back or waits to be scanned, the newest first. */
 export const returnBills = worldState<ReturnBill[]>('returnBills', openingReturns)

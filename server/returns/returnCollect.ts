@@ -15,7 +15,8 @@ import { page } from '../paging'
 import { billItem } from '../published'
 import { saleBill } from '../sales/saleBills'
 import { type World, worldState } from '../world'
-import { type ReturnBill, returnTasks } from './returnBills'
+import type { ReturnBill } from './returnBill'
+import { returnTasks } from './returnBills'
 import { refuseExcess, refuseTaken, takeBackScanned } from './scannedReturns'
 
 /** The returns that were checked, by their tasks. */

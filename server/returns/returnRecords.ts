@@ -11,14 +11,8 @@ import { page } from '../paging'
 import { stock } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
-import {
-  type ReturnBill,
-  returnBill,
-  returnBills,
-  returnTasks,
-  salesOf,
-  statusOf,
-} from './returnBills'
+import type { ReturnBill } from './returnBill'
+import { returnBill, returnBills, returnTasks, salesOf, statusOf } from './returnBills'
 
 /** A return as lists show it. */
 function headOf(world: World, bill: ReturnBill): ProductStorageRevokeBill {

@@ -6,7 +6,8 @@ import { onCredit, settle, settlements, takeTerms } from '../money/settlements'
 import { forAnyDevice } from '../published'
 import type { Share } from '../stock'
 import type { World } from '../world'
-import { type ReturnBill, type ReturnLine, refundFor } from './returnBills'
+import type { ReturnBill, ReturnLine } from './returnBill'
+import { refundFor } from './returnBills'
 
 /** A bill with what nobody has said: it follows from the customer. */
 export function newReturn(

@@ -24,8 +24,10 @@ import { type Share, type StockLine, stock, takeOut, total } from '../stock'
 import { shareOut } from '../stock/sharing'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
-import { type Order, shippableOrder, waiting } from './orders'
-import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
+import type { Order } from './order'
+import { shippableOrder, waiting } from './orders'
+import type { SaleBill, SaleLine } from './saleBill'
+import { priceOf, saleBills } from './saleBills'
 import { newBill, refuseLocked, settleGoods, take } from './selling'
 
 /** A bag that can be sold, with the code by which it was scanned. */

@@ -3,7 +3,8 @@ import { now } from '../clock'
 import { ledger, lineOf, loadOf, noteReturn, returnCodes } from '../ledger'
 import { type Cause, groups, inWarehouse, type StockLine, takeIn, takeOut, total } from '../stock'
 import type { World } from '../world'
-import { type SaleBack, type SaleBill, type SaleOut, saleBill } from './saleBills'
+import type { SaleBack, SaleBill, SaleOut } from './saleBill'
+import { saleBill } from './saleBills'
 import { type Parcel, parcelsOf } from './scannedSales'
 
 /** What of a batch is still with the customer, in smallest units. */

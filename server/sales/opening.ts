@@ -11,8 +11,8 @@ import { forAnyDevice } from '../published'
 import { backBefore, groups, soldBefore, total } from '../stock'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
-import type { Order } from './orders'
-import type { SaleBill, SaleLine } from './saleBills'
+import type { Order } from './order'
+import type { SaleBill, SaleLine } from './saleBill'
 
 const FIRST_LINE = 60_001
 

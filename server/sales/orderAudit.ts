@@ -6,7 +6,8 @@ import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { onCredit, readTerms, settle, type Terms } from '../money/settlements'
 import type { World } from '../world'
-import { costOf, demandBill, findOrder, itemsOf, type Order, ownOrder, statusOf } from './orders'
+import type { Order } from './order'
+import { costOf, demandBill, findOrder, itemsOf, ownOrder, statusOf } from './orders'
 
 export const orderBill = ({ BillNo, StoreID }: Order) =>
   ({ BillType: 'ProductDemandBill', BillNo, StoreID }) as const

@@ -6,8 +6,9 @@ import { customerOf } from '../company/customers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { packed } from '../stock/wares'
+import type { Order, OrderLine } from './order'
 import { awaitAudit, orderBill } from './orderAudit'
-import { type Order, type OrderLine, orders, ownOrder } from './orders'
+import { orders, ownOrder } from './orders'
 
 /** What people say of an order, beside its lines. */
 const headOf = ({ world }: Signed, sent: NewDemandBill) => ({

@@ -19,26 +19,8 @@ import { batchesWhere } from '../stock/goods'
 import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { openingOrders } from './opening'
+import type { Order, OrderLine } from './order'
 import { saleBills } from './saleBills'
-
-export interface OrderLine
-  extends Pick<
-    ProductDemandItem,
-    | 'ID'
-    | 'ProductPackageID'
-    | 'DemandCount'
-    | 'Price'
-    | 'ProduceCount'
-    | 'PackageRemark'
-    | 'Remark'
-  > {}
-
-/** An order as it is kept; the rest follows from its lines, its customer and its sales. */
-export interface Order extends Omit<ProductDemandBill, 'Saler' | 'TotalAmount' | 'Content'> {
-  lines: OrderLine[]
-  /** What is made for it, by `ProducePlanID`. */
-  plans: string[]
-}
 
 /** The newest first. */
 export const orders = worldState<Order[]>('orders', openingOrders)

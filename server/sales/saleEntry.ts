@@ -11,7 +11,8 @@ import { ownStock, readLine } from '../stock/bills'
 import { sharesOf } from '../stock/sharing'
 import { goods, packed } from '../stock/wares'
 import { shippableOrder, waiting } from './orders'
-import { priceOf, type SaleBill, type SaleLine, saleBills } from './saleBills'
+import type { SaleBill, SaleLine } from './saleBill'
+import { priceOf, saleBills } from './saleBills'
 import { newBill, refuseLocked, settledByOrder, settleGoods, take } from './selling'
 
 type Sent = Request<'/api/bill/CreateSaleCollectTask'>

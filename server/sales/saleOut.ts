@@ -21,13 +21,15 @@ import {
 import { now } from '../clock'
 import { isDisabled } from '../codes/printed'
 import { customerOf } from '../company/customers'
+import type { LedgerEntry } from '../company/goods'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { type LedgerEntry, ledger, lockOf, releaseCodes } from '../ledger'
+import { ledger, lockOf, releaseCodes } from '../ledger'
 import { page } from '../paging'
 import { billItem } from '../published'
 import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'
-import { type SaleBill, saleBill } from './saleBills'
+import type { SaleBill } from './saleBill'
+import { saleBill } from './saleBills'
 import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './scannedSales'
 
 /** The shipments that were checked, by their tasks, with the packages that would leave. */

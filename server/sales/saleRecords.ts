@@ -18,7 +18,8 @@ import { stock, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
 import { returnedOf } from './comebacks'
-import { linesOf, priceOf, type SaleBill, saleBill, saleBills, statusOf } from './saleBills'
+import type { SaleBill } from './saleBill'
+import { linesOf, priceOf, saleBill, saleBills, statusOf } from './saleBills'
 import { transportsOf } from './transports'
 
 /** A sale as lists show it. What its order's audit has settled is told there. */

@@ -7,7 +7,8 @@ import { published } from '../published'
 import { type Cause, groups, type Share } from '../stock'
 import { packed, usualPrice } from '../stock/wares'
 import { type World, worldState } from '../world'
-import { priceOf, type SaleBill, type SaleLine, saleBills, shipped } from './saleBills'
+import type { SaleBill, SaleLine } from './saleBill'
+import { priceOf, saleBills, shipped } from './saleBills'
 import { newBill, refuseLocked, settleGoods, take } from './selling'
 
 /** Sales that wait for a device. */

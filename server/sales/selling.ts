@@ -9,7 +9,7 @@ import type { Share } from '../stock'
 import { batchText } from '../stock/wares'
 import type { World } from '../world'
 import { findOrder } from './orders'
-import type { SaleBill, SaleLine } from './saleBills'
+import type { SaleBill, SaleLine } from './saleBill'
 
 /** A bill with what nobody has said: it follows from the order or the customer. */
 export function newBill(

@@ -8,7 +8,8 @@ import { page } from '../paging'
 import { total } from '../stock'
 import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'
-import { linesOf, type SaleBill, saleBill } from './saleBills'
+import type { SaleBill } from './saleBill'
+import { linesOf, saleBill } from './saleBills'
 
 const driver = kept(drivers, 'ID', { ID: newNumber, StoreID: ownOrganisation })
 

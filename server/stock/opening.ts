@@ -8,7 +8,7 @@ import { expiryOf, packagesOf, productOf, products, unitsIn } from '../company/p
 import { suppliers } from '../company/suppliers'
 import { makingCost } from '../company/trade'
 import type { World } from '../world'
-import type { StockLine } from './'
+import type { StockLine } from './line'
 
 type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'> & { back?: number }
 

@@ -3,7 +3,7 @@ import { billNo, daysAgo, now } from '../clock'
 import { customers } from '../company/customers'
 import { FIRST_LINE, opening, salesBefore } from '../company/goods'
 import type { World } from '../world'
-import type { StockLine } from './'
+import type { StockLine } from './line'
 
 /** What a sale of the past took from a line of the opening stock, in smallest units. */
 export interface Sold {

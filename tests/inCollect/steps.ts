@@ -1,4 +1,4 @@
-import type { LedgerEntry } from '../../server/ledger'
+import type { LedgerEntry } from '../../server/company/goods'
 import { makeCode } from '../../src/records/codeLayout'
 import type { CodeType } from '../../src/records/device'
 import { type App, expect } from '../harness'
