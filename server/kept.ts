@@ -1,5 +1,6 @@
 import { settings } from './company/settings'
 import { Refusal, type Signed } from './handlers'
+import { isAmong } from './paging'
 import { type World, worldState } from './world'
 
 /** How the servers fill fields that no screen may set. */
@@ -71,6 +72,12 @@ export const seenBy = ({ world, member }: Pick<Signed, 'world' | 'member'>) =>
   settings(world).EnableStoreOrg !== '1' || member.IsSuper === 1
     ? undefined
     : member.OrgIDs.join(',')
+
+/** Whether a member sees a record. */
+export function isSeen(visit: Pick<Signed, 'world' | 'member'>) {
+  const organisations = seenBy(visit)
+  return ({ StoreID }: { StoreID: number }) => !organisations || isAmong(StoreID, organisations)
+}
 
 export const isOwn = (StoreID: number | undefined, visit: Signed) =>
   settings(visit.world).EnableStoreOrg !== '1' || StoreID === ownOrganisation(visit)

@@ -5,12 +5,22 @@ import { customers, dealersAbove, deposits, MAX_LEVEL } from '../company/custome
 import { settings } from '../company/settings'
 import { staff } from '../company/staff'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { tradeWith } from '../home/figures'
 import { kept, newNumber } from '../kept'
+import { owed } from '../money/settlements'
 import { page } from '../paging'
+import { priceOf, soldBills } from '../sales/saleBills'
+import { total } from '../stock'
 import { type World, worldState } from '../world'
 
 const searched: (keyof Customer)[] = ['SalerName', 'Contacter', 'Tel', 'Address']
+
+/** What a customer has bought so far, and owes. */
+const tradeWith = (world: World, CustomerID: number) => ({
+  TotalSaleAmount: total(
+    soldBills(world).map(({ SalerID, lines }) => (SalerID === CustomerID ? priceOf(lines) : 0)),
+  ),
+  DebtAmount: owed(world, 'sale', CustomerID),
+})
 
 /** A page of customers, each with what it has bought and owes. */
 function list(rows: Customer[], query: Partial<PageQuery>, world: World) {

@@ -86,7 +86,7 @@ function storage(world: World, same: Delivery[]): CustomerStorage {
     SurplusCount: inAll(({ left }) => left),
     LogCount: id === uncounted(world) ? null : (last?.LogCount ?? StorageCount),
     BillNo: bill.BillNo,
-    CreateTime: bill.SoldTime,
+    CreateTime: bill.BillTime,
   }
 }
 
@@ -99,7 +99,7 @@ function changes(world: World, wanted: Wanted): CustomerStorageLog[] {
         LogType: string,
         units: number,
         [from, to]: [Customer | undefined, Customer | undefined],
-        { BillNo, time } = { BillNo: bill.BillNo, time: bill.SoldTime },
+        { BillNo, time } = { BillNo: bill.BillNo, time: bill.BillTime },
       ): CustomerStorageLog => ({
         ...packed(world, line.ProductPackageID),
         CountChange: inPackages(world, line.ProductPackageID, units),
@@ -147,8 +147,8 @@ export const customerStorages: Handlers = {
       (!CustomerID || dealer.ID === Number(CustomerID)) &&
       (!CreaterID || dealer.CreaterID === Number(CreaterID)) &&
       (!ProductID || packed(world, line.ProductPackageID).ProductID === ProductID) &&
-      (!BillSTime || bill.SoldTime >= BillSTime) &&
-      (!BillETime || bill.SoldTime < BillETime)
+      (!BillSTime || bill.BillTime >= BillSTime) &&
+      (!BillETime || bill.BillTime < BillETime)
     const rows = groups(deliveries(world).filter(isWanted), storageID).map(
       (same): HeldStorage => ({
         ...storage(world, same),

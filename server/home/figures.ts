@@ -1,31 +1,35 @@
 import type { PurchaseAmounts, SaleAmounts } from '../../src/records/report'
-import { $c } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
+import { plans } from '../company/plans'
 import { suppliers } from '../company/suppliers'
-import { inTonnes, pastDeals } from '../company/trade'
+import { inTonnes } from '../company/trade'
+import type { Signed } from '../handlers'
+import { isSeen } from '../kept'
 import {
   cents,
   openDebt,
-  owed,
   type SettlementBill,
   settlements,
   settlementsOf,
 } from '../money/settlements'
+import { purchaseReturns } from '../purchases/purchaseReturns'
 import { purchases } from '../purchases/purchases'
-import { priceOf, saleBills } from '../sales/saleBills'
+import { saleReturns } from '../returns/saleReturns'
+import { priceOf, saleBill, soldBills } from '../sales/saleBills'
 import { costOf, stock, stockAt, total } from '../stock'
 import { inPackages, materialOf, packed } from '../stock/wares'
 import type { World } from '../world'
 
-/** Goods that were made, in tonnes. */
-interface Made {
+/** Goods that were made or sold, in tonnes. */
+interface Weighed {
   date: string
   product: string
   weight: number
 }
 
-/** Goods that were sold, line by line. */
-interface Sold extends Made {
+/** A sale bill. */
+interface Sale {
+  date: string
   customer: string
   amount: number
   profit: number
@@ -36,35 +40,54 @@ function weigh(world: World, ProductPackageID: string, count: number) {
   return { product, weight: inTonnes(PackageWeight * count, LiteWeightUnit) }
 }
 
-export const madeGoods = (world: World): Made[] => [
-  ...pastDeals(world).map(({ made: weight, ...deal }) => ({ ...deal, weight })),
-  ...stockAt(world, { ItemSource: 'ProductItem' }).map((line) => ({
-    ...weigh(world, line.ItemID, inPackages(world, line.ItemID, line.BroughtCount)),
-    date: line.BillTime,
-  })),
-]
+export const madeGoods = (visit: Signed): (Weighed & { plan: string })[] =>
+  stockAt(visit.world, { ItemSource: 'ProductItem' })
+    .filter(isSeen(visit))
+    .map((line) => ({
+      ...weigh(visit.world, line.ItemID, inPackages(visit.world, line.ItemID, line.BroughtCount)),
+      date: line.ProductionDate || line.BillTime,
+      plan: line.BillNo,
+    }))
 
-export function soldGoods(world: World): Sold[] {
+/** What was to be made: where no plan says it, what was made. */
+export const plannedGoods = (visit: Signed): Weighed[] => {
+  const known = plans(visit.world).filter(isSeen(visit))
+  const numbers = new Set(known.map(({ ProducePlanID }) => ProducePlanID))
+  return [
+    ...known
+      .filter(({ PlanStatus: status }) => status >= 0)
+      .map((plan) => ({
+        ...weigh(visit.world, plan.ProductPackageID, Number(plan.PlanWeight)),
+        date: plan.CreateTime,
+      })),
+    ...madeGoods(visit).filter(({ plan }) => !numbers.has(plan)),
+  ]
+}
+
+const soldBySeen = (visit: Signed) => soldBills(visit.world).filter(isSeen(visit))
+
+export const soldGoods = (visit: Signed): Weighed[] =>
+  soldBySeen(visit).flatMap(({ BillTime: date, lines }) =>
+    lines.map(({ ProductPackageID, SaleCount }) => ({
+      ...weigh(visit.world, ProductPackageID, SaleCount),
+      date,
+    })),
+  )
+
+export function sales(visit: Signed): Sale[] {
+  const { world } = visit
   const stored = new Map(stock(world).map((line) => [line.ID, line]))
-  const nameOf = (ID: number) => customerOf(world, ID).SalerName
-  const before = pastDeals(world).map(({ sold: weight, CustomerID, ...deal }) => ({
-    ...deal,
-    weight,
-    customer: nameOf(CustomerID),
-  }))
-  const bills = saleBills(world).filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
-  const since = bills.flatMap(({ SoldTime: date, SalerID, lines }) =>
-    lines.map(({ ProductPackageID, SaleCount, SingleAmount, outs }): Sold => {
-      const shares = outs.flatMap(({ StorageID, count }) => {
+  return soldBySeen(visit).map(({ BillTime: date, SalerID, lines }) => {
+    const shares = lines.flatMap(({ outs }) =>
+      outs.flatMap(({ StorageID, count }) => {
         const line = stored.get(StorageID)
         return line ? { line, count } : []
-      })
-      const amount = $c(SaleCount).multiply(SingleAmount).value
-      const goods = weigh(world, ProductPackageID, SaleCount)
-      return { ...goods, date, customer: nameOf(SalerID), amount, profit: amount - costOf(shares) }
-    }),
-  )
-  return [...before, ...since]
+      }),
+    )
+    const amount = priceOf(lines)
+    const customer = customerOf(world, SalerID).SalerName
+    return { date, customer, amount, profit: amount - costOf(shares) }
+  })
 }
 
 type IsWithin = (date: string) => boolean
@@ -72,54 +95,69 @@ type IsWithin = (date: string) => boolean
 const sum = <Row>(rows: readonly Row[], amount: (row: Row) => number) =>
   cents(total(rows.map(amount)))
 
+const settled = (visit: Signed, wanted: SettlementBill['kind']) =>
+  settlements(visit.world)
+    .filter(({ kind, isCancelled }) => kind === wanted && !isCancelled)
+    .filter(isSeen(visit))
+
 /** Money that has moved for bills of a kind, at once or to pay off a debt. */
-const paid = (bills: SettlementBill[], isWithin: IsWithin) =>
-  sum(bills, ({ BillTime, PaymentAmount, refunds }) =>
+const paid = (visit: Signed, kind: SettlementBill['kind'], isWithin: IsWithin) =>
+  sum(settled(visit, kind), ({ BillTime, PaymentAmount, refunds }) =>
     total([
       isWithin(BillTime) ? PaymentAmount : 0,
       ...refunds.map((refund) => (isWithin(refund.BillTime) ? refund.DebtRefundPaymentAmount : 0)),
     ]),
   )
 
-const settled = (world: World, wanted: SettlementBill['kind']) =>
-  settlements(world).filter(({ kind, isCancelled }) => kind === wanted && !isCancelled)
+/** Money that was paid back for goods of bills. */
+const paidBack = (
+  returns: { BillInfo: { BillTime: string; RevokeInComeAmount: number } }[],
+  isWithin: IsWithin,
+) => sum(returns, ({ BillInfo }) => (isWithin(BillInfo.BillTime) ? BillInfo.RevokeInComeAmount : 0))
 
-export function saleAmounts(world: World, isWithin: IsWithin): SaleAmounts {
-  const sold = soldGoods(world).filter(({ date }) => isWithin(date))
-  const before = pastDeals(world).filter(({ date }) => isWithin(date))
-  const bills = settled(world, 'sale')
-  const discounts = sum(
-    bills.filter(({ BillTime }) => isWithin(BillTime)),
-    ({ DiscountAmount }) => DiscountAmount,
+export function saleAmounts(visit: Signed, isWithin: IsWithin): SaleAmounts {
+  const sold = sales(visit).filter(({ date }) => isWithin(date))
+  const discounts = settled(visit, 'sale').filter(({ BillTime }) => isWithin(BillTime))
+  const returns = saleReturns(visit.world).filter(({ SaleBillNo }) =>
+    isSeen(visit)(saleBill(visit.world, SaleBillNo)),
   )
   return {
     TotalAmount: sum(sold, ({ amount }) => amount),
-    ProceedsAmount: cents(sum(before, ({ received }) => received) + paid(bills, isWithin)),
-    GrossProfit: cents(sum(sold, ({ profit }) => profit) - discounts),
+    ProceedsAmount: total([
+      paid(visit, 'sale', isWithin),
+      -paid(visit, 'return', isWithin),
+      -paidBack(returns, isWithin),
+    ]),
+    GrossProfit: cents(
+      total([
+        ...sold.map(({ profit }) => profit),
+        ...discounts.map(({ DiscountAmount }) => -DiscountAmount),
+      ]),
+    ),
   }
 }
 
-export function purchaseAmounts(world: World, isWithin: IsWithin): PurchaseAmounts {
-  const before = pastDeals(world).filter(({ date }) => isWithin(date))
-  const bought = purchases(world).filter(
-    ({ BillTime, isCancelled }) => isWithin(BillTime) && !isCancelled,
-  )
-  const spent = sum(before, ({ cost }) => cost)
+export function purchaseAmounts(visit: Signed, isWithin: IsWithin): PurchaseAmounts {
+  const { world } = visit
+  const bought = purchases(world)
+    .filter(({ BillTime, isCancelled }) => isWithin(BillTime) && !isCancelled)
+    .filter(isSeen(visit))
   const bills = bought.flatMap(({ BillNo }) => settlementsOf(world, 'purchase', BillNo))
-  const names = [
-    ...before.map(({ material }) => material),
-    ...bought.flatMap(({ lines }) => lines.map(({ ItemID }) => materialOf(world, ItemID).ItemName)),
-  ]
+  const names = bought.flatMap(({ lines }) =>
+    lines.map(({ ItemID }) => materialOf(world, ItemID).ItemName),
+  )
+  const returns = purchaseReturns(world).filter(isSeen(visit))
   return {
-    TotalAmount: cents(spent + sum(bills, ({ TotalAmount }) => TotalAmount)),
-    PayAmount: cents(spent + paid(settled(world, 'purchase'), isWithin)),
+    TotalAmount: sum(bills, ({ TotalAmount }) => TotalAmount),
+    PayAmount: total([paid(visit, 'purchase', isWithin), -paidBack(returns, isWithin)]),
     StorageCount: new Set(names).size,
   }
 }
 
 /** Who owes how much: customers for sales, or the company to its suppliers. */
-export const debts = (world: World, kind: 'sale' | 'purchase') =>
-  settled(world, kind).flatMap((bill) => {
+export const debts = (visit: Signed, kind: 'sale' | 'purchase') =>
+  settled(visit, kind).flatMap((bill) => {
+    const { world } = visit
     const open = openDebt(bill)
     const name =
       kind === 'sale'
@@ -127,15 +165,3 @@ export const debts = (world: World, kind: 'sale' | 'purchase') =>
         : (suppliers(world).find(({ ID }) => ID === bill.PartnerID)?.SupplierName ?? '')
     return open > 0 ? { name, amount: open } : []
   })
-
-/** What a customer has bought so far, and owes. */
-export function tradeWith(world: World, CustomerID: number) {
-  const before = pastDeals(world).filter((deal) => deal.CustomerID === CustomerID)
-  const bills = saleBills(world).filter(
-    ({ SalerID, isOpen, isCancelled }) => SalerID === CustomerID && !isOpen && !isCancelled,
-  )
-  const TotalSaleAmount = cents(
-    sum(before, ({ amount }) => amount) + sum(bills, ({ lines }) => priceOf(lines)),
-  )
-  return { TotalSaleAmount, DebtAmount: owed(world, 'sale', CustomerID) }
-}

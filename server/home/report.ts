@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { Period } from '../../src/records/report'
 import type { Handlers } from '../handlers'
+import { isSeen } from '../kept'
 import { listPlans, stepsOf } from '../produce/plans'
 import { oldStock } from '../stock/report'
 import { purchaseAmounts, saleAmounts } from './figures'
@@ -19,15 +20,15 @@ function within(period: Period) {
 }
 
 export const report: Handlers = {
-  '/api/report/DateSaleAmounts': ({ Type }, { world }) => saleAmounts(world, within(Type)),
-  '/api/report/DatePurchaseAmounts': ({ Type }, { world }) => purchaseAmounts(world, within(Type)),
-  '/api/report/AppHomeStatistics': ({ Modules }, { world }) => statistics(Modules, world),
-  '/api/report/StorageItemExpiringSoon': (_, { world }) =>
-    oldStock(world, 'StorageItem', 'expiring'),
-  '/api/report/StorageItemExpired': (_, { world }) => oldStock(world, 'StorageItem', 'expired'),
-  '/api/report/ProductItemExpired': (_, { world }) => oldStock(world, 'ProductItem', 'expired'),
-  '/api/report/ProducePlans': (_, { world }) =>
-    listPlans(world)
+  '/api/report/DateSaleAmounts': ({ Type }, visit) => saleAmounts(visit, within(Type)),
+  '/api/report/DatePurchaseAmounts': ({ Type }, visit) => purchaseAmounts(visit, within(Type)),
+  '/api/report/AppHomeStatistics': ({ Modules }, visit) => statistics(Modules, visit),
+  '/api/report/StorageItemExpiringSoon': (_, visit) => oldStock(visit, 'StorageItem', 'expiring'),
+  '/api/report/StorageItemExpired': (_, visit) => oldStock(visit, 'StorageItem', 'expired'),
+  '/api/report/ProductItemExpired': (_, visit) => oldStock(visit, 'ProductItem', 'expired'),
+  '/api/report/ProducePlans': (_, visit) =>
+    listPlans(visit.world)
+      .filter(isSeen(visit))
       .filter(({ PlanStatus }) => PlanStatus === 1 || PlanStatus === 2)
       .map((plan) => {
         const done = stepsOf(plan).filter(({ Status }) => Status)

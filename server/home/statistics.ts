@@ -1,12 +1,13 @@
 import dayjs from 'dayjs'
 import type { HomeStatistics, StatisticsModule } from '../../src/records/report'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
-import { chance } from '../company/trade'
+import type { Signed } from '../handlers'
+import { isSeen } from '../kept'
 import { balances } from '../money/accounts'
-import { owed } from '../money/settlements'
+import { cents } from '../money/settlements'
+import { total } from '../stock'
 import { inventory, lowMaterials, oldStock, worthOf } from '../stock/report'
-import type { World } from '../world'
-import { debts, madeGoods, soldGoods } from './figures'
+import { debts, madeGoods, plannedGoods, sales, soldGoods } from './figures'
 
 type Sums = [name: string, total: number][]
 
@@ -43,77 +44,80 @@ const name = ({ name }: { name: string }) => name
 const weight = ({ weight }: { weight: number }) => weight
 const amount = ({ amount }: { amount: number }) => amount
 
-type Module = (world: World) => Partial<HomeStatistics>
+type Module = (visit: Signed) => Partial<HomeStatistics>
+
+const debtTop = (visit: Signed, kind: 'sale' | 'purchase') =>
+  top(totals(debts(visit, kind), name, amount))
 
 const modules: Record<StatisticsModule, Module> = {
-  AssetInfo(world) {
+  AssetInfo(visit) {
+    const owed = (kind: 'sale' | 'purchase') => total(debts(visit, kind).map(amount))
+    const accounts = balances(visit.world).filter(isSeen(visit))
     const assets = {
-      AccountAmount: balances(world).reduce((sum, account) => sum + account.AccountBalance, 0),
-      StorageValue: worthOf(world, 'StorageItem'),
-      ProductValue: worthOf(world, 'ProductItem'),
-      CustomerDebt: owed(world, 'sale'),
+      AccountAmount: total(accounts.map(({ AccountBalance }) => AccountBalance)),
+      StorageValue: cents(worthOf(visit, 'StorageItem')),
+      ProductValue: cents(worthOf(visit, 'ProductItem')),
+      CustomerDebt: owed('sale'),
     }
-    const TotalAmount = Object.values(assets).reduce((sum, value) => sum + value)
-    return { AssetInfo: { ...assets, TotalAmount, SupplierDebt: owed(world, 'purchase') } }
+    const TotalAmount = total(Object.values(assets))
+    return { AssetInfo: { ...assets, TotalAmount, SupplierDebt: owed('purchase') } }
   },
-  CustomerDebtTop: (world) => ({
-    CustomerDebtTop: rows(
-      top(totals(debts(world, 'sale'), name, amount)),
-      'Customer',
-      'DebtAmount',
-    ),
+  CustomerDebtTop: (visit) => ({
+    CustomerDebtTop: rows(debtTop(visit, 'sale'), 'Customer', 'DebtAmount'),
   }),
-  SupplierDebtTop: (world) => ({
-    SupplierDebtTop: rows(
-      top(totals(debts(world, 'purchase'), name, amount)),
-      'Supplier',
-      'DebtAmount',
-    ),
+  SupplierDebtTop: (visit) => ({
+    SupplierDebtTop: rows(debtTop(visit, 'purchase'), 'Supplier', 'DebtAmount'),
   }),
-  InventoryTop: (world) => ({
-    StorageItemInventoryTop: rows(top(inventory(world, 'StorageItem')), 'Name', 'Value'),
-    ProductItemInventoryTop: rows(top(inventory(world, 'ProductItem')), 'Name', 'Value'),
+  InventoryTop: (visit) => ({
+    StorageItemInventoryTop: rows(top(inventory(visit, 'StorageItem')), 'Name', 'Value'),
+    ProductItemInventoryTop: rows(top(inventory(visit, 'ProductItem')), 'Name', 'Value'),
   }),
-  StorageItemAlarmTop: (world) => ({ StorageItemAlarmTop: lowMaterials(world) }),
-  ProductItemAlarmTop: (world) => ({
-    ProductItemAlarmTop: oldStock(world, 'ProductItem', 'expiring'),
+  StorageItemAlarmTop: (visit) => ({ StorageItemAlarmTop: lowMaterials(visit) }),
+  ProductItemAlarmTop: (visit) => ({
+    ProductItemAlarmTop: oldStock(visit, 'ProductItem', 'expiring'),
   }),
-  Month6Weight: (world) => ({
-    Month6Weight: rows(
-      totals(ofSixMonths(madeGoods(world)), month, weight),
-      'Date',
-      'PlanRealOutPut',
-    ).map((row, index) => ({
-      ...row,
-      PlanWeight: Math.round(row.PlanRealOutPut * (0.95 + chance(index) / 5)),
-    })),
-  }),
-  Month6ProductWeight(world) {
-    const made = ofSixMonths(madeGoods(world))
+  Month6Weight(visit) {
+    const planned = new Map(totals(ofSixMonths(plannedGoods(visit)), month, weight))
+    const made = totals(ofSixMonths(madeGoods(visit)), month, weight)
+    return {
+      Month6Weight: rows(made, 'Date', 'PlanRealOutPut').map((row) => ({
+        ...row,
+        PlanWeight: planned.get(row.Date) ?? 0,
+      })),
+    }
+  },
+  Month6ProductWeight(visit) {
+    const made = ofSixMonths(madeGoods(visit))
     return {
       Month6ProductWeight: rows(
         top(totals(made, product, weight)),
         'ProductName',
         'PlanRealOutPut',
       ),
-      Month6ProductTotalWeight: FomatFloat(made.reduce((sum, row) => sum + row.weight, 0)),
+      Month6ProductTotalWeight: FomatFloat(total(made.map(weight))),
     }
   },
-  Month6ProductSale(world) {
-    const sold = ofSixMonths(soldGoods(world))
-    return {
-      Month6ProductSale: rows(totals(sold, month, amount), 'Date', 'Amount'),
-      Month6ProductSaleWeight: rows(totals(sold, month, weight), 'Date', 'SaleCount'),
-    }
-  },
-  Month6CustomerTop(world) {
-    const sold = ofSixMonths(soldGoods(world))
-    return {
-      SalerAmountTop: rows(top(totals(sold, customer, amount)), 'Saler', 'Value'),
-      SaleProductWeightTop: rows(top(totals(sold, product, weight)), 'ProductName', 'SaleCount'),
-    }
-  },
+  Month6ProductSale: (visit) => ({
+    Month6ProductSale: rows(totals(ofSixMonths(sales(visit)), month, amount), 'Date', 'Amount'),
+    Month6ProductSaleWeight: rows(
+      totals(ofSixMonths(soldGoods(visit)), month, weight),
+      'Date',
+      'SaleCount',
+    ),
+  }),
+  Month6CustomerTop: (visit) => ({
+    SalerAmountTop: rows(
+      top(totals(ofSixMonths(sales(visit)), customer, amount)),
+      'Saler',
+      'Value',
+    ),
+    SaleProductWeightTop: rows(
+      top(totals(ofSixMonths(soldGoods(visit)), product, weight)),
+      'ProductName',
+      'SaleCount',
+    ),
+  }),
 }
 
-export const statistics = (names: StatisticsModule[], world: World): Partial<HomeStatistics> =>
-  Object.assign({}, ...names.map((name) => modules[name](world)))
+export const statistics = (names: StatisticsModule[], visit: Signed): Partial<HomeStatistics> =>
+  Object.assign({}, ...names.map((name) => modules[name](visit)))

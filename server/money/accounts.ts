@@ -4,8 +4,8 @@ import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { kept, newNumber, ownOrganisation, seenBy } from '../kept'
-import { isAmong, page } from '../paging'
+import { isSeen, kept, newNumber, ownOrganisation } from '../kept'
+import { page } from '../paging'
 import { saleBills } from '../sales/saleBills'
 import type { World } from '../world'
 
@@ -31,15 +31,11 @@ function entries(
   { InOut, AccountID }: Pick<Request<'/api/Store/QueryStoreAccountLogs'>, 'InOut' | 'AccountID'>,
   visit: Signed,
 ) {
-  const organisations = seenBy(visit)
   const isWanted = ({ ChangeAmount }: StoreAccountLog) =>
     InOut === 1 ? ChangeAmount < 0 : InOut === 2 ? ChangeAmount > 0 : true
-  return journal(visit.world).filter(
-    (entry) =>
-      (!organisations || isAmong(entry.StoreID, organisations)) &&
-      isWanted(entry) &&
-      (!AccountID || entry.AccountID === Number(AccountID)),
-  )
+  return journal(visit.world)
+    .filter(isSeen(visit))
+    .filter((entry) => isWanted(entry) && (!AccountID || entry.AccountID === Number(AccountID)))
 }
 
 export const accountOperations: Handlers = {

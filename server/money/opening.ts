@@ -1,93 +1,108 @@
 import dayjs from 'dayjs'
-import { factoryOrg } from '../company/organisations'
-import { pastDeals } from '../company/trade'
+import { customerOf } from '../company/customers'
+import { accounts, journal } from '../company/money'
+import { staff } from '../company/staff'
+import { suppliers } from '../company/suppliers'
 import { purchases } from '../purchases/purchases'
 import { refundFor, returnBills } from '../returns/returnBills'
 import { priceOf, saleBills } from '../sales/saleBills'
 import { costOf, stock } from '../stock'
-import { worldState } from '../world'
+import { type World, worldState } from '../world'
 import {
   cents,
+  entryOf,
   onCredit,
+  type Partner,
   type SettlementBill,
   settlementNo,
   settlements,
-  type Terms,
 } from './settlements'
 
-/** Of so many bills, one is still owed. */
+/** Of so many bills, one is still owed, unless it is too old for that. */
 const ONE_OWED_IN = 6
+const DAYS_OF_CREDIT = 60
 
-const paid = (TotalAmount: number): Terms => ({
-  ...onCredit(TotalAmount),
-  DebtAmount: 0,
-  PaymentAmount: TotalAmount,
-})
+type Settled = Pick<SettlementBill, 'kind' | 'BillTime' | 'StoreID' | 'PartnerID' | 'Creater'> & {
+  BillNo: string
+  amount: number
+}
+
+const sold = (world: World): Settled[] =>
+  saleBills(world)
+    .filter(({ isOpen }) => !isOpen)
+    .map(({ SalerID: PartnerID, lines, ...bill }) => ({
+      ...bill,
+      kind: 'sale',
+      PartnerID,
+      amount: priceOf(lines),
+    }))
+
+function bought(world: World): Settled[] {
+  const byID = new Map(stock(world).map((line) => [line.ID, line]))
+  return purchases(world).map(({ SupplierID: PartnerID, Buyer: Creater, lines, ...bill }) => {
+    const shares = lines.flatMap(({ StorageID, PurchaseCount: count }) => {
+      const line = byID.get(StorageID)
+      return line ? { line, count } : []
+    })
+    return { ...bill, kind: 'purchase', PartnerID, Creater, amount: cents(costOf(shares)) }
+  })
+}
+
+const returned = (world: World): Settled[] =>
+  returnBills(world)
+    .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
+    .map(({ CustomerID: PartnerID, lines, ...bill }) => ({
+      ...bill,
+      kind: 'return',
+      PartnerID,
+      amount: refundFor(lines),
+    }))
+
+function partnerOf(world: World, { kind, PartnerID: ID }: Settled): Partner {
+  const supplier = suppliers(world).find((one) => one.ID === ID)
+  return {
+    ID,
+    name: kind === 'purchase' ? (supplier?.SupplierName ?? '') : customerOf(world, ID).SalerName,
+  }
+}
 
 /**
- * How the bills of the past were settled; their money is in the accounts already. Of the deals before
- * them, those that are still owed are known.
+ * How the bills of the past were settled. Where the money went stands in the journal since last month; what
+ * was paid before is in the accounts already.
  */
 export const openingSettlements = worldState('openingSettlements', (world) => {
-  const settlement = (
-    bill: Pick<SettlementBill, 'kind' | 'BillTime' | 'PartnerID'> & Partial<SettlementBill>,
-    terms: Terms,
-  ): SettlementBill => ({
-    ...terms,
-    BillNo: '',
-    StoreID: factoryOrg,
-    Creater: '',
-    Recorder: '陆文静',
-    DemandBillNo: '',
-    ApplyBillNo: '',
-    bills: [],
-    refunds: [],
-    ...bill,
-  })
-  const termsOf = (amount: number, index: number) =>
-    (index % ONE_OWED_IN === 1 ? onCredit : paid)(amount)
-
-  const sales = saleBills(world)
-    .filter(({ isOpen }) => !isOpen)
-    .map(({ BillNo, BillTime, StoreID, SalerID: PartnerID, Creater, lines }, index) =>
-      settlement(
-        { kind: 'sale', BillTime, StoreID, PartnerID, Creater, bills: [BillNo] },
-        termsOf(priceOf(lines), index),
-      ),
-    )
-  const bought = purchases(world).map(
-    ({ BillNo, BillTime, StoreID, SupplierID: PartnerID, Buyer, lines }, index) => {
-      const shares = lines.flatMap(({ StorageID, PurchaseCount: count }) => {
-        const line = stock(world).find(({ ID }) => ID === StorageID)
-        return line ? { line, count } : []
-      })
-      return settlement(
-        { kind: 'purchase', BillTime, StoreID, PartnerID, Creater: Buyer, bills: [BillNo] },
-        termsOf(cents(costOf(shares)), index),
-      )
-    },
+  const journalStart = dayjs().subtract(1, 'month').format('YYYY-MM')
+  const [clerk] = staff(world).filter(({ RoleNames }) => RoleNames === '财务')
+  const all = [sold(world), bought(world), returned(world)].flatMap((bills) =>
+    bills.map((bill, index) => ({ bill, isOwed: index % ONE_OWED_IN === 1 })),
   )
-  const returned = returnBills(world)
-    .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
-    .map(({ BillNo, BillTime, StoreID, CustomerID: PartnerID, Creater, lines }, index) =>
-      settlement(
-        { kind: 'return', BillTime, StoreID, PartnerID, Creater, bills: [BillNo] },
-        termsOf(refundFor(lines), index),
-      ),
-    )
-  const owedBefore = pastDeals(world)
-    .filter(({ received }) => !received)
-    .map(({ date, CustomerID: PartnerID, amount }) =>
-      settlement({ kind: 'sale', BillTime: `${date} 17:00:00`, PartnerID }, onCredit(amount)),
-    )
-  const all = [...sales, ...bought, ...returned, ...owedBefore].sort((one, other) =>
-    other.BillTime.localeCompare(one.BillTime),
-  )
-  for (const [index, bill] of all.entries())
-    bill.BillNo = settlementNo(
-      bill.kind,
-      index + 1,
-      dayjs().diff(bill.BillTime.slice(0, 10), 'day'),
-    )
-  settlements(world).push(...all)
+  all.sort((one, other) => other.bill.BillTime.localeCompare(one.bill.BillTime))
+  for (const [index, { bill, isOwed }] of all.entries()) {
+    const { kind, BillNo, BillTime, StoreID, PartnerID, Creater, amount } = bill
+    const days = dayjs().diff(BillTime.slice(0, 10), 'day')
+    const [account] = accounts(world).filter((one) => one.StoreID === StoreID)
+    const debt = isOwed && days < DAYS_OF_CREDIT ? amount : 0
+    const settlement: SettlementBill = {
+      ...onCredit(amount),
+      DebtAmount: debt,
+      PaymentAmount: cents(amount - debt),
+      AccountID: debt ? 0 : account.ID,
+      kind,
+      BillNo: settlementNo(kind, index + 1, days),
+      BillTime,
+      StoreID,
+      PartnerID,
+      Creater,
+      Recorder: clerk.StaffName,
+      DemandBillNo: '',
+      ApplyBillNo: '',
+      bills: [BillNo],
+      refunds: [],
+    }
+    settlements(world).push(settlement)
+    if (debt || BillTime < journalStart) continue
+    const paid = { account, member: clerk, time: BillTime, Remark: '' }
+    journal(world).push(entryOf(kind, BillNo, amount, partnerOf(world, bill), paid))
+  }
+  journal(world).sort((one, other) => other.OperatingTime.localeCompare(one.OperatingTime))
 })

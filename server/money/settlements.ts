@@ -1,3 +1,4 @@
+import type { StoreAccount, StoreAccountLog } from '../../src/records/money'
 import type {
   AccountNamed,
   DebtRefund,
@@ -9,6 +10,7 @@ import { $c } from '../../src/utils/exact'
 import { billNo, now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { settings } from '../company/settings'
+import type { Member } from '../company/staff'
 import { Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
 import { total } from '../stock'
@@ -145,23 +147,22 @@ function accountFor(
   return account.ID
 }
 
-/** Moves money into an account, or out of it. */
-function pay(
-  { world, member }: Signed,
-  { kind, AccountID, BillNo }: Pick<SettlementBill, 'kind' | 'AccountID' | 'BillNo'>,
+/** What the journal says of money that has moved for a bill. */
+export function entryOf(
+  kind: SettlementBill['kind'],
+  BillNo: string,
   amount: number,
   partner: Partner,
-  Remark: string,
-) {
-  const account = accounts(world).find(({ ID }) => ID === AccountID)
-  if (!account || !amount) return
+  paid: { account: StoreAccount; member: Member; time: string; Remark: string },
+): StoreAccountLog {
+  const { account, member, time, Remark } = paid
   const { word, sign } = kinds[kind]
   const isSupplier = kind === 'purchase'
-  journal(world).unshift({
-    AccountID,
+  return {
+    AccountID: account.ID,
     LogType: word,
     ChangeAmount: sign * amount,
-    OperatingTime: now().slice(0, 16),
+    OperatingTime: time.slice(0, 16),
     DocUrls: '',
     Operator: member.StaffName,
     OperatorID: member.StaffID,
@@ -172,9 +173,23 @@ function pay(
     SupplierID: isSupplier ? String(partner.ID) : '',
     Remark,
     AccountType: account.AccountType,
-    CreateTime: now(),
+    CreateTime: time,
     StoreID: account.StoreID,
-  })
+  }
+}
+
+/** Moves money into an account, or out of it. */
+function pay(
+  { world, member }: Signed,
+  { kind, AccountID, BillNo }: Pick<SettlementBill, 'kind' | 'AccountID' | 'BillNo'>,
+  amount: number,
+  partner: Partner,
+  Remark: string,
+) {
+  const account = accounts(world).find(({ ID }) => ID === AccountID)
+  if (!account || !amount) return
+  const paid = { account, member, time: now(), Remark }
+  journal(world).unshift(entryOf(kind, BillNo, amount, partner, paid))
 }
 
 /** Settles a bill: the debt stands, and the money moves. */

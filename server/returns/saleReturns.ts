@@ -22,7 +22,10 @@ import { codesOf, refuseMore } from './returnRequests'
 type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
 
 /** What has come back of sales so, the newest first. */
-const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>('saleReturns', () => [])
+export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>(
+  'saleReturns',
+  () => [],
+)
 
 export const returnsOf = (world: World, number: string): SaleRevokeBill[] =>
   saleReturns(world).filter(({ SaleBillNo }) => SaleBillNo === number)

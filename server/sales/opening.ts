@@ -35,7 +35,6 @@ function saleBill(
     StoreID: factoryOrg,
     SalerID: customer?.ID ?? 0,
     RecordTime: bill.BillTime,
-    SoldTime: bill.BillTime,
     Contact: customer?.Contacter ?? '',
     ContactTel: customer?.Tel ?? '',
     ContactAddress: customer?.Address ?? '',

@@ -40,10 +40,9 @@ export interface SaleBill extends Published {
   ID: number
   StoreID: number
   SalerID: number
+  /** Of the sale; once a device has scanned its goods, when they left. */
   BillTime: string
   RecordTime: string
-  /** When its goods left: a task may have been published long before, or for later. */
-  SoldTime: string
   Contact: string
   ContactTel: string
   ContactAddress: string

@@ -21,6 +21,10 @@ export function saleBill(world: World, number: string): SaleBill {
   return bill
 }
 
+/** Those whose goods have left, and have not all come back. */
+export const soldBills = (world: World) =>
+  saleBills(world).filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
+
 export const priceOf = (lines: Pick<SaleLine, 'SaleCount' | 'SingleAmount'>[]) =>
   cents(total(lines.map((line) => $c(line.SaleCount).multiply(line.SingleAmount).value)))
 

@@ -24,7 +24,7 @@ import { transportsOf } from './transports'
 
 /** A sale as lists show it. What its order's audit has settled is told there. */
 function shown(world: World, bill: SaleBill): ShownBill {
-  const { lines, terms, isCancelled, isOpen, holder, former, ID, TaskID, SoldTime, ...head } = bill
+  const { lines, terms, isCancelled, isOpen, holder, former, ID, TaskID, ...head } = bill
   const own = settlementsOf(world, 'sale', bill.BillNo).filter(({ DemandBillNo }) => !DemandBillNo)
   const sum = (amount: (settlement: SettlementBill) => number) => total(own.map(amount))
   const agreed = isOpen && terms ? terms : undefined

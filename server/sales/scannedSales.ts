@@ -107,7 +107,8 @@ export function ship(
   for (const { ProductPackageID, shares } of parcels)
     take(lineFor(visit, bill, ProductPackageID), shares, member.StaffName)
   for (const line of bill.lines) line.SaleCount = shipped(world, line)
-  Object.assign(bill, { isOpen: false, SoldTime: now(), holder: device })
+  if (bill.isOpen) bill.BillTime = now()
+  Object.assign(bill, { isOpen: false, holder: device })
   if (!saleBills(world).includes(bill)) saleBills(world).unshift(bill)
   settleGoods(visit, bill, cents(priceOf(bill.lines) - before))
   return bill

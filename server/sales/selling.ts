@@ -28,7 +28,6 @@ export function newBill(
     StoreID: member.CurrentStoreID,
     BillTime: now(),
     RecordTime: now(),
-    SoldTime: bill.BillTime ?? now(),
     Contact: order?.Customer ?? customer.Contacter,
     ContactTel: order?.CustomerTel ?? customer.Tel,
     ContactAddress: order?.CustomerAddress ?? customer.Address,

@@ -6,9 +6,10 @@ import { materials, usualPrices } from '../company/materials'
 import { goodsStores, warehouses } from '../company/places'
 import { expiryOf, packagesOf, productOf, products, unitsIn } from '../company/products'
 import { suppliers } from '../company/suppliers'
-import { makingCost } from '../company/trade'
+import { chance, inTonnes, makingCost } from '../company/trade'
 import type { World } from '../world'
 import type { StockLine } from './line'
+import { DAYS_IN_STOCK } from './openingSales'
 
 type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'> & { back?: number }
 
@@ -144,11 +145,62 @@ function lineOf(world: World, made: Made, size: ProductPackage): Opening {
   }
 }
 
-/** What lies in stock before anything happens. */
+const MONTHS = 5
+const SHIFTS = ['07:30:00', '13:30:00']
+
+/** Every company begins with the same past: it is worked out once a day. */
+let known: { day: string; goods: Opening[] } | undefined
+
+function soldOutGoods(world: World): Opening[] {
+  const day = dayjs().format('YYYY-MM-DD')
+  if (known?.day !== day) known = { day, goods: goodsUntilNow(world) }
+  return known.goods
+}
+
+/** What was made in this month and those before it, and was sold as a whole soon after. */
+function goodsUntilNow(world: World): Opening[] {
+  const numbers = new Set(opening.map(({ product }) => product))
+  const assortment = products(world).filter(({ ProductNum }) => !numbers.has(ProductNum))
+  const today = dayjs().startOf('day')
+  const first = today.startOf('month').subtract(MONTHS, 'month')
+  const age = today.diff(first, 'day') + DAYS_IN_STOCK
+  const days = Array.from({ length: Math.max(0, age - DAYS_IN_STOCK) }, (_, index) => age - index)
+  return days.flatMap((days) => {
+    const day = today.subtract(days, 'day')
+    const number = Math.round(day.valueOf() / 86_400_000)
+    const made = new Set<number>()
+    return (day.day() ? SHIFTS : []).flatMap((shift, index) =>
+      Array.from({ length: 1 + Math.floor(3 * chance(number, index)) }, (_, line) => {
+        // The first come up most, and each once a day.
+        const place = Math.floor(assortment.length * chance(number, index, line, 1) ** 2)
+        const { ProductNum } = assortment[place]
+        if (made.has(ProductNum)) return []
+        made.add(ProductNum)
+        const size = packagesOf(world, ProductNum).slice(-1)[0]
+        const tonnes = 0.4 + chance(number, index, line, 2)
+        const batch = `${day.format('YYYYMMDD')}${ProductNum}`
+        const all = {
+          number: ProductNum,
+          batch,
+          plan: `PP${batch}`,
+          time: daysAgo(days, shift),
+          count: Math.ceil(tonnes / inTonnes(size.PackageWeight, size.WeightUnit)),
+          left: 0,
+          store: goodsStores(world)[place % 3].ID,
+        }
+        return lineOf(world, all, size)
+      }).flat(),
+    )
+  })
+}
+
+/** What lies in stock before anything happens, and what has left it. */
 export const openingStock = (world: World): StockLine[] =>
-  [...madeGoods(world), ...boughtMaterials(world)].map(({ back = 0, ...line }, index) => ({
-    ...line,
-    ID: FIRST_LINE + index,
-    BroughtCount: line.PurchaseCount - back,
-    StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
-  }))
+  [...madeGoods(world), ...boughtMaterials(world), ...soldOutGoods(world)].map(
+    ({ back = 0, ...line }, index) => ({
+      ...line,
+      ID: FIRST_LINE + index,
+      BroughtCount: line.PurchaseCount - back,
+      StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
+    }),
+  )

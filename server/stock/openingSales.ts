@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { billNo, daysAgo, now } from '../clock'
 import { customers } from '../company/customers'
 import { FIRST_LINE, opening, salesBefore } from '../company/goods'
+import { chance } from '../company/trade'
 import type { World } from '../world'
 import type { StockLine } from './line'
 
@@ -16,7 +17,11 @@ export interface Sold {
 
 const LINES_A_BILL = 3
 const FIRST_BILL = 21
-const DAYS_IN_STOCK = 10
+/** Customers before this one wait for their first bill. */
+const FIRST_BUYER = 5
+
+/** After that all of a batch is sold, but what nobody wants. */
+export const DAYS_IN_STOCK = 10
 
 /** Everything that has left the opening stock, and by which bill. */
 export function soldFrom(world: World, stock: StockLine[]): Sold[] {
@@ -33,7 +38,9 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
       return { line, count, BillNo, time, SalerID: dealer?.ID ?? 0 }
     }),
   )
-  const buyers = customers(world).filter(({ DealerLevel }) => DealerLevel === 1)
+  const buyers = customers(world)
+    .filter(({ DealerLevel }) => DealerLevel === 1)
+    .slice(FIRST_BUYER)
   const batches = new Map<string, StockLine[]>()
   for (const line of gone.filter((other) => !isCoded(other))) {
     const key = `${line.BillTime} ${line.StoreID}`
@@ -51,7 +58,8 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
   const toCustomers = parcels.flatMap(({ days, lines }, index) => {
     const BillNo = billNo('CPXS', FIRST_BILL + index, days)
     const time = [daysAgo(days, '08:40:00'), now()].sort()[0]
-    const { ID: SalerID } = buyers[(index + 5) % buyers.length]
+    // The first buy most.
+    const { ID: SalerID } = buyers[Math.floor(buyers.length * chance(index) ** 2)]
     return lines.map((line): Sold => {
       const count = line.PurchaseCount - line.SurplusCount
       return { line, count, BillNo, time, SalerID }

@@ -4,7 +4,8 @@ import { $c } from '../../src/utils/exact'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { materials } from '../company/materials'
 import { inTonnes } from '../company/trade'
-import type { World } from '../world'
+import type { Signed } from '../handlers'
+import { seenBy } from '../kept'
 import { costOf, groups, isThere, type StockLine, stockAt, sums } from './index'
 import { withStock } from './materials'
 import { asItem } from './wares'
@@ -13,16 +14,18 @@ type Source = Picking['ItemSource']
 
 const DAYS_TO_EXPIRY = 30
 
-const inStock = (world: World, ItemSource: Source) => stockAt(world, { ItemSource }).filter(isThere)
+/** What the organisations have whose records a member sees. */
+const inStock = (visit: Signed, ItemSource: Source) =>
+  stockAt(visit.world, { ItemSource, StoreID: seenBy(visit) }).filter(isThere)
 
-export const worthOf = (world: World, ItemSource: Source) =>
-  costOf(inStock(world, ItemSource).map((line) => ({ line, count: line.SurplusCount })))
+export const worthOf = (visit: Signed, ItemSource: Source) =>
+  costOf(inStock(visit, ItemSource).map((line) => ({ line, count: line.SurplusCount })))
 
 /** Tonnes of every name in stock. */
-export function inventory(world: World, ItemSource: Source): [name: string, tonnes: number][] {
+export function inventory(visit: Signed, ItemSource: Source): [name: string, tonnes: number][] {
   const tonnes = new Map<string, number>()
-  for (const line of inStock(world, ItemSource)) {
-    const { ItemName, Weight, WeightUnit, size } = asItem(world, line)
+  for (const line of inStock(visit, ItemSource)) {
+    const { ItemName, Weight, WeightUnit, size } = asItem(visit.world, line)
     const weight = inTonnes((line.SurplusCount / size) * Weight, WeightUnit)
     tonnes.set(ItemName, (tonnes.get(ItemName) ?? 0) + weight)
   }
@@ -30,9 +33,9 @@ export function inventory(world: World, ItemSource: Source): [name: string, tonn
 }
 
 /** Materials of which there is less than people want to have. */
-export const lowMaterials = (world: World) =>
-  materials(world)
-    .map((material) => withStock(world, material))
+export const lowMaterials = (visit: Signed) =>
+  materials(visit.world)
+    .map((material) => withStock(visit.world, material, { StoreID: seenBy(visit) }))
     .filter(({ SurplusCount, AlarmCount }) => SurplusCount < AlarmCount)
     .map(({ ItemName, SurplusCount, AlarmCount, Weight, WeightUnit }) => ({
       ItemName,
@@ -46,13 +49,13 @@ const isExpiring = (line: StockLine) =>
   !isExpired(line) && dayjs(line.ExpireDate).diff(dayjs(), 'day') < DAYS_TO_EXPIRY
 
 /** The stock that is old, or will soon be, by item; the most urgent first. */
-export const oldStock = (world: World, ItemSource: Source, when: 'expired' | 'expiring') =>
+export const oldStock = (visit: Signed, ItemSource: Source, when: 'expired' | 'expiring') =>
   groups(
-    inStock(world, ItemSource).filter(when === 'expired' ? isExpired : isExpiring),
+    inStock(visit, ItemSource).filter(when === 'expired' ? isExpired : isExpiring),
     ({ ItemID }) => ItemID,
   )
     .map((lines) => {
-      const { ItemName, Specification, Unit, size } = asItem(world, lines[0])
+      const { ItemName, Specification, Unit, size } = asItem(visit.world, lines[0])
       const { SurplusCount, MinExpireDate: MinDate } = sums(lines)
       return {
         ItemName,
