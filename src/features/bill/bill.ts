@@ -1,15 +1,14 @@
 import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
+import { useAccount } from '@/features/money/account'
 import {
-  accountNamed,
-  defaultAccount,
   noTerms,
-  readAccounts,
+  type SettlementWords,
+  saleWords,
   settle,
   type Terms,
 } from '@/features/money/settlement'
 import type { Share } from '@/features/stock/allocation'
-import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
 import { $c } from '@/utils/exact'
@@ -47,8 +46,10 @@ export interface Bill<Row, Head extends object>
   settings?: string[]
   /** Reads what it begins with, such as the lines of an order. */
   load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
-  /** Over the lines, in place of them while there are none, on the button to `share`, and without an account. */
-  texts: { list: string; none: string; share?: string; account?: string }
+  /** Over the lines, in place of them while there are none, and on the button to `share`. */
+  texts: { list: string; none: string; share?: string }
+  /** What its amounts are called; those of a sale when absent. */
+  words?: SettlementWords
   /** Lets the user choose a new line. Without it, the lines are given. */
   add?: () => unknown
   /** Whether a line can be taken off; when absent, all can that the user can choose. */
@@ -85,11 +86,11 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     removable = () => !!bill.add,
     total = totalOf,
     isByHand = () => true,
+    words = saleWords,
   } = bill
 
   const settings = ref<Settings>({})
-  /** What can pay or be paid; undefined when nothing is settled here, or the company keeps none. */
-  const accounts = ref<StoreAccount[]>()
+  const account = useAccount(words.account)
   const isSettled = computed(() => bill.settles?.(settings.value) ?? true)
 
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
@@ -101,8 +102,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   /** Nothing can be typed, let alone sent, before it is known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
     settings.value = await GetSysConfigValues(bill.settings ?? [])
-    accounts.value = isSettled.value ? await readAccounts() : undefined
-    const terms = { ...noTerms, StoreAccount: defaultAccount(accounts.value) }
+    const terms = { ...noTerms, ...(isSettled.value && (await account.read())) }
     return { terms, ...(await bill.load?.(settings.value)) } as Partial<Fields>
   }
 
@@ -128,17 +128,15 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       const answer = bill.confirm ? await bill.confirm(fields) : true
       if (!answer) return false
       // The answer may leave all of it on credit.
-      const { PaymentAmount, StoreAccount } = settlementOf({
-        ...fields,
-        ...(answer !== true && answer),
-      })
-      if (!accounts.value || !PaymentAmount || StoreAccount) return answer
-      toast.bad(bill.texts.account ?? '请选择收款账户')
+      const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
+      const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
+      if (hasAccount) return answer
+      toast.bad(otherwise)
     },
     save: (fields) =>
       bill.save(fields, {
         ...settlementOf(fields),
-        ...accountNamed(accounts.value, fields.terms),
+        ...account.named(fields.terms),
       }),
     hasWork: ({ lines }) => lines.length > 0,
   })
@@ -174,7 +172,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     removable,
     form,
     settings,
-    accounts,
+    words,
+    account,
     isSettled,
     total: computed(() => total(form.fields.value.lines)),
     settlement,

@@ -1,9 +1,5 @@
-import type { StoreAccount } from '@/records/money'
-import type { AccountNamed, SettlementOrder } from '@/records/settlements'
+import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
-import { CurrentStoreID } from '@/utils/organisations'
-import { GetSysConfigValue } from '@/utils/QLib/settings'
-import { Post } from '@/utils/request'
 
 /** What the user says of the money. All else follows from the total. */
 export type Terms = Pick<
@@ -36,25 +32,6 @@ export function settle(TotalAmount: number, terms: Terms): SettlementOrder {
     DebtAmount,
     PaymentAmount: $c(ReceivableAmount).subtract(DebtAmount).value,
   }
-}
-
-/** Of the user's organisation; undefined when the company keeps none. */
-export async function readAccounts(): Promise<StoreAccount[] | undefined> {
-  if ((await GetSysConfigValue('EnableStoreAccount')) !== '1') return
-  const query = { PageSize: 20, StoreID: CurrentStoreID() }
-  return (await Post('/api/Store/QueryStoreAccounts', query)).ArrayData
-}
-
-export const defaultAccount = (accounts: StoreAccount[] = []) =>
-  accounts.filter(({ IsDefault }) => IsDefault === 1).pop()?.AccountType ?? ''
-
-/** The chosen account by its id, too, for bills that want it. */
-export function accountNamed(
-  accounts: StoreAccount[] = [],
-  { StoreAccount }: Pick<Terms, 'StoreAccount'>,
-): AccountNamed {
-  const account = accounts.find(({ AccountType }) => AccountType === StoreAccount)
-  return account ? { AccountID: account.ID } : {}
 }
 
 /** What the amounts are called. Without a word for the credit, none can be typed. */
