@@ -138,10 +138,12 @@ function accountFor(
 ) {
   if (settings(world).EnableStoreAccount !== '1') return 0
   const isDivided = settings(world).EnableStoreOrg === '1'
-  const account = accounts(world).find(
-    (row) =>
-      (!isDivided || row.StoreID === member.CurrentStoreID) &&
-      (AccountID ? row.ID === Number(AccountID) : row.AccountType === StoreAccount),
+  const own = accounts(world).filter(
+    ({ StoreID }) => !isDivided || StoreID === member.CurrentStoreID,
+  )
+  if (!own.length) return 0
+  const account = own.find((row) =>
+    AccountID ? row.ID === Number(AccountID) : row.AccountType === StoreAccount,
   )
   if (!account) throw new Refusal(-1, kinds[kind].account)
   return account.ID

@@ -7,15 +7,17 @@ import { Post } from '@/utils/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
-/** The account that pays or is paid, among those of the user's organisation. `AccountField` chooses it. */
+/**
+ * The account that pays or is paid, among those of the user's organisation. `AccountField` chooses it.
+ * Nobody is asked for one where there is none.
+ */
 export function useAccount(label: string) {
-  /** Undefined when the company keeps none. */
-  const accounts = ref<StoreAccount[]>()
+  const accounts = ref<StoreAccount[]>([])
 
   /** Reads which there are, and answers with the usual one. */
   async function read(): Promise<Chosen> {
     accounts.value = await readAccounts()
-    const usual = accounts.value?.filter(({ IsDefault }) => IsDefault === 1).pop()
+    const usual = accounts.value.filter(({ IsDefault }) => IsDefault === 1).pop()
     return { StoreAccount: usual?.AccountType ?? '' }
   }
 
@@ -25,19 +27,19 @@ export function useAccount(label: string) {
     read,
     /** What must hold before money moves, for the `checks` of a form. */
     check: (payment: number, { StoreAccount }: Chosen): [boolean, string] => [
-      !accounts.value || !payment || !!StoreAccount,
+      !accounts.value.length || !payment || !!StoreAccount,
       `请选择${label}`,
     ],
     /** As bills send it: by its id, too. */
     named({ StoreAccount }: Chosen): Chosen & AccountNamed {
-      const account = accounts.value?.find(({ AccountType }) => AccountType === StoreAccount)
+      const account = accounts.value.find(({ AccountType }) => AccountType === StoreAccount)
       return { StoreAccount, ...(account && { AccountID: account.ID }) }
     },
   }
 }
 
 async function readAccounts() {
-  if ((await GetSysConfigValue('EnableStoreAccount')) !== '1') return
+  if ((await GetSysConfigValue('EnableStoreAccount')) !== '1') return []
   const query = { PageSize: 20, StoreID: CurrentStoreID() }
   return (await Post('/api/Store/QueryStoreAccounts', query)).ArrayData
 }

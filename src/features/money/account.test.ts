@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest'
+import { useAccount } from './account'
+
+const servers = vi.hoisted(() => ({ keeps: '1', accounts: [] as object[] }))
+vi.mock('@/utils/QLib/settings', () => ({ GetSysConfigValue: async () => servers.keeps }))
+vi.mock('@/utils/request', () => ({ Post: async () => ({ ArrayData: servers.accounts }) }))
+
+const bank = { ID: 7, AccountType: '基本户', IsDefault: 0 }
+const wallet = { ID: 8, AccountType: '零钱', IsDefault: 1 }
+
+test.each([
+  // Whether the company keeps accounts, those that are listed, the usual one, and whether money waits for a choice.
+  ['1', [bank, wallet], '零钱', true],
+  ['1', [bank], '', true],
+  ['1', [], '', false],
+  ['0', [bank], '', false],
+])('with %s and %j', async (keeps, accounts, usual, isNeeded) => {
+  Object.assign(servers, { keeps, accounts })
+  const account = useAccount('收款账户')
+  expect(await account.read()).toEqual({ StoreAccount: usual })
+  expect(account.check(100, { StoreAccount: '' })).toEqual([!isNeeded, '请选择收款账户'])
+  expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
+})
