@@ -189,12 +189,25 @@ test('goods are sold from the batches that make their count, for a discount and 
 test('what another customer gets in the end is still to be shipped to who has ordered it', async ({
   app,
 }) => {
+  const chooseOrder = async (content: string) => {
+    await button(app, '选择订单').click()
+    await app.front.getByRole('radio', { name: content }).click()
+  }
   const openOrder = async () => {
     await startSale(app)
-    await button(app, '选择订单').click()
-    await app.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
+    await chooseOrder('山楂汁 10箱')
     await expect(card(app, '山楂汁')).toContainText('订单剩余：10箱')
   }
+  await startSale(app)
+  await chooseOrder('黑豆豆浆 12箱')
+  await app.front.getByLabel('订单折扣').fill('100')
+  await app.front.getByLabel('挂账金额').fill('50')
+  await chooseOrder('山楂汁 10箱')
+  await answer(app, '确定')
+  await expect(card(app, '山楂汁')).toContainText('订单剩余：10箱')
+  await expect(app.front.getByLabel('订单折扣')).toHaveValue('')
+  await expect(app.front.getByLabel('挂账金额')).toHaveValue('')
+
   await openOrder()
   await fill(app, '客户名称', customer)
   await answer(app, '确定')

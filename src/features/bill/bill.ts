@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { useAccount } from '@/features/money/account'
 import {
+  agreeAnew,
   noTerms,
   type SettlementWords,
   saleWords,
@@ -149,8 +150,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     if (bill.edit && !(await agrees({ message, danger: 'confirm' }))) return
     const { lines, terms } = form.fields.value
     lines.splice(lines.indexOf(line), 1)
-    // What was agreed on belonged to what is gone.
-    if (!lines.length) Object.assign(terms, { DiscountAmount: 0, DebtAmount: 0 })
+    if (!lines.length) form.fields.value.terms = agreeAnew(terms)
   }
 
   async function share(line: BillLine<Row>) {

@@ -9,12 +9,15 @@ export type Terms = Pick<
 
 export type Credit = Pick<Terms, 'DebtAmount' | 'DebtRemark'>
 
-export const noTerms: Terms = {
+export const noTerms: Readonly<Terms> = Object.freeze({
   DiscountAmount: 0,
   DebtAmount: 0,
   DebtRemark: '',
   StoreAccount: '',
-}
+})
+
+/** For other goods nothing is agreed yet; the account stays chosen. */
+export const agreeAnew = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
 
 /**
  * How a total is settled. No discount exceeds it and no credit what is left, however the total has

@@ -1,5 +1,6 @@
 import type { Ref } from 'vue'
 import type { ListedCustomer } from '@/components/chooser/customers'
+import { agreeAnew, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
 import { agrees, toast } from '@/screen'
 import { action } from '@/utils/action'
@@ -15,8 +16,10 @@ interface Shipment {
   lines: SaleLine[]
 }
 
+type Billed = Shipment & { terms: Terms }
+
 /** The order that a sale ships, as long as it is for the same customer. */
-export function useShippedOrder<Fields extends Shipment>(
+export function useShippedOrder<Fields extends Billed>(
   fields: Ref<Fields>,
   {
     none,
@@ -26,7 +29,8 @@ export function useShippedOrder<Fields extends Shipment>(
   /** Puts what an order still waits for in place of the lines. False when that is nothing. */
   const take = action('请求中...', async (BillNo: string) => {
     const shipment = await read(BillNo)
-    if (shipment.lines.length) Object.assign(fields.value, shipment)
+    const terms = agreeAnew(fields.value.terms)
+    if (shipment.lines.length) Object.assign(fields.value, { ...shipment, terms })
     else toast.bad('此订单已发货完毕')
     return shipment.lines.length > 0
   })
