@@ -57,6 +57,23 @@ test('a slow answer to an old search does not replace the newer one', async ({ a
   await expect(cards.filter({ hasNotText: '雁塔区' }).first()).toBeVisible()
 })
 
+test('a tap on a row that a search has just moved away hits no other', async ({ app, page }) => {
+  await page.goto('/tests/gallery/#PagedList')
+  const cards = app.front.locator('.card')
+  await expect(cards).toHaveCount(10)
+  const hit = cards.first().evaluate((card) => {
+    const { left, top } = card.getBoundingClientRect()
+    return new Promise((resolve) => {
+      const look = () => resolve(!!document.elementFromPoint(left + 9, top + 9)?.closest('.card'))
+      new MutationObserver(look).observe(card.parentElement as Element, { childList: true })
+    })
+  })
+  await page.getByPlaceholder('关键字查询').fill('雁塔区')
+  await page.getByRole('button', { name: '搜索' }).click()
+  expect(await hit).toBe(false)
+  await cards.first().click({ trial: true })
+})
+
 test('hidden filters stay in force and in sight, and a search shows its first rows', async ({
   app,
   page,
