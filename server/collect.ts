@@ -29,7 +29,7 @@ function taskOf(world: World, plan: Plan): ProduceTask {
     ProductPackageRatio: size?.PackageRatio ?? null,
     PackageUnit: plan.PackageUnit,
     Factory: plan.FactoryName,
-    FactoryID: plan.FactoryID,
+    FactoryID: Number(plan.FactoryID),
     Pipeline: plan.PipelineName,
     PipelineID: Number(plan.PipelineID),
     Warehouse: plan.Warehouse || null,

@@ -32,7 +32,7 @@ export interface ProducePlan {
   /** Of the smallest unit. */
   Weight: number
   WeightUnit: string
-  FactoryID: number
+  FactoryID: number | string
   FactoryName: string
   /** Several lines are joined by ",", and their names in the same order. */
   PipelineID: number | string

@@ -37,7 +37,7 @@ async function planCartons(app: App) {
   await expect(app.front.getByText('共(9kg)')).toBeVisible()
   await chooseFrom(app, '选择产品入库库房', '成品常温库')
   await chooseFrom(app, '选择投产车间', '车间')
-  await chooseFrom(app, '选择投产产线', '')
+  await app.front.getByRole('radio').first().click()
 }
 
 const submitPlan = async (app: App) => {
