@@ -12,6 +12,8 @@ test('a notice counts as read only once the server has taken it', async ({ app, 
   await expect(page.getByText('通知服务繁忙')).toBeVisible()
   await expect(notice).toContainText('未读')
   await notice.click()
+  await expect(app.front.getByText('产品调拨申请详单')).toBeVisible()
+  await page.goBack()
   await expect(notice).not.toContainText('未读')
   expect(await app.calls(READ)).toHaveLength(2)
 })

@@ -62,7 +62,7 @@ test('whoever adds a supplier while the form of another is still loading gets an
   await app.front.getByRole('article').first().click()
   await page.getByRole('button', { name: '编辑' }).click()
   await asked
-  await button(app, '新增').click()
+  await page.getByRole('button', { name: '新增', exact: true }).click()
   load()
   await expect(field(app, '输入企业名称')).toHaveValue('')
 })
