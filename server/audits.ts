@@ -28,7 +28,7 @@ export interface AuditedBill {
   /** What those whose turn it is are told. */
   title: string
   read(world: World, BillNo: string): { BillInfo: object; BillItems: object[] }
-  /** Takes over what an auditor has changed. */
+  /** Takes over what an auditor has changed, if anything. Refuses what can't pass so. */
   change(world: World, BillNo: string, items: EditedItem[]): void
   /** Hears after each step how the whole audit stands. */
   settle(visit: Signed, BillNo: string, outcome: 'open' | 'passed' | 'refused'): void
@@ -134,7 +134,7 @@ export function auditOperations(
       if (!EditItems.every(({ Count, Price }) => Count >= 0 && Price >= 0))
         throw new Refusal(-1, '数量和价格不能小于0')
       const BillHistory = JSON.stringify(bill.read(world, BillNo))
-      if (AuditStatus === 2 && EditItems.length) bill.change(world, BillNo, EditItems)
+      if (AuditStatus === 2) bill.change(world, BillNo, EditItems)
       step.BillHistory = BillHistory
       decide(world, step, member, AuditStatus, AuditResult)
       const isOpen = !!openStep(stepsOf(world, step))

@@ -92,7 +92,11 @@ export function dealersAbove(world: World, { PID }: Customer): Customer[] {
   return above ? [above, ...dealersAbove(world, above)] : []
 }
 
-/** What customers have paid in advance, by their ids. */
-export const deposits = worldState<Record<number, number>>('deposits', (world) => ({
-  [customers(world)[0].ID]: 1000,
-}))
+/** What customers have paid in advance, by their ids: most of those whom the company supplies itself. */
+export const deposits = worldState<Record<number, number>>('deposits', (world) =>
+  Object.fromEntries(
+    customers(world).flatMap(({ ID, DealerLevel }, index) =>
+      DealerLevel === 1 && index % 6 < 5 ? [[ID, 1000 + 4500 * (index % 6)]] : [],
+    ),
+  ),
+)

@@ -32,9 +32,10 @@ export const accounts = worldState('accounts', () =>
 
 type Movement = [account: number, kind: string, amount: number, remark?: string]
 
+/** What moved without a bill. */
 const movements: Movement[] = [
-  [0, '采购', -8_650.4, '面粉两吨'],
-  [0, '货款', 23_780],
+  [0, '工资', -386_400, '上月工资'],
+  [0, '利息', 318.46],
   [1, '门店收款', 1_268.3],
   [2, '宴请', -486, '接待经销商'],
   [0, '缴费', -3_215.77, '车间电费'],

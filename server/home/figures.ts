@@ -102,9 +102,9 @@ const settled = (visit: Signed, wanted: SettlementBill['kind']) =>
 
 /** Money that has moved for bills of a kind, at once or to pay off a debt. */
 const paid = (visit: Signed, kind: SettlementBill['kind'], isWithin: IsWithin) =>
-  sum(settled(visit, kind), ({ BillTime, PaymentAmount, refunds }) =>
+  sum(settled(visit, kind), ({ BillTime, PaymentAmount, isPrepaid, refunds }) =>
     total([
-      isWithin(BillTime) ? PaymentAmount : 0,
+      isWithin(BillTime) && !isPrepaid ? PaymentAmount : 0,
       ...refunds.map((refund) => (isWithin(refund.BillTime) ? refund.DebtRefundPaymentAmount : 0)),
     ]),
   )

@@ -10,6 +10,7 @@ import { $c } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { page } from '../paging'
+import { total } from '../stock'
 import type { World } from '../world'
 import {
   openDebt,
@@ -22,6 +23,7 @@ import {
 } from './settlements'
 
 type Kind = 'sale' | 'return'
+type SettledAmount = Extract<keyof SaleSettlementBill, `${string}Amount`>
 
 function find(world: World, kind: Kind, number: string) {
   const bill = settlements(world).find((one) => one.kind === kind && one.BillNo === number)
@@ -52,6 +54,23 @@ export const saleSettlement = (world: World, bill: SettlementBill): SaleSettleme
   DemandBillNo: bill.DemandBillNo,
   SaleBillNo: bill.bills.join(','),
 })
+
+/** What has settled one sale, as if it were one: goods beyond an order are settled by themselves. */
+export function settledTogether(world: World, bills: SettlementBill[]) {
+  const shown = bills.map((bill) => saleSettlement(world, bill))
+  const sum = (field: SettledAmount) => total(shown.map((one) => one[field]))
+  return (
+    shown[0] && {
+      ...shown[0],
+      TotalAmount: sum('TotalAmount'),
+      DiscountAmount: sum('DiscountAmount'),
+      ReceivableAmount: sum('ReceivableAmount'),
+      DebtAmount: sum('DebtAmount'),
+      PaymentAmount: sum('PaymentAmount'),
+      DebtRefundAmount: sum('DebtRefundAmount'),
+    }
+  )
+}
 
 const returnSettlement = (
   world: World,

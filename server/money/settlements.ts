@@ -53,6 +53,8 @@ export interface SettlementBill extends Terms {
 export interface Terms extends Omit<Settlement, 'StoreAccount'> {
   /** 0 when no account pays or is paid. */
   AccountID: number
+  /** It was paid from what the customer had paid in advance: no money moves. */
+  isPrepaid?: true
 }
 
 export const settlementNo = (kind: SettlementBill['kind'], number: number, days = 0) =>
@@ -66,6 +68,10 @@ export const cents = (amount: number | string | null | undefined) => $c(amount).
 /** How much of the credit has been repaid. */
 export const repaid = ({ refunds }: SettlementBill) =>
   total(refunds.map(({ DebtRefundAmount }) => DebtRefundAmount))
+
+/** The money that has moved for a settlement, at once or later. */
+export const paid = ({ PaymentAmount, refunds }: SettlementBill) =>
+  total([PaymentAmount, ...refunds.map((refund) => refund.DebtRefundPaymentAmount)])
 
 /** What is still to be paid. */
 export const openDebt = (bill: SettlementBill) =>
@@ -271,27 +277,31 @@ export interface SentReturn extends AccountNamed {
  */
 export function payBack(
   visit: Signed,
-  settlement: SettlementBill,
+  settled: SettlementBill[],
   partner: Partner,
   sent: SentReturn,
   { cost, BillNo, StoreRemark }: { cost: number; BillNo: string; StoreRemark: string },
 ): GoodsRefundBill {
   const { member } = visit
-  const { kind } = settlement
+  const [{ kind }] = settled
   const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
-  const open = openDebt(settlement)
+  const open = debtOf(settled)
   if (offset !== Math.min(cost, open))
     throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
   if (discount < 0 || payment < 0 || total([offset, discount, payment]) !== cost)
     throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
-  if (offset)
+  let rest = offset
+  for (const settlement of settled) {
+    const part = Math.min(rest, openDebt(settlement))
+    if (!part) continue
+    rest = cents(rest - part)
     settlement.refunds.unshift({
       BillNo,
       BillTime: now(),
       SettlementBillNo: settlement.BillNo,
-      DebtRefundAmount: offset,
-      DebtRefundDiscountAmount: offset,
+      DebtRefundAmount: part,
+      DebtRefundDiscountAmount: part,
       DebtRefundPaymentAmount: 0,
       DebtRefunder: member.StaffName,
       DebtRefunderID: member.StaffID,
@@ -299,6 +309,7 @@ export function payBack(
       AccountID: 0,
       StoreRemark: '退货抵消',
     })
+  }
   if (kind === 'sale')
     pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
   else pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)

@@ -70,7 +70,7 @@ function giveBack(sent: Sent, visit: Signed) {
   }
   const about = { cost, BillNo, StoreRemark: sent.StoreRemark ?? '' }
   const settlement = settlementOf(world, bill.BillNo)
-  const BillInfo = payBack(visit, settlement, supplierOf(world, bill), terms, about)
+  const BillInfo = payBack(visit, [settlement], supplierOf(world, bill), terms, about)
   const BillItems = shares.map(({ line, count, remark }) => ({
     ...measured(world, line.ItemID),
     ID: newNumber(visit),

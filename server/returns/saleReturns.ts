@@ -8,14 +8,15 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { cents, payBack, settlementsOf } from '../money/settlements'
-import { freeCodes, heldOf, noteBack, returnedOf } from '../sales/comebacks'
+import { cents, paid, payBack, settlementsOf } from '../money/settlements'
+import { freeCodes, heldOf, noteBack } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
 import { saleBill } from '../sales/saleBills'
-import { stock, takeIn } from '../stock'
-import { inPackages, packed } from '../stock/wares'
+import { stock, takeIn, total } from '../stock'
+import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'
-import { returnBills } from './returnBills'
+import type { ReturnBill } from './returnBill'
+import { refundFor, returnBills } from './returnBills'
 import { newReturn, returnLine } from './returning'
 import { codesOf, refuseMore } from './returnRequests'
 
@@ -27,8 +28,54 @@ export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[
   () => [],
 )
 
-export const returnsOf = (world: World, number: string): SaleRevokeBill[] =>
-  saleReturns(world).filter(({ SaleBillNo }) => SaleBillNo === number)
+/** What a return that was asked for, or scanned, has brought back of a sale. */
+function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill | [] {
+  const lines = bill.lines.filter(({ SaleBillNo }) => SaleBillNo === number)
+  if (!lines.length) return []
+  const settled = settlementsOf(world, 'return', bill.BillNo)
+  return {
+    BillInfo: {
+      BillNo: bill.BillNo,
+      BillTime: bill.BillTime,
+      Recorder: bill.Recorder,
+      RepaymentAmount: refundFor(lines),
+      DebtOffsetAmount: 0,
+      RevokeDiscountAmount: total(settled.map(({ DiscountAmount }) => DiscountAmount)),
+      RevokeInComeAmount: total(settled.map(paid)),
+      StoreRemark: bill.StoreRemark,
+    },
+    BillItems: lines.map(({ ProductPackageID, RevokeCount, RevokeRemark }) => ({
+      ...packed(world, ProductPackageID),
+      HisRevokeCount: 0,
+      RevokeCount,
+      RevokeRemark,
+    })),
+  }
+}
+
+/** All that has come back of a sale, the newest first. */
+export function returnsOf(world: World, number: string): SaleRevokeBill[] {
+  const found = returnBills(world)
+    .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
+    .flatMap((bill) => {
+      const own = saleReturns(world).find(({ BillInfo }) => BillInfo.BillNo === bill.BillNo)
+      if (own) return own.SaleBillNo === number ? own : []
+      return backBy(world, bill, number)
+    })
+  return found.map(({ BillInfo, BillItems }, index) => ({
+    BillInfo,
+    BillItems: BillItems.map((item) => ({
+      ...item,
+      HisRevokeCount: total(
+        found
+          .slice(index + 1)
+          .flatMap((before) => before.BillItems)
+          .filter(({ ProductPackageID }) => ProductPackageID === item.ProductPackageID)
+          .map(({ RevokeCount }) => RevokeCount),
+      ),
+    })),
+  }))
+}
 
 /** What comes back, batch by batch. Refuses more than the customer still has. */
 function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
@@ -52,7 +99,7 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
     }
     const item = {
       ...packed(world, ProductPackageID),
-      HisRevokeCount: inPackages(world, ProductPackageID, returnedOf([out])),
+      HisRevokeCount: 0,
       RevokeCount: $c(RevokeCount).value,
       RevokeRemark: RevokeRemark ?? '',
     }
@@ -72,8 +119,8 @@ function takeBack(sent: Sent, visit: Signed) {
   const shares = readShares(world, bill, sent.Items)
   refuseMore(world, bill, sent.Items)
   const cost = cents(shares.reduce((sum, share) => sum.add(share.cost), $c(0)).value)
-  const [settlement] = settlementsOf(world, 'sale', bill.BillNo)
-  if (!settlement) throw new Refusal(-1, '该发货单没有结算记录')
+  const settled = settlementsOf(world, 'sale', bill.BillNo)
+  if (!settled.length) throw new Refusal(-1, '该发货单没有结算记录')
   const BillNo = billNo('XSTH', newNumber(visit))
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
   const terms = {
@@ -84,7 +131,7 @@ function takeBack(sent: Sent, visit: Signed) {
     AccountID: sent.AccountID,
   }
   const StoreRemark = sent.StoreRemark ?? ''
-  const BillInfo = payBack(visit, settlement, { ID, name }, terms, { cost, BillNo, StoreRemark })
+  const BillInfo = payBack(visit, settled, { ID, name }, terms, { cost, BillNo, StoreRemark })
   const BillItems = shares.map(({ item }) => item)
   saleReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })
 

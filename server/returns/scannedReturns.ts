@@ -158,16 +158,14 @@ export function takeBackScanned(
     if (request) request.BillStatus = 2
     return
   }
-  const holderOf = (sale: string) => CustomerID || saleBill(world, sale).SalerID
-  const bill = newReturn(visit, {
-    CustomerID: holderOf(ledger(world)[codes[0]].BillNo),
-    WarehouseID,
-    IsFromCode: 1,
-    holder: device,
-    lines: [],
-  })
-  if (!bringBack(visit, bill, codes)) return
-  returnBills(world).unshift(bill)
-  for (const lines of groups(bill.lines, ({ SaleBillNo }) => holderOf(SaleBillNo)))
-    settleReturn(visit, { ...bill, CustomerID: holderOf(lines[0].SaleBillNo), lines })
+  const holderOf = (code: string) =>
+    CustomerID || saleBill(world, ledger(world)[code].BillNo).SalerID
+  const parts = groups(codes, holderOf).map((same) => ({ same, CustomerID: holderOf(same[0]) }))
+  for (const { same, CustomerID } of parts) {
+    const head = { CustomerID, WarehouseID, IsFromCode: 1, holder: device } as const
+    const bill = newReturn(visit, { ...head, lines: [] })
+    if (!bringBack(visit, bill, same)) continue
+    returnBills(world).unshift(bill)
+    settleReturn(visit, bill)
+  }
 }

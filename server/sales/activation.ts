@@ -98,8 +98,6 @@ function confirmed(
 /** Bags of one product that are sold together. */
 interface Parcel extends Pick<SaleLine, 'ProductPackageID' | 'SingleAmount' | 'DemandItemID'> {
   bags: string[]
-  /** What was not ordered of them, in packages. */
-  unordered?: number
   /** The finished task that has made them: they are in stock already. */
   plan?: Plan
 }
@@ -202,11 +200,7 @@ function sell(
     noteSold(world, parcel.bags, shares, bill.BillNo)
   }
   saleBills(world).unshift(bill)
-  const beyondOrder = parcels.map(({ unordered: SaleCount = 0, SingleAmount }) => ({
-    SaleCount,
-    SingleAmount,
-  }))
-  settleGoods(visit, bill, priceOf(lines), priceOf(beyondOrder))
+  settleGoods(visit, bill, priceOf(lines))
 }
 
 /** Refuses a batch that nobody could find again. */
@@ -253,8 +247,7 @@ function parcelOf(
   }
   const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
   const { ID: DemandItemID, Price: SingleAmount } = line
-  const unordered = Math.max(0, inPackages(world, ProductPackageID, bags.length) - left)
-  return { ProductPackageID, SingleAmount, DemandItemID, bags, unordered, plan }
+  return { ProductPackageID, SingleAmount, DemandItemID, bags, plan }
 }
 
 /** Bags are sold by the codes that a printing house has given to their packs. */

@@ -1,10 +1,10 @@
 import type { OrderVerdict } from '../../src/records/orders'
 import { type AuditedBill, callAuditors, endAudit, startAudit } from '../audits'
 import { now } from '../clock'
-import { customerOf } from '../company/customers'
+import { customerOf, deposits } from '../company/customers'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { onCredit, readTerms, settle, type Terms } from '../money/settlements'
+import { cents, onCredit, readTerms, settle, type Terms } from '../money/settlements'
 import type { World } from '../world'
 import type { Order } from './order'
 import { costOf, demandBill, findOrder, itemsOf, ownOrder, statusOf } from './orders'
@@ -25,6 +25,18 @@ export function awaitAudit({ world }: Signed, order: Order) {
   callAuditors(world, auditedOrders, bill)
 }
 
+const isPrepaid = (world: World) => settings(world).CustomerPrepaidDeposit === '1'
+
+/** An order is paid from what its customer has paid in advance; nobody was asked for another payment. */
+function payInAdvance(visit: Signed, order: Order) {
+  const cost = costOf(order)
+  const terms = onCredit(cost)
+  if (!isPrepaid(visit.world)) return settleOrder(visit, order, terms)
+  const held = deposits(visit.world)
+  held[order.SalerID] = cents((held[order.SalerID] ?? 0) - cost)
+  settleOrder(visit, order, { ...terms, DebtAmount: 0, PaymentAmount: cost, isPrepaid: true })
+}
+
 function settleOrder(visit: Signed, { SalerID, Principal, BillNo }: Order, terms: Terms) {
   const { ID, SalerName: name } = customerOf(visit.world, SalerID)
   const settled = { kind: 'sale' as const, Creater: Principal, bills: [], DemandBillNo: BillNo }
@@ -41,18 +53,21 @@ export const auditedOrders: AuditedBill = {
   },
   change(world, BillNo, edited) {
     const order = findOrder(world, BillNo)
-    order.lines = order.lines.map((line) => {
+    const lines = order.lines.map((line) => {
       const found = edited.find(({ ID }) => Number(ID) === line.ID)
-      if (!found) throw new Refusal(-1, '订货单的产品已变更，请重新打开')
-      return { ...line, DemandCount: Number(found.Count), Price: Number(found.Price) }
+      if (edited.length && !found) throw new Refusal(-1, '订货单的产品已变更，请重新打开')
+      return found
+        ? { ...line, DemandCount: Number(found.Count), Price: Number(found.Price) }
+        : line
     })
+    if (isPrepaid(world) && costOf({ lines }) > (deposits(world)[order.SalerID] ?? 0))
+      throw new Refusal(-1, '客户预存款余额低于订单金额，无法通过审核')
+    order.lines = lines
   },
   settle(visit, BillNo, outcome) {
     const order = findOrder(visit.world, BillNo)
     order.Status = ({ open: -11, passed: 0, refused: -2 } as const)[outcome]
-    // Nobody was asked for a payment.
-    if (outcome === 'passed' && isSettled(visit.world))
-      settleOrder(visit, order, onCredit(costOf(order)))
+    if (outcome === 'passed' && isSettled(visit.world)) payInAdvance(visit, order)
   },
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Request } from '../../src/records'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
-import { testServers } from '../testServers'
+import { dividedCompany, testServers } from '../testServers'
 
 const SalerID = 8001
 
@@ -46,4 +46,67 @@ test('an order that was edited can only pass as it is now, and then is owed as a
   pass(steps()[1].AuditId)
   expect(newest().Status).toBe(0)
   expect(debt()).toEqual([155.6])
+})
+
+test('what a customer has paid in advance pays for an order, once', () => {
+  const { world, as } = dividedCompany()
+  const post = as('xiaoshou')
+  const { ProductPackageID } = packageOf(world, 1007, 2)
+  const query = { ProductPackageID, HaveSurplus: 1, IsSale: 1 } as const
+  const [{ StorageID }] = post('/api/product/QueryProductStorageByProduceID', query)
+  const newest = () => post('/api/product/QueryProductDemandBills', {}).ArrayData[0]
+  const balance = () =>
+    post('/api/Customer/QueryCustomerAmounts', { CustomerID: SalerID }).AccountBalance
+  const owed = () =>
+    post('/api/Customer/QureyCustomers', {}).ArrayData.find(({ ID }) => ID === SalerID)?.DebtAmount
+
+  /** Orders so many for ¥100 each, and has everybody pass it. */
+  function order(DemandCount: number) {
+    const Items = [{ ProductPackageID, DemandCount, Price: 100, PackageRemark: '' }]
+    const sent = { Bill: { SalerID, CreateTime: '2026-01-01' }, Items }
+    const path = '/api/Product/CreateProductDemandBill'
+    post(path, sent as unknown as Request<typeof path>)
+    const { BillNo } = newest()
+    for (const role of ['xiaoshou', 'caiwu', 'cangguan']) {
+      const steps = post('/api/bill/StoreBillAuditRecords', {
+        BillNo,
+        BillType: 'ProductDemandBill',
+      })
+      const { AuditId = 0 } = steps.find(({ IsAudit }) => !IsAudit) ?? {}
+      as(role)('/api/bill/SubmitStoreBillAuditInfo', { AuditId, AuditStatus: 2 })
+    }
+    return BillNo
+  }
+  function ship(DemandBillNo: string, SaleCount: number) {
+    const OutItemJson = JSON.stringify([{ StorageID, OutCount: SaleCount }])
+    const Items = [{ ProductPackageID, SaleCount, SingleAmount: 100, OutItemJson }]
+    const path = '/api/bill/CreateSaleBill'
+    post(path, { SalerID, BillTime: '', DemandBillNo, Items } as unknown as Request<typeof path>)
+    return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
+  }
+  const takeBack = (SaleBillNo: string, RevokeCount: number) => {
+    const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+    post('/api/bill/CreateSaleRevokeBill', {
+      SaleBillNo,
+      RepaymentAmount: RevokeCount * 100,
+      DebtOffsetAmount: 0,
+      RevokeDiscountAmount: 0,
+      RevokeInComeAmount: RevokeCount * 100,
+      StoreAccount: '',
+      AccountID: 31,
+      StoreRemark: '',
+      Items: Items.map((item) => ({ ...item, RevokeCount, RevokeRemark: '' })),
+    })
+  }
+
+  expect(balance()).toBe(1000)
+  expect(() => order(11)).toThrow('客户预存款余额低于订单金额')
+  const BillNo = order(4)
+  expect([balance(), owed()]).toEqual([600, 0])
+  expect(() => order(7)).toThrow('客户预存款余额低于订单金额')
+  const first = ship(BillNo, 4)
+  expect(owed()).toBe(0)
+  takeBack(first, 4)
+  ship(BillNo, 3)
+  expect(owed()).toBe(300)
 })

@@ -78,7 +78,7 @@ export function shippableOrder(visit: Signed, number: string): Order {
   return order
 }
 
-export const costOf = ({ lines }: Order) =>
+export const costOf = ({ lines }: Pick<Order, 'lines'>) =>
   cents(total(lines.map(({ DemandCount, Price }) => $c(DemandCount).multiply(Price).value)))
 
 export function demandBill(world: World, order: Order): ProductDemandBill {

@@ -9,7 +9,7 @@ import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
 import { products } from '../company/products'
 import type { Handlers } from '../handlers'
-import { saleSettlement } from '../money/debts'
+import { settledTogether } from '../money/debts'
 import { repaid, type SettlementBill, settlementsOf } from '../money/settlements'
 import { page } from '../paging'
 import { qualityOf } from '../produce/quality'
@@ -154,16 +154,12 @@ export const saleRecords: Handlers = {
   },
   '/api/bill/SaleBillAndOutItems': ({ BillNo }, { world }) => {
     const bill = saleBill(world, BillNo)
-    const [settlement] = settlementsOf(world, 'sale', BillNo)
+    const settlement = settledTogether(world, settlementsOf(world, 'sale', BillNo))
     return {
       BillInfo: shown(world, bill),
       Items: outItemsOf(world, bill),
       SettlementBillInfo: settlement
-        ? {
-            ...saleSettlement(world, settlement),
-            DebtRemark: settlement.DebtRemark,
-            StoreRemark: '',
-          }
+        ? { ...settlement, DebtRemark: settlement.StoreRemark, StoreRemark: '' }
         : null,
     }
   },

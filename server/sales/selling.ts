@@ -3,13 +3,21 @@ import { customerOf } from '../company/customers'
 import { Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { lockOf } from '../ledger'
-import { onCredit, settle, settlements, takeTerms } from '../money/settlements'
+import {
+  cents,
+  onCredit,
+  type SettlementBill,
+  settle,
+  settlements,
+  takeTerms,
+} from '../money/settlements'
 import { forAnyDevice } from '../published'
-import type { Share } from '../stock'
+import { type Share, total } from '../stock'
 import { batchText } from '../stock/wares'
 import type { World } from '../world'
 import { findOrder } from './orders'
 import type { SaleBill, SaleLine } from './saleBill'
+import { priceOf, saleBill } from './saleBills'
 
 /** A bill with what nobody has said: it follows from the order or the customer. */
 export function newBill(
@@ -76,16 +84,23 @@ export const settledByOrder = (world: World, number: string | undefined) =>
       )
     : undefined
 
+/** How much of what has left for an order costs more than its audit has settled. */
+const beyond = (world: World, { TotalAmount, bills }: SettlementBill, less = 0) =>
+  Math.max(
+    0,
+    total([...bills.map((number) => priceOf(saleBill(world, number).lines)), -less, -TotalAmount]),
+  )
+
 /**
- * Settles goods that have left: as agreed, or by their order, or else they are owed. An order settles
- * nothing of what has left beyond it.
+ * Settles goods that have left: as agreed, or by their order, or else they are owed. An order settles as
+ * much as it has cost, once: what came back was paid back.
  */
-export function settleGoods(visit: Signed, bill: SaleBill, price: number, beyondOrder = 0) {
+export function settleGoods(visit: Signed, bill: SaleBill, price: number) {
   const { world } = visit
   const byOrder = settledByOrder(world, bill.DemandBillNo)
   if (byOrder && !byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
-  if (byOrder && !beyondOrder) return
-  const cost = byOrder ? beyondOrder : price
+  const cost = byOrder ? cents(beyond(world, byOrder) - beyond(world, byOrder, price)) : price
+  if (byOrder && !cost) return
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
   const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
   settle(visit, { kind: 'sale', Creater: bill.Creater, bills: [bill.BillNo] }, { ID, name }, terms)

@@ -100,6 +100,7 @@ export const auditedApplications: AuditedBill = {
     return { BillInfo, BillItems }
   },
   change(world, BillNo, edited) {
+    if (!edited.length) return
     const bill = applicationOf(world, BillNo)
     const Items = bill.Items.map((item) => {
       const found = edited.find(({ ID }) => ID === item.ID)
