@@ -1,0 +1,32 @@
+import type { BillLine } from '@/features/bill/lines'
+import { isSameId } from '@/records/ids'
+import type { RevokeApplyItem } from '@/records/returnRequests'
+import type { SaleBillItem } from '@/records/sales'
+
+type Line = BillLine<SaleBillItem>
+
+const isSamePackage = ({ row }: Line, item: RevokeApplyItem) =>
+  isSameId(row.ProductPackageID, item.ProductPackageID)
+
+const isSameLine = (line: Line, item: RevokeApplyItem) =>
+  isSamePackage(line, item) &&
+  Number(line.row.SaleCount) === Number(item.SaleCount) &&
+  Number(line.row.SingleAmount) === Number(item.SingleAmount)
+
+/**
+ * Brings back what a request has asked for, each of its lines once. A sale may have several of one
+ * package: count and price tell them apart, where they differ.
+ */
+export function fillStored(lines: Line[], stored: RevokeApplyItem[]) {
+  const waiting = new Set(stored)
+  const open = new Set(lines)
+  for (const fits of [isSameLine, isSamePackage])
+    for (const line of open) {
+      const item = [...waiting].find((one) => fits(line, one))
+      if (!item) continue
+      waiting.delete(item)
+      open.delete(line)
+      const { RevokeCount: count, RevokePrice: price, RevokeRemark: remark } = item
+      Object.assign(line, { count, price, remark })
+    }
+}
