@@ -1,17 +1,22 @@
+import type { Locator } from '@playwright/test'
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
 import { answer, card, choose, colleague, otherDevice } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
-async function need(app: App, name: string, count: string) {
-  await app.open('/pages/Supply/CreateStorageDemandBill', 'caigou')
-  await button(app, '添加项目').click()
+async function find(app: App, name: string) {
   const list = app.front.locator('.titled-popup:visible')
   await list.getByPlaceholder('关键字查询').fill(name)
   await list.getByRole('button', { name: '搜索' }).click()
   await expect(list.getByRole('radio').filter({ hasNotText: name })).toHaveCount(0)
   await list.getByRole('radio', { name }).click()
+}
+
+async function need(app: App, name: string, count: string) {
+  await app.open('/pages/Supply/CreateStorageDemandBill', 'caigou')
+  await button(app, '添加项目').click()
+  await find(app, name)
   await app.page.getByRole('alertdialog').getByRole('textbox').fill(count)
   await answer(app, '确定')
   await button(app, '登记采购需求单').click()
@@ -79,6 +84,76 @@ test('a need is bought once, and waits again when all of it goes back', async ({
   expect(await app.calls(REVOKE)).toHaveLength(1)
   await app.open('/pages/Supply/SelectPurchaseDemandList')
   await expect(card(app, '无盐黄油')).toBeVisible()
+})
+
+test('bags that are a small part of a container stay as many until they are bought', async ({
+  app,
+  page,
+}) => {
+  const post = await otherDevice(app)
+  const line = { DemandCount: 3, Remark: '' }
+  const needed = [
+    { ...line, ItemID: 'M2007' },
+    { ...line, ItemID: 'M2014', DemandCount: 100 },
+  ]
+  await post('/api/Storage/CreateStorageDemandBill', { Bill: { BillNo: null }, Items: needed })
+  const [{ BillNo }] = (await post('/api/storage/QueryStorageDemandBills', {})).ArrayData
+  await app.open(`/pages/Supply/CreateStorageDemandBill?BillNo=${BillNo}`)
+  await card(app, '白砂糖').getByLabel('备注').fill('加急')
+  await button(app, '登记采购需求单').click()
+  await expect(page.getByText('编辑采购需求单成功')).toBeVisible()
+  await post('/api/Storage/StorageDemandBillAudit', { BillNo, AuditStatus: 1, AuditResult: '' })
+
+  const add = async (name: string) => {
+    await button(app, '添加产品').click()
+    await choose(app, '检索库存项目')
+    await find(app, name)
+  }
+  const date = async (field: Locator) => {
+    await field.click()
+    await button(app, '确认').click()
+  }
+  await app.open('/pages/Supply/CreatePurchasebill')
+  await add('糖桂花')
+  await app.front.getByLabel('采购数量').fill('33.33')
+  await app.front.getByLabel('采购单价').fill('55.5')
+  await date(app.front.getByLabel('生产日期'))
+  await button(app, '保存编辑').click()
+  await expect(card(app, '糖桂花')).toContainText('33.33 盒')
+
+  await button(app, '添加产品').click()
+  await choose(app, '从需求单选择')
+  await card(app, '白砂糖').click()
+  await button(app, '下一步').click()
+  await expect(card(app, '白砂糖').getByLabel('采购量')).toHaveValue('0.015')
+  for (const name of ['白砂糖', '糖桂花']) {
+    await card(app, name).getByLabel('单价').fill('68000')
+    await card(app, name).getByLabel('产地').fill('海州')
+    await date(card(app, name).getByLabel('生产日期'))
+  }
+  // Whoever doesn't want to lose the new price goes on with it.
+  await button(app, '添加采购项目').click()
+  await answer(app, '取消')
+  await button(app, '添加采购项目').click()
+  await answer(app, '合并数量')
+  await expect(card(app, '白砂糖')).toContainText('¥1,020')
+  await expect(card(app, '糖桂花')).toContainText('¥3,700')
+  for (const field of ['供应商', '入库库房']) {
+    await app.front.getByText(field, { exact: true }).click()
+    await app.front.getByRole('radio').first().click()
+  }
+  await pay(app)
+  await answer(app, '继续录入')
+  const [{ Items }] = await app.calls('/api/bill/CreatePurchaseBill')
+  expect(Items.map(({ PurchaseCount }) => PurchaseCount)).toEqual([200, 3])
+
+  // What was given up has no place in the next bill.
+  await add('玫瑰酱')
+  await app.front.getByLabel('采购数量').fill('7')
+  await page.goBack()
+  await answer(app, '仍然离开')
+  await add('玫瑰酱')
+  await expect(app.front.getByLabel('采购数量')).toHaveValue('')
 })
 
 test('a verdict belongs to its line', async ({ app, page }) => {

@@ -1,4 +1,3 @@
-import type { DemandedItem } from './purchases'
 import type { ConfiguredSaleItem } from './sales'
 
 /** The events by which screens talk to each other and to the scanner host, with their payloads. */
@@ -71,8 +70,6 @@ export interface AppEvents {
   /** A carrier has been added or changed, a batch called back, or its goods disposed of. */
   Update: undefined
   ReloadSuppliers: undefined
-  /** What demand bills ask for, for the purchase that is being entered. */
-  OrderDetailChanged: DemandedItem[]
   /** A need has been entered or changed. */
   CreateStorageDemandBill: undefined
   /** Something was bought, or went back to its supplier. */

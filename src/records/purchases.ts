@@ -50,13 +50,6 @@ export interface NewPurchaseItem extends StoredMaterial {
   DemandBillNo?: string
 }
 
-/** What demand bills ask for, completed with what is known of the batch that arrives. */
-export interface DemandedItem
-  extends Omit<NewPurchaseItem, 'PurchaseCount' | 'ReportImgs' | 'Checked'> {
-  /** In largest packages, as typed. */
-  PurchaseCount: string
-}
-
 /** A purchase as it is recorded. Its lines are batches of material. */
 export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
   BillNo: string

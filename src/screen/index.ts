@@ -7,6 +7,7 @@ export {
   askCount,
   askText,
   askTextOrScan,
+  type CountQuestion,
   choose,
   offer,
   type TextQuestion,

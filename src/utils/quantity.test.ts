@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { $c } from './exact'
-import { inPackages, inUnits, quantityText } from './quantity'
+import { fieldText, inPackages, inUnits, quantityText } from './quantity'
 
 const threes = { unit: '箱', size: 3 }
 
@@ -24,6 +24,12 @@ test('what servers tell in packages comes back to the unit', () => {
   const nines = { unit: '箱', size: 9 }
   const units = Array.from({ length: 400 }, (_, index) => index)
   expect(units.map((count) => inUnits($c(count).divide(9).value, nines))).toEqual(units)
+})
+
+test.each([3, 144, 200, 5000])('with %d in a package, a field reads back to the unit', (size) => {
+  const units = Array.from({ length: 2 * size }, (_, index) => index)
+  const measure = { unit: '托', size }
+  expect(units.map((count) => inUnits(fieldText(count, measure), measure))).toEqual(units)
 })
 
 test('a count without packages stays as it was typed', () => {

@@ -17,6 +17,10 @@ export interface Measure {
 export const inPackages = (units: number, { size }: Measure): number =>
   shownCount($c(units).divide(size).value)
 
+/** What stands for it in a field: with as many places as it takes to read back to the same unit. */
+export const fieldText = (units: number, { size }: Measure): string =>
+  String(shownCount($c(units).divide(size).value, Math.max(2, Math.ceil(Math.log10(size)))))
+
 export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
 

@@ -15,7 +15,7 @@ import { agrees, toast } from '@/screen'
 import { $c } from '@/utils/exact'
 import { type FormOptions, useForm } from '@/utils/form'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { type BillLine, refuseCount, sharesOf, totalOf, unitsOf } from './lines'
+import { type BillLine, refuseCount, sharesOf, totalOf } from './lines'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]
@@ -156,9 +156,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   async function share(line: BillLine<Row>) {
     const shares = await bill.share?.(line)
     if (!shares) return
-    const units = shares.reduce((sum, share) => sum.add(share.units), $c(0))
-    if (units.value !== unitsOf(line)) line.count = units.divide(line.measure.size).value
-    line.allotment = { units: unitsOf(line), shares }
+    line.count = shares.reduce((sum, { units }) => sum.add(units), $c(0)).value
+    line.allotment = { units: line.count, shares }
   }
 
   /** Whether it is about money at all. */

@@ -1,6 +1,6 @@
 import type { Share } from '@/features/stock/allocation'
 import { $c } from '@/utils/exact'
-import { inUnits, type Measure, quantityText } from '@/utils/quantity'
+import { type Measure, quantityText } from '@/utils/quantity'
 
 /** What changes hands: how much of it, and for how much. */
 export interface BillLine<Row = unknown> {
@@ -13,8 +13,9 @@ export interface BillLine<Row = unknown> {
   packing: string
   /** The package in which it is counted, and to which the price belongs. */
   measure: Measure
-  /** As it was typed. Missing until it is good. */
+  /** Smallest units. Missing until it is good. */
   count?: number
+  /** Of a package. */
   price?: number
   remark: string
   /** Smallest units that there can be at most. */
@@ -23,14 +24,9 @@ export interface BillLine<Row = unknown> {
   allotment?: { units: number; shares: Share[] }
 }
 
-type Counted = Pick<BillLine, 'count' | 'limit'> & { measure?: Measure }
-type Priced = Counted & Pick<BillLine, 'price'>
+type Priced = Pick<BillLine, 'count' | 'price'> & { measure?: Measure }
 
-const single: Measure = { unit: '', size: 1 }
-
-/** Smallest units; what reads like all that there can be means exactly that. */
-export const unitsOf = ({ count, measure = single, limit }: Counted) =>
-  inUnits(count ?? 0, measure, limit)
+export const unitsOf = ({ count = 0 }: Pick<BillLine, 'count'>) => count
 
 const exactAmountOf = (line: Priced) =>
   $c(line.price)
@@ -47,13 +43,9 @@ export const totalOf = (lines: Priced[]) =>
 export const sharesOf = (line: BillLine) =>
   line.allotment?.units === unitsOf(line) ? line.allotment.shares : undefined
 
-/** Why a line can't have a count; that of an empty field is NaN. */
+/** Why a line can't have a count of smallest units; that of an empty field is NaN. */
 export function refuseCount(line: BillLine, count: number) {
   if (!(count > 0)) return '请输入有效的数量'
   const { limit, measure } = line
-  return (
-    limit !== undefined &&
-    unitsOf({ ...line, count }) > limit &&
-    `最多${quantityText(limit, measure)}`
-  )
+  return limit !== undefined && count > limit && `最多${quantityText(limit, measure)}`
 }

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import type { DemandedItem } from '@/records/purchases'
+import type { MergedDemandItem } from '@/records/needs'
 import { demandBills, demandedLine, differs, merge, purchaseItem } from './purchase'
 
 vi.mock('@/utils/request', () => ({}))
 
-const wanted = (fields: Partial<DemandedItem>) =>
+const wanted = (fields: Partial<MergedDemandItem>) =>
   demandedLine({
     ItemID: 'M1',
     ItemName: '包装袋',
@@ -18,11 +18,12 @@ const wanted = (fields: Partial<DemandedItem>) =>
     Level2To1Count: 12,
     Level3Unit: '箱',
     Level3To2Count: 10,
-    PurchaseCount: '2',
-    SingleAmount: '30.5',
+    DemandCount: 240,
+    DemandBillNo: '',
+    SingleAmount: 30.5,
     BatchNo: '20260501',
     ProductionDate: '2026-05-01',
-    ExpireMon: '24',
+    ExpireMon: 24,
     OriginPlace: '',
     Remark: '',
     ...fields,
@@ -30,20 +31,20 @@ const wanted = (fields: Partial<DemandedItem>) =>
 
 test('more of a material raises its count, and meets the demand of both', () => {
   const line = wanted({ DemandBillNo: 'XQ1,XQ2' })
-  merge(line, wanted({ DemandBillNo: 'XQ2,XQ3', PurchaseCount: '0.5' }))
+  merge(line, wanted({ DemandBillNo: 'XQ2,XQ3', DemandCount: 60 }))
   expect(demandBills([line, wanted({})])).toEqual(['XQ1', 'XQ2', 'XQ3'])
   expect(purchaseItem(line)).toMatchObject({ PurchaseCount: 300, SingleAmount: '30.5' })
 })
 
 test('a purchase leaves out what else the servers tell of a need', () => {
-  const told = { ID: 7, StoreID: 1 } as Partial<DemandedItem>
+  const told = { ID: 7, StoreID: 1 } as Partial<MergedDemandItem>
   const sent = purchaseItem(wanted(told))
   expect(sent).not.toHaveProperty('ID')
   expect(sent).not.toHaveProperty('StoreID')
 })
 
 test('another date, batch or price would be lost', () => {
-  const others = [{}, { ProductionDate: '2026-05-02' }, { BatchNo: 'B' }, { SingleAmount: '30' }]
+  const others = [{}, { ProductionDate: '2026-05-02' }, { BatchNo: 'B' }, { SingleAmount: 30 }]
   expect(others.map((other) => differs(wanted({}), wanted(other)))).toEqual([
     false,
     true,

@@ -1,15 +1,17 @@
-import { type BillLine, unitsOf } from '@/features/bill/lines'
+import type { BillLine } from '@/features/bill/lines'
 import { measureOfMaterial } from '@/features/stock/materials'
 import type { StoredMaterial } from '@/records/materialStock'
-import type { DemandedItem, NewPurchaseItem } from '@/records/purchases'
+import type { MergedDemandItem } from '@/records/needs'
+import type { NewPurchaseItem } from '@/records/purchases'
 import type { StorageItem } from '@/records/supply'
 import { $c } from '@/utils/exact'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
+import { ShowDate } from '@/utils/QLib/text'
 
 /** What is known of the batch that arrives, and of the material itself. */
 export type PurchasedBatch = Omit<NewPurchaseItem, 'PurchaseCount' | 'SingleAmount' | 'Remark'>
 
-/** Counts and prices are those of the largest package. */
+/** Its price is that of the largest package. */
 export type PurchaseLine = BillLine<PurchasedBatch>
 
 const lineOf = (row: PurchasedBatch): PurchaseLine => ({
@@ -49,19 +51,30 @@ export const newLine = (item: StorageItem) =>
     Checked: 'off',
   })
 
-export const demandedLine = (item: DemandedItem): PurchaseLine => ({
+/** For what needs want; the user completes it with the batch that arrives. */
+export const demandedLine = (item: MergedDemandItem): PurchaseLine => ({
   ...lineOf({
     ...materialOf(item),
-    ExpireMon: item.ExpireMon,
-    ProductionDate: item.ProductionDate,
+    ExpireMon: String(item.ExpireMon || ''),
+    ProductionDate: ShowDate(item.ProductionDate),
     BatchNo: item.BatchNo,
     OriginPlace: item.OriginPlace,
     DemandBillNo: item.DemandBillNo,
   }),
-  count: Number(item.PurchaseCount),
-  price: Number(item.SingleAmount),
+  count: item.DemandCount,
+  price: item.SingleAmount,
   remark: item.Remark,
 })
+
+/** The purchase that is being entered, for the page that takes needs over into it. */
+export interface OpenPurchase {
+  /** False when the user goes on with the lines. */
+  mayAdd: (...lines: PurchaseLine[]) => Promise<boolean>
+  add: (...lines: PurchaseLine[]) => unknown
+}
+
+/** Under which it is handed over. */
+export const OPEN_PURCHASE = 'OpenPurchase'
 
 const numbersIn = (text = '') => text.split(',').filter(Boolean)
 
@@ -90,7 +103,7 @@ export function merge(line: PurchaseLine, other: PurchaseLine) {
 /** As the bill sends it. */
 export const purchaseItem = (line: PurchaseLine): NewPurchaseItem => ({
   ...line.row,
-  PurchaseCount: unitsOf(line),
+  PurchaseCount: line.count ?? 0,
   SingleAmount: String(line.price ?? 0),
   Remark: line.remark,
 })

@@ -9,7 +9,7 @@ export async function configure(line: SaleLine) {
   if (!shares) return
   const units = shares.reduce((sum, share) => sum.add(share.units), $c(0)).value
   line.limit = undefined
-  line.count = $c(units).divide(line.measure.size).value
+  line.count = units
   line.allotment = { units, shares }
 }
 
