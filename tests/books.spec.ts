@@ -72,6 +72,9 @@ test('disinfectant leaves its batches once, whatever becomes of the count and th
 
   await clean(app, 'shengchan', '冷却间', '15')
   await share(app, '12', '3')
+  await field(app, '使用数量').fill('')
+  await save(app)
+  await expect(card(app, '食品级酒精').last()).toContainText('请重新输入有效的使用数量')
   await field(app, '使用数量').fill('10')
   await save(app)
   await expect(page.getByText('请配置【食品级酒精】出库批次')).toBeVisible()

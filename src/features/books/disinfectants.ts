@@ -1,44 +1,65 @@
-import { sharesText, takeFromBatches, typedCount } from '@/features/produce/items'
-import type { Share } from '@/features/stock/allocation'
+import { mapRows } from '@/components/chooser/choosing'
+import type { CountedStock } from '@/features/stock/counted'
+import { materialBatches, materialShares, materialWare } from '@/features/stock/materials'
+import { type BillLine, validShares } from '@/features/stock/stockLines'
+import { weighed } from '@/features/stock/wares'
+import { packageText } from '@/features/workmanship/steps'
 import type { UsedDisinfectant } from '@/records/books'
 import type { StoredItem } from '@/records/supply'
+import { CurrentStoreID } from '@/utils/organisations'
+import type { Measure } from '@/utils/quantity'
+import { Post } from '@/utils/request'
 
-/** A disinfectant on the form of a cleaning. */
-export interface Disinfectant {
-  item: StoredItem
-  /** As it was typed, in smallest units. */
-  count: string
-  remark?: string
-  /** How the user has shared out what was used then. */
-  allotment?: { units: number; shares: Share[] }
+export type Disinfectant = BillLine<StoredItem>
+
+/** Cleaners count single canisters, whatever they come in. */
+const measureOf = ({ Unit }: Pick<StoredItem, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
+
+/** What a cleaning has used, each shared out over the batches that gave it. */
+export const disinfectants: CountedStock<StoredItem> = {
+  word: '领料',
+  texts: {
+    list: '消杀剂领用信息',
+    none: '请添加消杀剂',
+    choose: () => '选择消杀剂',
+    listed: ({ name }) => `【${name}】已添加到领用清单 请勿重复添加`,
+    askCount: ({ name }) => `输入【${name}】使用数量`,
+    typeCount: '输入使用数量',
+    added: '添加成功,请配置出库批次',
+    known: (ware) => `当前库存余量 ${weighed(ware)}`,
+    count: '使用数量',
+    badCount: '输入无效，请重新输入有效的使用数量',
+    remark: '备注信息',
+    unshared: ({ name }) => `请配置【${name}】出库批次`,
+  },
+  query: (wanted) =>
+    mapRows(
+      Post('/api/Storage/StorageItemsCount', {
+        ...wanted,
+        IsPicking: '1',
+        ItemType: '消杀剂',
+        // Its batches are the ones that can be shared out.
+        StoreID: CurrentStoreID(),
+      }),
+      (row) => ({ ...materialWare(row), measure: measureOf(row), packing: packageText(row) }),
+    ),
+  refuse: ({ name, stock }) => !stock && `【${name}】无可用库存\n 请采购或选择其它项目`,
+  facts: (ware) => ({
+    品牌: ware.brand,
+    规格: ware.packing,
+    库存余量: weighed(ware),
+  }),
+  batches: ({ row }, movement) => materialBatches(row, movement, { measureOf }),
 }
 
-export const unitsOf = ({ item, count }: Disinfectant) =>
-  typedCount(Number(count), item.SurplusCount, item)
-
-export const isThere = (units: number, { SurplusCount }: StoredItem) =>
-  units > 0 && units <= SurplusCount
-
-/** A count that has changed since has to be shared out anew. */
-export const validShares = (used: Disinfectant) =>
-  used.allotment?.units === unitsOf(used) ? used.allotment.shares : undefined
-
-const asMaterial = ({ item }: Disinfectant) => ({ ...item, ItemSource: 'StorageItem' as const })
-
-export async function shareOut(used: Disinfectant) {
-  const units = unitsOf(used)
-  const shares = await takeFromBatches(asMaterial(used), units, validShares(used))
-  if (shares) used.allotment = { units, shares }
-}
-
-export const usedText = (all: Disinfectant[]) =>
+export const usedText = (lines: Disinfectant[]) =>
   JSON.stringify(
-    all.map(
-      (used): UsedDisinfectant => ({
-        ItemID: used.item.ItemID,
-        UseCount: unitsOf(used),
-        UseRemark: used.remark,
-        OutItemJson: sharesText(asMaterial(used), validShares(used)),
+    lines.map(
+      (line): UsedDisinfectant => ({
+        ItemID: line.ware.ID,
+        UseCount: line.count ?? 0,
+        UseRemark: line.Remark || undefined,
+        OutItemJson: materialShares(validShares(disinfectants.word, line)),
       }),
     ),
   )

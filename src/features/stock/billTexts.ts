@@ -13,6 +13,8 @@ export const billTexts = (word: BillWord) => {
     listed: ({ name }: Ware) => `【${name}】已添加到${word}清单 请勿重复添加`,
     askCount: ({ name }: Ware) => `输入【${name}】${asked}`,
     typeCount: `输入${asked}`,
+    /** Said of a new line; empty where its card says enough. */
+    added: '',
     known: (ware: Ware) => `当前记录库存量 ${weighed(ware)}`,
     count,
     badCount: `输入无效，请重新输入有效的${count}`,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { inUnits } from '@/utils/quantity'
 import { accepts, takenBy } from './stockLines'
 
 const ware = (stock: number, size: number) => ({
@@ -22,8 +23,9 @@ test.each([
   [30, 12, 2.5, true, 0],
   [30, 12, 2.6, false, -1.2],
   [30, 12, 0, false, 30],
-])('of %s units at %s a package, %s packages', (stock, size, count, isAccepted, missing) => {
+])('of %s units at %s a package, %s packages', (stock, size, typed, isAccepted, missing) => {
   const item = ware(stock, size)
+  const count = inUnits(typed, item.measure, stock)
   expect(accepts('报损', item, count)).toBe(isAccepted)
   expect(takenBy('盘点', { ware: item, count, Remark: '' })).toBe(missing)
 })

@@ -1,5 +1,4 @@
 import { $c } from '@/utils/exact'
-import { inUnits } from '@/utils/quantity'
 import type { Movement, Share } from './allocation'
 import type { Ware } from './wares'
 
@@ -9,31 +8,25 @@ export type BillWord = '盘点' | '报损' | '调拨' | '领料'
 /** What a bill says of a ware. */
 export interface BillLine<Row = unknown> {
   ware: Ware<Row>
-  /** In packages, as it was typed: what is there by a check, else what is taken. Missing until it is good. */
+  /** Smallest units: what is there by a check, else what is taken. Missing until it is good. */
   count?: number
   Remark: string
   /** How the user has shared out what was taken then. */
   allotment?: { taken: number; shares: Share[] }
 }
 
-export const unitsOf = ({ ware, count }: Pick<BillLine, 'ware' | 'count'>) =>
-  inUnits(count ?? 0, ware.measure, ware.stock)
-
 /** What leaves stock. Below 0 it comes in: a check has found more than there should be. */
-export function takenBy(word: BillWord, line: BillLine) {
-  if (line.count === undefined) return 0
-  return word === '盘点' ? $c(line.ware.stock).subtract(unitsOf(line)).value : unitsOf(line)
+export function takenBy(word: BillWord, { ware, count }: BillLine) {
+  if (count === undefined) return 0
+  return word === '盘点' ? $c(ware.stock).subtract(count).value : count
 }
 
 export const movementOf = (word: BillWord, line: BillLine): Movement =>
   word === '盘点' ? (takenBy(word, line) > 0 ? '盘亏' : '盘盈') : word
 
 /** Whether a bill can say so of a ware. */
-export function accepts(word: BillWord, ware: Ware, count: number) {
-  if (!(count >= 0)) return false
-  const units = unitsOf({ ware, count })
-  return word === '盘点' || (units > 0 && units <= ware.stock)
-}
+export const accepts = (word: BillWord, { stock }: Ware, count: number) =>
+  word === '盘点' ? count >= 0 : count > 0 && count <= stock
 
 /** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
 export const validShares = (word: BillWord, line: BillLine) =>
