@@ -63,6 +63,29 @@ test('materials from two warehouses make two bills, and none with one from the t
   await expect(bills.filter({ hasText: '去核红枣' })).toContainText('二号原料冷库')
 })
 
+test('a count of one package writes off the rest of its batch only when that is meant', async ({
+  app,
+  page,
+}) => {
+  const walnuts = packageOf('核桃仁')
+  await start(app, 'StorageCheck', '扫码盘点')
+  await expect(app.front.getByText('请录入或扫码')).toBeVisible()
+  await scan(app, walnuts)
+  await button(app, '提交核验').click()
+  const found = card(app, '核桃仁')
+  await expect(found).toContainText(/盘亏 [\d.]+ 箱/)
+  const [, loss] = /盘亏 ([\d.]+) 箱/.exec(await found.innerText()) ?? []
+  await app.screenshot('materialCount')
+  await button(app, '核对无误').click()
+  await expect(page.getByRole('alertdialog')).toContainText(`核桃仁 盘亏 ${loss} 箱`)
+  await app.screenshot('materialCountLoss')
+  await answer(app, '继续核对')
+  expect(await app.calls('/api/Collect/SubmitStorageItemScanCheck')).toEqual([])
+  await button(app, '核对无误').click()
+  await answer(app, '确认盘亏')
+  await expect(card(app, '核桃仁').first()).toContainText(`-${loss}`)
+})
+
 test('a whole batch that is no whole number of packages goes to a line, to exactly nothing', async ({
   app,
   page,

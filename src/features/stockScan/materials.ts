@@ -17,7 +17,7 @@ export function refuseMaterial(code: string) {
 /** People type only what follows the prefix. */
 export const asMaterial = (text: string) => (isMaterial(text) ? text : `SI.${text}`)
 
-const scannedMaterial = (item: ScannedMaterial): Card => ({
+export const scannedCard = (item: ScannedMaterial): Card => ({
   title: `【${item.BatchNo}】${item.ItemName}`,
   state: { text: countText(item.Count, item), tone: 'action' },
   facts: {
@@ -36,6 +36,6 @@ export const scannedMaterials = {
   show: (result: CheckedMaterials[]): CheckedWarehouse[] =>
     result.map(({ WarehouseName, StorageItemCheckCodeObjs }) => ({
       name: WarehouseName,
-      cards: StorageItemCheckCodeObjs.map(scannedMaterial),
+      cards: StorageItemCheckCodeObjs.map(scannedCard),
     })),
 }

@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import type { Signal } from '@/records/events'
-import { address, events, masked, replacePage, tell, toast, usePage } from '@/screen'
+import { address, agrees, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { refuseScan } from '@/utils/QLib/feedback'
 import type { Book } from '@/utils/TaskManager/submission'
@@ -30,6 +30,8 @@ export interface ScanBill<Fields, Result>
   show: (result: Result) => CheckedWarehouse[]
   /** Why what was found can't be booked. */
   refuse?: (result: Result, fields: Fields) => string | false
+  /** What a count writes off, for the question before it does. */
+  losses?: (result: Result) => string[]
   /** Books what the check has found. */
   save: (result: Result, fields: Fields) => Promise<unknown>
   /** Says what shows that a bill without an answer was booked, where the servers can tell. */
@@ -55,12 +57,25 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     async confirm(fields) {
       const message = bill.refuse?.(result.value as Result, fields as Fields)
       if (message) await tell({ title: '无法提交', tone: 'bad', message })
-      else if (await book()) form.isOpen.value = false
+      else if ((await mayWriteOff()) && (await book())) form.isOpen.value = false
       return false
     },
     // What was confirmed is booked by then.
     save: async () => {},
   })
+
+  /** What nobody has scanned may lie there all the same. */
+  async function mayWriteOff() {
+    const losses = bill.losses?.(result.value as Result) ?? []
+    if (!losses.length) return true
+    return agrees({
+      title: '库存盘亏提醒',
+      message: ['以下库存没有全部扫到，提交后差额将从库存中扣除：', ...losses].join('\n'),
+      confirmText: '确认盘亏',
+      cancelText: '继续核对',
+      danger: 'confirm',
+    })
+  }
 
   const codes = usePageScan<ScannedRow, SentBill<Fields, Result>>({
     head: form.fields,

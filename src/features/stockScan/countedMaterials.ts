@@ -1,0 +1,96 @@
+import { countText } from '@/features/stock/materialCards'
+import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
+import type { StoragePurchaseItem } from '@/records/materialStock'
+import { $c } from '@/utils/exact'
+import { CurrentStoreID } from '@/utils/organisations'
+import { moneyText } from '@/utils/QLib/money'
+import { Post, quiet } from '@/utils/request'
+import { scannedCard, scannedMaterials } from './materials'
+import type { ScannedRow } from './scanBill'
+
+/** What a batch has by the books, in smallest units, and what one has cost. */
+type Recorded = Pick<StoragePurchaseItem, 'SurplusCount' | 'SingleAmount'>
+
+export interface CountedMaterials {
+  found: CheckedMaterials[]
+  /** By the id of the batch. */
+  recorded: Record<string, Recorded | undefined>
+}
+
+/** A scan tells neither the stock of a batch nor whose it is: materials are found by their names. */
+async function batchesOf(ItemName: string, WarehouseID: number) {
+  const query = { Keyword: ItemName, WarehouseID, PageNum: 1, PageSize: 100 }
+  const { ArrayData } = await Post('/api/Storage/StorageItemsCount', query, quiet)
+  const same = ArrayData.filter((item) => item.ItemName === ItemName)
+  const batches = same.map(({ ItemID }) =>
+    Post(
+      '/api/storage/StoragePurchaseItemByItemID',
+      { ItemID, HaveSurplus: 1, StoreID: CurrentStoreID(), WarehouseID, IsPicking: '0' },
+      quiet,
+    ),
+  )
+  return (await Promise.all(batches)).flat()
+}
+
+async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
+  const found = await scannedMaterials.check(codes)
+  const batches = await Promise.all(
+    found.flatMap(({ WarehouseID, StorageItemCheckCodeObjs }) =>
+      [...new Set(StorageItemCheckCodeObjs.map(({ ItemName }) => ItemName))].map((name) =>
+        batchesOf(name, WarehouseID),
+      ),
+    ),
+  )
+  const recorded = batches
+    .flat()
+    .map(({ ID, SurplusCount, SingleAmount }) => [ID, { SurplusCount, SingleAmount }])
+  return { found, recorded: Object.fromEntries(recorded) }
+}
+
+/** What the books have more than was scanned; below 0 what they have less. Undefined where nobody tells. */
+const missingOf = ({ StorageID, Count }: ScannedMaterial, { recorded }: CountedMaterials) => {
+  const there = recorded[StorageID]
+  return there && $c(there.SurplusCount).subtract(Count).value
+}
+
+function lossText(item: ScannedMaterial, result: CountedMaterials) {
+  const missing = missingOf(item, result) ?? 0
+  const worth = $c(missing).multiply(result.recorded[item.StorageID]?.SingleAmount)
+  return `盘亏 ${countText(missing, item)} (${moneyText(worth.toCents().value)})`
+}
+
+function countedCard(item: ScannedMaterial, result: CountedMaterials) {
+  const { facts, ...card } = scannedCard(item)
+  const missing = missingOf(item, result)
+  const there = result.recorded[item.StorageID]
+  return {
+    ...card,
+    facts: {
+      ...facts,
+      记录库存: there
+        ? countText(there.SurplusCount, item)
+        : { text: '未查到', tone: 'warn' as const },
+      盘点结果: !missing
+        ? missing === 0 && '盘平'
+        : missing > 0
+          ? { text: lossText(item, result), tone: 'bad' as const }
+          : { text: `盘盈 ${countText(-missing, item)}`, tone: 'good' as const },
+    },
+  }
+}
+
+/** Materials as a count of scanned packages finds them, beside what the books have. */
+export const countedMaterials = {
+  key: scannedMaterials.key,
+  check,
+  show: (result: CountedMaterials) =>
+    result.found.map(({ WarehouseName, StorageItemCheckCodeObjs }) => ({
+      name: WarehouseName,
+      cards: StorageItemCheckCodeObjs.map((item) => countedCard(item, result)),
+    })),
+  losses: (result: CountedMaterials) =>
+    result.found
+      .flatMap(({ StorageItemCheckCodeObjs }) => StorageItemCheckCodeObjs)
+      .filter((item) => (missingOf(item, result) ?? 0) > 0)
+      .map((item) => `【${item.BatchNo}】${item.ItemName} ${lossText(item, result)}`),
+}
