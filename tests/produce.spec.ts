@@ -83,6 +83,8 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@stra
   await button(app, '批量记录').click()
   await type(app, '3')
   await expect(app.front.getByText('第3次投料')).toBeVisible()
+  // Sugar that nobody has picked lay at the line.
+  await expect(card(app, '白砂糖')).toHaveText(Array(3).fill(/白砂糖\s*0.04袋/))
 
   await button(app, '记录温湿度监测').click()
   await app.front.getByPlaceholder('输入监测位置').fill('和面间')

@@ -12,6 +12,7 @@ import { recipeOf } from './picking'
 import { finishStep, ownPlan } from './plans'
 
 interface Fed extends FedItem {
+  ItemID: string
   ProducePlanID: string
   StepID: string
   PipelineName: string
@@ -58,14 +59,15 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   const held = pickingsOf(world, plan)
   const records = fed.map((sent) => {
     const formula = formulas(world).find(({ FormulaID }) => FormulaID === sent.FormulaID)
+    // What the plan has not picked lies at the line already.
     const item = held.find(({ ItemID }) => ItemID === sent.ItemID)
-    if (!formula || !item || !(sent.StepCount > 0)) throw new Refusal(-1, '投料项目或数量无效')
+    if (!formula || !(sent.StepCount > 0)) throw new Refusal(-1, '投料项目或数量无效')
     return { sent, formula, item }
   })
   for (let time = 0; time < times; time++) {
     const feeding = `${now().slice(5, 16)} [${newNumber(visit)}]`
     for (const { sent, formula, item } of records) {
-      item.PutCount = total([item.PutCount, sent.StepCount])
+      if (item) item.PutCount = total([item.PutCount, sent.StepCount])
       feedings(world).push({
         ...formula,
         ProducePlanID: plan.ProducePlanID,
@@ -90,7 +92,11 @@ export const production: Handlers = {
       .filter(({ StepID, ItemSource }) => StepID === FormulaStepID && ItemSource !== 'Control')
       .map(({ FormulaCount, ...item }) => {
         const picked = held.find(({ ItemID }) => ItemID === item.ItemID)
-        const { PickingCount = 0, PutCount: SumPutCount = 0 } = picked ?? {}
+        const isSame = (one: Fed) =>
+          one.ProducePlanID === ProducePlanID && one.ItemID === item.ItemID
+        const fed = feedings(world).filter(isSame)
+        const SumPutCount = picked?.PutCount ?? total(fed.map(({ StepCount }) => StepCount))
+        const PickingCount = picked?.PickingCount ?? 0
         return { ...item, StepCount: FormulaCount, PickingCount, SumPutCount }
       })
   },

@@ -18,8 +18,9 @@ test('no feeding takes more than is left, also of an item that a step names twic
   expect(counts([item('flour', 2, 2.4, 2.1), item('sugar', 1, 1, 1.5)])).toEqual([0.3, 0])
 })
 
-test('water is always there', () => {
-  const water = { ...item('water', 3, 0, 6), ItemSource: 'CustomItem' } as FeedingItem
-  expect(withinLeft([water])).toEqual([water])
-  expect(exceeded([water], 2)).toBeUndefined()
+test('water is always there, and what was never picked keeps its count', () => {
+  const water = { ...item('water', 3, 2, 6), ItemSource: 'CustomItem' } as FeedingItem
+  const items = [water, item('syrup', 3, 0, 6)]
+  expect(withinLeft(items)).toEqual(items)
+  expect(exceeded(items, 2)).toBeUndefined()
 })

@@ -6,11 +6,14 @@ import { hasBatches } from './items'
 export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
   $c(PickingCount).subtract(SumPutCount).value
 
-/** The items with no more of each than is left; a step may name one twice. Water is always there. */
+/** Whether a feeding can only take what was picked. The rest comes from the tap, or lies at the line already. */
+export const isPicked = (item: FeedingItem) => hasBatches(item) && item.PickingCount > 0
+
+/** The items with no more of each than is left; a step may name one twice. */
 export function withinLeft(items: FeedingItem[]): FeedingItem[] {
   const left = new Map(items.map((item) => [item.ItemID, Math.max(0, leftOf(item))]))
   return items.map((item) => {
-    if (!hasBatches(item)) return item
+    if (!isPicked(item)) return item
     const rest = left.get(item.ItemID) ?? 0
     const StepCount = Math.min(item.StepCount, rest)
     left.set(item.ItemID, $c(rest).subtract(StepCount).value)
@@ -20,7 +23,7 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
 
 /** The first item of which so many feedings take more than is left. */
 export const exceeded = (items: FeedingItem[], times: number) =>
-  items.filter(hasBatches).find((item) => {
+  items.filter(isPicked).find((item) => {
     const same = items.filter(({ ItemID }) => ItemID === item.ItemID)
     const once = same.reduce((sum, { StepCount }) => sum.add(StepCount), $c(0))
     return once.multiply(times).value > Math.max(0, leftOf(item))

@@ -6,7 +6,7 @@ import type { Picking } from '@/records/stock'
 import type { ItemSource } from '@/records/workmanship'
 import { $c } from '@/utils/exact'
 import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
-import { inUnits, type Measure, quantityText } from '@/utils/quantity'
+import { type Measure, quantityText } from '@/utils/quantity'
 
 /** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
 type Item = Pick<
@@ -14,15 +14,11 @@ type Item = Pick<
   'ItemSource' | 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand' | 'Unit' | 'Weight' | 'WeightUnit'
 >
 
-const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
+export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
 /** What there is of an item, rounded for the eye. */
 export const countText = (count: number, item: Pick<Item, 'Unit'>) =>
   quantityText(count, measureOf(item))
-
-/** A typed count of it; what reads like all that is there means exactly that. */
-export const typedCount = (typed: number, there: number, item: Pick<Item, 'Unit'>) =>
-  inUnits(typed, measureOf(item), there)
 
 const PLACES = 4
 
