@@ -71,6 +71,9 @@ export function hideLoading() {
   feedback.indicator = ''
 }
 
+/** Whether the user waits for something that he has asked for. */
+export const isMasked = () => feedback.masks.length > 0
+
 /** Covers the screen while the work runs. Each mask ends with its own work and nothing else. */
 export async function masked<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
   const mask = { text }

@@ -14,7 +14,15 @@ export {
   tell,
 } from './dialogs'
 export { events } from './events'
-export { hideLoading, masked, type Outcome, showLoading, toast, waitFor } from './feedback'
+export {
+  hideLoading,
+  isMasked,
+  masked,
+  type Outcome,
+  showLoading,
+  toast,
+  waitFor,
+} from './feedback'
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight } from './keyboard'
 export { longPress } from './longPress'

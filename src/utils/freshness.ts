@@ -1,4 +1,5 @@
 import { usePage } from '@/screen'
+import { type Renewal, useRenewal } from './renewal'
 
 /** How long the user is told that no answer came. */
 export const TOLD_FOR = 4000
@@ -8,19 +9,15 @@ export const TOLD_FOR = 4000
  * has changed the record. Reads the page's records again, after a lost answer once the user has been told
  * of it, or when the page is back in front, until they have been read.
  */
-export function readAfterFailure(read: () => Promise<unknown>) {
+export function readAfterFailure(read: () => Promise<unknown>): Renewal {
   const page = usePage()
+  const renewal = useRenewal(read)
   let isDoubtful = false
-  async function readAgain() {
+
+  function readAgain() {
     if (!isDoubtful || !page.isFront.value) return
-    // The next failure may come before this answer.
     isDoubtful = false
-    try {
-      await read()
-    } catch (error) {
-      isDoubtful = true
-      throw error
-    }
+    renewal.renew()
   }
   page.on('SubmissionFailed', ({ isUnanswered }) => {
     isDoubtful = true
@@ -28,4 +25,5 @@ export function readAfterFailure(read: () => Promise<unknown>) {
     else readAgain()
   })
   page.onShow(readAgain)
+  return renewal
 }

@@ -1,7 +1,7 @@
 import { storage } from '@/platform/storage'
 import { vibration } from '@/platform/vibration'
 import type { Envelope, Path, Reply, Request } from '@/records'
-import { hideLoading, interruptAt, tell, toast } from '@/screen'
+import { hideLoading, interruptAt, isMasked, tell, toast } from '@/screen'
 import {
   currentUser,
   SetAccountInfo,
@@ -68,12 +68,31 @@ type Arguments<P extends Path> =
     ? [data?: Request<P>, options?: RequestOptions]
     : [data: Request<P>, options?: RequestOptions]
 
+let unspoken = 0
+
+/**
+ * For readings that no tap has asked for: they fail without a word, and who reads shows that in its place.
+ * What a button submits meanwhile, behind its mask, is told as ever.
+ */
+export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
+  unspoken++
+  try {
+    return await read()
+  } finally {
+    unspoken--
+  }
+}
+
 /** Calls a server and gives the payload of its reply, or fails with a `ServerFailure`. */
 export async function Post<P extends Path>(
   path: P,
-  ...[data, { custom = {} } = {}]: Arguments<P>
+  ...[data, options = {}]: Arguments<P>
 ): Promise<Reply<P>> {
   const { AuthToken } = store
+  const isUnspoken = unspoken > 0 && !isMasked()
+  const custom = isUnspoken
+    ? { ...options.custom, hideToast: true, unfelt: true }
+    : (options.custom ?? {})
   let reply: Envelope
   try {
     reply = await send(path, data ?? {}, custom.auth ?? false)

@@ -2,6 +2,7 @@ import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
 import type { Page } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
+import { useRenewal } from '@/utils/renewal'
 import { isWholeList } from '@/utils/replies'
 import { Post, type RequestOptions } from '@/utils/request'
 import { continues, usePaging } from './paging'
@@ -69,15 +70,29 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
 
   const list = usePaging((PageNum, filter: Query) => ask(PageNum, filter), currentRequest)
 
-  /** Page 1 replaces the list, any other page is added to it. */
-  async function LoadData(PageNum = 1) {
+  /** What the user asks for himself. Page 1 replaces the list, any other page is added to it. */
+  async function Search(PageNum = 1) {
     // Conditions that the screen has changed just before this call are still on their way here.
     await nextTick()
     await (PageNum === 1 ? list.show() : list.more(PageNum))
+    if (PageNum === 1) renewal.settle()
   }
 
+  let read = list.reload
+  const renewal = useRenewal(async () => {
+    await nextTick()
+    await read()
+    read = list.reload
+  })
+
   /** After a change to the records: the list keeps its filter, its length and its place. */
-  const Reload = () => list.reload()
+  const Reload = renewal.renew
+
+  /** Shows the first page: what is new stands there, or the screen has other conditions now. */
+  function LoadData(PageNum = 1) {
+    read = () => (PageNum === 1 ? list.show() : list.more(PageNum))
+    return renewal.renew()
+  }
 
   /** A record as it is now, wherever it stands by now. Undefined when it is gone. */
   async function find(isWanted: (row: Row) => boolean): Promise<Row | undefined> {
@@ -93,5 +108,5 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     }
   }
 
-  return { query, list, LoadData, Reload, find }
+  return { query, list, renewal, Search, LoadData, Reload, find }
 }

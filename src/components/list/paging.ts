@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Page } from '@/records/operations'
+import { problemOf } from '@/utils/renewal'
 
 export interface PagedRows<Row, Filter = unknown> {
   rows: Row[]
@@ -15,6 +16,8 @@ export interface PagedRows<Row, Filter = unknown> {
   busy: boolean
   /** The latest question got no answer. */
   failed: boolean
+  /** Why. */
+  problem: string
   /** Shows a page in place of what was there. */
   show(page?: number): Promise<void>
   /** Adds a page, the next one as a rule, unless an answer is still on its way. */
@@ -48,6 +51,7 @@ export function usePaging<Row, Filter = undefined>(
     turn: 0,
     busy: false,
     failed: false,
+    problem: '',
 
     show(wanted = 1) {
       list.turn++
@@ -57,7 +61,9 @@ export function usePaging<Row, Filter = undefined>(
     async more(wanted = list.page + 1) {
       if (list.busy) return
       list.turn++
-      await load([wanted], false, (received) => list.rows.push(...received))
+      await load([wanted], false, (received) => {
+        list.rows.push(...received.slice(repeated(list.rows, received)))
+      })
     },
 
     reload: () =>
@@ -97,7 +103,7 @@ export function usePaging<Row, Filter = undefined>(
       list.total = Math.max(isWhole ? 0 : last.TotalCount, list.rows.length)
       list.hasMore = !isWhole && continues(last)
     } catch (error) {
-      if (question === latest) list.failed = true
+      if (question === latest) Object.assign(list, { failed: true, problem: problemOf(error) })
       throw error
     } finally {
       if (question === latest) list.busy = false
@@ -105,6 +111,20 @@ export function usePaging<Row, Filter = undefined>(
   }
 
   return list
+}
+
+/**
+ * How many rows of the next page are there already: what a colleague has added meanwhile has moved them
+ * down from the one before.
+ */
+function repeated(rows: unknown[], received: unknown[]) {
+  const [known, next] = [rows.slice(-received.length), received].map((some) =>
+    some.map((row) => JSON.stringify(row)),
+  )
+  const isMovedBy = (count: number) =>
+    known.slice(-count).every((row, index) => row === next[index])
+  for (let count = known.length; count > 0; count--) if (isMovedBy(count)) return count
+  return 0
 }
 
 /** A full page is followed by another one, unless the total says that it was the last. */

@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { masked } from '@/screen'
+import { feedback } from '@/screen/feedback'
+import { SetServerHost } from '@/store'
+import { useReading } from './reading'
+import { Post } from './request'
+
+const reply = (envelope: object) => ({ ok: true, json: async () => envelope })
+const answer = vi.fn(async () => reply({ ResCode: 0, ResData: [] }))
+const refusal = () => reply({ ResCode: -1, ResDesc: '库房已停用' })
+const scope = effectScope()
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', answer)
+  SetServerHost('http://company')
+  // The first reply waits for the shapes of all.
+  await Post('/api/Store/StoreStaffs')
+  vi.useFakeTimers()
+  feedback.toast = '登记成功'
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+test('a reading that fails says so in its place, and tries again until it works', async () => {
+  const reading = scope.run(() => useReading(() => Post('/api/Store/StoreStaffs')))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([reading?.value, reading?.problem]).toEqual([[], ''])
+
+  answer.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce(refusal())
+  await reading?.renew()
+  expect([reading?.isOld, reading?.problem, feedback.toast]).toEqual([true, '网络错误', '登记成功'])
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(reading?.problem).toBe('库房已停用')
+  await vi.advanceTimersByTimeAsync(6000)
+  expect([reading?.isOld, reading?.problem, feedback.toast]).toEqual([false, '', '登记成功'])
+
+  // What a button asks for is told as ever.
+  answer.mockResolvedValueOnce(refusal())
+  await masked('请求中...', () => reading?.read() as Promise<boolean>)
+  expect(feedback.toast).toBe('库房已停用')
+})
+
+test('a record that was promised and is not there is a failed reading', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const bill = async () => null as unknown as { lines: string[] }
+  const reading = effectScope().run(() => useReading(async () => (await bill()).lines))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([reading?.value, reading?.failed]).toEqual([undefined, true])
+})
