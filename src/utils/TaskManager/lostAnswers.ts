@@ -74,19 +74,27 @@ let submissions = 0
 export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks: Sent[]) {
   const lost = tasks.filter(({ TaskID }) => unanswered.has(TaskID))
   if (lost.length === 0) return
-  looking = looking
-    .then(async () => {
+  looking = looking.then(async () => {
+    const before = returns
+    try {
       for (const { TaskID } of lost) await lookOnce(booking, TaskID)
-    })
-    .catch((failure) => {
+    } catch (failure) {
       console.warn(failure)
-      if (waiting.size === 0) addEventListener('online', lookAgain, { once: true })
       for (const { TaskID } of lost) waiting.set(TaskID, booking)
-    })
+      // A look-up that began without a connection may end long after there is one.
+      if (returns > before) lookAgain()
+    }
+  })
 }
 
 /** Tasks that are looked for once there is a connection. */
 const waiting = new Map<string, Sending<Sent>>()
+/** How often there was one again. */
+let returns = 0
+addEventListener('online', () => {
+  returns++
+  lookAgain()
+})
 
 function lookAgain() {
   const tasks = [...waiting]

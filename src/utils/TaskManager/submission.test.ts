@@ -121,6 +121,17 @@ test('what the lists look for in vain is found once there is a connection, where
   expect([...unanswered]).toEqual(['gone'])
 })
 
+test('a connection that returns during a look-up is not missed', async () => {
+  await note({ TaskID: 't', Count: 1 })
+  trace.mockImplementationOnce(async () => {
+    dispatchEvent(new Event('online'))
+    throw noAnswer
+  })
+  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  lookAfter(booking, [{ TaskID: 't' }])
+  await vi.waitFor(() => expect(unanswered.size).toBe(0))
+})
+
 test('a second tap sends nothing and leaves the result open', async () => {
   post.mockResolvedValue(null)
   const isBooked = await submit(booking, 't', async (book) => {
