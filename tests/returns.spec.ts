@@ -1,6 +1,6 @@
 import { demoCodes, openingCode } from '../server/company/goods'
 import { type App, expect, test } from './harness'
-import { addProduct, expectCount } from './outCollect/steps'
+import { addProduct, expectCount, startReturn } from './outCollect/steps'
 import { answer, button, chooseAction, openEntry, scan } from './steps'
 
 /** Of the carton that was sold long ago, and of one in stock. */
@@ -14,14 +14,7 @@ const submitComplete = (app: App) => button(app, '任务提交').click()
 test('goods come back by a return bill, lie in stock and can be shipped again', {
   tag: '@stranger',
 }, async ({ app, page }) => {
-  await app.login()
-  await openEntry(app, '退货采集')
-  await button(app, '线上任务').click()
-  await app.front.getByText('外包装受潮').click()
-  await answer(app, '确认同步')
-  await answer(app, '返回')
-  await button(app, '精确采集').click()
-  await expectCount(app, '0/2 袋')
+  await startReturn(app)
 
   await scan(app, neverSold, otherProduct)
   await expect(page.getByText('非当前任务产品码')).toBeVisible()

@@ -76,7 +76,9 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await scan(app, otherBox)
   await expect(app.front.getByRole('listitem')).toHaveCount(3)
   await button(app, '提交').click()
+  await app.order({ path: '/api/Collect/SubmitProductStorageScanTransfer', lose: true })
   await button(app, '核对无误').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText(/货物已调入.*南湖.*成品库/)
   await answer(app, '知道了')
   await expect(application).toContainText('调拨完结')
 

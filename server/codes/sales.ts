@@ -4,6 +4,7 @@ import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
 import { productPackages, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
+import { returnBills, salesOf } from '../returns/returnBills'
 import { billInfo, linesOf, saleBill, saleBills } from '../sales/saleBills'
 import { transportsOf } from '../sales/transports'
 import { type StockLine, stock } from '../stock'
@@ -68,6 +69,17 @@ export const codeSales: Handlers = {
         SaleCount,
       })),
       TransportBills: transportsOf(world, BillNo),
+      RevokeBills: returnBills(world)
+        .filter((back) => !back.isOpen && salesOf(back).includes(BillNo))
+        .map((back) => ({
+          BillInfo: { BillNo: back.BillNo, BillTime: back.InTime },
+          BillItems: back.lines
+            .filter(({ SaleBillNo }) => SaleBillNo === BillNo)
+            .map(({ ProductPackageID, RevokeCount }) => ({
+              ...packed(world, ProductPackageID),
+              RevokeCount,
+            })),
+        })),
     }
   },
 }

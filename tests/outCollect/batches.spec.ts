@@ -2,22 +2,18 @@ import { demoCodes, openingCode } from '../../server/company/goods'
 import type { StockLine } from '../../server/stock'
 import { type App, expect, test } from '../harness'
 import { answer, button, openEntry, scan } from '../steps'
-import { addProduct, customer, expectCount, openBills, openTasks } from './steps'
+import {
+  addProduct,
+  customer,
+  expectCount,
+  openBills,
+  openTasks,
+  startBatches,
+  takeBoxes,
+} from './steps'
 
 const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
 const [box] = demoCodes.boxes
-
-/** Takes the bill that wants two boxes, to ship them by batches. */
-async function openBatchTask(app: App) {
-  await openTasks(app)
-  await openBills(app)
-  await app.front.getByText(customer).click()
-  await app.page.getByRole('button', { name: '同步为批次采集任务' }).click()
-  await answer(app, '确认同步')
-  await answer(app, '返回')
-  await button(app, '批次采集').click()
-  await expectCount(app, '0/2 盒')
-}
 
 /** Smallest units of the cookies in stock. */
 async function cookiesLeft(app: App) {
@@ -32,7 +28,7 @@ test('two boxes are shipped as bags of three stocks, once, though the app was en
 }, async ({ app, page }) => {
   const bags = app.front.getByPlaceholder('1级数量')
   await app.control({ settings: { QualityLock: '0' } })
-  await openBatchTask(app)
+  await startBatches(app)
   await scan(app, demoCodes.otherProduct)
   await expect(page.getByText('不是所选产品的数码')).toBeVisible()
   await scan(app, box)
@@ -76,17 +72,8 @@ test('two boxes are shipped as bags of three stocks, once, though the app was en
   expect(await cookiesLeft(app)).toBe(before - 6)
 })
 
-/** Takes what the task wants out of one batch. */
-async function takeBoxes(app: App) {
-  await expectCount(app, '0/2 盒')
-  await scan(app, box)
-  await app.front.getByPlaceholder('2级数量').first().fill('2')
-  await button(app, '提交配置').click()
-  await expectCount(app, '2/2 盒')
-}
-
 test('a shipment by batches that never arrived is made again', async ({ app, page }) => {
-  await openBatchTask(app)
+  await startBatches(app)
   await takeBoxes(app)
   // It was locked meanwhile.
   const refuse = { code: -2, text: '质检锁定', data: { Code: box } }

@@ -1,12 +1,13 @@
+import { demoCodes } from '../../server/company/goods'
 import { type App, expect } from '../harness'
-import { answer, button, openEntry } from '../steps'
+import { answer, button, openEntry, otherDevice, scan } from '../steps'
 
 /** The customer of the smallest sale bill, who wants two boxes of cookies. */
 export const customer = '夷陵区李雅琴副食批发部'
 
 /** Signs in and opens the list of tasks. */
-export async function openTasks(app: App) {
-  await app.login()
+export async function openTasks(app: App, account = 'demo') {
+  await app.login(account)
   await openEntry(app, '销售采集')
 }
 
@@ -34,6 +35,46 @@ export async function startShipping(app: App) {
   await takeBill(app)
   await button(app, '精确采集').click()
   await expectCount(app, '0/2 盒')
+}
+
+/** The office takes the smallest sale bill back from the phone that has it. */
+export async function freeBill(app: App) {
+  const post = await otherDevice(app)
+  const [{ BillNo }] = await app.calls('/api/collect/ProductSaleTaskMarkSync')
+  await post('/api/collect/ProductSaleTaskCancleMarkSync', { BillNo })
+}
+
+/** Opens the smallest sale bill to ship it by batches. */
+export async function startBatches(app: App, account?: string) {
+  await openTasks(app, account)
+  await openBills(app)
+  await app.front.getByText(customer).click()
+  await app.page.getByRole('button', { name: '同步为批次采集任务' }).click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+  await button(app, '批次采集').click()
+  await expectCount(app, '0/2 盒')
+}
+
+/** Takes what that bill wants out of one batch. */
+export async function takeBoxes(app: App) {
+  await expectCount(app, '0/2 盒')
+  await scan(app, demoCodes.boxes[0])
+  await app.front.getByPlaceholder('2级数量').first().fill('2')
+  await button(app, '提交配置').click()
+  await expectCount(app, '2/2 盒')
+}
+
+/** Opens the scanning screen of the smallest return bill. */
+export async function startReturn(app: App, account?: string) {
+  await app.login(account)
+  await openEntry(app, '退货采集')
+  await button(app, '线上任务').click()
+  await app.front.getByText('外包装受潮').click()
+  await answer(app, '确认同步')
+  await answer(app, '返回')
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 袋')
 }
 
 /** The packages collected so far and those that the open line asks for. */

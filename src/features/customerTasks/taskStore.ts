@@ -7,7 +7,7 @@ import {
   table,
   update,
 } from '@/utils/SqlHelper'
-import { forgetNote } from '@/utils/TaskManager/notes'
+import { endOfTask } from '@/utils/TaskManager/notes'
 import {
   type OutCodeRow,
   outCodeTable,
@@ -148,13 +148,7 @@ export function taskStore<Task extends CustomerTask>(
     },
 
     remove: (removed: Pick<Task, 'TaskID'>[]) =>
-      SqlHelper.ExecuteSql(
-        removed.flatMap(({ TaskID }) => [
-          sql`DELETE FROM ${tasks} WHERE TaskID = ${TaskID}`,
-          sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
-          ...forgetNote(TaskID),
-        ]),
-      ),
+      SqlHelper.ExecuteSql(removed.flatMap(({ TaskID }) => endOfTask(name, TaskID))),
 
     isOnDevice: async (TaskID: string) =>
       (await SqlHelper.QuerySqlFirst(sameTask(TaskID))) !== null,

@@ -1,11 +1,15 @@
 import type { MixedCode } from '@/features/mixedScan/codes'
+import { isSameId } from '@/records/ids'
+import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
 import { events, masked, showView } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post, quiet } from '@/utils/request'
+import { Post, quiet, ServerFailure } from '@/utils/request'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
-import { unnoticed } from '@/utils/TaskManager/evidence'
+import { movedTo, unnoticed } from '@/utils/TaskManager/evidence'
+import { namesOf } from '@/utils/TaskManager/fulfilment'
+import { refusedCode } from '@/utils/TaskManager/refusals'
 import { submit } from '@/utils/TaskManager/submission'
 import ConfirmTransfer from './ConfirmTransfer.vue'
 import type { WantedGoods } from './comparison'
@@ -26,9 +30,22 @@ interface Transfer {
 /** Goods that go to another warehouse. */
 export const moving: Booking<Transfer> = {
   post: ({ transfer }) => Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, quiet),
-  trace(request) {
+  /** An application may have got its goods from others. */
+  async trace(request) {
     const BillNo = applicationOfTask(request.TaskID)
-    return BillNo ? traceApplication(BillNo) : traceGoods(request)
+    return (!BillNo || !!(await finished(BillNo))) && traceGoods(request)
+  },
+  bills: {
+    async fulfilment(TaskID) {
+      const BillNo = applicationOfTask(TaskID)
+      const application = BillNo && (await finished(BillNo))
+      if (!application) return undefined
+      return { bill: `调拨申请单${BillNo}`, staff: await moverFor(application), DeviceID: '' }
+    },
+    async giveUp(TaskID) {
+      await transferTasks.remove({ TaskID })
+      events.emit('LoadProductStorageScanTransferTask')
+    },
   },
   record: ({ TaskID }) => endOfTransfer(TaskID),
   reload() {
@@ -41,28 +58,61 @@ export const moving: Booking<Transfer> = {
 
 const FINISHED = 2
 
-async function traceApplication(BillNo: string) {
-  const application = await Post(
-    '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo',
-    { BillNo },
-    unnoticed,
+/** An application that has got its goods. */
+async function finished(BillNo: string) {
+  const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
+  const application = await Post(path, { BillNo }, unnoticed)
+  return Number(application.BillStatus) === FINISHED ? application : undefined
+}
+
+/** No transfer names its application: who has moved goods on its way since is told. */
+async function moverFor(application: ProductStorageTransferApplyBill) {
+  const { OutStoreID, InStoreID, InWarehouseName, BillTime } = application
+  const query = { PageNum: 1, PageSize: 100, BillSTime: BillTime }
+  const path = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
+  const { ArrayData } = await Post(path, query, unnoticed)
+  const onItsWay = ArrayData.filter(
+    (bill) =>
+      isSameId(bill.OutStoreID, OutStoreID) &&
+      isSameId(bill.InStoreID, InStoreID) &&
+      bill.InWarehouseName === InWarehouseName &&
+      bill.BillTime >= BillTime,
   )
-  return Number(application.BillStatus) === FINISHED && `调拨申请单${BillNo}已完结`
+  return namesOf(onItsWay.map(({ Transfer }) => Transfer))
 }
 
 /** Goods that were moved are in stock like any others: only where they lie now tells it. */
-async function traceGoods({ TaskID, transfer }: Transfer) {
+async function traceGoods({ TaskID, transfer }: Transfer): Promise<string | false> {
   const task = await transferTasks.read(TaskID)
-  const { Products } = await scannedStock.check(await codesOf(TaskID), unnoticed)
-  const linesOf = (result: CodesCheckResult) =>
-    result.Products.flatMap(({ PlanProducts }) => PlanProducts.map(({ StorageID }) => StorageID))
-  const before = new Set(linesOf(transfer.CodesCheckResult))
-  const hasMoved =
-    Products.length > 0 &&
-    Products.every(({ WarehouseName }) => WarehouseName === task?.InWarehouseName) &&
-    linesOf({ CheckID: 0, Products }).every((line) => !before.has(line))
-  return hasMoved && `货物已调入${task?.InWarehouseName}`
+  const codes = await codesOf(TaskID)
+  return !!task && (await haveMoved(task, codes, transfer)) && `货物已调入${placeOf(task)}`
 }
+
+async function haveMoved(
+  task: TransferTask,
+  codes: MixedCode[],
+  { CodesCheckResult }: ScanTransfer,
+) {
+  try {
+    const { Products } = await scannedStock.check(codes, unnoticed)
+    const before = new Set(linesOf(CodesCheckResult))
+    return (
+      Products.length > 0 &&
+      Products.every(({ WarehouseName }) => WarehouseName === task.InWarehouseName) &&
+      linesOf({ Products }).every((line) => !before.has(line))
+    )
+  } catch (failure) {
+    // Goods of another organisation can't be checked.
+    if (!(failure instanceof ServerFailure) || !refusedCode(failure)) throw failure
+    return movedTo(
+      task,
+      codes.map(({ Code }) => Code),
+    )
+  }
+}
+
+const linesOf = ({ Products }: Pick<CodesCheckResult, 'Products'>) =>
+  Products.flatMap(({ PlanProducts }) => PlanProducts.map(({ StorageID }) => StorageID))
 
 const codesOf = (TaskID: string) =>
   SqlHelper.QuerySql<MixedCode>(sql`SELECT * FROM ${table(transferCodeTable(TaskID))}`)

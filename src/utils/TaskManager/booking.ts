@@ -4,6 +4,7 @@ import { ask, masked, tell } from '@/screen'
 import { store } from '@/store'
 import { say } from '../QLib/feedback'
 import { SqlHelper } from '../SqlHelper'
+import type { TaskBills } from './fulfilment'
 import { forgetNote, type Sent, settled } from './notes'
 
 /** How the servers book scanned goods of one kind, and what this device makes of it. */
@@ -16,6 +17,8 @@ export interface Booking<Request extends Sent> {
   trace(request: Request): Promise<string | false | undefined>
   /** Where the user can look himself, then. */
   listPage?: string
+  /** From which tasks may be made. */
+  bills?: TaskBills
   /** What this device keeps of its success, all or nothing. */
   record(request: Request): Statement[]
   reload(request: Request, reply: unknown): unknown

@@ -1,9 +1,12 @@
+import dayjs from 'dayjs'
+import { type Id, isSameId } from '@/records/ids'
 import { type CodeInfo, CodeState } from '@/records/trace'
 import { Post, ServerFailure } from '../request'
 
 /** Asked by the app itself: nobody is to take a lost look-up for a refused scan. */
 export const unnoticed = { custom: { hideToast: true, unfelt: true } }
 
+const TRANSFERS = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
 const MOST = 10
 
 /** So many of the codes, spread over all of them: one bill moves them all or none. */
@@ -13,10 +16,11 @@ export function spread(codes: string[]): string[] {
   return Array.from({ length: MOST }, (_, index) => codes[Math.round(index * step)])
 }
 
-/** What the servers know of a code; undefined when that is nothing. */
+/** What the servers know of a code, and which bills have moved it; undefined when that is nothing. */
 async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   try {
-    return (await Post('/api/TraceCode/QueryCodeInfo', { Code }, unnoticed)) ?? undefined
+    const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeSub: 1 }, unnoticed)
+    return info ?? undefined
   } catch (failure) {
     if (failure instanceof ServerFailure && !failure.isUnanswered) return undefined
     throw failure
@@ -27,14 +31,18 @@ async function lookUp(Code: string): Promise<CodeInfo | undefined> {
 export async function knownAs(
   codes: string[],
   holds: (info: CodeInfo) => boolean,
+  asked = spread(codes),
 ): Promise<CodeInfo[] | undefined> {
-  const [first, ...others] = spread(codes)
-  const known = first ? await lookUp(first) : undefined
-  if (!known || !holds(known)) return undefined
-  const rest = await Promise.all(others.map(lookUp))
-  const areAll = (infos: (CodeInfo | undefined)[]): infos is CodeInfo[] =>
-    infos.every((info) => info && holds(info))
-  return areAll(rest) ? [known, ...rest] : undefined
+  const known: CodeInfo[] = []
+  while (known.length < asked.length) {
+    // The first may tell enough.
+    const next = asked.slice(known.length, known.length + (known.length ? MOST : 1))
+    for (const info of await Promise.all(next.map(lookUp))) {
+      if (!info || !holds(info)) return undefined
+      known.push(info)
+    }
+  }
+  return known.length > 0 ? known : undefined
 }
 
 /** The bill that has moved all the codes to where they are wanted, if there is one. */
@@ -43,26 +51,87 @@ async function billThat(codes: string[], isThere: (info: CodeInfo) => boolean) {
   return bills && new Set(bills).size === 1 ? bills[0] : undefined
 }
 
+/** Of a published bill whose goods nobody has collected yet. */
+const WAITING = 3
+
+/** Whether a published bill has its goods. A state that isn't told says nothing. */
+export const isFulfilled = (BillStatus: unknown = WAITING) =>
+  Number(BillStatus) >= 0 && Number(BillStatus) !== WAITING
+
 /** A sale bill whose goods have left. */
 export async function shippedBill(BillNo: string) {
   const bill = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
   // A number that names no sale bill gives none.
-  const status = Number(bill?.BillInfo?.BillStatus ?? WAITING)
-  return status >= 0 && status !== WAITING ? bill?.BillInfo : undefined
+  return isFulfilled(bill?.BillInfo?.BillStatus) ? bill?.BillInfo : undefined
 }
 
-/** Of a sale bill whose goods nobody has collected yet. */
-const WAITING = 3
+const isSold = ({ Code }: CodeInfo) => Code?.Status === CodeState.sold
 
-/** Says where the codes are when one bill has sold them all to the customer. */
-export async function soldTo(Saler: string, codes: string[]): Promise<string | false> {
-  const BillNo = await billThat(codes, ({ Code }) => Code?.Status === CodeState.sold)
-  const bill = BillNo && (await shippedBill(BillNo))
-  return !!bill && bill.Saler === Saler && shippedBy(bill)
+/** The returns by which a code has come back into stock. */
+const returnsOf = ({ BillCodes }: CodeInfo) =>
+  (BillCodes ?? []).filter(({ BillType }) => BillType.includes('退'))
+
+const hasLeft = (info: CodeInfo) => isSold(info) || returnsOf(info).length > 0
+
+/** Whether one sale bill has taken all the codes out, be it that some have come back from it since. */
+async function haveLeftBy(BillNo: string, infos: CodeInfo[]): Promise<boolean> {
+  const others = infos.filter(({ Code }) => Code?.RelatedBillNo !== BillNo)
+  if (others.length === 0) return true
+  const sale = await Post('/api/bill/ProductSaleBillInfoIncludeAll', { BillNo }, unnoticed)
+  const returns = new Set(sale.RevokeBills?.map(({ BillInfo }) => BillInfo.BillNo))
+  return others.every((info) => returnsOf(info).some(({ BillNo }) => returns.has(BillNo)))
+}
+
+/** Whether all the codes have left by just this sale bill. */
+export async function soldBy(BillNo: string, codes: string[], asked?: string[]): Promise<boolean> {
+  const infos = await knownAs(codes, hasLeft, asked)
+  return !!infos && haveLeftBy(BillNo, infos)
+}
+
+/**
+ * Says where the codes are when one bill has sold them all to the customer. Undefined when all have come
+ * back since they were to be sold: nothing tells from where.
+ */
+export async function soldTo(
+  Saler: string,
+  codes: string[],
+  since?: string,
+): Promise<string | false | undefined> {
+  const infos = await knownAs(codes, hasLeft)
+  if (!infos) return false
+  const sales = new Set(infos.filter(isSold).map(({ Code }) => Code?.RelatedBillNo ?? ''))
+  for (const BillNo of sales) {
+    const bill = await shippedBill(BillNo)
+    if (bill?.Saler === Saler && (await haveLeftBy(BillNo, infos))) return shippedBy(bill)
+  }
+  const cameBack = (info: CodeInfo) =>
+    returnsOf(info).some(({ CreateTime }) => dayjs(CreateTime).isAfter(since))
+  return since && sales.size === 0 && infos.every(cameBack) ? undefined : false
 }
 
 export const shippedBy = ({ Saler, BillNo }: { Saler: string; BillNo: string }) =>
   `货物已发往${Saler}，销售单${BillNo}`
+
+/**
+ * Whether codes lie in a warehouse because a transfer has brought them there. Another organisation may
+ * have one of the same name.
+ */
+export async function movedTo(
+  { InStoreID, InWarehouseName }: { InStoreID: Id; InWarehouseName: string },
+  codes: string[],
+): Promise<boolean> {
+  const isThere = ({ Code, WarehouseName }: CodeInfo) =>
+    Code?.Status === CodeState.collected && WarehouseName === InWarehouseName
+  const infos = (await knownAs(codes, isThere)) ?? []
+  const bills = [...new Set(infos.map(({ Code }) => Code?.RelatedBillNo ?? ''))]
+  const leadThere = bills.map(async (Keyword) => {
+    const query = { PageNum: 1, PageSize: 10, Keyword }
+    const { ArrayData } = await Post(TRANSFERS, query, unnoticed)
+    const bill = ArrayData.find(({ BillNo }) => BillNo === Keyword)
+    return bill?.InWarehouseName === InWarehouseName && isSameId(bill.InStoreID, InStoreID)
+  })
+  return bills.length > 0 && (await Promise.all(leadThere)).every(Boolean)
+}
 
 /** Says so when one bill has written all the codes off. */
 export async function brokenBy(codes: string[]): Promise<string | false> {

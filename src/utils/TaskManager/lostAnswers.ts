@@ -4,13 +4,14 @@ import { TOLD_FOR } from '../freshness'
 import { within } from '../http'
 import { ServerFailure } from '../request'
 import { keep, keepFound, type Sending } from './booking'
+import { givesUp, toldFulfilment } from './fulfilment'
 import { isOver, type Note, readNote, readUnanswered, reopen, type Sent, unanswered } from './notes'
 
 const CHECKING = '核验中...'
 const LONGEST_LOOK = 10_000
 
-/** What became of a request: booked, not so that it could be seen, or still unknown. */
-type End = 'booked' | 'open' | 'unknown'
+/** What became of a task: there is nothing left to submit, it may be submitted, or that can't be told. */
+type End = 'over' | 'open' | 'unknown'
 
 /** Finds out what became of a request, also when the servers refuse to repeat it. The user is told. */
 export async function findEnd<Request extends Sent>(
@@ -28,15 +29,31 @@ export async function findEnd<Request extends Sent>(
     if (failure.isUnanswered || failure.isExpiry) return 'unknown'
     seen = false
   }
-  if (seen) return (await keepFound(booking, request, seen)) ? 'booked' : 'unknown'
+  if (seen) return (await keepFound(booking, request, seen)) ? 'over' : 'unknown'
   if (seen === undefined) {
     // Who has said that it was not booked is not asked again, until the servers refuse to repeat it.
     const isAsked = refusal || unanswered.has(request.TaskID)
     return isAsked ? askForEnd(booking, request, refusal) : 'open'
   }
+  const end = await endOfBill(booking, request.TaskID)
+  if (end !== 'open') return end
   // What the servers refuse now, they don't book later.
   if (refusal || isOver(lost)) await reopen(request.TaskID)
   return 'open'
+}
+
+/** Tells the user when the bill of a task has its goods already: others have fulfilled it. */
+export async function endOfBill<Request extends Sent>(
+  booking: Sending<Request>,
+  TaskID: string,
+): Promise<End> {
+  const told = await toldFulfilment(booking, TaskID)
+  if (!told) return 'open'
+  // The codes tell which goods are to be fetched back.
+  await reopen(TaskID)
+  if (!(await givesUp(told))) return 'unknown'
+  await booking.bills?.giveUp(TaskID)
+  return 'over'
 }
 
 async function askForEnd<Request extends Sent>(
@@ -56,7 +73,7 @@ async function askForEnd<Request extends Sent>(
     ],
   })
   if (way === '去核对' && listPage) ToUrl(listPage)
-  if (way === '已生效，标记为已提交') return (await keep(booking, request)) ? 'booked' : 'unknown'
+  if (way === '已生效，标记为已提交') return (await keep(booking, request)) ? 'over' : 'unknown'
   if (way !== '未生效，重新提交') return 'unknown'
   await reopen(request.TaskID)
   return 'open'

@@ -2,7 +2,8 @@ import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import type { Statement } from '@/platform/database'
 import { formatTime } from '../QLib/dates'
-import { insert, SqlHelper, sql } from '../SqlHelper'
+import { insert, SqlHelper, sql, table } from '../SqlHelper'
+import { outCodeTable } from '../taskTables'
 
 /** What is sent to be booked names its task, or what takes the place of one. */
 export interface Sent {
@@ -65,6 +66,16 @@ export async function note<Request extends Sent>(
 export const forgetNote = (TaskID: string): Statement[] => [
   createAttempts,
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
+]
+
+/** Deletes a task that collects goods on their way to a customer or back, with all its codes. */
+export const endOfTask = (
+  tasks: 'OutCollectTask' | 'ProductRevokeInCollectTask',
+  TaskID: string,
+): Statement[] => [
+  sql`DELETE FROM ${table(tasks)} WHERE TaskID = ${TaskID}`,
+  sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
+  ...forgetNote(TaskID),
 ]
 
 /** The task may be changed again. The note stays, should the servers show the request after all. */

@@ -5,7 +5,9 @@ import { SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, outCodeTable, type TaskLine, TaskStatus, TaskType } from '../taskTables'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import { returnedTo } from './evidence'
+import { isFulfilled, returnedTo, unnoticed } from './evidence'
+import type { TaskBills } from './fulfilment'
+import { endOfTask } from './notes'
 
 /** Goods that come back from a customer. It is stored with its lines as the text `ProductsJson`. */
 export interface ReturnTask
@@ -62,6 +64,18 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
     quiet,
   )
 
+const returnBills: TaskBills = {
+  async fulfilment(BillNo) {
+    const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)
+    if (!isFulfilled(bill.BillStatus)) return undefined
+    return { bill: `退货入库单${BillNo}`, staff: bill.StorageIner, DeviceID: bill.SyncDeviceID }
+  },
+  async giveUp(TaskID) {
+    await SqlHelper.ExecuteSql(endOfTask('ProductRevokeInCollectTask', TaskID))
+    events.emit('ReLoadUnProductRevokePlans')
+  },
+}
+
 /** Goods that come back as the servers have checked it. */
 export const takingBack: Booking<RevokeInResult> = {
   post: SubmitProductRevokeInTask,
@@ -71,6 +85,7 @@ export const takingBack: Booking<RevokeInResult> = {
     )
     return returnedTo(warehouse ?? '', await codesIn(outCodeTable(TaskID)))
   },
+  bills: returnBills,
   record({ TaskID, Type, Products }) {
     const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null
     return [

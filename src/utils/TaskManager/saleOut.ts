@@ -9,7 +9,9 @@ import { insert, SqlHelper, sql } from '../SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../taskTables'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import { shippedBill, shippedBy, soldTo } from './evidence'
+import { shippedBill, shippedBy, soldBy, soldTo, unnoticed } from './evidence'
+import { isOwn, namesOf, type TaskBills } from './fulfilment'
+import { endOfTask } from './notes'
 
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {
@@ -38,28 +40,51 @@ const SubmitSaleOutTask = (result: SaleOutResult) =>
     quiet,
   )
 
+const saleBills: TaskBills = {
+  async fulfilment(BillNo) {
+    if (!(await shippedBill(BillNo))) return undefined
+    const [{ SyncDeviceID }, outs] = await Promise.all([
+      Post('/api/bill/ProductSaleBillInfo', { BillNo }, unnoticed),
+      Post('/api/bill/SaleBillStorageOutItems', { BillNo }, unnoticed),
+    ])
+    const staff = namesOf(outs.map(({ Creater }) => Creater))
+    return { bill: `销售单${BillNo}`, staff, DeviceID: SyncDeviceID }
+  },
+  async giveUp(TaskID) {
+    await SqlHelper.ExecuteSql(endOfTask('OutCollectTask', TaskID))
+    events.emit('ReLoadUnfinishedPlans')
+  },
+}
+
+/** The bill's state alone says nothing of the codes: the office may have given it to another device. */
+async function traceBill(bill: { Saler: string; BillNo: string }, codes: string[]) {
+  const fulfilment = await saleBills.fulfilment(bill.BillNo)
+  if (!fulfilment) return false
+  if (isOwn(fulfilment)) return (await soldBy(bill.BillNo, codes)) ? shippedBy(bill) : undefined
+  // Others may have shipped nearly the same goods: then each code counts.
+  return (await soldBy(bill.BillNo, codes, codes)) && shippedBy(bill)
+}
+
 /** Goods that leave for a customer as the servers have checked it. */
 export const shipment: Booking<SaleOutResult> = {
   post: SubmitSaleOutTask,
-  async trace({ TaskID, Type, Saler, DelaySaleCodes }) {
-    if (Type === TaskType.fromServer) return traceBill(TaskID)
+  async trace({ TaskID, Type, Saler, BillTime, DelaySaleCodes }) {
     const codes = await (isSentAgain(TaskID) ? heldCodes(TaskID) : codesIn(outCodeTable(TaskID)))
     // Those that were held back have never left.
     const held = new Set(DelaySaleCodes?.map(({ Code }) => Code))
     const left = codes.filter((code) => !held.has(code))
-    return left.length > 0 ? soldTo(Saler, left) : undefined
+    if (left.length === 0) return undefined
+    return Type === TaskType.fromServer
+      ? traceBill({ Saler, BillNo: TaskID }, left)
+      : soldTo(Saler, left, BillTime)
   },
+  bills: saleBills,
   record: (result) => [
     ...recordGoods(result),
     ...(result.DelaySaleCodes?.length ? [createHeldCodes, holdCodes(result)] : []),
   ],
   reload: tellLists,
   spoken: '销售出库采集任务提交成功',
-}
-
-async function traceBill(BillNo: string) {
-  const bill = await shippedBill(BillNo)
-  return !!bill && shippedBy(bill)
 }
 
 const firstTask = ({ TaskID }: SaleOutResult) => TaskID.split('_')[0]
@@ -148,8 +173,15 @@ const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>
 /** Goods that leave by their stock batches, without a code for each package. */
 export const batchShipment: Booking<BatchSaleOut> = {
   post: SubmitSaleOutFuzzyCollectTask,
-  trace: async ({ TaskID, IsCloudTask }) =>
-    IsCloudTask === TaskType.fromServer ? traceBill(TaskID) : undefined,
+  /** No code tells where these goods are: they have left when this user has shipped their bill from here. */
+  async trace({ TaskID, Saler, IsCloudTask }) {
+    if (IsCloudTask !== TaskType.fromServer) return undefined
+    const fulfilment = await saleBills.fulfilment(TaskID)
+    if (!fulfilment) return false
+    if (!fulfilment.DeviceID) return undefined
+    return isOwn(fulfilment) && shippedBy({ Saler, BillNo: TaskID })
+  },
+  bills: saleBills,
   record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
   reload: () => events.emit('ReLoadUnfinishedPlans'),
   spoken: '销售出库采集任务提交成功',

@@ -4,7 +4,8 @@ import { say } from '../QLib/feedback'
 import { ServerFailure } from '../request'
 import { SqlHelper } from '../SqlHelper'
 import { type Booking, keep, keepFound } from './booking'
-import { findEnd, lookAtOnce, submitting } from './lostAnswers'
+import { toldFulfilment } from './fulfilment'
+import { endOfBill, findEnd, lookAtOnce, submitting } from './lostAnswers'
 import { forgetNote, type Note, note, readNote, type Sent, settled } from './notes'
 import { type Removal, refusedCode, tellFailure, tellRefusal } from './refusals'
 
@@ -14,7 +15,7 @@ export type Book = () => Promise<boolean>
 /**
  * The whole life of a submission. What became of an earlier one without an answer is found out first;
  * `prepare` then has the servers check the goods and the user confirm the result, who books it. True
- * once that is done and he has read it.
+ * once that is done and he has read it, or has given the task up.
  */
 export const submit = <Request extends Sent>(
   booking: Booking<Request>,
@@ -25,7 +26,7 @@ export const submit = <Request extends Sent>(
 ): Promise<boolean> =>
   submitting<Request>(TaskID, async (lost) => {
     const end = lost ? await findEnd(booking, lost) : 'open'
-    if (end !== 'open') return end === 'booked'
+    if (end !== 'open') return end === 'over'
 
     let isBooked = false
     let refusal: ServerFailure | undefined
@@ -35,7 +36,11 @@ export const submit = <Request extends Sent>(
         isBooked ||= outcome === 'booked'
         return outcome !== undefined
       } catch (failure) {
-        const isFinal = failure instanceof ServerFailure && (lost || refusedCode(failure))
+        const isFinal =
+          failure instanceof ServerFailure &&
+          (lost ||
+            refusedCode(failure) ||
+            (!failure.isExpiry && (await toldFulfilment(booking, TaskID))))
         if (isFinal) refusal = failure
         else await tellFailure(failure)
         return !!isFinal
@@ -48,10 +53,10 @@ export const submit = <Request extends Sent>(
       refusal = failure
     }
     if (!refusal) return isBooked
-    // Slow servers may have booked the earlier request since: that is then what they refuse to repeat.
-    if (lost && !refusal.isUnanswered && !refusal.isExpiry) {
-      const end = await findEnd(booking, lost, refusal)
-      if (end !== 'open') return end === 'booked'
+    if (!refusal.isUnanswered && !refusal.isExpiry) {
+      // Slow servers may have booked the earlier request since: that is then what they refuse to repeat.
+      const end = await (lost ? findEnd(booking, lost, refusal) : endOfBill(booking, TaskID))
+      if (end !== 'open') return end === 'over'
     }
     await tellRefusal(refusal, removal)
     return false

@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { customers } from '../../../server/company/customers'
+import { openingCode } from '../../../server/company/goods'
+import { goodsStores } from '../../../server/company/places'
+import { testServers } from '../../../server/testServers'
+import type { SaleOutCheck } from '../../records/saleOut'
+import { Post } from '../request'
+import { soldBy, soldTo } from './evidence'
+
+vi.mock('../request', () => ({ Post: vi.fn() }))
+
+const bags = Array.from({ length: 12 }, (_, bag) => openingCode(3, 0, 1, bag))
+const before = '2026-01-01 00:00:00'
+const later = '2999-01-01 00:00:00'
+
+/** A company that ships codes and takes them back, while the app asks for them. */
+function company() {
+  const { world, on } = testServers()
+  const post = on('A')
+  vi.mocked(Post).mockImplementation((async (path: never, request: never) =>
+    post(path, request)) as never)
+  const [{ ID: SalerID, SalerName: Saler }] = customers(world)
+  return {
+    Saler,
+    ship(codes: string[]) {
+      const Products = [{ ProductID: 'Chaos', Codes: codes.map((Code) => ({ Code })) }]
+      const task = { TaskID: codes.join(), Type: -1, Saler, SalerID, Products }
+      const checked = post(
+        '/api/Collect/CheckProductSaleOutCollectTaskInfo',
+        task as unknown as SaleOutCheck,
+      )
+      const sent = { ...checked, IsFromCode: 1, IsSyncDevice: 1, SyncDeviceID: 'A' } as const
+      post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', sent)
+      return post('/api/TraceCode/QueryCodeInfo', { Code: codes[0] })?.Code?.RelatedBillNo ?? ''
+    },
+    takeBack(codes: string[]) {
+      const Codes = codes.map((Code) => ({ Code }))
+      const flow = post('/api/Collect/CheckReturnInScanMixCodes', { Codes })
+      const [{ ID: WarehouseID, Name: WarehouseName }] = goodsStores(world)
+      post('/api/Collect/SubmitScanMixCodesReturnIn', { ...flow, WarehouseID, WarehouseName })
+    },
+  }
+}
+
+test('codes have left by a bill also when some have come back from it', async () => {
+  const { Saler, ship, takeBack } = company()
+  expect(await soldTo(Saler, bags, before)).toBe(false)
+  const BillNo = ship(bags)
+  takeBack([bags[0]])
+  const seen = `货物已发往${Saler}，销售单${BillNo}`
+  expect(await soldTo(Saler, bags, before)).toBe(seen)
+  expect(await soldTo('别的客户', bags, before)).toBe(false)
+  expect(await soldBy(BillNo, bags)).toBe(true)
+
+  takeBack(bags.slice(1))
+  expect(await soldBy(BillNo, bags)).toBe(true)
+  // Nothing tells from which sale, but for those that came back before they were to be sold.
+  expect(await soldTo(Saler, bags, before)).toBeUndefined()
+  expect(await soldTo(Saler, bags, later)).toBe(false)
+})
+
+test('a bill that took nearly the same goods has not taken all the codes', async () => {
+  const { ship } = company()
+  const BillNo = ship(bags.filter((_, bag) => bag !== 3))
+  expect(await soldBy(BillNo, bags, bags)).toBe(false)
+})

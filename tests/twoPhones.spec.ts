@@ -1,0 +1,142 @@
+import type { LedgerEntry } from '../server/company/goods'
+import { applicationsBefore, openingCode } from '../server/company/goods'
+import type { Path } from '../src/records'
+import { type App, expect, test } from './harness'
+import {
+  expectCount,
+  freeBill,
+  openTasks,
+  startBatches,
+  startReturn,
+  takeBill,
+  takeBoxes,
+} from './outCollect/steps'
+import { answer, button, colleague, otherDevice, scan } from './steps'
+
+const APPLICATION = '/pages/Product/CreateProductStorageScanTransferBillFromApply'
+const [, application] = applicationsBefore
+
+async function freeReturn(app: App) {
+  const post = await otherDevice(app)
+  const [{ BillNo }] = await app.calls('/api/collect/ProductStorageRevokeTaskMarkSync')
+  await post('/api/collect/ProductStorageRevokeTaskCancleMarkSync', { BillNo })
+}
+
+interface Road {
+  path: Path
+  /** Takes the bill and collects goods for it; each turn takes others. */
+  collect: (app: App, account: string, turn: number) => Promise<unknown>
+  check: string
+  book?: string
+  /** Has the office take it back. */
+  free?: (app: App) => Promise<unknown>
+  /** Goes to where the task can be submitted again, if that is another page. */
+  reopen?: (app: App) => Promise<unknown>
+  /** What the first phone has collected. */
+  codes?: string[]
+  told: RegExp
+  none: string
+}
+
+const boxes = (carton: number) => [0, 1].map((number) => openingCode(0, carton, 2, number))
+const cartons = (turn: number) => [
+  openingCode(0, 2 * turn, 3),
+  openingCode(0, 2 * turn + 1, 3),
+  openingCode(2, turn, 3),
+]
+
+const roads: Record<string, Road> = {
+  'a bill by codes': {
+    path: '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
+    async collect(app, account, turn) {
+      await openTasks(app, account)
+      await takeBill(app)
+      await button(app, '精确采集').click()
+      await expectCount(app, '0/2 盒')
+      await scan(app, ...boxes(turn))
+      await answer(app, '知道了')
+    },
+    check: '任务提交',
+    book: '核对无误,确认提交',
+    free: freeBill,
+    codes: boxes(0),
+    told: /销售单CPXS.*已由韩大海使用【.+】完成/,
+    none: '暂无未完成任务',
+  },
+  'a bill by batches': {
+    path: '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo',
+    async collect(app, account) {
+      await startBatches(app, account)
+      await takeBoxes(app)
+    },
+    check: '提交采集结果',
+    free: freeBill,
+    told: /销售单CPXS.*已由韩大海使用【.+】完成/,
+    none: '暂无未完成任务',
+  },
+  'a return': {
+    path: '/api/Collect/SubmitProductStorageRevokeCollectTask',
+    async collect(app, account, turn) {
+      await startReturn(app, account)
+      await scan(app, ...[0, 1].map((bag) => openingCode(4, 0, 1, 2 * turn + bag)))
+      await answer(app, '知道了')
+    },
+    check: '任务提交',
+    book: '核对无误,确认提交',
+    free: freeReturn,
+    told: /退货入库单CPTH.*已由韩大海使用【.+】完成/,
+    none: '暂无未完成任务',
+  },
+  'an application': {
+    path: '/api/Collect/SubmitProductStorageScanTransfer',
+    async collect(app, account, turn) {
+      await app.open(`${APPLICATION}?BillNo=${application}`, account)
+      await expect(app.front.getByText('采集需求')).toBeVisible()
+      await scan(app, ...cartons(turn))
+    },
+    async reopen(app) {
+      await app.open('/pages/Product/ProductStorageScanTransferTask')
+      await button(app, '提交').click()
+      await expect(app.front.getByText('采集需求')).toBeVisible()
+    },
+    check: '提交',
+    book: '核对无误,确认提交',
+    codes: cartons(0),
+    told: /调拨申请单CPDBSQ.*已由韩大海完成/,
+    none: '暂无未提交记录',
+  },
+}
+
+for (const [name, road] of Object.entries(roads))
+  test(`${name} that another phone has fulfilled: what this one has collected isn't called booked`, async ({
+    app,
+    browser,
+  }) => {
+    const submit = async (phone: App) => {
+      await button(phone, road.check).click()
+      if (road.book) await button(phone, road.book).click()
+    }
+    await road.collect(app, 'demo', 0)
+    await app.order({ path: road.path, drop: true })
+    await submit(app)
+    await expect.poll(() => app.calls(road.path)).toHaveLength(1)
+    await road.free?.(app)
+    const other = await colleague(app, browser)
+    await road.collect(other, 'cangguan', 1)
+    await submit(other)
+    await answer(other, '知道了')
+
+    await road.reopen?.(app)
+    await button(app, '提交').click()
+    await expect(app.page.getByRole('alertdialog')).toContainText(road.told)
+    await app.screenshot(`fulfilled-${road.path.split('/').pop()}`)
+    if (road.codes) {
+      await answer(app, '知道了')
+      const ledger = (await app.control({ state: 'ledger' })).state as Record<string, LedgerEntry>
+      for (const code of road.codes) expect(ledger[code].BillNo, code).toBe('')
+      await button(app, '提交').click()
+    }
+    await answer(app, '放弃任务')
+    await expect(app.front.getByText(road.none)).toBeVisible()
+    expect(await app.calls(road.path)).toHaveLength(2)
+  })
