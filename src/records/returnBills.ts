@@ -155,7 +155,7 @@ export interface ReturnBillOperations {
   >
   '/api/bill/QuerySaleRevokeBill': Operation<
     { BillNo: string },
-    Untold<ProductStorageRevokeBill, 'BillStatus'>
+    Untold<ProductStorageRevokeBill, 'BillStatus' | 'IsSyncDevice'>
   >
   /** The lines of a return, or all that has come back of a product. */
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<

@@ -103,6 +103,9 @@ export interface SaleBill extends Omit<SettlementOrder, 'StoreAccount'> {
   StoreID: number
 }
 
+/** The same, as its number finds it. */
+export type SaleBillHead = Untold<SaleBill, 'BillStatus' | 'IsSyncDevice'>
+
 /** A line of a sale bill. */
 export interface SaleBillItem extends StoredPackage {
   ID: number
@@ -194,7 +197,7 @@ export interface SalesOperations {
       IsDebt?: number | string
     }
   >
-  '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, Untold<SaleBill, 'BillStatus'>>
+  '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, SaleBillHead>
   /** A sale with the batches that it took, and how it was settled, if that is known. */
   '/api/bill/SaleBillAndOutItems': Operation<
     { BillNo: string },

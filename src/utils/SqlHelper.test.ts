@@ -105,8 +105,8 @@ test('users have tasks of their own, which come back with them', async () => {
   SqlHelper.InsertSingle('InCollectTask', { TaskID: 'mine' })
   SqlHelper.Init('another')
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
-  const everybodys = await SqlHelper.QueryAllUsers(sql`SELECT TaskID FROM InCollectTask`)
-  expect(everybodys).toContainEqual({ TaskID: 'mine' })
+  const mine = sql`SELECT * FROM InCollectTask WHERE TaskID = 'mine'`
+  expect(await SqlHelper.UsersWith(mine)).toEqual([first])
   SqlHelper.Init(first)
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(1)
 })

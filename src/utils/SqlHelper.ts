@@ -164,18 +164,21 @@ export const SqlHelper = {
     return first && Object.values(first)[0]
   },
 
-  /** Asks the databases of all who use this device; one that can't answer is passed over. */
-  async QueryAllUsers<Row = Record<string, SqlValue>>(statement: Statement) {
+  /** The databases of all who use this device that have such a row; one that can't answer is passed over. */
+  async UsersWith(statement: Statement): Promise<string[]> {
     const answers = (await databases.names()).map(async (name) => {
       try {
         await databases.open(name)
-        return await databases.select<Row>(name, statement)
+        return (await databases.select(name, statement)).length > 0 ? name : []
       } catch {
         return []
       }
     })
     return (await Promise.all(answers)).flat()
   },
+
+  /** Changes what another user has on this device. */
+  ExecuteFor: (name: string, statements: Statement[]) => databases.run(name, statements),
 
   async QueryTableCount(name: string) {
     return (await SqlHelper.QuerySqlScalar<number>(sql`SELECT count(*) FROM ${table(name)}`)) ?? 0

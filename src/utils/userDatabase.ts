@@ -4,6 +4,8 @@ import { isSameId } from '@/records/ids'
 import { SqlHelper } from './SqlHelper'
 
 const KEY = 'DBName'
+/** Who uses this device, by the names of their databases. */
+const USERS = 'DeviceUsers'
 
 /** Each user's tasks lie in a database file of their own. */
 const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
@@ -19,8 +21,14 @@ export function openUserDatabase(account: AccountInfo) {
     name = userDatabaseName(account)
     storage.set(KEY, name)
   }
+  storage.set(USERS, { ...storage.get<Users>(USERS), [name]: account.StaffName })
   SqlHelper.Init(name)
 }
+
+type Users = Record<string, string>
+
+/** Empty for who has last signed in before their names were kept. */
+export const userOf = (database: string) => storage.get<Users>(USERS)?.[database] ?? ''
 
 /** A stored name without a staff id was given by hand and serves whoever signs in. */
 function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {

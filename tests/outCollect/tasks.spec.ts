@@ -1,7 +1,7 @@
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
-import { answer, button, chooseAction, openEntry, scan } from '../steps'
-import { choosePreciseTask, openBills, openTasks, startShipping, takeBill } from './steps'
+import { answer, button, chooseAction, scan } from '../steps'
+import { choosePreciseTask, freeBill, openBills, openTasks, startShipping, takeBill } from './steps'
 
 const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
 
@@ -40,15 +40,29 @@ test('a bill is taken once, given up with others, and may be taken again', async
   await expect(app.front.getByRole('article')).toHaveCount(2)
 })
 
-test('a bill that a colleague has taken on this device stays with him', async ({ app, page }) => {
-  await openTasks(app)
-  await takeBill(app)
+test('a bill of the last shift is taken on the same handheld once the office has freed it', async ({
+  app,
+  page,
+}) => {
+  await startShipping(app)
+  await scan(app, demoCodes.boxes[0])
+  await page.goBack()
   await page.evaluate(() => localStorage.removeItem('AuthToken'))
-  await app.login('cangguan')
-  await openEntry(app, '销售采集')
+  await openTasks(app, 'cangguan')
   await openBills(app)
   await choosePreciseTask(app)
-  await expect(page.getByText('此任务已由本机其他用户同步')).toBeVisible()
+  await expect(page.getByText('此任务已由本机其他用户同步：沈清和')).toBeVisible()
+
+  await freeBill(app)
+  await choosePreciseTask(app)
+  await expect(page.getByRole('alertdialog')).toContainText('沈清和在本机为此单采集的数码')
+  await app.screenshot('lastShift')
+  await answer(app, '清除并同步')
+  await answer(app, '返回')
+  await expect(app.front.getByRole('article')).toContainText('0/2')
+  await page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await openTasks(app)
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
 })
 
 test('codes that are held back are kept, and sent again once the reason is gone', async ({

@@ -1,9 +1,11 @@
 import { goOnAfterTaking, takeTask } from '@/features/scanning/taking'
 import type { BillItem } from '@/records/saleOut'
-import { agrees, events, usePage } from '@/screen'
+import { agrees, events, masked, usePage } from '@/screen'
 import { store } from '@/store'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
+import { namesOf } from '@/utils/TaskManager/fulfilment'
+import { userOf } from '@/utils/userDatabase'
 import type { TaskKind } from './taskKind'
 import type { CustomerTask } from './taskStore'
 
@@ -21,14 +23,37 @@ export const lineOf = (item: BillItem) => ({
   CollectCount: 0,
 })
 
-/** Why a bill can't be taken: somebody on this device has it. */
-async function refuseTaken<Task extends CustomerTask>({ tasks }: TaskKind<Task>, BillNo: string) {
-  if (await tasks.isOnDevice(BillNo)) return '此任务已同步过'
-  if (await tasks.isWithAnyUser(BillNo)) return '此任务已由本机其他用户同步'
+/**
+ * Lets the user take a bill for which others on this device have collected goods. While the servers keep it
+ * for this device, it is theirs.
+ */
+async function mayTakeOver<Task extends CustomerTask>(
+  { readBill }: TaskKind<Task>,
+  BillNo: string,
+  users: string[],
+  refuse: (message: string) => unknown,
+): Promise<boolean> {
+  const names = namesOf(users.map(userOf))
+  const bill = await masked('核验中...', () => readBill(BillNo).catch(() => undefined))
+  if (Number(bill?.IsSyncDevice) !== 0) {
+    refuse(`此任务已由本机其他用户同步${names && `：${names}`}`)
+    return false
+  }
+  return agrees({
+    title: '他人已采集',
+    message: `${names || '其他用户'}在本机为此单采集的数码尚未提交，单据已被收回。\n继续同步将清除这些数码，不可恢复！`,
+    confirmText: '清除并同步',
+    danger: 'confirm',
+  })
 }
 
 /** Keeps a bill for this device and stores its task; true when both are done. */
-async function takeBill<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task) {
+async function takeBill<Task extends CustomerTask>(
+  kind: TaskKind<Task>,
+  task: Task,
+  /** They lose what they have collected for it. */
+  users: string[],
+) {
   const { TaskID: BillNo } = task
   const isTaken = await takeTask({
     mark: () => Post(kind.mark, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
@@ -36,8 +61,20 @@ async function takeBill<Task extends CustomerTask>(kind: TaskKind<Task>, task: T
     isOnDevice: () => kind.tasks.isOnDevice(BillNo),
     release: () => Post(kind.release, { BillNo }),
   })
-  if (isTaken) events.emit(kind.changed)
-  return isTaken
+  if (!isTaken) return false
+  events.emit(kind.changed)
+  await Promise.allSettled(users.map((user) => kind.tasks.removeFrom(user, BillNo)))
+  return true
+}
+
+/** Gives a bill up. The office may have given it to another device, which keeps it. */
+export async function releaseBill<Task extends CustomerTask>(
+  { readBill, release }: TaskKind<Task>,
+  BillNo: string,
+) {
+  const bill = await readBill(BillNo).catch(() => undefined)
+  const { deviceId = '' } = store.DeviceInfo
+  if (!bill?.SyncDeviceID || bill.SyncDeviceID === deviceId) await Post(release, { BillNo })
 }
 
 /** Makes the task of a bill one of this device, once the user has confirmed it. */
@@ -46,7 +83,7 @@ export function useBillTaking<Task extends CustomerTask>(
   refuse: (message: string) => unknown,
 ) {
   const page = usePage()
-  const take = action('同步中...', (task: Task) => takeBill(kind, task))
+  const take = action('同步中...', (task: Task, users: string[]) => takeBill(kind, task, users))
 
   return async (task: Task, name: string) => {
     const isSure = await agrees({
@@ -55,8 +92,10 @@ export function useBillTaking<Task extends CustomerTask>(
       confirmText: '确认同步',
     })
     if (!isSure) return
-    const refusal = await refuseTaken(kind, task.TaskID)
-    if (refusal) return refuse(refusal)
-    if (await take(task)) await goOnAfterTaking(page, kind.listPage)
+    const { TaskID } = task
+    if (await kind.tasks.isOnDevice(TaskID)) return refuse('此任务已同步过')
+    const users = await kind.tasks.usersWith(TaskID)
+    if (users.length > 0 && !(await mayTakeOver(kind, TaskID, users, refuse))) return
+    if (await take(task, users)) await goOnAfterTaking(page, kind.listPage)
   }
 }

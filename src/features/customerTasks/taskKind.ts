@@ -21,6 +21,8 @@ export interface TaskKind<Task extends CustomerTask = CustomerTask, Result exten
   left: 'OutCollectOver' | 'ProductRevokeCollectOver'
   listPage: string
   formPage: string
+  /** Which device has a bill, if any; some servers don't tell. */
+  readBill(BillNo: string): Promise<{ IsSyncDevice?: number; SyncDeviceID: string }>
   /** Keeps a bill for this device, and gives it up. */
   mark: '/api/collect/ProductSaleTaskMarkSync' | '/api/collect/ProductStorageRevokeTaskMarkSync'
   release:

@@ -3,10 +3,10 @@ import { mayDelete } from '@/features/scanning/deletion'
 import { vibration } from '@/platform/vibration'
 import { usePage } from '@/screen'
 import { action } from '@/utils/action'
-import { Post } from '@/utils/request'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
+import { releaseBill } from './bills'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
 import type { CustomerTask } from './taskStore'
@@ -55,7 +55,7 @@ export function useTaskList<Task extends CustomerTask>(
     const taken = removed.filter(
       ({ Type, Status }) => Type === TaskType.fromServer && Status === TaskStatus.unfinished,
     )
-    await Promise.all(taken.map(({ TaskID }) => Post(kind.release, { BillNo: TaskID })))
+    await Promise.all(taken.map(({ TaskID }) => releaseBill(kind, TaskID)))
   }
 
   return {

@@ -153,8 +153,11 @@ export function taskStore<Task extends CustomerTask>(
     isOnDevice: async (TaskID: string) =>
       (await SqlHelper.QuerySqlFirst(sameTask(TaskID))) !== null,
 
-    /** The servers know only the device: its users could book the same goods twice. */
-    isWithAnyUser: async (TaskID: string) =>
-      (await SqlHelper.QueryAllUsers(sameTask(TaskID))).length > 0,
+    /** Other users of this device who have the task, by their databases. The servers know only the device. */
+    usersWith: (TaskID: string) => SqlHelper.UsersWith(sameTask(TaskID)),
+
+    /** Gives up what another user has collected for a task. */
+    removeFrom: (user: string, TaskID: string) =>
+      SqlHelper.ExecuteFor(user, endOfTask(name, TaskID)),
   }
 }

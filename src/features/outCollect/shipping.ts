@@ -3,6 +3,8 @@ import { isMixed, taskStore } from '@/features/customerTasks/taskStore'
 import type { SaleOutResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { store } from '@/store'
+import { Post } from '@/utils/request'
+import { unnoticed } from '@/utils/TaskManager/evidence'
 import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
 import type { Book } from '@/utils/TaskManager/submission'
 import { CollectModel, type OutTask } from '@/utils/taskTables'
@@ -21,6 +23,7 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   left: 'OutCollectOver',
   listPage: '/pages/Collect/OutCollect',
   formPage: '/pages/Collect/CreateOutCollectTask',
+  readBill: (BillNo) => Post('/api/bill/ProductSaleBillInfo', { BillNo }, unnoticed),
   mark: '/api/collect/ProductSaleTaskMarkSync',
   release: '/api/collect/ProductSaleTaskCancleMarkSync',
   check: (task) =>

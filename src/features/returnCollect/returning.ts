@@ -2,6 +2,8 @@ import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { taskStore } from '@/features/customerTasks/taskStore'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
+import { Post } from '@/utils/request'
+import { unnoticed } from '@/utils/TaskManager/evidence'
 import { CheckProductRevokeInTask, type ReturnTask, takingBack } from '@/utils/TaskManager/revokeIn'
 import ConfirmReturn from './ConfirmReturn.vue'
 
@@ -20,6 +22,7 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   left: 'ProductRevokeCollectOver',
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
+  readBill: (BillNo) => Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed),
   mark: '/api/collect/ProductStorageRevokeTaskMarkSync',
   release: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
   check: CheckProductRevokeInTask,

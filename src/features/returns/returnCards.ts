@@ -43,7 +43,7 @@ export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact
 
 /** Who gives back what he has asked for or has brought, and where the goods go. */
 export const returnFacts = (
-  bill: RevokeApplyBill | Omit<ProductStorageRevokeBill, 'BillStatus'>,
+  bill: RevokeApplyBill | Omit<ProductStorageRevokeBill, 'BillStatus' | 'IsSyncDevice'>,
 ): Record<string, Fact> => ({
   客户名称: bill.Customer,
   退货日期: ShowDate(bill.BillTime),

@@ -2,7 +2,7 @@ import type { Card } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { countOf } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
-import type { SaleBill, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
+import type { SaleBillHead, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
@@ -16,7 +16,7 @@ const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
 })
 
 /** Who has bought what, and where it goes. */
-export const saleFacts = (bill: Omit<SaleBill, 'BillStatus'>): Record<string, Fact> => ({
+export const saleFacts = (bill: SaleBillHead): Record<string, Fact> => ({
   客户: bill.Saler,
   销售员: bill.Creater,
   销售日期: ShowDate(bill.BillTime),
