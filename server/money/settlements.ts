@@ -46,6 +46,8 @@ export interface SettlementBill extends Terms {
   /** The bills that it settles, by which goods have moved. */
   bills: string[]
   refunds: DebtRefundBill[]
+  /** What the money for goods that came back adds up to. */
+  paidBack?: number
   isCancelled?: boolean
 }
 
@@ -283,13 +285,17 @@ export function payBack(
   { cost, BillNo, StoreRemark }: { cost: number; BillNo: string; StoreRemark: string },
 ): GoodsRefundBill {
   const { member } = visit
-  const [{ kind }] = settled
+  // That of an order, which other sales may share, is the oldest.
+  const shared = settled[settled.length - 1]
+  const { kind } = shared
   const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
   const open = debtOf(settled)
   if (offset !== Math.min(cost, open))
     throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
   if (discount < 0 || payment < 0 || total([offset, discount, payment]) !== cost)
     throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
+  const kept = total(settled.flatMap((bill) => [paid(bill), -(bill.paidBack ?? 0)]))
+  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
   let rest = offset
   for (const settlement of settled) {
@@ -310,6 +316,7 @@ export function payBack(
       StoreRemark: '退货抵消',
     })
   }
+  shared.paidBack = total([shared.paidBack ?? 0, payment])
   if (kind === 'sale')
     pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
   else pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)

@@ -1,12 +1,42 @@
 import { expect, test } from 'vitest'
-import { costOf, goingBack, refundOf } from './refund'
+import { type Balance, balanceOf, costOf, goingBack, refundOf } from './refund'
 
-test.each([
-  [100, 30, 80, { offset: 30, discount: 70, payment: 0 }],
-  [20, 30, 5, { offset: 20, discount: 0, payment: 0 }],
-  [1736.67, 0, 0.67, { offset: 0, discount: 0.67, payment: 1736 }],
-])('%d against a debt of %d, less %d', (total, debt, discount, refund) => {
-  expect(refundOf(total, debt, discount)).toEqual({ total, ...refund })
+const settled = (DiscountAmount: number, DebtAmount: number, PaymentAmount: number) => ({
+  TotalAmount: DiscountAmount + DebtAmount + PaymentAmount,
+  DebtAmount,
+  PaymentAmount,
+  DebtRefundAmount: 0,
+})
+const bill = (...amounts: Parameters<typeof settled>) => balanceOf(settled(...amounts), [], [])
+
+test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
+  // What comes back, and the discount that was typed: what cancels debt, the discount, and what is paid.
+  ['a gift', bill(225, 0, 0), 225, undefined, [0, 225, 0]],
+  ['a gift, whatever is typed', bill(225, 0, 0), 225, 0, [0, 225, 0]],
+  ['with ¥100 off, all else owed', bill(100, 900, 0), 1000, undefined, [900, 100, 0]],
+  ['half of what was sold for ¥100 off', bill(100, 0, 900), 500, undefined, [0, 50, 450]],
+  ['the same without any discount', bill(100, 0, 900), 500, 0, [0, 0, 500]],
+  ['less than what is owed', bill(0, 30, 70), 20, 5, [20, 0, 0]],
+  ['more than what is owed', bill(0, 30, 70), 100, 80, [30, 70, 0]],
+  ['prices that were rounded up', bill(0, 0, 100), 100.02, undefined, [0, 0.02, 100]],
+  ['a bill of which no settlement is told', undefined, 1736.67, 0.67, [0, 0.67, 1736]],
+])('%s', (_, balance, total, typed, expected) => {
+  const { offset, discount, payment } = refundOf(total, balance, typed)
+  expect([offset, discount, payment]).toEqual(expected)
+})
+
+test('in whatever parts goods come back, nobody owes or keeps anything in the end', () => {
+  const repayment = { DebtRefundAmount: 200, DebtRefundPaymentAmount: 150 }
+  for (const parts of [[1000], [500, 500], [0.07, 333.33, 666.6], [900, 99.99, 0.01]]) {
+    const sale = { ...settled(100, 400, 500), DebtRefundAmount: repayment.DebtRefundAmount }
+    const returns: { RepaymentAmount: number; RevokeInComeAmount: number }[] = []
+    for (const total of parts) {
+      const { offset, payment } = refundOf(total, balanceOf(sale, [repayment], returns))
+      sale.DebtRefundAmount += offset
+      returns.push({ RepaymentAmount: total, RevokeInComeAmount: payment })
+    }
+    expect(balanceOf(sale, [repayment], returns)).toEqual({ value: 0, debt: 0, paid: 0 })
+  }
 })
 
 test('what reads like all that is left of an opened box goes back whole', () => {

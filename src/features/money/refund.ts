@@ -1,6 +1,7 @@
-import type { AccountNamed } from '@/records/settlements'
+import type { AccountNamed, DebtRefund, GoodsRefund, Settlement } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
 import { inUnits } from '@/utils/quantity'
+import { openDebt } from './repayment'
 
 /** A batch of which some can go back. */
 export interface RefundLine<Row> {
@@ -19,7 +20,7 @@ export interface RefundLine<Row> {
 
 /** Goods of a bill that go back, as `RefundPage` shows them. */
 export interface ReturnBill<Row> {
-  read: () => Promise<{ lines: RefundLine<Row>[]; debt: number }>
+  read: () => Promise<{ lines: RefundLine<Row>[]; balance?: Balance }>
   /** Whether the debt is for other bills, too: then it doesn't keep this one from coming back whole. */
   sharesDebt: () => boolean
   save: (
@@ -35,11 +36,38 @@ export interface ReturnBill<Row> {
     discount: string
     account: string
     payment: string
+    paid: string
     /** Said when nothing can go back, and when nothing was typed. */
     none: string
     nothing: string
   }
 }
+
+/** How the money for a bill stands. What is neither owed nor paid was let off. */
+export interface Balance {
+  /** What its goods cost by their prices, without those that have come back. */
+  value: number
+  debt: number
+  /** What was paid and has not been paid back. */
+  paid: number
+}
+
+const sum = (amounts: number[]) => amounts.reduce((all, amount) => all.add(amount), $c(0))
+
+/** What is left of a settlement after its repayments, and after what has come back of its goods. */
+export const balanceOf = (
+  bill: Pick<Settlement, 'TotalAmount' | 'DebtAmount' | 'PaymentAmount'> & {
+    DebtRefundAmount: number
+  },
+  repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
+  returns: Pick<GoodsRefund, 'RepaymentAmount' | 'RevokeInComeAmount'>[],
+): Balance => ({
+  value: $c(bill.TotalAmount).subtract(sum(returns.map((one) => one.RepaymentAmount))).value,
+  debt: openDebt(bill),
+  paid: sum([bill.PaymentAmount, ...repayments.map((one) => one.DebtRefundPaymentAmount)]).subtract(
+    sum(returns.map((one) => one.RevokeInComeAmount)),
+  ).value,
+})
 
 /** How the price of goods that go back is paid. */
 export interface Refund {
@@ -53,11 +81,21 @@ export interface Refund {
   payment: number
 }
 
-/** What is still owed for the goods comes first; no discount exceeds the rest. */
-export function refundOf(total: number, openDebt: number, typedDiscount: number): Refund {
-  const offset = Math.min(total, Math.max(openDebt, 0))
+/**
+ * What is still owed for the goods comes first. Of what was let off, they take their part along, unless
+ * something else is typed. No more is paid back than was paid.
+ */
+export function refundOf(
+  total: number,
+  { value, debt, paid }: Balance = { value: total, debt: 0, paid: total },
+  typedDiscount?: number,
+): Refund {
+  const offset = Math.min(total, Math.max(debt, 0))
   const rest = $c(total).subtract(offset).value
-  const discount = centsUpTo(rest, typedDiscount)
+  const letOff = Math.max($c(value).subtract(debt).subtract(paid).value, 0)
+  const part = value > 0 ? $c(letOff).multiply(Math.min(total, value)).divide(value).value : 0
+  const least = Math.max($c(rest).subtract(Math.max(paid, 0)).value, 0)
+  const discount = Math.max(centsUpTo(rest, typedDiscount ?? part), least)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 
