@@ -221,3 +221,19 @@ test('of two materials on credit, one goes back whole while the other stays', as
   const [bill] = (await post('/api/Bill/StoragePurchaseBills', { Keyword: BillNo })).ArrayData
   expect(bill).toMatchObject({ BillStatus: 1, DebtRefundAmount: 380 })
 })
+
+test('a refund above what the purchase has cost is refused', async ({ app, page }) => {
+  // A server may keep the price of a pallet for each of its bags.
+  await page.route('**/StoragePurchaseBillAndItems', async (route) => {
+    const response = await route.fetch()
+    const json = await response.json()
+    for (const item of json.ResData.BillItems) item.SingleAmount *= 40
+    await route.fulfill({ response, json })
+  })
+  await app.open('/pages/Supply/Purchasebills')
+  await card(app, '低筋小麦粉').first().click()
+  await choose(app, '撤单/退货')
+  await button(app, '提交退货信息').click()
+  await expect(page.getByText(/退货总额 ¥\S+ 高于本单采购金额 ¥\S+，请核对采购单价/)).toBeVisible()
+  expect(await app.calls('/api/bill/CreatePurchaseRevokeBill')).toEqual([])
+})

@@ -21,6 +21,8 @@ export interface RefundLine<Row> {
 /** Goods of a bill that go back, as `RefundPage` shows them. */
 export interface ReturnBill<Row> {
   read: () => Promise<{ lines: RefundLine<Row>[]; balance?: Balance }>
+  /** What must hold beside the counts. */
+  checks?: (lines: RefundLine<Row>[], balance: Balance) => [boolean, string][]
   /** Whether the debt is for other bills, too: then it doesn't keep this one from coming back whole. */
   sharesDebt: () => boolean
   save: (
