@@ -218,6 +218,28 @@ test('what another customer gets in the end is still to be shipped to who has or
   await openOrder()
 })
 
+test('goods whose price no server tells cost what is typed: nothing only when somebody says so', async ({
+  app,
+  page,
+}) => {
+  await page.route('**/QueryProductStoragesGroupByPackage', async (route) => {
+    const response = await route.fetch()
+    const json = await response.json()
+    for (const row of json.ResData.ArrayData) row.Price = null
+    await route.fulfill({ response, json })
+  })
+  await startSale(app, customer)
+  await chooseGoods(app, '山楂汁', '29箱')
+  await take(app, '山楂汁', { 成品库: '1' })
+  await button(app, '登记并结算').click()
+  await expect(card(app, '山楂汁')).toContainText('请输入有效的单价')
+  expect(await app.calls(SALE)).toEqual([])
+  await card(app, '山楂汁').getByLabel('单价').fill('0')
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+  expect(await app.calls(SALE)).toMatchObject([{ TotalAmount: 0, Items: [{ SingleAmount: 0 }] }])
+})
+
 test('of an order, two salespeople ship no more than it waits for', async ({ app, browser }) => {
   const other = await colleague(app, browser)
   for (const phone of [app, other]) {

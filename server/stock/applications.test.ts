@@ -22,7 +22,8 @@ function apply(counts: number[], InStoreID = salesOrg) {
     Items: counts.map((TransferCount, index) => {
       const { LiteWeight: Weight, LiteWeightUnit: WeightUnit, PackageUnit, ...row } = rows[index]
       const weight = { Weight, WeightUnit, LiteWeightUnit: WeightUnit }
-      return { ...row, ...weight, PackageUnit, PackageRemark: PackageUnit, TransferCount }
+      const wanted = { TransferCount, Price: 0 }
+      return { ...row, ...weight, PackageUnit, PackageRemark: PackageUnit, ...wanted }
     }),
   })
   return seller('/api/Bill/QueryProductStorageTransferApplyBillsIncludeItems', {}).ArrayData[0]

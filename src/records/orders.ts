@@ -123,7 +123,8 @@ export interface WaitingItem extends StoredPackage {
   SaledCount: number
   DemandCount: number
   SurplusCount: number
-  SingleAmount: number
+  /** Not every server tells it. */
+  SingleAmount?: number
   Remark: string
   StorgeItems: ProductStorage[]
 }

@@ -29,8 +29,8 @@ export interface ProductStorageGroup extends StoredPackage {
   /** The same as `LiteWeightUnit`. */
   WeightUnit: string
   SurplusCount: number
-  /** What one package sells for. */
-  Price: number
+  /** What one package sells for. Not every server tells it. */
+  Price?: number
 }
 
 /** A package that can be asked for, in stock or not. */
