@@ -1,0 +1,21 @@
+import type { Page } from '@/records/operations'
+import type { CustomerSettlement } from '@/records/settlements'
+
+/** Lists the settlements that may belong to a bill. */
+export const settlementsNaming = (Keyword: string) =>
+  ({ PageNum: 1, PageSize: 100, Keyword, IsDebt: 0 }) as const
+
+/**
+ * The settlement that the audit of an order or a request has made, whatever the company does by now, and
+ * if it still stands. Where nobody tells it, the company's setting counts.
+ */
+export async function settledAtAudit<Row extends CustomerSettlement>(
+  list: Promise<Page<Row>>,
+  isOwn: (settlement: Row) => boolean,
+) {
+  try {
+    return (await list).ArrayData.find((row) => row.BillStatus >= 0 && isOwn(row))
+  } catch {
+    return undefined
+  }
+}
