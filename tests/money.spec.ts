@@ -1,6 +1,6 @@
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { balance, button, card, otherDevice } from './steps'
+import { answer, balance, button, card, choose, otherDevice } from './steps'
 
 const customer = '鼓楼区周立新便利店'
 
@@ -72,4 +72,52 @@ test('once all has come back, nobody owes anything and the account stands where 
   await expect(app.front.getByText('¥425.00', { exact: true }).last()).toBeVisible()
   await register()
   expect([await balance(app), await owes()]).toEqual([before, owed])
+})
+
+/** Orders four cartons for ¥384, and has them paid at the audit. */
+async function orderPaid(app: App) {
+  const post = await otherDevice(app)
+  await app.control({ settings: { SaleSettlementOpportunity: '1' } })
+  const [buyer] = (await post('/api/Customer/QureyCustomers', { Keyword: customer })).ArrayData
+  const goods = await post('/api/Product/QueryProductStoragesGroupByPackage', { Keyword: '山楂汁' })
+  const [{ ProductPackageID }] = goods.ArrayData.filter(({ PackageUnit }) => PackageUnit === '箱')
+  await post('/api/Product/CreateProductDemandBill', {
+    Bill: { SalerID: buyer.ID, CreateTime: '2026-01-05', DemandEndTime: '2026-01-07' },
+    Items: [{ ProductPackageID, DemandCount: 4, Price: 96, PackageRemark: '' }],
+  } as unknown as Request<'/api/Product/CreateProductDemandBill'>)
+  const [{ BillNo }] = (await post('/api/product/QueryProductDemandBills', {})).ArrayData
+  await post('/api/Product/ProductDemandBillAuditAndSettlement', {
+    BillNo,
+    AuditStatus: 1,
+    Consigner: '韩大海',
+    Order: { TotalAmount: 384, PaymentAmount: 384, StoreAccount: '清河农商银行基本户' },
+  } as unknown as Request<'/api/Product/ProductDemandBillAuditAndSettlement'>)
+  return BillNo
+}
+
+test('what was paid with an order is not asked for again, and named where goods never leave', async ({
+  app,
+  page,
+}) => {
+  const BillNo = await orderPaid(app)
+  // The company settles with the goods from now on.
+  await app.control({ settings: { SaleSettlementOpportunity: '0' } })
+  const before = await balance(app)
+  await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
+  await card(app, '山楂汁').getByLabel('数量').fill('1')
+  await expect(app.front.getByText('支付信息')).toBeHidden()
+  await button(app, '登记发货单').click()
+  await card(app, '所在库房：成品常温库').first().getByPlaceholder('输入数量').fill('1')
+  await button(app, '提交配置结果').click()
+  await button(app, '登记发货单').click()
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+  expect(await balance(app)).toBe(before)
+
+  await app.open('/pages/Sale/DemandBills')
+  await card(app, BillNo).click()
+  await choose(app, '结单')
+  await expect(page.getByRole('alertdialog')).toContainText('¥288.00')
+  await app.screenshot('closing')
+  await answer(app, '确定')
+  await expect(card(app, BillNo)).toContainText('已完结')
 })

@@ -70,7 +70,7 @@ export interface Bill<Row, Head extends object>
   /** Of the lines; the exact sum when absent. */
   total?: (lines: BillLine<Row>[]) => number
   /** Whether money moves with it, as it does when absent. */
-  settles?: (settings: Settings) => boolean
+  settles?: (settings: Settings, fields: BillFields<Row, Head>) => boolean
   /** Its own, between those for its lines and for the money. */
   checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
   save: (
@@ -92,7 +92,9 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
 
   const settings = ref<Settings>({})
   const account = useAccount(words.account)
-  const isSettled = computed(() => bill.settles?.(settings.value) ?? true)
+  const isSettled = computed(
+    (): boolean => bill.settles?.(settings.value, form.fields.value as Fields) ?? true,
+  )
 
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
     isSettled.value ? settle(total(lines), terms) : settle(0, noTerms)

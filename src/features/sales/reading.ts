@@ -1,4 +1,10 @@
-import { Post } from '@/utils/request'
+import { totalOf } from '@/features/bill/lines'
+import { settledAtAudit, settlementsNaming } from '@/features/money/audited'
+import { balanceOf, refundOf } from '@/features/money/refund'
+import type { ProductDemandBill } from '@/records/orders'
+import type { SaleSettlementBill } from '@/records/settlements'
+import { Post, quiet } from '@/utils/request'
+import { orderLine } from './saleLines'
 
 /** An order with its lines. */
 export async function readOrder(BillNo: string) {
@@ -7,4 +13,43 @@ export async function readOrder(BillNo: string) {
     Post('/api/product/QueryProductDemandItemsByBillNo', { BillNo, PageSize: 1000 }),
   ])
   return { bill, items }
+}
+
+/** How the audit of an order has settled it. What settles one of its sales may name it, too, but for less. */
+export const readOrderSettlement = ({
+  BillNo,
+  TotalAmount,
+}: Pick<ProductDemandBill, 'BillNo' | 'TotalAmount'>) =>
+  settledAtAudit(
+    Post('/api/Bill/QuerySaleSettlementBills', settlementsNaming(BillNo), quiet),
+    (settlement) => settlement.DemandBillNo === BillNo && settlement.TotalAmount >= TotalAmount,
+  )
+
+/** The sales that are settled together, joined by ",". Not every server says which. */
+export const settledWith = (sale: string, settlement?: SaleSettlementBill | null) =>
+  settlement?.SaleBillNo || sale
+
+/** How the money stands for all that a settlement is for, as an order's or as that of a sale. */
+export async function readBalance(settlement: SaleSettlementBill, sale = '') {
+  const sales = settledWith(sale, settlement).split(',').filter(Boolean)
+  const [repayments, ...returns] = await Promise.all([
+    Post(
+      '/api/bill/QuerySaleDebtRefundBills',
+      sale ? { SaleBillNo: sale } : { SettlementBillNo: settlement.BillNo },
+    ),
+    ...sales.map((SaleBillNo) => Post('/api/bill/QuerySaleRevokeBills', { SaleBillNo })),
+  ])
+  const before = returns.flat().map(({ BillInfo }) => BillInfo)
+  return balanceOf(settlement, repayments, before)
+}
+
+/** What was paid at the audit of an order for goods that have not left. */
+export async function readPaidAhead({ BillNo }: Pick<ProductDemandBill, 'BillNo'>) {
+  const { BillInfo, BillItems } = await Post(
+    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
+    { BillNo },
+  )
+  const settlement = await readOrderSettlement(BillInfo)
+  if (!settlement) return 0
+  return refundOf(totalOf(BillItems.map(orderLine)), await readBalance(settlement)).payment
 }
