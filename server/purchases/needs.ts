@@ -34,21 +34,38 @@ function own(visit: Signed, number: string, states: number[]): Need {
   return need
 }
 
-/** Whether a purchase that still stands has taken a line. */
-const isBought = (world: World, number: string, ItemID: string) =>
-  purchases(world).some(
-    ({ isCancelled, lines }) =>
-      !isCancelled &&
-      lines.some((line) => line.ItemID === ItemID && line.DemandBillNo.split(',').includes(number)),
-  )
+/** How much of a line purchases that still stand have bought; one for several needs meets them in turn. */
+function bought(world: World, { BillNo }: Pick<Need, 'BillNo'>, ItemID: string) {
+  const met = new Map<string, number>()
+  const orders = purchases(world)
+    .filter(({ isCancelled }) => !isCancelled)
+    .flatMap(({ lines }) => lines.filter((line) => line.ItemID === ItemID && line.DemandBillNo))
+  for (const { DemandBillNo, PurchaseCount } of orders.reverse()) {
+    let rest = PurchaseCount
+    for (const number of DemandBillNo.split(',')) {
+      const line = find(world, number).lines.find((one) => one.ItemID === ItemID)
+      const before = met.get(number) ?? 0
+      const count = Math.min(rest, total([line?.DemandCount ?? 0, -before]))
+      met.set(number, total([before, count]))
+      rest = total([rest, -count])
+    }
+  }
+  return met.get(BillNo) ?? 0
+}
 
-const waitingLines = (world: World, { BillNo, Status, lines }: Need) =>
-  Status === 0 ? lines.filter(({ ItemID }) => !isBought(world, BillNo, ItemID)) : []
+/** What of an approved need nobody has bought yet. */
+const waitingLines = (world: World, need: Need) =>
+  (need.Status === 0 ? need.lines : [])
+    .map((line) => ({
+      ...line,
+      DemandCount: total([line.DemandCount, -bought(world, need, line.ItemID)]),
+    }))
+    .filter(({ DemandCount }) => DemandCount > 0)
 
-/** Approved needs are partly bought once a purchase has taken one of their lines. */
-function statusOf(world: World, { BillNo, Status, lines }: Need): Need['Status'] {
-  const isTouched = lines.some(({ ItemID }) => isBought(world, BillNo, ItemID))
-  return Status === 0 && isTouched ? 1 : Status
+/** Approved needs are partly bought once a purchase has taken some of them. */
+function statusOf(world: World, need: Need): Need['Status'] {
+  const isTouched = need.lines.some(({ ItemID }) => bought(world, need, ItemID) > 0)
+  return need.Status === 0 && isTouched ? 1 : need.Status
 }
 
 function needBill(world: World, need: Need): StorageDemandBill {

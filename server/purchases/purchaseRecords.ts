@@ -8,12 +8,12 @@ import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn } from '../kept'
 import { onCredit, openDebt, repaid, settlementsOf, statusOf } from '../money/settlements'
 import { page } from '../paging'
-import { stock } from '../stock'
+import { isThere, stock } from '../stock'
 import { purchased } from '../stock/materials'
 import { materialOf } from '../stock/wares'
 import type { World } from '../world'
 import { refuseMet } from './needs'
-import { hasReturns } from './purchaseReturns'
+import { boughtBy, hasReturns } from './purchaseReturns'
 import { buy, type Purchase, purchase, purchases } from './purchases'
 
 function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): PurchaseBill {
@@ -68,9 +68,11 @@ export const purchaseOperations: Handlers = {
   '/api/Bill/StoragePurchaseBillsIncludeItems': list,
   '/api/Bill/StoragePurchaseBills': list,
   '/api/bill/StoragePurchaseBillAndItems': ({ BillNo, HaveSurplus }, { world }) => {
-    const BillInfo = purchaseBill(world, purchase(world, BillNo))
-    const BillItems = BillInfo.Items.filter(({ SurplusCount }) => !HaveSurplus || SurplusCount > 0)
-    return { BillInfo, BillItems }
+    const bill = purchase(world, BillNo)
+    const BillInfo = purchaseBill(world, bill)
+    if (!HaveSurplus) return { BillInfo, BillItems: BillInfo.Items }
+    const left = boughtBy(world, bill).filter(isThere)
+    return { BillInfo, BillItems: left.map((line) => purchased(world, line)) }
   },
   '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) => {
     const { bill, line } = arrived(world, StorageItemID)

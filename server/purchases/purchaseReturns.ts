@@ -7,7 +7,7 @@ import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
 import { cents, payBack, refund, settlementsOf } from '../money/settlements'
 import { page } from '../paging'
-import { stock, takeOut } from '../stock'
+import { stock, takeOut, total } from '../stock'
 import { materialOf, measured } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { type Purchase, purchase } from './purchases'
@@ -32,19 +32,24 @@ function settlementOf(world: World, BillNo: string) {
   return settlement
 }
 
+/** What a purchase has brought, in whatever warehouse it lies now. */
+export const boughtBy = (world: World, { BillNo, lines }: Purchase) =>
+  stock(world).filter(
+    (line) => line.BillNo === BillNo && lines.some(({ ItemID }) => ItemID === line.ItemID),
+  )
+
 /** The batches of a purchase with what goes back of each. Refuses more than is there. */
 function readShares(world: World, bill: Purchase, Items: Sent['Items'] | undefined) {
   const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
   if (!wanted.length) throw new Refusal(-1, '请填写本次退货数量')
   return wanted.map(({ StorageId, RevokeCount, RevokeRemark }) => {
-    const line = stock(world).find(({ ID }) => ID === Number(StorageId))
-    const bought = bill.lines.find(({ StorageID }) => StorageID === line?.ID)
-    if (!line || !bought) throw new Refusal(-1, '退货项目不在该采购单中')
+    const line = boughtBy(world, bill).find(({ ID }) => ID === Number(StorageId))
+    if (!line) throw new Refusal(-1, '退货项目不在该采购单中')
     const count = $c(RevokeCount).value
     const { ItemName, Unit } = materialOf(world, line.ItemID)
     if (!(count > 0) || count > line.SurplusCount)
       throw new Refusal(-1, `【${ItemName}】剩余 ${line.SurplusCount}${Unit}，请重新填写退货数量`)
-    return { line, bought, count, remark: RevokeRemark ?? '' }
+    return { line, count, remark: RevokeRemark ?? '' }
   })
 }
 
@@ -80,16 +85,19 @@ function giveBack(sent: Sent, visit: Signed) {
     RevokeRemark: remark,
   }))
   takeOut(world, shares, { Desc: '采购退货', BillNo, Loger: member.StaffName })
-  const isAll = bill.lines.every(({ StorageID, PurchaseCount }) =>
-    shares.some(({ line, count }) => line.ID === StorageID && count === PurchaseCount),
-  )
-  if (isAll) bill.isCancelled = true
   purchaseReturns(world).unshift({
     PurchaseBillNo: bill.BillNo,
     StoreID: bill.StoreID,
     BillInfo,
     BillItems,
   })
+  const items = purchaseReturns(world)
+    .filter(({ PurchaseBillNo }) => PurchaseBillNo === bill.BillNo)
+    .flatMap((back) => back.BillItems)
+  const returned = (ItemID: string) =>
+    total(items.map((item) => (item.ItemID === ItemID ? item.RevokeCount : 0)))
+  if (bill.lines.every(({ ItemID, PurchaseCount }) => returned(ItemID) === PurchaseCount))
+    bill.isCancelled = true
 }
 
 export const hasReturns = (world: World, number: string) =>

@@ -2,11 +2,12 @@ import { materials } from '../company/materials'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, Refusal } from '../handlers'
 import { kept, newNumber, ownOrganisation } from '../kept'
-import { cents } from '../money/settlements'
+import { owed, settlementsOf } from '../money/settlements'
 import { page } from '../paging'
-import { costOf, stock } from '../stock'
+import { total } from '../stock'
 import { withStock } from '../stock/materials'
 import type { World } from '../world'
+import { purchases } from './purchases'
 
 const supplier = kept(suppliers, 'ID', { ID: newNumber, TotalAmount: () => 0 })
 const material = kept(materials, 'ItemID', {
@@ -16,13 +17,13 @@ const material = kept(materials, 'ItemID', {
   StoreID: ownOrganisation,
 })
 
-const boughtFrom = (world: World, id: number) =>
-  cents(
-    costOf(
-      stock(world)
-        .filter(({ SupplierID }) => SupplierID === id)
-        .map((line) => ({ line, count: line.BroughtCount })),
-    ),
+/** What the company has bought from a supplier, without what was cancelled. */
+const boughtFrom = (world: World, ID: number) =>
+  total(
+    purchases(world)
+      .filter(({ SupplierID, isCancelled }) => SupplierID === ID && !isCancelled)
+      .flatMap(({ BillNo }) => settlementsOf(world, 'purchase', BillNo))
+      .map(({ TotalAmount }) => TotalAmount),
   )
 
 function mustBeNamed({ SupplierName }: { SupplierName?: string }) {
@@ -46,7 +47,11 @@ export const supply: Handlers = {
     mustBeNamed({ ...supplier.read(sent, visit), ...sent })
     return supplier.modify(sent, visit)
   },
-  '/api/Storage/DelSupplier': supplier.remove,
+  '/api/Storage/DelSupplier': (query, visit) => {
+    if (owed(visit.world, 'purchase', Number(query.ID)) > 0)
+      throw new Refusal(-1, '尚有应付该供应商的欠款，不能删除')
+    return supplier.remove(query, visit)
+  },
   '/api/Storage/StorageItems': (query, { world }) => {
     const excluded = query.ExcludeItemType?.split(',') ?? []
     const found = material
