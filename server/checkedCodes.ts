@@ -5,7 +5,7 @@ import { CodeState } from '../src/records/trace'
 import type { LedgerEntry } from './company/goods'
 import { productOf, products } from './company/products'
 import { Refusal } from './handlers'
-import { isWithin, ledger, loadOf, packageOfCode } from './ledger'
+import { isWithin, ledger, lineOf, loadOf, packageOfCode } from './ledger'
 import { groups, type Share, total } from './stock'
 import { inPackages } from './stock/wares'
 import type { World } from './world'
@@ -32,13 +32,16 @@ export function refuseNested(world: World, codes: Set<string>) {
   if (inner) throw badCode(inner, '的外包装也在任务中，请勿重复采集')
 }
 
-/** A package scanned as a whole pallet stands for all of its kind there. */
+/** A package scanned as a whole pallet stands for all of its kind that still lie there with it. */
 export function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
   if (Stack !== '1' || !entry.Stack) return [Code]
+  const placeOf = (one: LedgerEntry) => lineOf(world, one).WarehouseID
+  const place = placeOf(entry)
   return Object.entries(ledger(world)).flatMap(([code, other]) =>
     other.Stack === entry.Stack &&
     other.Level === entry.Level &&
-    other.Status === CodeState.collected
+    other.Status === CodeState.collected &&
+    placeOf(other) === place
       ? code
       : [],
   )

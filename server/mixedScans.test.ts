@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ReturnStep } from '../src/records/mixedScan'
+import { CodeState } from '../src/records/trace'
 import { customers } from './company/customers'
 import { demoCodes } from './company/goods'
 import { contentsOf, ledger } from './ledger'
@@ -7,7 +8,7 @@ import { testServers } from './testServers'
 
 const CHECK = '/api/Collect/CheckReturnInScanMixCodes'
 const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
-const [first, , third] = demoCodes.withDealers.map((Code) => ({ Code }))
+const [first, second, third] = demoCodes.withDealers.map((Code) => ({ Code }))
 
 test('goods go from dealer to dealer up to the company, and once to their new customer', () => {
   const { world, on } = testServers()
@@ -23,10 +24,10 @@ test('goods go from dealer to dealer up to the company, and once to their new cu
   const info = post('/api/TraceCode/QueryCodeInfo', third)
   const bill = { BillNo: info?.Code?.RelatedBillNo ?? '' }
   expect(post('/api/bill/ProductSaleBillAndItems', bill)?.BillInfo?.Saler).toBe(CustomerName)
-  const again = () => post(TRANSFER, { ...result, CustomerID, CustomerName })
-  expect(again).toThrow('不能重复提交')
-  post(CHECK, { Codes: [third, first] })
-  expect(again).toThrow(`已在${CustomerName}处`)
+  const again = (sent: typeof result) => post(TRANSFER, { ...sent, CustomerID, CustomerName })
+  expect(() => again(result)).toThrow('不能重复提交')
+  const later = post(CHECK, { Codes: [third, first] })
+  expect(() => again(later)).toThrow(`已在${CustomerName}处`)
 })
 
 test('every return has a number of its own, and a refused check leaves the one before', () => {
@@ -36,10 +37,14 @@ test('every return has a number of its own, and a refused check leaves the one b
   const warehouse = { WarehouseID: 405, WarehouseName: '' }
   const numbers = [first, third].map((sold) => {
     const result = post(CHECK, { Codes: [sold] })
+    // The phone goes on while its servers are slow.
+    post(CHECK, { Codes: [second] })
     const [inner] = contentsOf(world, sold.Code)
     expect(() => post(CHECK, { Codes: [sold, { Code: inner }] })).toThrow(inner)
     post(RETURN, { ...result, ...warehouse })
     return ledger(world)[sold.Code].BillNo
   })
   expect(new Set(numbers).size).toBe(2)
+  expect(numbers).not.toContain(ledger(world)[second.Code].BillNo)
+  expect(ledger(world)[second.Code].Status).toBe(CodeState.sold)
 })

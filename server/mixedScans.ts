@@ -6,6 +6,7 @@ import { customerOf, dealersAbove } from './company/customers'
 import { company } from './company/organisations'
 import { goodsStores, warehouses } from './company/places'
 import { type Handlers, Refusal, type Signed } from './handlers'
+import { newNumber } from './kept'
 import { ledger, lockOf } from './ledger'
 import { soldCode } from './returns/returnCollect'
 import { refuseTaken, takeBackScanned } from './returns/scannedReturns'
@@ -13,27 +14,32 @@ import { saleBill } from './sales/saleBills'
 import { sellCodes } from './sales/saleOut'
 import { type World, worldState } from './world'
 
-/** What each device had checked last: the packages with the bills that had sold them. */
-const checks = worldState<Record<string, Map<string, string>>>('mixedScanChecks', () => ({}))
+/** What was checked, by the number that comes back with it: the packages with the bills that had sold them. */
+const checks = worldState<Record<number, Map<string, string>>>('mixedScanChecks', () => ({}))
+
+/** What a phone hands back whole stands for what was checked then, also when more was checked since. */
+const checkedBy = (world: World, result: object) =>
+  checks(world)[(result as { CheckID?: number }).CheckID ?? 0]
 
 export const mixedScans: Handlers = {
-  '/api/Collect/CheckReturnInScanMixCodes': ({ Codes }, { world, device }) => {
+  '/api/Collect/CheckReturnInScanMixCodes': ({ Codes }, { world }) => {
     const codes = new Set(Codes.map(({ Code }) => Code))
     const sold = new Map([...codes].map((code) => [code, soldCode(world, code).BillNo]))
     refuseNested(world, codes)
     refuseTaken(world, '', [...codes])
-    checks(world)[device] = sold
-    return flowOf(world, codes)
+    const CheckID = newNumber({ world })
+    checks(world)[CheckID] = sold
+    return { ...flowOf(world, codes), CheckID }
   },
-  '/api/Collect/SubmitScanMixCodesReturnIn': ({ WarehouseID }, visit) => {
-    takeBack(visit, WarehouseID)
+  '/api/Collect/SubmitScanMixCodesReturnIn': ({ WarehouseID, ...result }, visit) => {
+    takeBack(visit, result, WarehouseID)
     return null
   },
-  '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID }, visit) => {
+  '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID, ...result }, visit) => {
     const customer = customerOf(visit.world, CustomerID)
-    refuseTransfer(visit, customer)
+    refuseTransfer(visit, result, customer)
     const [passage] = goodsStores(visit.world)
-    sellCodes(visit, { SalerID: customer.ID }, takeBack(visit, passage.ID))
+    sellCodes(visit, { SalerID: customer.ID }, takeBack(visit, result, passage.ID))
     return null
   },
 }
@@ -73,18 +79,18 @@ const lines = (world: World, codes: Iterable<string>) =>
   )
 
 /** Nobody is sold what he has already, or what is locked. */
-function refuseTransfer({ world, device }: Signed, { ID, SalerName }: Customer) {
-  for (const [code, sold] of checks(world)[device] ?? []) {
+function refuseTransfer({ world }: Signed, result: object, { ID, SalerName }: Customer) {
+  for (const [code, sold] of checkedBy(world, result) ?? []) {
     if (saleBill(world, sold).SalerID === ID) throw badCode(code, `已在${SalerName}处`)
     const lock = lockOf(world, ledger(world)[code])
     if (lock) throw badCode(code, lock)
   }
 }
 
-/** Books what the device had checked, unless one of the packages has moved since. */
-function takeBack(visit: Signed, WarehouseID: number): string[] {
+/** Books what was checked, unless one of the packages has moved since. */
+function takeBack(visit: Signed, result: object, WarehouseID: number): string[] {
   const { world, device } = visit
-  const checked = checks(world)[device]
+  const checked = checkedBy(world, result)
   if (!checked) throw new Refusal(-1, '请先核验扫码')
   if (!warehouses(world).some(({ ID }) => ID === WarehouseID))
     throw new Refusal(-1, '请选择退货入库库房')

@@ -88,7 +88,7 @@ export const authenticationOperation = finder<Visit>({
 
 /** What all organisations of a company know: where and who they are, and what they ask of each other. */
 const common =
-  /StoreOrgs|OrgCustomers|Warehouses|Staffs|StoreGroups|StoreRoles|Device|Supplier|Workmanships|TransferApply/i
+  /StoreOrgs|OrgCustomers|Warehouses\b|Staffs|StoreGroups|StoreRoles|Device|Supplier|Workmanships|TransferApply/i
 
 /**
  * Lists show the records of the member's organisations. While a company isn't divided, a query for any of
