@@ -1,7 +1,7 @@
 import type { ClearningLog, UsedDisinfectant } from '../../src/records/books'
 import { type Handlers, Refusal } from '../handlers'
 import { takeOut } from '../stock'
-import { readLine, takenFromOwn } from '../stock/bills'
+import { pickedFromOwn, readLine } from '../stock/bills'
 import { material, materialOf } from '../stock/wares'
 import { recordBook } from './book'
 import { cleanings } from './opening'
@@ -22,7 +22,7 @@ export const cleaningBook: Handlers = {
     const lines = used.map(({ ItemID, UseCount, UseRemark: Remark, OutItemJson }) =>
       readLine(world, material, ItemID, UseCount, { Remark, OutItemJson }),
     )
-    const shares = takenFromOwn(visit, material, lines, 'Config').flatMap((line) =>
+    const shares = pickedFromOwn(visit, material, lines, 'Config').flatMap((line) =>
       line.shares.map((share) => ({ ...share, remark: share.remark || line.Remark })),
     )
     const Loger = record.Actioner || member.StaffName

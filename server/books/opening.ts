@@ -13,6 +13,7 @@ import type {
 } from '../../src/records/books'
 import type { THLog } from '../../src/records/produce'
 import { daysAgo } from '../clock'
+import { cleaningTime, DISINFECTANT, cleanings as past } from '../company/cleaning'
 import { persons } from '../company/staff'
 import type { World } from '../world'
 import { pictureOf } from './pictures'
@@ -174,14 +175,10 @@ export const wasteDisposals: Opening<WasteDisposalLog> = (world) =>
   }))
 
 export const cleanings: Opening<ClearningLog> = (world) =>
-  ['包装车间', '烘焙车间', '更衣室', '清洗间'].map((Area, index) => {
+  past.map(({ Area, barrels, days }) => {
     const { DocUrls, ...record } = by(world, '生产')
-    return {
-      ...record,
-      Area,
-      Consumables: `食品级酒精 ${2 + index}桶`,
-      CleanTime: daysAgo(2 + 5 * index, '18:00:00'),
-    }
+    const Consumables = `${DISINFECTANT} ${barrels}桶`
+    return { ...record, Area, Consumables, CleanTime: cleaningTime(days) }
   })
 
 export const complaints: Opening<ComplaintLog> = (world) => [

@@ -1,6 +1,7 @@
 import type { Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { now } from '../clock'
+import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
 import { Refusal } from '../handlers'
@@ -9,7 +10,7 @@ import { isAmong } from '../paging'
 import { type World, worldState } from '../world'
 import type { StockLine } from './line'
 import { openingStock } from './opening'
-import { backIn, soldFrom } from './openingSales'
+import { backIn, cleanedWith, soldFrom } from './openingSales'
 import { batchText, materialOf } from './wares'
 
 export type { StockLine }
@@ -44,6 +45,9 @@ export const soldBefore = worldState('soldBefore', (world) => soldFrom(world, st
 
 export const backBefore = worldState('backBefore', (world) => backIn(stock(world)))
 
+const isDisinfectant = (world: World, { ItemSource, ItemID }: StockLine) =>
+  ItemSource === 'StorageItem' && materialOf(world, ItemID).ItemName === DISINFECTANT
+
 /** Every change, the newest first. */
 export const stockLogs = worldState('stockLogs', (world) => {
   const Loger = '韩大海'
@@ -60,14 +64,20 @@ export const stockLogs = worldState('stockLogs', (world) => {
     const log = { ID: 2 * ID, StorageID: ID, Loger, LogTime: BillTime }
     const isGoods = ItemSource === 'ProductItem'
     const used = isGoods ? 0 : BroughtCount - SurplusCount
-    const isForCleaning = !isGoods && materialOf(world, line.ItemID).ItemType === '消杀剂'
-    const Desc = isForCleaning ? '清洁消毒' : '生产领料'
     return [
-      ...(used ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc, BillNo: '' }] : []),
+      ...(used && !isDisinfectant(world, line)
+        ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc: '生产领料', BillNo: '' }]
+        : []),
       { ...log, CountChange: BroughtCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
     ]
   })
-  return [...sold, ...back, ...others].sort((one, other) =>
+  const cleaned = cleanedWith(stock(world).filter((line) => isDisinfectant(world, line))).map(
+    ({ line, count, time }, index): StockLog => {
+      const log = { ID: 1 + sold.length + back.length + index, StorageID: line.ID, Loger }
+      return { ...log, LogTime: time, CountChange: -count, Desc: '清洁消毒', BillNo: '' }
+    },
+  )
+  return [...sold, ...back, ...cleaned, ...others].sort((one, other) =>
     other.LogTime.localeCompare(one.LogTime),
   )
 })

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { ProductPackage } from '../../src/records/catalogue'
 import { billNo, daysAgo } from '../clock'
+import { DISINFECTANT } from '../company/cleaning'
 import { batches, FIRST_LINE, opening } from '../company/goods'
 import { materials, usualPrices } from '../company/materials'
 import { goodsStores, warehouses } from '../company/places'
@@ -19,8 +20,14 @@ const purchases = [
   [18, 200, 64],
   [4, 120, 120],
 ]
-/** Three in a package: neither 100 nor 200 of them are a whole number of packages. */
 const smallPurchases: Record<string, typeof purchases> = {
+  // What is gone was used for the cleanings that are known.
+  [DISINFECTANT]: [
+    [45, 20, 12],
+    [18, 70, 64],
+    [4, 120, 120],
+  ],
+  // Three in a package: neither 100 nor 200 of them are a whole number of packages.
   糖桂花: [
     [18, 60, 60],
     [4, 40, 40],

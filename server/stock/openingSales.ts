@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { billNo, daysAgo, now } from '../clock'
+import { cleanings, cleaningTime } from '../company/cleaning'
 import { customers } from '../company/customers'
 import { FIRST_LINE, opening, salesBefore } from '../company/goods'
 import { chance } from '../company/trade'
@@ -78,3 +79,17 @@ export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
       BillNo: billNo('CPTH', 1, index + 2),
       time: daysAgo(index + 2, '10:15:00'),
     }))
+
+/** What each cleaning has taken, from the oldest batch that had some. */
+export function cleanedWith(lines: StockLine[]): Pick<Sold, 'line' | 'count' | 'time'>[] {
+  const left = new Map(lines.map((line) => [line, line.PurchaseCount - line.SurplusCount]))
+  return cleanings.toReversed().flatMap(({ barrels, days }) => {
+    let rest = barrels
+    return lines.flatMap((line) => {
+      const count = Math.min(rest, left.get(line) ?? 0)
+      rest -= count
+      left.set(line, (left.get(line) ?? 0) - count)
+      return count ? { line, count, time: cleaningTime(days) } : []
+    })
+  })
+}
