@@ -81,8 +81,8 @@ const appliedFor: Group[] = [
 
 /** Packages of materials in each warehouse; some phones deliver their codes in lower case. */
 function materialPackages(world: World): Group[] {
-  const packages = [...labelled(world)].flatMap(([code, id]) => {
-    const line = stock(world).find(({ ID }) => ID === id)
+  const packages = [...labelled(world)].flatMap(([code, { StorageID }]) => {
+    const line = stock(world).find(({ ID }) => ID === StorageID)
     return line ? { code, line } : []
   })
   return groups(packages, ({ line }) => line.WarehouseID).map((there) => ({

@@ -11,8 +11,10 @@ const world = newWorld()
 
 /** A labelled package of a material. */
 function packageOf(name: string) {
-  const found = [...labelled(world)].find(([, id]) =>
-    stock(world).some(({ ID, ItemID }) => ID === id && materialOf(world, ItemID).ItemName === name),
+  const found = [...labelled(world)].find(([, { StorageID }]) =>
+    stock(world).some(
+      ({ ID, ItemID }) => ID === StorageID && materialOf(world, ItemID).ItemName === name,
+    ),
   )
   return found?.[0] ?? ''
 }

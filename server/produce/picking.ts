@@ -7,8 +7,9 @@ import { productPackages, products } from '../company/products'
 import { formulas, produceMaterials, workmanships } from '../company/workmanships'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { sums } from '../stock'
-import { ownStock, readLine, takenFromOwn } from '../stock/bills'
+import { ownStock, pickedFromOwn, readLine } from '../stock/bills'
 import { type Pickable, pick } from '../stock/pickings'
+import { isUsable } from '../stock/usable'
 import { asItem, waresOf } from '../stock/wares'
 import type { World } from '../world'
 import { finishStep, ownPlan } from './plans'
@@ -80,7 +81,7 @@ const sourceOf = (item?: { ItemSource: string; Action: string }) => ({
 
 function lineOf(visit: Signed, { count, ...need }: Need): PickingLine {
   const { size, Specification, ...item } = asItem(visit.world, need)
-  const there = sums(ownStock(visit, need.ItemID)).SurplusCount
+  const there = sums(ownStock(visit, need.ItemID).filter(isUsable(visit.world))).SurplusCount
   return {
     ...item,
     ItemSource: need.ItemSource,
@@ -109,7 +110,7 @@ export const planPicking: Handlers = {
         const [{ shares }] =
           ItemSource === 'CustomItem'
             ? [{ shares: [] }]
-            : takenFromOwn(visit, wares, [read], DeductionModel)
+            : pickedFromOwn(visit, wares, [read], DeductionModel)
         return [
           {
             ItemSource,

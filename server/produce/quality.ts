@@ -1,20 +1,12 @@
-import type { ProduceDetection, UsedPackaging } from '../../src/records/produce'
+import type { UsedPackaging } from '../../src/records/produce'
 import { type Handlers, Refusal } from '../handlers'
 import { kept, newNumber } from '../kept'
 import { page } from '../paging'
 import { pickingsOf } from '../stock/pickings'
-import { type World, worldState } from '../world'
+import { detections } from './detections'
 import { finishStep, listPlans, ownPlan, planOf, stepsOf } from './plans'
 
-const report = kept(
-  worldState<ProduceDetection[]>('detections', () => []),
-  'ID',
-  { ID: newNumber },
-)
-
-/** What the quality report of a batch says; empty without one. */
-export const qualityOf = (world: World, plan: string) =>
-  report.list(world).find(({ ProducePlanID }) => ProducePlanID === plan)?.FactoryReportResult ?? ''
+const report = kept(detections, 'ID', { ID: newNumber })
 
 export const packingAndQuality: Handlers = {
   '/api/produce/QueryProducePlanStepByID': ({ StepID }, { world }) => {

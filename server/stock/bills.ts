@@ -29,6 +29,7 @@ import {
 } from './index'
 import { pick } from './pickings'
 import { type Allotment, shareOut, sharesOf } from './sharing'
+import { isUsable } from './usable'
 import { asItem, type Wares } from './wares'
 
 /** What a bill says of an item. Counts are in smallest units. */
@@ -236,6 +237,17 @@ export const takenFromOwn = (
   model: DeductionModel,
 ) => movementsOf(visit, wares, lines, (line) => taken(line, ownStock(visit, line.ItemID), model))
 
+/** The same of what may be used. */
+export const pickedFromOwn = (
+  visit: Signed,
+  wares: Wares<unknown>,
+  lines: Line[],
+  model: DeductionModel,
+) =>
+  movementsOf(visit, wares, lines, (line) =>
+    taken(line, ownStock(visit, line.ItemID).filter(isUsable(visit.world)), model),
+  )
+
 /** Writes off what is broken. */
 export function breakage(
   visit: Signed,
@@ -283,7 +295,7 @@ export function pickFreely(
   wares: Wares<unknown>,
   lines: (Line & { picked: Omit<Picked, 'PickingerID'> })[],
 ) {
-  const movements = takenFromOwn(visit, wares, lines, 'Config')
+  const movements = pickedFromOwn(visit, wares, lines, 'Config')
   return pick(
     visit,
     movements.map((movement, index) => {

@@ -1,15 +1,19 @@
 import { expect, test } from 'vitest'
 import { testServers } from '../testServers'
-import { stock } from './index'
+import { groups, stock } from './index'
 import { labelled } from './materialScans'
 
 test('scanned materials are counted, moved and written off, and nothing twice', () => {
   const { world, on } = testServers()
   const post = on('A')
-  const [[code, id], [sameBatch]] = labelled(world)
+  const batches = groups([...labelled(world)], ([, { StorageID }]) => StorageID)
+  const whole = batches.find((packages) => packages.length > 1) ?? []
+  const [[code, { StorageID: id, count }], [sameBatch]] = whole
   const left = (ID: number) => stock(world).find((line) => line.ID === ID)?.SurplusCount
   const find = (...Codes: string[]) => post('/api/Collect/CheckStorageItemCodes', { Codes })
 
+  const all = find(...whole.map(([label]) => label))
+  expect(all[0].StorageItemCheckCodeObjs[0].Count).toBe(left(id))
   const both = find(code, sameBatch.toLowerCase())
   const [{ Count }] = both[0].StorageItemCheckCodeObjs
   post('/api/Collect/SubmitStorageItemScanCheck', { CheckCodeResult: both })
@@ -25,7 +29,7 @@ test('scanned materials are counted, moved and written off, and nothing twice', 
       DocUrl: '',
     })
   move()
-  expect(left(id)).toBe(Count / 2)
+  expect(left(id)).toBe(Count - count)
   expect(move).toThrow('已不在原库房')
 
   const moved = find(code)

@@ -7,38 +7,60 @@ import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, isOwn } from '../kept'
 import { type World, worldState } from '../world'
 import { breakage, check, transfer } from './bills'
-import { groups, inWarehouse, type Share, stock, stockAt, takeIn, total } from './index'
+import {
+  groups,
+  inWarehouse,
+  type Share,
+  type StockLine,
+  stock,
+  stockAt,
+  takeIn,
+  total,
+} from './index'
 import { pick } from './pickings'
 import { linesOf, scannedNow } from './scanned'
-import { material, measured } from './wares'
+import { isUsable } from './usable'
+import { batchText, material, measured } from './wares'
 
-const LABELS = 2
+/** A labelled package of a material: the line of stock that it belongs to, and what was put into it. */
+interface Package {
+  StorageID: number
+  count: number
+}
 
-const sizeOf = (world: World, ItemID: string) => largestPackage(measured(world, ItemID))?.size ?? 1
+const labels = worldState('labelledMaterials', () => ({
+  batches: new Set<number>(),
+  packages: new Map<string, Package>(),
+}))
 
-/** Where the labelled packages of materials lie, by their codes in capitals. */
-export const labelled = worldState('labelledMaterials', (world) => {
-  const lines = stockAt(world, { ItemSource: 'StorageItem' }).filter(
-    ({ ItemID, SurplusCount }) => SurplusCount >= LABELS * sizeOf(world, ItemID),
-  )
-  return new Map(
-    lines.flatMap(({ ID }) =>
-      Array.from({ length: LABELS }, (_, serial) => [
-        `SI.${String(ID).padStart(10, '0')}${String(serial + 1).padStart(3, '0')}`,
-        ID,
-      ]),
-    ) as [string, number][],
-  )
-})
+/** The packages of a batch as it came; the last may be smaller. */
+function packagesOf(world: World, { ID: StorageID, ItemID, SurplusCount }: StockLine) {
+  const size = largestPackage(measured(world, ItemID))?.size ?? 1
+  return Array.from({ length: Math.ceil(SurplusCount / size) }, (_, index): [string, Package] => [
+    `SI.${String(StorageID).padStart(10, '0')}${String(index + 1).padStart(3, '0')}`,
+    { StorageID, count: Math.min(size, total([SurplusCount, -index * size])) },
+  ])
+}
+
+/** All labelled packages by their codes in capitals. What was bought gets its labels before it is scanned. */
+export function labelled(world: World) {
+  const { batches, packages } = labels(world)
+  for (const line of stockAt(world, { ItemSource: 'StorageItem' })) {
+    if (!line.BroughtCount || batches.has(line.ID)) continue
+    batches.add(line.ID)
+    for (const [code, content] of packagesOf(world, line)) packages.set(code, content)
+  }
+  return packages
+}
 
 /** What is in a package, and where it lies. */
 function shareOf(visit: Signed, code: string): Share {
   const { world } = visit
-  const ID = labelled(world).get(code.toUpperCase())
-  const line = stock(world).find((other) => other.ID === ID)
+  const { StorageID, count = 0 } = labelled(world).get(code.toUpperCase()) ?? {}
+  const line = stock(world).find(({ ID }) => ID === StorageID)
   if (!line) throw badCode(code, '没有在库记录')
   if (!isOwn(line.StoreID, visit)) throw badCode(code, '属于其他组织')
-  return { line, count: sizeOf(world, line.ItemID) }
+  return { line, count }
 }
 
 function find(visit: Signed, codes: string[]): CheckedMaterials[] {
@@ -83,6 +105,8 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
       const line = stock(world).find((other) => other.ID === Number(ID))
       if (!line || !(count > 0)) throw new Refusal(-1, '领料数量无效')
       assertOwn(line.StoreID, visit)
+      if (!isUsable(world)(line))
+        throw new Refusal(-1, `${batchText(world, line)} 已过期或验收未通过，不能领用`)
       if (line.WarehouseID === InWarehouseID) throw new Refusal(-1, '物料已在所选线边仓中')
       return { line, count }
     })
@@ -94,6 +118,7 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
     PickingTime: now(),
     count: share.count,
     shares: [share],
+    isMoved: true as const,
   }))
   pick(visit, picked)
   const cause = { Desc: PickingType, BillNo: '', Loger: visit.member.StaffName }
@@ -138,8 +163,8 @@ export const materialScans: Handlers = {
       const route = { OutWarehouseID: place.WarehouseID, InWarehouseID }
       transfer(visit, material, { ...scannedNow(), ...route, Transfer: '', Remark }, lines)
       for (const code of codesIn(place)) {
-        const [{ line }] = inWarehouse(world, [shareOf(visit, code)], InWarehouseID)
-        labelled(world).set(code, line.ID)
+        const [{ line, count }] = inWarehouse(world, [shareOf(visit, code)], InWarehouseID)
+        labelled(world).set(code, { StorageID: line.ID, count })
       }
     }
     return null

@@ -19,11 +19,17 @@ import {
   stockAt,
   sums,
 } from './index'
+import { isUsable } from './usable'
 import { materialOf, measured } from './wares'
 
 /** A material with what there is of it, everywhere or at a place. */
-export function withStock(world: World, material: StorageItem, place: Place = {}): StoredItem {
-  const lines = stockAt(world, { ...place, ItemID: material.ItemID })
+export function withStock(
+  world: World,
+  material: StorageItem,
+  place: Place = {},
+  isCounted: (line: StockLine) => boolean = () => true,
+): StoredItem {
+  const lines = stockAt(world, { ...place, ItemID: material.ItemID }).filter(isCounted)
   return { ...material, SurplusCount: sums(lines).SurplusCount, TotalCount: brought(lines) }
 }
 
@@ -60,14 +66,15 @@ export function purchased(world: World, line: StockLine): StoragePurchaseItem {
 /** The materials of a list, each with its stock. */
 function stored(
   world: World,
-  query: { ItemType?: string; Status?: 0 | -1 } & Place,
+  query: { ItemType?: string; Status?: 0 | -1; IsPicking?: 1 | '1' } & Place,
   isListed: (item: StoredItem) => boolean = () => true,
 ) {
-  const { ItemType, Status, StoreID, WarehouseID } = query
+  const { ItemType, Status, StoreID, WarehouseID, IsPicking } = query
+  const isCounted = Number(IsPicking) ? isUsable(world) : undefined
   return materials(world)
     .filter((item) => !ItemType || item.ItemType === ItemType)
     .filter((item) => Status === undefined || item.Status === Status)
-    .map((item) => withStock(world, item, { StoreID, WarehouseID }))
+    .map((item) => withStock(world, item, { StoreID, WarehouseID }, isCounted))
     .filter(isListed)
 }
 
@@ -124,6 +131,7 @@ export const materialStock: Handlers = {
   '/api/storage/StoragePurchaseItemByItemID': (query, { world }) =>
     stockAt(world, query)
       .filter((line) => !query.HaveSurplus || isThere(line))
+      .filter((line) => !Number(query.IsPicking) || isUsable(world)(line))
       .map((line) => purchased(world, line)),
   '/api/Bill/StoragePurchaseItems': (query, { world }) => {
     const lines = bought(world, query)
@@ -162,7 +170,7 @@ export const materialStock: Handlers = {
     const isWanted = ({ log, line }: ReturnType<typeof logsOf>[number]) =>
       (!query.ItemType || materialOf(world, line.ItemID).ItemType === query.ItemType) &&
       // What moves to another warehouse isn't used.
-      (!query.LogType || (log.CountChange < 0 && !log.Desc.startsWith('调拨')))
+      (!query.LogType || (log.CountChange < 0 && !/^(调拨|线边仓)/.test(log.Desc)))
     const found = logsOf(world, lines).filter(isWanted)
     const logs = found.map(({ log, line }) => ({
       ...measured(world, line.ItemID),

@@ -25,9 +25,11 @@ export interface Pickable
   /** Smallest units. */
   count: number
   shares: Share[]
+  /** It only waits elsewhere. */
+  isMoved?: true
 }
 
-/** Takes all of it, or nothing. What goes to a plan is used up bit by bit, all else at once. */
+/** Takes all of it, or nothing. What goes to a plan is used up bit by bit, most else at once. */
 export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   const { world, member } = visit
   if (!items.length) throw new Refusal(-1, '没有领料项目')
@@ -38,7 +40,7 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
     items.flatMap(({ shares }) => shares),
     { Desc: PickingType, BillNo: ProducePlanID, Loger },
   )
-  const picked = items.map(({ shares, count, ...item }): PickedItem => {
+  const picked = items.map(({ shares, count, isMoved, ...item }): PickedItem => {
     const { size, ...goods } = asItem(world, item)
     const PickingCount = $c(count).divide(size).value
     return {
@@ -49,7 +51,7 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
       PickingType,
       SingleAmount: $c(costOf(shares)).divide(PickingCount).value,
       PickingCount,
-      PutCount: ProducePlanID ? 0 : PickingCount,
+      PutCount: ProducePlanID || isMoved ? 0 : PickingCount,
       LossCount: 0,
       GiveBackCount: 0,
       PickingTime: item.PickingTime ?? '',
