@@ -80,13 +80,30 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
 }) => {
   const PUBLISH = '/api/bill/CreateSaleCollectTask'
   await app.control({ settings: { CodeCollectOutTaskSyncModel: '1' } })
-  const begin = async () => {
-    await app.open('/pages/Sale/CreateCollectSaleBill')
+  const look = async () => {
     await button(app, '从订单选择').click()
     await app.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
   }
-  await begin()
+  const begin = async () => {
+    await app.open('/pages/Sale/CreateCollectSaleBill')
+    await look()
+  }
+  await app.open('/pages/Sale/CreateCollectSaleBill')
+  await button(app, '检索库存产品').click()
+  await app.front.getByRole('radio', { name: '全麦吐司' }).first().click()
+  await page.getByRole('alertdialog').getByRole('textbox').fill('2')
+  await answer(app, '确定')
+  // Looking at an order takes nothing away.
+  await look()
+  await expect(app.front.getByText('清单中已添加的项目将换成订单的项目')).toBeVisible()
+  await app.screenshot('orderItems')
+  await page.goBack()
+  await page.goBack()
+  await expect(card(app, '全麦吐司')).toBeVisible()
+  await look()
+  await button(app, '选中此订单').click()
   await answer(app, '确认')
+  await expect(card(app, '全麦吐司')).toHaveCount(0)
   await expect(card(app, '山楂汁')).toContainText('10箱')
   await button(app, '创建采集任务').click()
   await expect(page.getByText('请选择采集设备').last()).toBeVisible()
@@ -97,7 +114,9 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await button(app, '创建采集任务').click()
   await answer(app, '已生效，关闭')
-  expect(await app.calls(PUBLISH)).toHaveLength(1)
+  const [{ Items }, ...others] = await app.calls(PUBLISH)
+  expect(others).toEqual([])
+  expect(Items).toMatchObject([{ SaleCount: 10, TotalCount: 0 }])
 
   await begin()
   await expect(page.getByText('此订单已发货完毕')).toBeVisible()
@@ -107,6 +126,7 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await answer(app, '确定删除')
   await expect(page.getByText('清除成功')).toBeVisible()
   await begin()
+  await button(app, '选中此订单').click()
   await expect(page.getByRole('alertdialog')).toContainText('同步数据')
 })
 
