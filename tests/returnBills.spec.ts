@@ -93,6 +93,14 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await into('成品库').fill('8')
   await expect(into('成品库')).toHaveValue('1')
   await button(app, '提交配置结果').click()
+  await expect(page.getByRole('alertdialog')).toContainText(
+    /存入【成品常温库】.*1箱 将记入【成品库】的库存/s,
+  )
+  await app.screenshot('returnElsewhere')
+  await answer(app, '重新选择')
+  await into('成品库').fill('')
+  await into('成品常温库').fill('3')
+  await button(app, '提交配置结果').click()
   await app.front.getByLabel('付款折扣').fill('20')
   await app.front.getByLabel('挂账金额').fill('50')
   await app.order({ path: REGISTER, lose: true })

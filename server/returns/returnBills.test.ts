@@ -113,7 +113,8 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   expect([inStock(), money()]).toEqual([all, before])
 
   enter(shared(2, 1))
-  expect([inStock(store.ID), inStock()]).toEqual([there + 3, all + 3])
+  // What is booked onto a line of another warehouse is counted there.
+  expect([inStock(store.ID), inStock()]).toEqual([there + 2, all + 3])
   expect(money()).toEqual({ account: before.account - 200, owed: before.owed + 50 })
   expect(() => enter(shared(2, 1))).toThrow('状态已变更')
   const [back] = returns()

@@ -10,7 +10,7 @@ import { type Handlers, Refusal, type Signed } from '../handlers'
 import { hasTerms, readTerms } from '../money/settlements'
 import { noteBack } from '../sales/comebacks'
 import { saleBill } from '../sales/saleBills'
-import { addLine, type Cause, inWarehouse, type Share, stockAt, takeIn, total } from '../stock'
+import { addLine, type Cause, type Share, stockAt, takeIn, total } from '../stock'
 import { packed } from '../stock/wares'
 import type { ReturnBill, ReturnLine } from './returnBill'
 import { refundFor, returnBills } from './returnBills'
@@ -136,12 +136,11 @@ function partsOf(
   return parts
 }
 
-/** In the bill's warehouse goods stay in their batch. In a new one they are not for sale. */
+/** Goods go onto the line that is named, wherever it lies. In a new batch they are not for sale. */
 function placeFor({ world }: Signed, bill: ReturnBill, line: ReturnLine, part: Part): Share {
   const { batch, ...share } = part
   const { WarehouseID, BillNo } = bill
-  if (typeof batch !== 'string')
-    return inWarehouse(world, [{ ...share, line: batch }], WarehouseID)[0]
+  if (typeof batch !== 'string') return { ...share, line: batch }
   const made = addLine(world, {
     ItemSource: 'ProductItem',
     ItemID: line.ProductPackageID,

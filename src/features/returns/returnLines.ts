@@ -31,16 +31,16 @@ export const requestedReturn = (item: RevokeApplyItem, place: number): ReturnLin
   remark: item.RevokeRemark,
 })
 
-/** Asks into which batches a line goes. All of them are continued in one warehouse. */
-export const shareReturn = (line: ReturnLine, InWarehouseName: string) =>
+/** Asks into which batches a line goes. */
+export const shareReturn = (line: ReturnLine, target: { ID: number; Name: string }) =>
   allocate({
     name: line.name,
     movement: '退货',
-    InWarehouseName,
+    target,
     measure: line.measure,
     wanted: unitsOf(line),
     preset: sharesOf(line),
-    load: () => goodsBatches(line.row, '退货'),
+    load: (WarehouseID) => goodsBatches(line.row, '退货', WarehouseID),
   })
 
 /** As return bills send it. */

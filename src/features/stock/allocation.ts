@@ -2,7 +2,7 @@ import type { Fact } from '@/components/Facts.vue'
 import { isSameId } from '@/records/ids'
 import { address, askPage, handOver } from '@/screen'
 import { $c } from '@/utils/exact'
-import { inPackages, inUnits, type Measure } from '@/utils/quantity'
+import { fieldText, inUnits, type Measure } from '@/utils/quantity'
 
 /** Goods or material of one origin, from which a bill can take, or onto which something comes. */
 export interface Batch {
@@ -11,6 +11,8 @@ export interface Batch {
   facts: Record<string, Fact>
   /** Smallest units that it can give or take back; any number when absent. */
   limit?: number
+  /** The warehouse where it lies. */
+  place?: string
   /** What a package has cost, and the number of the batch, for bills that want to know. */
   cost?: number
   number?: string
@@ -48,8 +50,8 @@ export interface Allocation {
   measure: Measure
   /** The warehouse that goods leave for another. */
   OutWarehouseName?: string
-  /** The warehouse into which all of it comes, wherever the batches lie. */
-  InWarehouseName?: string
+  /** The warehouse into which it comes. What is booked onto a batch elsewhere is missing there. */
+  target?: { ID: number; Name: string }
   /** Types of warehouses, joined by ",", one of which the user may look at alone. */
   WarehouseTypes?: string
   /** The batches, or those in a warehouse that the user looks at. */
@@ -69,6 +71,8 @@ export function allocate(allocation: Allocation): Promise<Share[] | undefined> {
 /** A batch with what the user has typed for it. */
 export interface AllocationRow {
   batch: Batch
+  /** It doesn't lie where the goods go. */
+  isElsewhere?: boolean
   typed: string
   units: number
   remark: string
@@ -92,11 +96,11 @@ export function intoNewBatch(
   { number, remark }: { number: string; remark: string },
   { wanted = 0, measure }: Pick<Allocation, 'wanted' | 'measure'>,
 ): AllocationRow[] {
-  const typed = String(inPackages(wanted, measure))
+  const typed = fieldText(wanted, measure)
   const others = rows.filter((row) => row !== newBatchIn(rows))
   return [
     { batch: newBatch(number), typed, units: wanted, remark },
-    ...others.map(({ batch }) => ({ batch, typed: '', units: 0, remark: '' })),
+    ...others.map((row) => ({ ...row, typed: '', units: 0, remark: '' })),
   ]
 }
 
@@ -109,8 +113,17 @@ export const allocationRows = (
     ...batches,
   ].map((batch) => {
     const { units = 0, remark = '' } = preset.find(({ ID }) => isSameId(ID, batch.ID)) ?? {}
-    return { batch, typed: units ? String(inPackages(units, measure)) : '', units, remark }
+    return { batch, typed: units ? fieldText(units, measure) : '', units, remark }
   })
+
+/** Those of the warehouse into which the goods come first. */
+export function nearestFirst(rows: AllocationRow[], there: Batch[]): AllocationRow[] {
+  const marked = rows.map((row) => ({
+    ...row,
+    isElsewhere: row.batch.ID !== NEW && !there.some(({ ID }) => isSameId(ID, row.batch.ID)),
+  }))
+  return [...marked.filter((row) => !row.isElsewhere), ...marked.filter((row) => row.isElsewhere)]
+}
 
 export const allocated = (rows: AllocationRow[]): number =>
   rows.reduce((sum, { units }) => sum.add(units), $c(0)).value
@@ -144,7 +157,7 @@ export function cut(
   const most = Math.min(limit, missing)
   if (row.units <= most) return
   row.units = most
-  row.typed = String(inPackages(most, measure))
+  row.typed = fieldText(most, measure)
   return limit <= missing ? '不可超过库存数量' : '不可超过出库数量'
 }
 

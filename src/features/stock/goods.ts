@@ -107,15 +107,18 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
 }
 
 const toBatch = (
-  { StorageID, ProduceBatchNo, ExpireDate, ProductPackageName, Warehouse }: ProductStorage,
+  { StorageID, ProduceBatchNo, ProductPackageName, Warehouse, ...dates }: ProductStorage,
   facts: Batch['facts'],
 ): Batch => ({
   ID: StorageID,
   title: ProduceBatchNo,
+  place: Warehouse,
   facts: {
     库存ID: StorageID,
     ...facts,
-    过期日期: ShowDate(ExpireDate),
+    // Some goods don't expire: then it tells old ones from new.
+    生产日期: ShowDate(dates.ProductionDate),
+    过期日期: ShowDate(dates.ExpireDate),
     所在库房: Warehouse,
     生产规格: ToPackageName(ProductPackageName),
   },
