@@ -8,7 +8,7 @@ import FormFields from './FormFields.vue'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  usePage: () => ({ address: '', onBackPress() {}, close() {} }),
+  usePage: () => ({ address: '', params: {}, onBackPress() {}, onShow() {}, close() {} }),
   waitFor: async () => false,
 }))
 

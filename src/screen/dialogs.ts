@@ -47,7 +47,7 @@ export interface TextQuestion {
   secret?: boolean
   /** Says why a text can't be taken; the question stays open then. */
   refuse?: (text: string) => string | false | undefined
-  /** Stores the text. When that fails, the question stays open for another try. */
+  /** Stores the text. When that fails, or gives `false`, the question stays open for another try. */
   save?: (text: string) => Promise<unknown>
 }
 

@@ -1,48 +1,159 @@
-import { choose } from '@/screen'
+import { storage } from '@/platform/storage'
+import { choose, type PageParams } from '@/screen'
+import { store } from '@/store'
+import { formatDate } from './QLib/dates'
+import { randomId } from './randomId'
 import { ServerFailure } from './request'
-
-interface LostAnswer {
-  /** Shows where the last attempt would have left its traces. */
-  review: () => unknown
-  /** The user has seen that it took effect. */
-  finish: () => unknown
-}
 
 /** Said when more was added after what took effect. */
 export const restIsLeft = '上次提交之后新增的内容尚未提交，请继续提交'
 
+/** Which form has sent something: that of another record is another one. */
+export interface Sender {
+  form: string
+  params: PageParams
+}
+
+/** What was sent, as the device remembers it until its end is known. */
+interface Note extends Sender {
+  id: string
+  time: number
+  /** What tells it from others, such as customer and amount; never a secret. */
+  about: string
+}
+
+const KEPT = 50
+const key = () => `${store.StoreInfo?.StoreID}_Attempts`
+const readNotes = () => storage.get<Note[]>(key()) ?? []
+const keep = (notes: Note[]) => storage.set(key(), notes.slice(-KEPT))
+
+const forget = (ids: string[]) => keep(readNotes().filter(({ id }) => !ids.includes(id)))
+
+/** Records are named by numbers and ids; what else an address says only tells where the user has come from. */
+const isSameRecord = (one: PageParams, other: PageParams) =>
+  Object.keys(one).every(
+    (name) => !/(no|id)$/i.test(name) || one[name] === (other[name] ?? one[name]),
+  )
+
+const isFrom =
+  ({ form, params }: Sender) =>
+  (note: Note) =>
+    note.form === form && isSameRecord(note.params, params)
+
+const noteText = ({ time, about }: Pick<Note, 'time' | 'about'>) =>
+  `${formatDate(time, 'M月D日 HH:mm')} ${about}`.trim()
+
+interface Question<Booked extends string, Open extends string> {
+  notes: Pick<Note, 'time' | 'about'>[]
+  /** Shows where the submissions would have left their traces. */
+  review: () => unknown
+  booked: Booked
+  open: Open
+}
+
+/** Asks what became of it. Undefined as long as the user doesn't know. */
+async function askForEnd<Booked extends string, Open extends string>({
+  notes,
+  review,
+  booked,
+  open,
+}: Question<Booked, Open>): Promise<'booked' | 'open' | undefined> {
+  const way = await choose({
+    title: '上次提交没有收到答复',
+    message: [
+      ...notes.map(noteText),
+      '服务器可能已经保存，也可能稍后才保存。请先核对，以免重复登记。',
+    ].join('\n'),
+    buttons: ['去核对', booked, open],
+  })
+  if (way === '去核对') review()
+  return way === booked ? 'booked' : way === open ? 'open' : undefined
+}
+
+interface Guard {
+  review: () => unknown
+  /** Without it, nothing is noted on the device. */
+  sender?: Sender
+}
+
 /** Attempts to submit what must not take effect twice: after a lost answer, the next one asks first. */
-export function guardAttempts({ review, finish }: LostAnswer) {
+export function guardAttempts({ review, sender }: Guard) {
+  let last = { id: '', time: 0, about: '' }
   let wasLost = false
   let asks = false
+
+  function end() {
+    wasLost = false
+    asks = false
+    if (last.id) forget([last.id])
+  }
+
+  /** What became of the last one; `open` when there is no doubt. */
+  async function settle(booked = '已生效，关闭'): Promise<'booked' | 'open' | undefined> {
+    if (!asks) return 'open'
+    const answer = await askForEnd({ notes: [last], review, booked, open: '未生效，再次提交' })
+    if (answer === 'booked') end()
+    if (answer === 'open') {
+      asks = false
+      forget([last.id])
+    }
+    return answer
+  }
+
+  async function run<Result>(submit: () => Promise<Result>, about = ''): Promise<Result> {
+    last = { id: last.id || randomId(), time: Date.now(), about }
+    if (sender) keep([...readNotes().filter(({ id }) => id !== last.id), { ...sender, ...last }])
+    try {
+      const result = await submit()
+      end()
+      return result
+    } catch (error) {
+      wasLost ||= error instanceof ServerFailure && error.isUnanswered
+      // A refusal may be that of what took effect the time before.
+      if (wasLost) asks = true
+      else end()
+      throw error
+    }
+  }
+
   return {
     /** Whether the last one may have taken effect although no answer came. */
     isInDoubt: () => asks,
-    async mayGoOn(): Promise<boolean> {
-      if (!asks) return true
-      const way = await choose({
-        title: '上次提交没有收到答复',
-        message: '服务器可能已经保存，请先核对，以免重复登记。',
-        buttons: ['去核对', '已生效，关闭', '未生效，再次提交'],
-      })
-      if (way === '去核对') review()
-      const tookEffect = way === '已生效，关闭'
-      if (tookEffect) {
-        wasLost = false
-        finish()
-      }
-      asks = !tookEffect && way !== '未生效，再次提交'
-      return way === '未生效，再次提交'
+    isNoted: (id: string) => id === last.id,
+    settle,
+    run,
+
+    /** Submits, unless the last one has taken effect. False while the user doesn't know. */
+    async once(submit: () => Promise<unknown>): Promise<boolean> {
+      const answer = await settle()
+      if (answer === 'open') await run(submit)
+      return answer !== undefined
     },
-    async run<Result>(submit: () => Promise<Result>): Promise<Result> {
-      try {
-        return await submit()
-      } catch (error) {
-        wasLost ||= error instanceof ServerFailure && error.isUnanswered
-        // A refusal may be that of what took effect the time before.
-        asks = wasLost
-        throw error
-      }
+  }
+}
+
+export type Attempts = ReturnType<typeof guardAttempts>
+
+/** What a form has sent before the app was ended, or the form left, without learning what became of it. */
+export function earlierAttempts(
+  sender: Sender,
+  review: () => unknown,
+  isKnown: (id: string) => boolean,
+) {
+  const notes = () => readNotes().filter((note) => isFrom(sender)(note) && !isKnown(note.id))
+  return {
+    /** `open` when there were none, or the user has found that they didn't take effect. */
+    async settle(): Promise<'booked' | 'open' | undefined> {
+      const found = notes()
+      if (!found.length) return 'open'
+      const answer = await askForEnd({
+        notes: found,
+        review,
+        booked: '已生效',
+        open: '未生效，重新填写',
+      })
+      if (answer) forget(found.map(({ id }) => id))
+      return answer
     },
   }
 }

@@ -6,6 +6,7 @@ import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/scr
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { useForm } from './form'
+import { usePopupForm } from './popupForm'
 import { ServerFailure } from './request'
 import { reportUploads, type Uploads } from './uploads'
 
@@ -18,49 +19,56 @@ let load: (() => Promise<Bill>) | false = false
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
+let popup: ReturnType<typeof usePopupForm<Bill>>
 
 const UploadGrid = defineComponent(() => {
   reportUploads(upload)
   return () => null
 })
 
+const blank = { Name: '', Count: '' }
+const options = () => ({
+  checks: ({ Name, Count }: Bill): [unknown, string][] => [
+    [Name, '请输入名称'],
+    [Count, '请输入数量'],
+  ],
+  hasWork,
+  about: ({ Name }: Bill) => Name,
+  confirm: (fields: Bill) => confirm(fields),
+  save,
+})
 const views: Record<string, Component> = {
   '/list': () => h('p'),
   '/form': defineComponent(() => {
-    form = useForm<Bill>(
-      { Name: '', Count: '' },
-      {
-        checks: ({ Name, Count }) => [
-          [Name, '请输入名称'],
-          [Count, '请输入数量'],
-        ],
-        load,
-        hasWork,
-        confirm: (fields) => confirm(fields),
-        save,
-      },
-    )
+    form = useForm<Bill>(blank, { ...options(), load })
     return () => h(UploadGrid)
+  }),
+  '/popup': defineComponent(() => {
+    popup = usePopupForm<Bill>(blank, options())
+    return () => h('p')
   }),
 }
 configurePages({
-  pages: { '/list': {}, '/form': {} },
+  pages: { '/list': {}, '/form': {}, '/popup': {} },
   tabs: [],
   defaultTitle: '',
   load: async (path) => views[path],
 })
 
+let screen: ReturnType<typeof mount>
 beforeEach(async () => {
   vi.useFakeTimers()
   save.mockReset()
   upload.value = stored
-  mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
+  screen = mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
   await restartAt('/list')
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
   form.fields.value = { Name: '牛肉', Count: '2' }
 })
 afterEach(() => {
+  screen.unmount()
+  localStorage.clear()
   confirm = async () => true
   vi.useRealTimers()
 })
@@ -162,17 +170,19 @@ test('asks before it saves again what may have been saved already', async () => 
 })
 
 test('a popup takes one record after the other, each as it was given', async () => {
-  form.open({ Name: '桃酥' })
-  await form.submit()
-  expect(form.isOpen.value).toBe(true)
+  await openPage('/popup')
+  await vi.advanceTimersByTimeAsync(0)
+  popup.open({ Name: '桃酥' })
+  await popup.submit()
+  expect(popup.isOpen.value).toBe(true)
   expect(feedback.toast).toBe('请输入数量')
-  form.open({ Name: '桃酥', Count: '1' })
-  await form.submit()
-  form.open({ Name: '米饼', Count: '2' })
-  await form.submit()
+  popup.open({ Name: '桃酥', Count: '1' })
+  await popup.submit()
+  popup.open({ Name: '米饼', Count: '2' })
+  await popup.submit()
   expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['桃酥', '米饼'])
   await vi.advanceTimersByTimeAsync(1000)
-  expect(frontPage.value?.path).toBe('/form')
+  expect(frontPage.value?.path).toBe('/popup')
 })
 
 test('Back asks before it drops work, but not what was saved or never typed', async () => {
@@ -225,47 +235,51 @@ test('a stored record that was only looked at is left without a question', async
 })
 
 test('a popup keeps what was typed for a new record, and asks before it drops changes to a stored one', async () => {
+  await openPage('/popup')
+  await vi.advanceTimersByTimeAsync(0)
   const close = async () => {
-    form.isOpen.value = false
+    popup.isOpen.value = false
     await vi.advanceTimersByTimeAsync(0)
-    return !form.isOpen.value
+    return !popup.isOpen.value
   }
-  form.open()
-  form.fields.value.Name = '桃酥'
+  popup.open()
+  popup.fields.value.Name = '桃酥'
   expect(await close()).toBe(true)
-  form.edit({ Name: '米饼' })
+  popup.edit({ Name: '米饼' })
   expect(await close()).toBe(true)
-  form.edit({ Name: '米饼' })
-  form.fields.value.Count = '3'
+  popup.edit({ Name: '米饼' })
+  popup.fields.value.Count = '3'
   expect(await close()).toBe(false)
   await tap('仍然离开')
-  expect([form.isOpen.value, frontPage.value?.path]).toEqual([false, '/form'])
-  form.open()
-  expect(form.fields.value.Name).toBe('桃酥')
+  expect([popup.isOpen.value, frontPage.value?.path]).toEqual([false, '/popup'])
+  popup.open()
+  expect(popup.fields.value.Name).toBe('桃酥')
   await close()
   pressBack()
   await tap('继续填写')
-  expect([form.isOpen.value, form.fields.value.Name]).toEqual([true, '桃酥'])
+  expect([popup.isOpen.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
   await close()
   pressBack()
   await tap('仍然离开')
-  expect(frontPage.value?.path).toBe('/list')
+  expect(frontPage.value?.path).toBe('/form')
 })
 
 test('a doubt about a new record outlives its popup, and ends with an empty form', async () => {
+  await openPage('/popup')
+  await vi.advanceTimersByTimeAsync(0)
   const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
-  form.open()
-  form.fields.value = { Name: '桃酥', Count: '1' }
-  await expect(form.submit()).rejects.toBe(lost)
-  form.isOpen.value = false
-  form.open()
-  const submitted = form.submit()
+  popup.open()
+  popup.fields.value = { Name: '桃酥', Count: '1' }
+  await expect(popup.submit()).rejects.toBe(lost)
+  popup.isOpen.value = false
+  popup.open()
+  const submitted = popup.submit()
   await tap('已生效，关闭')
   await submitted
-  expect([form.isOpen.value, save.mock.calls.length]).toEqual([false, 1])
-  form.open()
-  expect(form.fields.value).toEqual({ Name: '', Count: '' })
+  expect([popup.isOpen.value, save.mock.calls.length]).toEqual([false, 1])
+  popup.open()
+  expect(popup.fields.value).toEqual({ Name: '', Count: '' })
 })
 
 test('what the last question answers is saved with the fields, and not kept when that fails', async () => {
@@ -275,4 +289,47 @@ test('what the last question answers is saved with the fields, and not kept when
   expect(form.fields.value.Count).toBe('2')
   await form.submit()
   expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['20', '20'])
+})
+
+test('what was sent and never answered is asked about when the form opens again, also after a restart', async () => {
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  const dialog = () => document.querySelector('[role=alertdialog]')?.textContent
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  // The app is ended: nothing is left but what the device keeps.
+  await restartAt('/list')
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialog()).toContain('牛肉')
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  const submitted = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialog()).toContain('牛肉')
+  await tap('已生效')
+  await submitted
+  expect(save).toHaveBeenCalledOnce()
+
+  await restartAt('/list')
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialog()).toBeUndefined()
+})
+
+test('what was changed after a lost answer stays, and only that is saved', async () => {
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  form.fields.value.Count = ''
+  form.fields.value.Name = '酸奶'
+  const submitted = form.submit()
+  await tap('已生效，保留其余内容')
+  await submitted
+  expect(form.fields.value).toEqual({ Name: '酸奶', Count: '' })
+  form.fields.value.Count = '3'
+  await form.submit()
+  expect(save.mock.calls.map(([bill]) => bill)).toEqual([
+    { Name: '牛肉', Count: '2' },
+    { Name: '酸奶', Count: '3' },
+  ])
 })

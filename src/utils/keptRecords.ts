@@ -1,9 +1,10 @@
 import type { Ref } from 'vue'
 import type { Id } from '@/records/ids'
 import { agrees, handOver, takeOver, toast, usePage } from '@/screen'
-import { type FormOptions, useForm } from './form'
+import type { EntryOptions } from './entry'
 import { ToUrl } from './navigation'
 import { IsSelfOrg } from './organisations'
+import { usePopupForm } from './popupForm'
 
 interface ListedRecords<Row> {
   /** What a record is called when something has happened to it, such as 库房信息. */
@@ -21,7 +22,7 @@ interface ListedRecords<Row> {
 
 interface KeptRecords<Row>
   extends ListedRecords<Row>,
-    Pick<FormOptions<Partial<Row>>, 'checks' | 'save'> {
+    Pick<EntryOptions<Partial<Row>>, 'checks' | 'save'> {
   /** The fields of a new one. */
   initial: Partial<Row>
   /** How the form shows a stored one. */
@@ -43,7 +44,7 @@ type List<Row> = Readonly<Ref<RecordList<Row> | null>>
 export function useKeptRecords<Row extends object>(list: List<Row>, records: KeptRecords<Row>) {
   const { word = '', id, initial, edited = (row) => row, checks, save } = records
 
-  const form = useForm<Partial<Row>>(initial, {
+  const form = usePopupForm<Partial<Row>>(initial, {
     checks,
     async latest(fields) {
       const now = await list.value?.Latest(fields as Row, id)

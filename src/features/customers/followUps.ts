@@ -1,9 +1,9 @@
-import { ref } from 'vue'
+import { type Ref, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { currentPosition } from '@/platform/position'
 import type { CustomerRelationship, NewRelationship } from '@/records/customer'
 import { events, toast } from '@/screen'
-import { useForm } from '@/utils/form'
+import type { EntryOptions } from '@/utils/entry'
 import { formatDate } from '@/utils/QLib/dates'
 import { Post } from '@/utils/request'
 
@@ -26,7 +26,8 @@ const nowhere = {
   Longitude: 0,
 }
 
-const begin = (): NewRelationship => ({
+/** Each customer's starts empty. */
+export const newFollowUp = (): NewRelationship => ({
   CustomerID: 0,
   Type: '',
   Desc: '',
@@ -35,26 +36,28 @@ const begin = (): NewRelationship => ({
   ...nowhere,
 })
 
-/** A contact with a customer, with the place where the phone is. Each customer's starts empty. */
-export function useFollowUp(saved?: () => unknown) {
-  const form = useForm(begin, {
-    checks: ({ CustomerID, Type, Desc }) => [
-      [CustomerID, '选择客户(经销商)'],
-      [Type, '请输入记录类型'],
-      [Desc, '请输入记录详情'],
-    ],
-    saving: '请求中...',
-    save: (fields) => Post('/api/product/CreateCustomerRelationship', fields),
-    saved() {
-      toast.good('创建跟进记录成功')
-      events.emit('ReloadCustomers')
-      return saved?.()
-    },
-    // Time and place fill themselves in.
-    hasWork: ({ Type, Desc, DocUrl }) => !!(Type || Desc || DocUrl),
-    listPage: '/pages/Customer/CustomerRelationships',
-  })
+/** A contact with a customer, on a page or in a popup. */
+export const followUpForm = (saved?: () => unknown): EntryOptions<NewRelationship> => ({
+  checks: ({ CustomerID, Type, Desc }) => [
+    [CustomerID, '选择客户(经销商)'],
+    [Type, '请输入记录类型'],
+    [Desc, '请输入记录详情'],
+  ],
+  saving: '请求中...',
+  save: (fields) => Post('/api/product/CreateCustomerRelationship', fields),
+  saved() {
+    toast.good('创建跟进记录成功')
+    events.emit('ReloadCustomers')
+    saved?.()
+  },
+  about: ({ Type, Desc }) => `${Type}：${Desc}`,
+  // Time and place fill themselves in.
+  hasWork: ({ Type, Desc, DocUrl }) => !!(Type || Desc || DocUrl),
+  listPage: '/pages/Customer/CustomerRelationships',
+})
 
+/** What is offered while it is typed: the usual types, and the place where the phone is. */
+export function useFollowUpHelp(fields: Ref<NewRelationship>) {
   const types = ref(['线上咨询', '线下拜访', '活动推广', '商务宴请', '展销活动'])
   Post('/api/Product/QueryCustomerRelationshipTypes', {}).then((own) => {
     types.value = [...new Set([...own, ...types.value])]
@@ -62,14 +65,14 @@ export function useFollowUp(saved?: () => unknown) {
 
   /** For the record that is open now, however late the answer comes. */
   async function locate() {
-    const fields = form.fields.value
+    const record = fields.value
     const position = await currentPosition()
     if (!position) return
     const { latitude: Lat, longitude: Lng } = position
     const place = await Post('/api/Store/Regeo', { Lng, Lat })
     const { Country, Province, City, County, Address, Latitude, Longitude } = place
-    Object.assign(fields, { Country, Province, City, County, Address, Latitude, Longitude })
+    Object.assign(record, { Country, Province, City, County, Address, Latitude, Longitude })
   }
 
-  return { form, types, locate }
+  return { types, locate }
 }

@@ -50,7 +50,7 @@ export function useShippedOrder<Fields extends Billed>(
   }
 
   /** Somebody else may have shipped what the order waited for. */
-  readAfterFailure(async () => {
+  const figures = readAfterFailure(async () => {
     const { DemandBillNo } = fields.value.order
     if (!DemandBillNo) return
     const { lines } = await read(DemandBillNo)
@@ -58,5 +58,5 @@ export function useShippedOrder<Fields extends Billed>(
       line.limit = lines.find(({ ID }) => isSameId(ID, line.ID))?.limit ?? 0
   })
 
-  return { take, mayChangeTo }
+  return { take, mayChangeTo, figures }
 }

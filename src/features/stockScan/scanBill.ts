@@ -2,7 +2,7 @@ import { shallowRef, watch } from 'vue'
 import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import type { Signal } from '@/records/events'
 import { address, agrees, events, masked, replacePage, tell, toast, usePage } from '@/screen'
-import { useForm } from '@/utils/form'
+import { usePopupForm } from '@/utils/popupForm'
 import { refuseScan } from '@/utils/QLib/feedback'
 import type { Book } from '@/utils/TaskManager/submission'
 import type { CheckedWarehouse } from './CheckedStock.vue'
@@ -51,7 +51,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   let book: Book
   let BillNo: string | undefined
 
-  const form = useForm(bill.fields, {
+  const form = usePopupForm(bill.fields, {
     // The codes are, of which the scan takes care.
     hasWork: () => false,
     async confirm(fields) {
