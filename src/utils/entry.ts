@@ -4,10 +4,8 @@ import { action } from './action'
 import { type Attempts, earlierAttempts, guardAttempts } from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
+import { isSame, type WrittenLines } from './recordLines'
 import { type FormUploads, gatherUploads, useUploads } from './uploads'
-
-/** The lines of a record as they are written, by what tells one from the others. */
-export type WrittenLines = Record<string, string>
 
 /** A record that is filled in, and how it is stored. */
 export interface EntryOptions<Fields> {
@@ -74,7 +72,8 @@ export interface Entry<Fields> {
   /** The fields as they stood at the last attempt, and what was sent of them. */
   shown?: string
   sent?: Fields
-  conflict?: Conflict
+  /** The lines of a colleague, which this user's differ from. */
+  others?: WrittenLines
   isSaved: boolean
 }
 
@@ -177,13 +176,13 @@ export function useEntry<Fields extends object>(
     const answer = await one.attempts.settle(rest ? '已生效，保留其余内容' : undefined)
     if (answer !== 'booked') return answer === 'open'
     if (!rest) {
-      if (isCorrected(one)) toast.bad('上次提交已生效，之后的修改没有保存')
+      const isLost = isCorrected(one)
       await finish(one)
+      if (isLost) toast.bad('上次提交已生效，之后的修改没有保存')
       return false
     }
+    one.turn = ++turns
     one.fields = rest
-    // What was changed in a stored record is saved like any other change.
-    if (one.isStored) return true
     toast.bad('上次提交已生效，之后新增或修改的内容尚未提交')
     return false
   }
@@ -248,7 +247,7 @@ export function useEntry<Fields extends object>(
     const known = [given, one.fields, ...(one.sent ? [one.sent] : [])]
     if (known.some((fields) => isSame(lines(fields), stored)) || isSame(typed, lines(given)))
       return false
-    one.conflict = { stored, typed }
+    one.others = stored
     one.fields = { ...one.fields, ...now, ...changesOf(one.fields, given) }
     one.given = JSON.stringify(latest)
     return true
@@ -256,7 +255,7 @@ export function useEntry<Fields extends object>(
 
   async function finish(one: Entry<Fields>) {
     one.isSaved = true
-    one.conflict = undefined
+    one.others = undefined
     await end(one.sent as Fields)
   }
 
@@ -291,14 +290,13 @@ export function useEntry<Fields extends object>(
     frame,
     uploads,
     turn: computed(() => entry.value.turn),
-    conflict: computed(() => entry.value.conflict),
+    conflict: computed(() => {
+      const { others, fields } = entry.value
+      return others && lines && { stored: others, typed: lines(fields) }
+    }),
     submit,
   }
 }
-
-const isSame = (some: WrittenLines, others: WrittenLines) =>
-  Object.keys(some).length === Object.keys(others).length &&
-  Object.entries(some).every(([name, text]) => others[name] === text)
 
 /** Those fields that are no longer what they were. */
 export function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {

@@ -16,6 +16,7 @@ const save = vi.fn(async (_bill: Bill) => {})
 const stored = { total: 0, ended: 0, failed: false }
 const upload = ref<Uploads>(stored)
 let load: (() => Promise<Bill>) | false = false
+let latest: (() => Promise<Partial<Bill>>) | false = false
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
@@ -33,6 +34,7 @@ const options = () => ({
     [Count, '请输入数量'],
   ],
   hasWork,
+  lines: ({ Name, Count }: Bill): Record<string, string> => (Name ? { [Name]: Count } : {}),
   about: ({ Name }: Bill) => Name,
   confirm: (fields: Bill) => confirm(fields),
   save,
@@ -40,7 +42,7 @@ const options = () => ({
 const views: Record<string, Component> = {
   '/list': () => h('p'),
   '/form': defineComponent(() => {
-    form = useForm<Bill>(blank, { ...options(), load })
+    form = useForm<Bill>(blank, { ...options(), load, latest })
     return () => h(UploadGrid)
   }),
   '/popup': defineComponent(() => {
@@ -332,4 +334,19 @@ test('what was changed after a lost answer stays, and only that is saved', async
     { Name: '牛肉', Count: '2' },
     { Name: '酸奶', Count: '3' },
   ])
+})
+
+test('lines that two people have changed are shown side by side before one of them goes over the other', async () => {
+  const stored = { Name: '牛肉', Count: '2' }
+  load = latest = async () => ({ ...stored })
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  load = latest = false
+  form.fields.value.Count = '5'
+  stored.Count = '3'
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  expect(form.conflict.value).toEqual({ stored: { 牛肉: '3' }, typed: { 牛肉: '5' } })
+  await form.submit()
+  expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '5' }]])
 })

@@ -29,7 +29,7 @@ export interface Form extends EntryFrame {
  */
 export function useForm<Fields extends object>(
   initial: Fields | (() => Fields),
-  options: FormOptions<Fields>,
+  options: FormOptions<NoInfer<Fields>>,
 ) {
   const { load, latest, saved, closeAfter = 500 } = options
   const page = usePage()

@@ -50,6 +50,7 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
       const now = await list.value?.Latest(fields as Row, id)
       return now && edited(now)
     },
+    about: () => `新增${word}`,
     saving: '请求中...',
     save,
     saved(fields) {

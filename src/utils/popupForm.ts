@@ -15,7 +15,7 @@ export interface PopupForm extends EntryFrame {
  */
 export function usePopupForm<Fields extends object>(
   initial: Fields | (() => Fields),
-  options: EntryOptions<Fields>,
+  options: EntryOptions<NoInfer<Fields>>,
 ) {
   const page = usePage()
   const isShown = ref(false)

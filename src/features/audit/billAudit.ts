@@ -84,6 +84,7 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
     load: !!AuditId && load,
     confirm: ({ AuditStatus, lines }) => AuditStatus !== 2 || mayPass(totalOfAudit(lines)),
     hasWork: ({ lines, AuditResult }) => lines.some(isChanged) || AuditResult !== '',
+    about: ({ bill }) => `${bill?.BillNo} 审核`,
     save({ lines, AuditStatus, AuditResult }) {
       const edits = AuditStatus === 2 && lines.some(isChanged)
       return Post('/api/bill/SubmitStoreBillAuditInfo', {

@@ -3,6 +3,7 @@ import type { Fact } from '@/components/Facts.vue'
 import { useAccount } from '@/features/money/account'
 import {
   agreeAnew,
+  agreedSince,
   noTerms,
   type SettlementWords,
   saleWords,
@@ -14,8 +15,10 @@ import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
 import { $c } from '@/utils/exact'
 import { type FormOptions, useForm } from '@/utils/form'
+import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { type BillLine, refuseCount, sharesOf, totalOf } from './lines'
+import { addedLines } from '@/utils/recordLines'
+import { type BillLine, refuseCount, sharesOf, totalOf, writtenLines } from './lines'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]
@@ -48,6 +51,10 @@ export interface Bill<Row, Head extends object>
   texts: { list: string; none: string; share?: string }
   /** What its amounts are called; those of a sale when absent. */
   words?: SettlementWords
+  /** Others may change it while it is edited, as it is stored already. */
+  isStored?: boolean
+  /** A line as it stands for what is added to it once it is booked. */
+  more?: (line: BillLine<Row>) => BillLine<Row>
   /** Lets the user choose a new line. Without it, the lines are given. */
   add?: () => unknown
   /** Whether a line can be taken off; when absent, all can that the user can choose. */
@@ -74,6 +81,12 @@ export interface Bill<Row, Head extends object>
     fields: BillFields<Row, Head>,
     settlement: SettlementOrder & AccountNamed,
   ) => Promise<unknown>
+}
+
+/** With whom it is. */
+function partyOf(head: object) {
+  const { Saler, Customer, Supplier }: Record<string, string> = { ...head }
+  return Saler || Customer || Supplier || ''
 }
 
 /** A bill that is being made, and the one way to send it. */
@@ -109,6 +122,14 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const form = useForm<Fields>({ ...bill.head, lines: [], terms: noTerms } as Fields, {
     ...bill,
     load,
+    latest: !!bill.isStored && (async () => bill.load?.(settings.value)),
+    lines: ({ lines }) => writtenLines(lines),
+    about: (fields) => `${partyOf(fields)} ${moneyText(total(fields.lines))}`,
+    rest(fields, booked) {
+      const lines = addedLines(fields.lines, booked.lines, ({ ID }) => ID, bill.more)
+      const terms = agreedSince(fields.terms, booked.terms)
+      return lines.length ? { ...fields, lines, terms } : undefined
+    },
     checks(fields) {
       const { lines } = fields
       const uncounted = lines.find((line) => refuse(line, line.count ?? Number.NaN))

@@ -1,6 +1,8 @@
 import type { Share } from '@/features/stock/allocation'
 import { $c } from '@/utils/exact'
+import { priceText } from '@/utils/QLib/money'
 import { type Measure, quantityText } from '@/utils/quantity'
+import { written } from '@/utils/recordLines'
 
 /** What changes hands: how much of it, and for how much. */
 export interface BillLine<Row = unknown> {
@@ -49,3 +51,18 @@ export function refuseCount(line: BillLine, count: number) {
   const { limit, measure } = line
   return limit !== undefined && count > limit && `最多${quantityText(limit, measure)}`
 }
+
+/** As people read them. */
+export const writtenLines = (lines: BillLine[]) =>
+  written(
+    lines.map((line) => [
+      `${line.name} ${line.packing}`,
+      [
+        quantityText(line.count ?? 0, line.measure),
+        line.price !== undefined && priceText(line.price, line.measure.unit),
+        line.remark,
+      ]
+        .filter(Boolean)
+        .join(' '),
+    ]),
+  )

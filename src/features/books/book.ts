@@ -1,7 +1,7 @@
 import type { Card } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { PagedPath, RowOf } from '@/components/list/listQuery'
-import type { FormOptions } from '@/utils/form'
+import type { EntryOptions } from '@/utils/entry'
 
 /** A field of a book's form. It must be filled, unless it is optional. */
 export type BookField<Entry = Record<string, unknown>> = {
@@ -34,7 +34,9 @@ export interface RecordBook<P extends PagedPath, Entry extends object = Partial<
   initial?: Partial<Entry>
   /** Without a field for pictures. */
   hasNoPictures?: boolean
-  checks?: FormOptions<Entry>['checks']
+  checks?: EntryOptions<Entry>['checks']
+  /** What isn't noted yet, once an earlier state of the record is. */
+  rest?: EntryOptions<Entry>['rest']
   save: (entry: Entry) => Promise<unknown>
   /** What is said when a record has been stored. */
   saved: string

@@ -1,5 +1,8 @@
 import type { StoredPackage } from '@/records/productStock'
+import { ToPackageName } from '@/utils/packageNames'
+import { priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
+import { addedLines, written } from '@/utils/recordLines'
 
 /** What can be chosen, from the catalogue or as a bill has kept it. */
 export interface OfferedGoods extends StoredPackage {
@@ -48,3 +51,23 @@ export const goodsItem = ({ goods, packing }: CartLine<OfferedGoods>) => ({
   ProductPackageID: goods.ProductPackageID,
   PackageRemark: packing,
 })
+
+const keyOf = ({ goods }: CartLine) => goods.ProductPackageID
+
+/** What two submissions, or two people, have to do with in a cart. */
+export const cartRules = {
+  lines: ({ cart }: { cart: CartLine[] }) =>
+    written(
+      cart.map((line) => [
+        `${nameOf(line.goods)} ${ToPackageName(line.goods.ProductPackageName)}`,
+        `${line.count}${line.goods.PackageUnit} ${priceText(line.price ?? 0, line.goods.PackageUnit)}`,
+      ]),
+    ),
+  rest<Goods extends StoredPackage, Fields extends { cart: CartLine<Goods>[] }>(
+    fields: Fields,
+    booked: Fields,
+  ): Fields | undefined {
+    const cart = addedLines(fields.cart, booked.cart, keyOf)
+    return cart.length ? { ...fields, cart } : undefined
+  },
+}

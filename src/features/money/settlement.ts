@@ -1,5 +1,6 @@
 import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
+import { addedTo } from '@/utils/recordLines'
 
 /** What the user says of the money. All else follows from the total. */
 export type Terms = Pick<
@@ -18,6 +19,13 @@ export const noTerms: Readonly<Terms> = Object.freeze({
 
 /** For other goods nothing is agreed yet; the account stays chosen. */
 export const agreeAnew = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
+
+/** What was agreed on beyond what is settled already. */
+export const agreedSince = (terms: Terms, settled: Terms): Terms => ({
+  ...terms,
+  DiscountAmount: addedTo(settled.DiscountAmount, terms.DiscountAmount),
+  DebtAmount: addedTo(settled.DebtAmount, terms.DebtAmount),
+})
 
 /**
  * How a total is settled. No discount exceeds it and no credit what is left, however the total has

@@ -34,6 +34,7 @@ export function useStep<Fields extends object>(
     {
       ...options,
       load: () => load(ids),
+      about: () => StepName,
       saving: '请求中...',
       save(fields) {
         const StepIndex = Number(params.StepIndex)

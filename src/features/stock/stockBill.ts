@@ -6,7 +6,7 @@ import { useForm } from '@/utils/form'
 import { formatDate } from '@/utils/QLib/dates'
 import type { Share } from './allocation'
 import { type CountedStock, isMoved, textsOf, unshared } from './counted'
-import { type BillLine, movementOf, takenBy, validShares } from './stockLines'
+import { type BillLine, movementOf, restOfLines, takenBy, validShares } from './stockLines'
 
 interface BillHead {
   BillTime: string
@@ -71,6 +71,11 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       ]
     },
     confirm: settleBatches,
+    about: ({ lines }) => `${word} ${lines.map(({ ware }) => ware.name).join('、')}`,
+    rest(fields, booked) {
+      const lines = restOfLines(word, fields.lines, booked.lines)
+      return lines.length ? { ...fields, lines } : undefined
+    },
     saving: '请求中...',
     save({ lines, ...head }) {
       const counted = lines.map((line) => ({

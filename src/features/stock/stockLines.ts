@@ -1,4 +1,5 @@
 import { $c } from '@/utils/exact'
+import { addedLines } from '@/utils/recordLines'
 import type { Movement, Share } from './allocation'
 import type { Ware } from './wares'
 
@@ -31,3 +32,15 @@ export const accepts = (word: BillWord, { stock }: Ware, count: number) =>
 /** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
 export const validShares = (word: BillWord, line: BillLine) =>
   line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined
+
+/**
+ * What is still to be booked of the lines, once an earlier state of them has been. A check says of each ware
+ * how much is there, whatever was said before.
+ */
+export function restOfLines<Row>(word: BillWord, lines: BillLine<Row>[], booked: BillLine<Row>[]) {
+  const keyOf = ({ ware }: BillLine<Row>) => String(ware.ID)
+  if (word !== '盘点') return addedLines(lines, booked, keyOf)
+  return lines.filter(
+    (line) => !booked.some((one) => keyOf(one) === keyOf(line) && one.count === line.count),
+  )
+}
