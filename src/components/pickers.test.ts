@@ -42,7 +42,7 @@ test('a multi-choice filter tells every change of its ticks', async () => {
     { name: '排产中', value: 1 },
   ]
   const filter = mount(QSearchCheckbox, { props: { datas: [open, running] }, global })
-  const field = () => (filter.find('input').element as HTMLInputElement).value
+  const field = () => filter.find('textarea').element.value
   await filter.find('.van-field').trigger('click')
   const boxes = filter.findAll('.choice-row')
   await boxes[0].trigger('click')
