@@ -1,5 +1,7 @@
 import type { Fact, Toned } from './Facts.vue'
 
+export const party = (text: string): Toned => ({ text, isParty: true })
+
 /** What lists show of a record, as a `RecordCard` takes it. */
 export interface Card {
   title: string

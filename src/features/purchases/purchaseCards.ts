@@ -1,4 +1,4 @@
-import type { Card } from '@/components/card'
+import { type Card, party } from '@/components/card'
 import type { Fact, Toned } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
 import { billStates } from '@/features/money/states'
@@ -34,7 +34,7 @@ export function purchaseState({ BillStatus, HaveRevoke }: Bill): Toned {
 }
 
 export const purchaseFacts = (bill: Bill): Record<string, Fact> => ({
-  供应商: bill.Supplier,
+  供应商: party(bill.Supplier),
   采购员: bill.Buyer,
   录单员: bill.Recorder,
   采购日期: ShowDate(bill.BillTime),

@@ -1,3 +1,4 @@
+import { party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
 import type { RevokeApplyBill } from '@/records/returnRequests'
@@ -16,7 +17,7 @@ export const requestStates = statesOf({
 
 /** Among the others. */
 export const listedFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
-  经销商: bill.Customer,
+  经销商: party(bill.Customer),
   业务员: bill.Creater,
   申请日期: ShowDate(bill.BillTime),
   ...(bill.AuditResult && auditFacts(bill)),

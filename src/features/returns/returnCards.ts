@@ -1,4 +1,4 @@
-import type { Card } from '@/components/card'
+import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
 import { measureOfGoods } from '@/features/stock/goods'
@@ -24,7 +24,7 @@ export const returnStates = statesOf({
 
 /** Among the others. */
 export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact> => ({
-  客户: bill.Customer,
+  客户: party(bill.Customer),
   业务员: bill.Creater,
   入库日期: ShowDate(bill.BillTime),
   录单员: bill.Recorder,

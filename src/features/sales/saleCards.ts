@@ -1,4 +1,4 @@
-import type { Card } from '@/components/card'
+import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { countOf } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
@@ -17,7 +17,7 @@ const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
 
 /** Who has bought what, and where it goes. */
 export const saleFacts = (bill: SaleBillHead): Record<string, Fact> => ({
-  客户: bill.Saler,
+  客户: party(bill.Saler),
   销售员: bill.Creater,
   销售日期: ShowDate(bill.BillTime),
   录单员: bill.Recorder,
