@@ -8,6 +8,8 @@ import { fieldText, inUnits, type Measure } from '@/utils/quantity'
 export interface Batch {
   ID: number
   title: string
+  /** How much of it there is. */
+  state?: string
   facts: Record<string, Fact>
   /** Smallest units that it can give or take back; any number when absent. */
   limit?: number

@@ -89,7 +89,8 @@ export async function goodsBatches(
     IsSale: movement === '销售' ? 1 : undefined,
   })
   return rows.map((row) => ({
-    ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOfGoods(row)) }),
+    ...toBatch(row),
+    state: `原库存：${quantityText(row.SurplusCount, measureOfGoods(row))}`,
     limit: isOut ? row.SurplusCount : undefined,
     cost: row.ReallyCost,
     number: row.ProduceBatchNo,
@@ -101,24 +102,28 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
   return rows.map((row) => ({
-    ...toBatch(row, { 领料数量: `${shownCount(row.PickingCount)} ${row.PackageUnit}` }),
+    ...toBatch(row),
+    state: `领料数量：${shownCount(row.PickingCount)} ${row.PackageUnit}`,
     limit: row.PickingCount,
   }))
 }
 
-const toBatch = (
-  { StorageID, ProduceBatchNo, ProductPackageName, Warehouse, ...dates }: ProductStorage,
-  facts: Batch['facts'],
-): Batch => ({
+const toBatch = ({
+  StorageID,
+  ProduceBatchNo,
+  ProductionDate,
+  ExpireDate,
+  ProductPackageName,
+  Warehouse,
+}: ProductStorage): Batch => ({
   ID: StorageID,
   title: ProduceBatchNo,
   place: Warehouse,
   facts: {
     库存ID: StorageID,
-    ...facts,
     // Some goods don't expire: then it tells old ones from new.
-    生产日期: ShowDate(dates.ProductionDate),
-    过期日期: ShowDate(dates.ExpireDate),
+    生产日期: ShowDate(ProductionDate),
+    过期日期: ShowDate(ExpireDate),
     所在库房: Warehouse,
     生产规格: ToPackageName(ProductPackageName),
   },

@@ -98,7 +98,8 @@ export async function materialBatches(
     IsPicking: movement === '领料' ? 1 : '0',
   })
   return rows.map((row) => ({
-    ...toBatch(row, { 原库存: quantityText(row.SurplusCount, measureOf(row)) }),
+    ...toBatch(row),
+    state: `原库存：${quantityText(row.SurplusCount, measureOf(row))}`,
     limit: row.SurplusCount,
   }))
 }
@@ -108,20 +109,23 @@ export async function pickedMaterials(ItemID: string, ProducePlanID: string): Pr
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/storage/QueryStorageItemPickingLog', query)
   return rows.map((row) => ({
-    ...toBatch(row, { 领料数量: `${shownCount(row.PickingCount)} ${row.Unit}` }),
+    ...toBatch(row),
+    state: `领料数量：${shownCount(row.PickingCount)} ${row.Unit}`,
     limit: row.PickingCount,
   }))
 }
 
-const toBatch = (
-  { ID, BillNo, BatchNo, ExpireDate, WarehouseName }: StoragePurchaseItem,
-  facts: Batch['facts'],
-): Batch => ({
+const toBatch = ({
+  ID,
+  BillNo,
+  BatchNo,
+  ExpireDate,
+  WarehouseName,
+}: StoragePurchaseItem): Batch => ({
   ID,
   title: BatchNo || BillNo,
   facts: {
     库存ID: ID,
-    ...facts,
     采购单号: { text: BillNo, open: () => showPurchase(BillNo) },
     过期日期: ShowDate(ExpireDate),
     所在库房: WarehouseName,
