@@ -60,7 +60,7 @@ export async function givesUp(told: string): Promise<boolean> {
   const way = await choose({
     title: '单据已完成',
     tone: 'bad',
-    message: `${told}。\n本机采集的货物不全在其中，如已装车，请先取回。\n放弃任务后，采集记录不可恢复。`,
+    message: `${told}。\n本机采集的货物不全在其中，请先核对它们在哪里。\n放弃任务后，采集记录不可恢复。`,
     buttons: ['知道了', '放弃任务'],
     danger: '放弃任务',
   })
