@@ -5,6 +5,7 @@ import { type App, expect, test } from './harness'
 import {
   expectCount,
   freeBill,
+  openBills,
   openTasks,
   startBatches,
   startReturn,
@@ -140,3 +141,19 @@ for (const [name, road] of Object.entries(roads))
     await expect(app.front.getByText(road.none)).toBeVisible()
     expect(await app.calls(road.path)).toHaveLength(2)
   })
+
+test('who gives up a bill that another phone has by now leaves it there', async ({ app }) => {
+  const release = '/api/collect/ProductSaleTaskCancleMarkSync'
+  await openTasks(app)
+  await takeBill(app)
+  await freeBill(app)
+  const [{ BillNo }] = await app.calls(release)
+  const post = await otherDevice(app)
+  await post('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID: 'other' })
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect.poll(() => app.calls('/api/bill/ProductSaleBillInfo')).toHaveLength(1)
+  await openBills(app)
+  await expect(app.front.getByRole('article').first()).toBeVisible()
+  expect(await app.calls(release)).toHaveLength(1)
+})

@@ -105,6 +105,22 @@ test('the user is asked only where nothing can tell, and not again before a refu
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
 
+test('who is refused learns that others have fulfilled the bill, and may give his task up', async () => {
+  const fulfilment = async () => ({ bill: '销售单1', staff: '韩大海', DeviceID: '' })
+  const giveUp = vi.fn()
+  const shipping = { ...booking, bills: { fulfilment, giveUp } }
+  const check = () => submit(shipping, 't', () => Promise.reject(fail(-1)))
+  vi.mocked(choose).mockResolvedValueOnce('知道了').mockResolvedValueOnce('放弃任务')
+  expect(await check()).toBe(false)
+  expect(giveUp).not.toHaveBeenCalled()
+
+  post.mockRejectedValueOnce(fail(-1))
+  expect(await submit(shipping, 't', (book) => book({ TaskID: 't', Count: 1 }))).toBe(true)
+  expect(giveUp).toHaveBeenCalledExactlyOnceWith('t')
+  const message = expect.stringContaining('销售单1已由韩大海完成')
+  expect(choose).toHaveBeenLastCalledWith(expect.objectContaining({ message }))
+})
+
 test('what the lists look for in vain is found once there is a connection, where it may be kept', async () => {
   const lists = ['t', 'other', 'gone']
   for (const TaskID of lists) await note({ TaskID, Count: 1 })
