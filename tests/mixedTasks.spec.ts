@@ -1,7 +1,7 @@
 import { demoCodes } from '../server/company/goods'
 import { type App, expect, test } from './harness'
 import { killableApp } from './killableBrowser'
-import { answer, button, openEntry, scan } from './steps'
+import { answer, button, openEntry, scan, scanAtOnce } from './steps'
 
 const [box, otherBox] = demoCodes.boxes
 const [bag, otherBag] = demoCodes.soldBags
@@ -110,4 +110,17 @@ test('a mixed shipment needs its customer first, and drops codes that are scanne
   await expectTotal(app, 1)
   await submit(app)
   await expect(app.front.getByRole('article')).toContainText('1盒')
+})
+
+test('what was scanned right before Back is in the task', async ({ app, page }) => {
+  await app.open('/pages/Collect/OutCollect')
+  await button(app, '混扫出库').click()
+  const row = await app.front.getByRole('radio', { name: customer }).elementHandle()
+  // None of them waits for the one before it.
+  await Promise.all([
+    row?.evaluate((element) => (element as HTMLElement).click()),
+    scanAtOnce(app, box, otherBox),
+    page.evaluate(() => history.back()),
+  ])
+  await expect(app.front.getByText('已扫2个码')).toBeVisible()
 })

@@ -95,6 +95,8 @@ export function useMixedTask<Task extends CustomerTask>(
 
   async function leave() {
     if (!reading.value) return page.close()
+    // The last scans may still be on their way into the task.
+    await masked('保存中...', () => page.betweenScans(async () => {}))
     const { TaskID } = task.value
     const refusal = kind.refuseHead(task.value)
     if (codes.count.value === 0 && (!TaskID || refusal)) {
