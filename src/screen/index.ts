@@ -35,6 +35,7 @@ export {
   frontPage,
   hideTab,
   interruptAt,
+  NoSuchPage,
   openPage,
   type PageSettings,
   pageBelow,

@@ -24,7 +24,12 @@ export interface PageSettings {
   titleLeft?: boolean
   /** The page draws its own top. */
   bare?: boolean
+  /** Pages that open from here also when the connection is gone by then: they load with this one. */
+  leadsTo?: string[]
 }
+
+/** Nobody has built the page. */
+export class NoSuchPage extends Error {}
 
 export interface Tab {
   path: string
@@ -125,6 +130,8 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
     leaveFront()
     endOldToast()
     place(page)
+    // One that fails is asked for again when it is opened.
+    for (const path of page.settings.leadsTo ?? []) configuration.load(path)?.catch(() => {})
   } finally {
     arrivals.value--
   }
@@ -136,7 +143,7 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
   if (!configuration.pages[path] && configuration.more) configurePages(await configuration.more())
   const settings = configuration.pages[path]
   const view = settings && configuration.load(path)
-  if (!view) throw new Error(`There is no page at ${path}`)
+  if (!view) throw new NoSuchPage(`There is no page at ${path}`)
   const move = ++moves
   const loaded = markRaw(await view)
   if (move !== moves) return undefined
