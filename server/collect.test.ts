@@ -101,3 +101,24 @@ test('a task whose answer was lost comes again in place of the first time, until
   const outputs = post('/api/Product/QueryProductStorages', { Keyword: plan.BatchNo }).ArrayData
   expect(outputs).toMatchObject([{ StorageCount: 1, SurplusCount: 0 }])
 })
+
+test('what one device has left of a plan is collected by another, and each brings its own once', () => {
+  const { world, on } = testServers()
+  const offered = () => on('B')('/api/Collect/QueryProduceTasks', { DeviceID: 'B' }).ArrayData
+  const plan = offered().find(({ CollectCount }) => Number(CollectCount) === 2) as ProduceTask
+  const submit = (device: string, Code: string) =>
+    on(device)('/api/Collect/SubmitProductInCollectTaskInfo', {
+      ...submission(plan, [{ Code }]),
+      SyncDeviceID: device,
+    })
+  const brought = () => stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.BroughtCount
+  on('A')('/api/collect/TaskMarkSync', { PlanID: plan.PlanID, DeviceID: 'A' })
+  submit('A', 'first')
+  const half = brought() ?? 0
+  expect(offered()).toContainEqual(expect.objectContaining({ PlanID: plan.PlanID }))
+  expect(() => submit('B', 'first')).toThrow('已入库')
+  submit('B', 'second')
+  submit('A', 'first')
+  expect(brought()).toBe(2 * half)
+  expect(offered().map(({ PlanID }) => PlanID)).not.toContain(plan.PlanID)
+})

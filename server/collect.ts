@@ -3,7 +3,7 @@ import { PlanType } from '../src/records/produce'
 import { warehouseName } from './company/places'
 import type { Plan } from './company/plans'
 import { productPackages, products } from './company/products'
-import { enterGoods } from './enterGoods'
+import { enterGoods, outputOf } from './enterGoods'
 import { type Handlers, Refusal } from './handlers'
 import { page } from './paging'
 import { finishStep, listPlans, planOf } from './produce/plans'
@@ -39,8 +39,12 @@ function taskOf(world: World, plan: Plan): ProduceTask {
   }
 }
 
-const isToCollect = (plan: Plan) =>
-  plan.PlanType === PlanType.collected && plan.PlanStatus >= 0 && !plan.done.设备传码
+/** Devices may bring the rest of what was planned until somebody verifies what there is. */
+const isToCollect = ({ PlanType: type, PlanStatus, done, PlanRealOutPut, PlanWeight }: Plan) =>
+  type === PlanType.collected &&
+  PlanStatus >= 0 &&
+  !done.核验入库 &&
+  (!done.设备传码 || PlanRealOutPut < PlanWeight)
 
 /** The device that has taken a plan keeps it, as does the one that was named for it. */
 const isHeldByOther = ({ holder, SyncDeviceID }: Plan, device: string) =>
@@ -75,14 +79,17 @@ export const collect: Handlers = {
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
     }
-    const enter = () => enterGoods(world, task, member.StaffName)
+    const made = { ...task, device: plan && task.SyncDeviceID }
+    const enter = () => enterGoods(world, made, member.StaffName)
     // A task whose answer was lost may come again.
     if (!plan || plan.done.设备传码) enter()
     else finishStep(visit, plan, '设备传码', {}, enter)
     if (plan) {
       const { WarehouseID } = task
       const Warehouse = warehouseName(world, WarehouseID)
-      Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut: task.Codes.length })
+      Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut: outputOf(world, made) })
+      // Another device may collect what is missing.
+      if (isToCollect(plan)) plan.holder = undefined
     }
     return null
   },

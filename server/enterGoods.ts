@@ -10,7 +10,7 @@ import { batches } from './company/goods'
 import { factories, pipelines } from './company/places'
 import { expiryOf, sizeOf, unitsIn } from './company/products'
 import { Refusal } from './handlers'
-import { enterCodes, refuseEntered } from './ledger'
+import { broughtByOthers, enterCodes, refuseEntered } from './ledger'
 import { outputLine } from './produce/output'
 import { bringIn } from './stock'
 import type { World } from './world'
@@ -31,15 +31,22 @@ interface Made
   /** In packages, where fewer were filled than there are codes. */
   Output?: number
   Remark?: string
+  /** Of several that work off one plan. */
+  device?: string
 }
 
+/** What a plan has given so far, in packages. */
+export const outputOf = (world: World, made: Made) =>
+  broughtByOthers(world, made) + (made.Output ?? made.Codes.length)
+
 /** Brings in what was made, with its codes. */
-export function enterGoods(world: World, made: Made, Loger: string) {
+export function enterGoods(world: World, sent: Made, Loger: string) {
+  const made = { ...sent, Output: outputOf(world, sent) }
   const { size, product } = sizeOf(world, made.ProductPackageID)
   const codes = entriesOf(world, made, Number.parseInt(size.PackageLevel, 10))
-  refuseEntered(world, made.TaskID, codes)
+  refuseEntered(world, made, codes)
   enterStock(world, made, codes, Loger)
-  enterCodes(world, made.TaskID, codes)
+  enterCodes(world, made, codes)
   enterBatch(world, made, size, product)
 }
 
@@ -51,13 +58,14 @@ const inside = (world: World, code: CodeNode | SetLabel): (CodeNode | SetLabel)[
 
 function entriesOf(
   world: World,
-  { ProductNum, BatchNo, TaskID, Codes }: Made,
+  { ProductNum, BatchNo, TaskID, device, Codes }: Made,
   top: number,
 ): [string, LedgerEntry][] {
   const common = {
     ProductNum,
     BatchNo,
     TaskID,
+    ...(device && { device }),
     StorageID: 0,
     Status: CodeState.collected,
     BillNo: '',

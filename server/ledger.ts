@@ -45,27 +45,37 @@ export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
 
 type Codes = [code: string, entry: LedgerEntry][]
 
+/** A task of a device. */
+type Bringer = Pick<LedgerEntry, 'TaskID' | 'device'>
+
+const isBroughtBy = (entry: LedgerEntry, { TaskID, device }: Bringer) =>
+  entry.TaskID === TaskID && entry.device === device
+
 /** The codes that a task has brought before: one whose answer was lost may come again. */
-const broughtBy = (world: World, task: string): Codes =>
-  Object.entries(ledger(world)).filter(([, { TaskID }]) => TaskID === task)
+const broughtBy = (world: World, task: Bringer): Codes =>
+  Object.entries(ledger(world)).filter(([, entry]) => isBroughtBy(entry, task))
+
+/** How many packages other devices have collected for the same plan. */
+export const broughtByOthers = (world: World, task: Bringer) =>
+  Object.values(ledger(world)).filter(
+    (entry) => entry.TaskID === task.TaskID && !isBroughtBy(entry, task) && !entry.PCode,
+  ).length
 
 /** Refuses a code that comes twice or from another task, and a task whose goods have moved on. */
-export function refuseEntered(world: World, TaskID: string, codes: Codes) {
+export function refuseEntered(world: World, task: Bringer, codes: Codes) {
   const entered = Object.fromEntries(codes)
+  const isKnown = (code: string) => !!ledger(world)[code] && !isBroughtBy(ledger(world)[code], task)
   const known =
-    codes.find(
-      ([code, entry]) =>
-        entered[code] !== entry || (ledger(world)[code]?.TaskID ?? TaskID) !== TaskID,
-    ) ??
-    broughtBy(world, TaskID).find(
+    codes.find(([code, entry]) => entered[code] !== entry || isKnown(code)) ??
+    broughtBy(world, task).find(
       ([, { Status, BillNo }]) => Status !== CodeState.collected || BillNo,
     )
   if (known) throw new Refusal(-1, `数码 ${known[0]} 已入库，不能重复提交`)
 }
 
 /** Takes over a task's codes in place of those that it has brought before. */
-export function enterCodes(world: World, TaskID: string, codes: Codes) {
-  for (const [code] of broughtBy(world, TaskID)) delete ledger(world)[code]
+export function enterCodes(world: World, task: Bringer, codes: Codes) {
+  for (const [code] of broughtBy(world, task)) delete ledger(world)[code]
   Object.assign(ledger(world), Object.fromEntries(codes))
 }
 

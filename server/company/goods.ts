@@ -18,6 +18,8 @@ export interface LedgerEntry {
   BatchNo: string
   /** The task that brought it; empty for what was in stock before. */
   TaskID: string
+  /** The device that has collected it, where several work off one plan. */
+  device?: string
   /** The line of stock that it belongs to or has left: its batch in its warehouse. */
   StorageID: number
   /** One of `CodeState`. */

@@ -96,4 +96,6 @@ test('a locked batch stays, the rest may leave', () => {
   const { Items, DelaySaleCodes } = post(CHECK, mixed('t', demoCodes.bag, demoCodes.locked))
   expect(Items).toHaveLength(1)
   expect(DelaySaleCodes).toMatchObject([{ Code: demoCodes.locked }])
+  const none = post(CHECK, mixed('t', demoCodes.locked))
+  expect(() => post(SHIP, { ...none, ...device })).toThrow('没有可以出库的产品')
 })

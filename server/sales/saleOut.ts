@@ -125,6 +125,7 @@ function shipCodes(result: SaleOutResult & FromDevice, visit: Signed): number {
   const { world } = visit
   const codes = checks(world)[result.TaskID]
   if (!codes) throw new Refusal(-1, '请先核验出库任务')
+  if (!codes.length) throw new Refusal(-1, '没有可以出库的产品，请剔除锁定批次后重新核验')
   const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
   return sellCodes(visit, { ...result, device: result.SyncDeviceID }, codes).ID

@@ -1,9 +1,31 @@
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
-import { answer, button, chooseAction, scan } from '../steps'
-import { choosePreciseTask, freeBill, openBills, openTasks, startShipping, takeBill } from './steps'
+import { answer, button, chooseAction, openEntry, scan } from '../steps'
+import {
+  choosePreciseTask,
+  expectCount,
+  freeBill,
+  openBills,
+  openTasks,
+  startShipping,
+  takeBill,
+} from './steps'
 
 const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
+
+test('a task that was taken is scanned without a connection, from the first tap on', async ({
+  app,
+  page,
+  context,
+}) => {
+  await openTasks(app)
+  await takeBill(app)
+  await context.setOffline(true)
+  await button(app, '本地任务').click()
+  await expect(page.getByText('页面加载失败，请检查网络后重试')).toBeVisible()
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+})
 
 test('a bill is taken once, given up with others, and may be taken again', async ({
   app,
