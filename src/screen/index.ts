@@ -35,7 +35,6 @@ export {
   frontPage,
   hideTab,
   interruptAt,
-  NoSuchPage,
   openPage,
   type PageSettings,
   pageBelow,

@@ -1,6 +1,6 @@
 import { type Component, computed, markRaw, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { type PageParams, readAddress } from './address'
-import { endOldToast } from './feedback'
+import { endOldToast, toast } from './feedback'
 import type { OpenView } from './views'
 
 export interface TitleButton {
@@ -27,9 +27,6 @@ export interface PageSettings {
   /** Pages that open from here also when the connection is gone by then: they load with this one. */
   leadsTo?: string[]
 }
-
-/** Nobody has built the page. */
-export class NoSuchPage extends Error {}
 
 export interface Tab {
   path: string
@@ -137,22 +134,37 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
   }
 }
 
-/** Nothing when the user or the app has gone elsewhere meanwhile. */
+/** What the connection doesn't bring now it may bring at the next tap. */
+async function fetched<Part>(part: Promise<Part>): Promise<Part | undefined> {
+  try {
+    return await part
+  } catch (error) {
+    console.warn(error)
+    toast.bad('页面加载失败，请检查网络后重试')
+    return undefined
+  }
+}
+
+/** Nothing when it can't be had, or when the user or the app has gone elsewhere meanwhile. */
 async function load(address: string, asker?: LivePage['asker']): Promise<LivePage | undefined> {
   const { path, params } = readAddress(address)
-  if (!configuration.pages[path] && configuration.more) configurePages(await configuration.more())
+  if (!configuration.pages[path] && configuration.more) {
+    const others = await fetched(configuration.more())
+    if (!others) return undefined
+    configurePages(others)
+  }
   const settings = configuration.pages[path]
   const view = settings && configuration.load(path)
-  if (!view) throw new NoSuchPage(`There is no page at ${path}`)
+  if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
-  const loaded = markRaw(await view)
-  if (move !== moves) return undefined
+  const loaded = await fetched(view)
+  if (!loaded || move !== moves) return undefined
   return shallowReactive({
     id: ++pageCount,
     address,
     path,
     params,
-    view: loaded,
+    view: markRaw(loaded),
     settings,
     asker,
     title: settings.title ?? configuration.defaultTitle,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AccountInfo, Menu, Org } from '@/records/account'
-import { NoSuchPage, openPage, replacePage, toast } from '@/screen'
+import { openPage, replacePage, toast } from '@/screen'
 import { SetAccountInfo, SetAppActions, SetOrgs, SetPlatformConfig } from '@/store'
 import { ToPage, ToUrl } from './navigation'
 import { CheckShowOrg, CurrentStoreID, IsSelfOrg, ToOrgName } from './organisations'
@@ -74,19 +74,16 @@ test.each<[result: string, ...Parameters<typeof ToPage>]>([
   expect([...vi.mocked(openPage).mock.calls, ...vi.mocked(toast).mock.calls]).toEqual([[result]])
 })
 
-test.each([
-  ['功能实现中', new NoSuchPage()],
-  ['页面加载失败，请检查网络后重试', new TypeError('Failed to fetch')],
-])('a page that cannot be opened says why: %s', async (text, error) => {
-  vi.mocked(openPage).mockRejectedValue(error)
-  vi.mocked(replacePage).mockRejectedValue(error)
+test('a page that cannot be opened yet says so', async () => {
+  vi.mocked(openPage).mockRejectedValue(new Error('none'))
+  vi.mocked(replacePage).mockRejectedValue(new Error('none'))
   await ToPage('销售信息', '手册')
   expect(toast).not.toHaveBeenCalled()
   await ToUrl('/pages/A')
   await ToPage('销售信息', '订单')
   await ToPage('销售信息', '订单', {}, true)
   await ToPage('TEST', 'TEST')
-  expect(vi.mocked(toast).mock.calls).toEqual(Array(4).fill([text]))
+  expect(vi.mocked(toast).mock.calls).toEqual(Array(4).fill(['功能实现中']))
 })
 
 test.each([

@@ -1,12 +1,8 @@
-import { address, NoSuchPage, openPage, replacePage, toast } from '@/screen'
+import { address, openPage, replacePage, toast } from '@/screen'
 import { FileLogger, toJson } from './FileLogger'
 import { findMenu, findSubMenu } from './rights'
 
 type Params = Record<string, string | number>
-
-/** A page that is there may still fail to load. */
-const tell = (error: unknown) =>
-  error instanceof NoSuchPage ? toast('功能实现中') : toast.bad('页面加载失败，请检查网络后重试')
 
 /** Opens a page by its address, without any question of rights. */
 export async function ToUrl(url: string, params: Params = {}, pageName = '') {
@@ -20,7 +16,7 @@ export async function ToUrl(url: string, params: Params = {}, pageName = '') {
     }
   } catch (error) {
     console.warn(error)
-    tell(error)
+    toast('功能实现中')
   }
 }
 
@@ -56,7 +52,7 @@ export async function ToPage(
     await (replace ? replacePage : openPage)(target)
   } catch (error) {
     FileLogger.log(`${replace ? 'RedirectTo' : 'navigateTo'}页面异常[${target}]:${toJson(error)}`)
-    tell(error)
+    toast('功能实现中')
   }
 }
 
@@ -65,6 +61,6 @@ async function openBuiltIn(path: string) {
     await openPage(path)
   } catch (error) {
     console.warn(error)
-    tell(error)
+    toast('功能实现中')
   }
 }
