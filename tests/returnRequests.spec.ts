@@ -26,14 +26,20 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await expect(line).toContainText(/数量\s*0/)
   await line.getByRole('button', { name: '更改' }).click()
   await count.fill('1')
-  await app.front.getByPlaceholder('输入退货入库单价').fill('90')
   await button(app, '确定').click()
-  await expect(line).toContainText('¥90.00')
-
   await chooseFrom(app, '选择退货入库库房', '成品常温库')
   await chooseFrom(app, '选择审核的财务人员', '陆文静')
   await button(app, '提交订单').click()
+  await expect(page.getByRole('alertdialog')).toContainText(/以下产品退货不退款.*售价 ¥/s)
+  await answer(app, '取消')
+  await line.getByRole('button', { name: '更改' }).click()
+  await app.front.getByPlaceholder('输入退货入库单价').fill('90')
+  await button(app, '确定').click()
+  await expect(line).toContainText('¥90.00')
+  await button(app, '提交订单').click()
   await expect(page.getByText('登记退货申请单成功')).toBeVisible()
+  const CREATE = '/api/bill/CreateProductStorageRevokeApplyBill'
+  expect(await app.calls(CREATE)).toMatchObject([{ TotalAmount: 90 }])
   await expect(card(app, '待审核')).toHaveCount(1)
 
   await app.open(LIST, 'caiwu')
