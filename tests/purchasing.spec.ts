@@ -38,11 +38,12 @@ async function takeOver(app: App, material: string) {
   await choose(app, '从需求单选择')
   await card(app, material).click()
   await button(app, '下一步').click()
-  await app.front.getByLabel('单价').fill('920')
   await app.front.getByLabel('产地').fill('海州')
   await app.front.getByLabel('生产日期').click()
   await button(app, '确认').click()
   await button(app, '添加采购项目').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText('¥920.00/箱')
+  await answer(app, '单价无误')
   await expect(card(app, material)).toContainText('¥1,840')
   for (const field of ['供应商', '入库库房']) {
     await app.front.getByText(field, { exact: true }).click()
@@ -127,7 +128,7 @@ test('bags that are a small part of a container stay as many until they are boug
   await button(app, '下一步').click()
   await expect(card(app, '白砂糖').getByLabel('采购量')).toHaveValue('0.015')
   for (const name of ['白砂糖', '糖桂花']) {
-    await card(app, name).getByLabel('单价').fill('68000')
+    await card(app, name).getByLabel('单价').fill('69000')
     await card(app, name).getByLabel('产地').fill('海州')
     await date(card(app, name).getByLabel('生产日期'))
   }
@@ -136,7 +137,7 @@ test('bags that are a small part of a container stay as many until they are boug
   await answer(app, '取消')
   await button(app, '添加采购项目').click()
   await answer(app, '合并数量')
-  await expect(card(app, '白砂糖')).toContainText('¥1,020')
+  await expect(card(app, '白砂糖')).toContainText('¥1,035')
   await expect(card(app, '糖桂花')).toContainText('¥3,700')
   for (const field of ['供应商', '入库库房']) {
     await app.front.getByText(field, { exact: true }).click()
