@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DxMoney, moneyText } from './money'
+import { DxMoney, moneyText, priceText } from './money'
 
 test.each([
   [0, '零元整'],
@@ -24,4 +24,14 @@ test.each([
   [0, '¥0.00'],
 ])('%s is written as %s', (amount, text) => {
   expect(moneyText(amount)).toBe(text)
+})
+
+test.each([
+  [0.125, '袋', '¥0.125/袋'],
+  [1115, '箱', '¥1,115.00/箱'],
+  [96.5, '', '¥96.50'],
+  [100 / 3, '盒', '¥33.3333/盒'],
+  [undefined, '箱', '--'],
+])('a price of %s a %s is written as %s', (price, unit, text) => {
+  expect(priceText(price, unit)).toBe(text)
 })

@@ -33,15 +33,28 @@ const billStatuses: Record<number, string> = {
 
 export const BillStatus = (code: number): string => billStatuses[code] ?? ''
 
-/** An amount as people read it, such as ¥1,234.50. */
-export const moneyText = (amount?: number | string | null): string =>
-  amount === undefined || amount === null
-    ? '--'
-    : $c(amount)
-        .toCents()
-        .value.toFixed(2)
-        .replace(/\B(?=(\d{3})+\.)/g, ',')
-        .replace(/^(-?)/, '$1¥')
+type Amount = number | string | null | undefined
 
-/** What one package costs, such as ¥115.00/袋. */
-export const priceText = (amount: number | string, unit: string) => `${moneyText(amount)}/${unit}`
+const isKnown = (amount: Amount) => amount !== undefined && amount !== null
+
+const inYuan = (decimals: string) =>
+  decimals.replace(/\B(?=(\d{3})+\.)/g, ',').replace(/^(-?)/, '$1¥')
+
+/** An amount as people read it, such as ¥1,234.50. */
+export const moneyText = (amount?: Amount): string =>
+  isKnown(amount) ? inYuan($c(amount).toCents().value.toFixed(2)) : '--'
+
+/** What one package costs, such as ¥115.00/袋. Of a small one that may be a part of a cent: ¥0.125. */
+export const priceText = (amount: Amount, unit = ''): string =>
+  isKnown(amount)
+    ? [
+        inYuan(
+          $c(amount)
+            .value.toFixed(4)
+            .replace(/0{1,2}$/, ''),
+        ),
+        unit,
+      ]
+        .filter(Boolean)
+        .join('/')
+    : '--'
