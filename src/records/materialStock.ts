@@ -141,7 +141,7 @@ export interface StorageCheckBill extends StockBill<StorageCheckBillItem> {
 
 export interface StorageBreakageBill extends StockBill<StorageBreakageBillItem> {
   Breakager: string
-  LoseAmount: number
+  LoseAmount?: number
 }
 
 export interface StorageTransferBill

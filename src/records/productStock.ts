@@ -102,7 +102,7 @@ export interface ProductItemLog extends Omit<StoredPackage, 'Type'> {
 interface BillItem extends StoredPackage {
   ID: number
   BillNo: string
-  TotalCost: number
+  TotalCost?: number
   CreateTime: string
   StoreID: number
   Remark: string
@@ -136,7 +136,7 @@ export interface ProductStorageCheckBill extends StockBill<ProductStorageCheckBi
 
 export interface ProductStorageBreakageBill extends StockBill<ProductStorageBreakageBillItem> {
   Breakager: string
-  LoseAmount: number
+  LoseAmount?: number
 }
 
 export interface ProductStorageTransferBill

@@ -10,8 +10,8 @@ export interface ProductCallBackPlan extends StoredPackage {
   SurplusCount: number
   SaleCount: number
   CallBackCount: number
-  /** What one package has cost. */
-  ReallyCost: number
+  /** What one package has cost. Not every server knows it. */
+  ReallyCost?: number
   Publisher: string
   ProductionDate: string
   ExpireDate: string
@@ -28,7 +28,7 @@ export interface RecallableBatch extends StoredPackage {
   /** What was made, and what customers have of it. */
   TotalCount: number
   TotalSaleCount: number
-  ReallyCost: number
+  ReallyCost?: number
 }
 
 /** What a sale has shipped of a batch that is called back. */

@@ -10,12 +10,20 @@ import type {
 import { $c } from '@/utils/exact'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
-import { moneyText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 
 const costOf = ({ ReallyCost, PackageUnit }: ProductCallBackPlan) =>
-  `${moneyText(ReallyCost)}/${PackageUnit}`
+  priceText(ReallyCost, PackageUnit)
+
+/** Unknown where the cost of one of them is. */
+const totalCost = (batches: RecallableBatch[], count: 'TotalCount' | 'TotalSaleCount') =>
+  batches.every(({ ReallyCost }) => ReallyCost !== undefined)
+    ? moneyText(
+        batches.reduce((sum, one) => sum.add($c(one[count]).multiply(one.ReallyCost)), $c(0)).value,
+      )
+    : '--'
 
 /** Among the records of a product. */
 export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
@@ -77,7 +85,7 @@ export const soldOfBatch = (sold: ProductCallBackPlanItem): Card => ({
     类型: sold.Type,
     品牌: sold.Brand,
     销量: { text: countOf(heldOf(sold), sold), tone: 'good' },
-    销售单价: `${moneyText(sold.SingleAmount)}/${sold.PackageUnit}`,
+    销售单价: priceText(sold.SingleAmount, sold.PackageUnit),
     ...(sold.ReallyCallBackCount > 0 && {
       召回数量: { text: countOf(sold.ReallyCallBackCount, sold), tone: 'bad' },
       处置员工: sold.ProductDisposaler || '暂无',
@@ -95,7 +103,7 @@ export const recallableBatch = (batch: RecallableBatch): Card => ({
       text: countOf(batch.TotalSaleCount, batch),
       tone: batch.TotalSaleCount > 0 ? 'bad' : undefined,
     },
-    生产总成本: moneyText($c(batch.TotalCount).multiply(batch.ReallyCost).value),
+    生产总成本: totalCost([batch], 'TotalCount'),
   },
 })
 
@@ -110,12 +118,10 @@ export function sumsOf(batches: RecallableBatch[]): Record<string, string> | und
     const packages = sum((batch) => $c(batch[count]))
     return `${countOf(packages, last)} ${UnitTransform(weight, last.LiteWeightUnit)}`
   }
-  const cost = (count: 'TotalCount' | 'TotalSaleCount') =>
-    moneyText(sum((batch) => $c(batch[count]).multiply(batch.ReallyCost)))
   return {
     生产累计: quantity('TotalCount'),
     已售累计: quantity('TotalSaleCount'),
-    生产总成本: cost('TotalCount'),
-    销售总成本: cost('TotalSaleCount'),
+    生产总成本: totalCost(batches, 'TotalCount'),
+    销售总成本: totalCost(batches, 'TotalSaleCount'),
   }
 }
