@@ -1,6 +1,6 @@
 import type { ExpiredProduct, ExpiringProduct, LowMaterial } from '@/records/report'
+import { weightText } from '@/utils/goodsText'
 import { ToPackageName } from '@/utils/packageNames'
-import { UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 import { Post } from '@/utils/request'
 
@@ -23,7 +23,7 @@ export const materialAlarms = (low: LowMaterial[] = []): Record<string, AlarmLis
     load: async () =>
       low.map(({ ItemName, SurplusCount, AlarmCount, WeightUnit }) => ({
         name: ItemName,
-        cells: [UnitTransform(SurplusCount, WeightUnit), UnitTransform(AlarmCount, WeightUnit)],
+        cells: [weightText(SurplusCount, WeightUnit), weightText(AlarmCount, WeightUnit)],
       })),
   },
   即将过期: {

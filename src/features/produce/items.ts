@@ -4,8 +4,6 @@ import { materialBatches, materialShares, pickedMaterials } from '@/features/sto
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import type { ItemSource } from '@/records/workmanship'
-import { $c } from '@/utils/exact'
-import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 import { type Measure, quantityText } from '@/utils/quantity'
 
 /** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
@@ -19,20 +17,6 @@ export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Uni
 /** What there is of an item, rounded for the eye. */
 export const countText = (count: number, item: Pick<Item, 'Unit'>) =>
   quantityText(count, measureOf(item))
-
-const PLACES = 4
-
-/** A count with its weight, such as 2.4袋(60kg). */
-export const withWeight = (
-  count: number | undefined,
-  { Unit, Weight, WeightUnit }: Pick<Item, 'Unit' | 'Weight' | 'WeightUnit'>,
-  places = 2,
-) =>
-  shownCount(count ?? 0, PLACES) +
-  Unit +
-  (Number(Weight) > 0
-    ? `(${FomatFloat($c(count).multiply(Weight).value, places)}${WeightUnit})`
-    : '')
 
 /** What tells an item from others. */
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({

@@ -1,8 +1,6 @@
 import { statesOf } from '@/components/states'
 import { PlanStatus, type ProducePlan } from '@/records/produce'
-import { $c } from '@/utils/exact'
 import { IsSelfOrg } from '@/utils/organisations'
-import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 
 export const planStates = statesOf({
   [PlanStatus.created]: ['已创建', 'action'],
@@ -12,17 +10,6 @@ export const planStates = statesOf({
   [PlanStatus.abolished]: ['已作废', 'bad'],
   [PlanStatus.calledBack]: ['已召回', 'bad'],
 })
-
-/** Packages of a plan with their weight, such as 20箱(60kg). */
-export const outputText = (
-  count: number,
-  {
-    PackageUnit,
-    PackageWeight,
-    WeightUnit,
-  }: Pick<ProducePlan, 'PackageUnit' | 'PackageWeight' | 'WeightUnit'>,
-) =>
-  `${shownCount(count)}${PackageUnit}(${UnitTransform($c(count).multiply(PackageWeight).value, WeightUnit)})`
 
 export const nameOf = ({ BatchNo, ProductName }: Pick<ProducePlan, 'BatchNo' | 'ProductName'>) =>
   `[${BatchNo}] ${ProductName}`

@@ -1,9 +1,10 @@
 import type { Card } from '@/components/card'
 import type { ListedDetection, ProductSample } from '@/records/produce'
+import { weighedGoods } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
 import { ShowDate } from '@/utils/QLib/text'
-import { nameOf, outputText } from './plans'
+import { nameOf } from './plans'
 
 export const detection = (report: ListedDetection): Card => ({
   title: nameOf(report),
@@ -11,7 +12,7 @@ export const detection = (report: ListedDetection): Card => ({
     生产规格: ToPackageName(report.ProductPackageName),
     类型: report.Type,
     品牌: report.Brand,
-    生产产量: { text: outputText(report.PlanRealOutPut, report), tone: 'action' },
+    生产产量: { text: weighedGoods(report.PlanRealOutPut, report), tone: 'action' },
     生产日期: ShowDate(report.ProductionDate),
     归属组织: shownOrg(report.StoreID),
     备注信息: report.Remark || '暂无',

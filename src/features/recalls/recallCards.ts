@@ -1,6 +1,5 @@
 import type { Card } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
-import { countOf } from '@/features/stock/goods'
 import { goodsFacts } from '@/features/stock/goodsCards'
 import type {
   ProductCallBackPlan,
@@ -8,10 +7,10 @@ import type {
   RecallableBatch,
 } from '@/records/recalls'
 import { $c } from '@/utils/exact'
+import { countOf, weightText } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
-import { UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
 
 const costOf = ({ ReallyCost, PackageUnit }: ProductCallBackPlan) =>
@@ -116,7 +115,7 @@ export function sumsOf(batches: RecallableBatch[]): Record<string, string> | und
   const quantity = (count: 'TotalCount' | 'TotalSaleCount') => {
     const weight = sum((batch) => $c(batch[count]).multiply(batch.PackageWeight))
     const packages = sum((batch) => $c(batch[count]))
-    return `${countOf(packages, last)} ${UnitTransform(weight, last.LiteWeightUnit)}`
+    return `${countOf(packages, last)} ${weightText(weight, last.LiteWeightUnit)}`
   }
   return {
     生产累计: quantity('TotalCount'),

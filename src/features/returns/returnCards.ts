@@ -1,19 +1,17 @@
 import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
-import { measureOfGoods } from '@/features/stock/goods'
 import type {
   ProductStorageRevokeBill,
   ProductStorageRevokeItem,
   RevokeInStorageItem,
 } from '@/records/returnBills'
 import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
-import { $c } from '@/utils/exact'
+import { costText, countOf } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
-import { moneyText, priceText } from '@/utils/QLib/money'
+import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
-import { quantityText } from '@/utils/quantity'
 
 export const returnStates = statesOf({
   0: ['已完成', 'faint'],
@@ -56,13 +54,13 @@ export const returnFacts = (
 
 export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): Card => ({
   title: line.Name,
-  state: quantityText(line.RevokeCount, measureOfGoods(line)),
+  state: countOf(line.RevokeCount, line),
   facts: {
     规格: ToPackageName(line.ProductPackageName),
     类型: line.Type,
     品牌: line.Brand,
     退货价: priceText(line.RevokePrice, line.PackageUnit),
-    退货总价: moneyText($c(line.RevokePrice).multiply(line.RevokeCount).value),
+    退货总价: costText(line.RevokePrice, line.RevokeCount),
     备注信息: line.RevokeRemark || '--',
   },
 })
@@ -70,7 +68,7 @@ export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): 
 /** In the journal of all that has come back. */
 export const returnedItem = (line: RevokeInStorageItem): Card => ({
   title: line.Name,
-  state: quantityText(line.RevokeCount, measureOfGoods(line)),
+  state: countOf(line.RevokeCount, line),
   facts: {
     单号: line.BillNo,
     规格: ToPackageName(line.ProductPackageName),
@@ -80,7 +78,7 @@ export const returnedItem = (line: RevokeInStorageItem): Card => ({
     入库批次: line.ProduceBatchNo,
     入库时间: ShowDate(line.CreateTime),
     退货价: priceText(line.RevokePrice, line.PackageUnit),
-    总额: moneyText($c(line.RevokePrice).multiply(line.RevokeCount).value),
+    总额: costText(line.RevokePrice, line.RevokeCount),
     入库人: line.Creater,
     归属组织: shownOrg(line.StoreID),
     备注: line.Remark || '-',

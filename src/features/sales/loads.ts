@@ -1,7 +1,6 @@
-import { measureOfGoods } from '@/features/stock/goods'
 import type { TransportableItem, TransportItem } from '@/records/transports'
 import { $c } from '@/utils/exact'
-import { quantityText } from '@/utils/quantity'
+import { weighedGoods } from '@/utils/goodsText'
 
 /** A line of a sale, and how much of it a transport takes. */
 export interface Load {
@@ -14,8 +13,7 @@ export const leftOf = ({ SaleCount, TransportedCount }: TransportableItem) =>
   $c(SaleCount).subtract(TransportedCount).value
 
 /** What there is of a line at most, as people read it. */
-export const leftText = (item: TransportableItem) =>
-  quantityText(leftOf(item), measureOfGoods(item))
+export const leftText = (item: TransportableItem) => weighedGoods(leftOf(item), item)
 
 export const loadedItem = ({ item, Count, Remark }: Load): TransportItem => {
   const { ProductID, ProductPackageID, Name, Brand, ProductPackageName } = item

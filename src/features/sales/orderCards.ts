@@ -9,19 +9,11 @@ import type {
   ProductDemandItem,
 } from '@/records/orders'
 import type { StoredPackage } from '@/records/productStock'
-import { $c } from '@/utils/exact'
+import { countOf, weighedGoods } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
-import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
-
-const countOf = (count: number, { PackageUnit }: StoredPackage) =>
-  `${shownCount(count)}${PackageUnit}`
-
-/** A count with what it weighs. */
-const weighed = (count: number, goods: StoredPackage & { WeightUnit: string }) =>
-  `${countOf(count, goods)} (${UnitTransform($c(count).multiply(goods.PackageWeight).value, goods.WeightUnit)})`
 
 const packedGoods = ({ Type, Brand, ProductPackageName }: StoredPackage) => ({
   规格: ToPackageName(ProductPackageName),
@@ -57,14 +49,14 @@ export const orderedGoods = (item: ProductDemandItem): Card => ({
 export function followedLine(item: ProductDemandItem): Card {
   const { title, state, facts } = orderedGoods(item)
   const { 数量, 单价, ...rest } = facts
-  const 已排产 = weighed(item.ProduceCount, item)
-  const 已销售 = { text: weighed(item.SaleCount, item), tone: 'action' as const }
+  const 已排产 = weighedGoods(item.ProduceCount, item)
+  const 已销售 = { text: weighedGoods(item.SaleCount, item), tone: 'action' as const }
   return { title, state, facts: { 数量, 已排产, 已销售, 单价, ...rest } }
 }
 
 export const planCard = (plan: OrderPlan): Card => ({
   title: plan.Name,
-  state: weighed(plan.ProduceCount, plan),
+  state: weighedGoods(plan.ProduceCount, plan),
   facts: { ...packedGoods(plan), 生产批次: plan.BatchNo, 生产车间: plan.FactoryName },
 })
 

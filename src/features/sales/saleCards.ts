@@ -1,12 +1,11 @@
 import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
-import { countOf } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
 import type { SaleBillHead, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
-import { $c } from '@/utils/exact'
+import { costText, countOf } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
-import { moneyText, priceText } from '@/utils/QLib/money'
+import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 
 const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
@@ -34,7 +33,7 @@ export const saleLine = (line: SaleBillItem): Card => ({
   facts: {
     ...goodsFacts(line),
     单价: priceText(line.SingleAmount, line.PackageUnit),
-    总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).value),
+    总价: costText(line.SingleAmount, line.SaleCount),
     外包装: line.PackageRemark,
     备注: line.Remark || '--',
   },

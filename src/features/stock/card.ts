@@ -2,7 +2,7 @@ import { signed } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
-import { moneyText } from '@/utils/QLib/money'
+import { costText } from '@/utils/goodsText'
 
 type StockLogEntry = { Type: string; CountChange: number }
 
@@ -20,7 +20,7 @@ export function checkResult(line: { SurplusCount: number; CheckCount: number }):
 
 /** All that was used up has its cost, in production or lost. */
 export const pickingCost = ({ SingleAmount, PutCount, LossCount }: Picking) =>
-  moneyText($c(PutCount).add(LossCount).multiply(SingleAmount).toString())
+  costText(SingleAmount, $c(PutCount).add(LossCount).value)
 
 /** Without the century and the seconds. */
 export const shortTime = (time: string) => time.slice(2, 16)

@@ -1,10 +1,10 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
+import { countOf } from '@/utils/goodsText'
 import { CurrentStoreID } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
-import { shownCount } from '@/utils/QLib/numbers'
 import { ShowDate } from '@/utils/QLib/text'
-import { type Measure, quantityText } from '@/utils/quantity'
+import type { Measure } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 import { type Allocation, type Batch, type Movement, movements, type Share } from './allocation'
 import type { BillWord } from './stockLines'
@@ -15,10 +15,6 @@ export const measureOfGoods = ({ PackageUnit }: Pick<StoredPackage, 'PackageUnit
   unit: PackageUnit,
   size: 1,
 })
-
-/** So many packages, as they are shown. */
-export const countOf = (packages: number, goods: Pick<StoredPackage, 'PackageUnit'>) =>
-  quantityText(packages, measureOfGoods(goods))
 
 export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> => ({
   row,
@@ -90,7 +86,7 @@ export async function goodsBatches(
   })
   return rows.map((row) => ({
     ...toBatch(row),
-    state: `原库存：${quantityText(row.SurplusCount, measureOfGoods(row))}`,
+    state: `原库存：${countOf(row.SurplusCount, row)}`,
     limit: isOut ? row.SurplusCount : undefined,
     cost: row.ReallyCost,
     number: row.ProduceBatchNo,
@@ -103,7 +99,7 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
   return rows.map((row) => ({
     ...toBatch(row),
-    state: `领料数量：${shownCount(row.PickingCount)} ${row.PackageUnit}`,
+    state: `领料数量：${countOf(row.PickingCount, row)}`,
     limit: row.PickingCount,
   }))
 }

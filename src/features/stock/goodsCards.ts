@@ -13,30 +13,23 @@ import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
+import { costText, countOf, weighedGoods, weighedItem } from '@/utils/goodsText'
 import { ToUrl } from '@/utils/navigation'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
-import { NumFormat, shownCount, UnitTransform } from '@/utils/QLib/numbers'
+import { NumFormat, shownCount } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
-import { quantityText } from '@/utils/quantity'
 import { changeOf, checkResult, pickingCost } from './card'
-import { measureOfGoods } from './goods'
 import { brandText } from './wares'
 
-type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight' | 'LiteWeightUnit'>
+/** Stock is told more exactly than what a bill moves of it. */
+const stockText = (count: number, item: StoredPackage) =>
+  weighedGoods(count, item, shownCount(count, 4))
 
-const weight = (count: number, { PackageWeight, LiteWeightUnit }: Packed) =>
-  `(${UnitTransform(Math.abs(count) * PackageWeight, LiteWeightUnit)})`
-
-/** Packages with what they weigh, such as 12箱(60kg). */
-const packagesText = (count: number, item: Packed) =>
-  `${shownCount(count, 4)}${item.PackageUnit}${weight(count, item)}`
-
-/** The same with separators, for the lines of bills. */
-const lineText = (count: number, item: Packed) =>
-  `${Math.abs(count) < 1 ? shownCount(count) : NumFormat(count)}${item.PackageUnit}${weight(count, item)}`
+const lineText = (count: number, item: StoredPackage) =>
+  weighedGoods(count, item, Math.abs(count) < 1 ? undefined : NumFormat(count))
 
 /** Goods and the package in which they are counted. */
 export const packedName = ({
@@ -60,10 +53,10 @@ const batchStates: Record<number, Card['state']> = {
 
 export const batchOfProduct = (batch: BatchProductStorageItem): Card => ({
   title: batch.ProduceBatchNo,
-  state: packagesText(batch.SurplusCount, batch),
+  state: stockText(batch.SurplusCount, batch),
   facts: {
     ...goodsFacts(batch),
-    批次产量: packagesText(batch.PurchaseCount, batch),
+    批次产量: stockText(batch.PurchaseCount, batch),
     批次状态: batchStates[batch.Status] ?? batch.Status,
     过期时间: ShowDate(batch.MinExpireDate),
   },
@@ -71,17 +64,17 @@ export const batchOfProduct = (batch: BatchProductStorageItem): Card => ({
 
 export const productInWarehouse = (stock: WarehouseProductStorageItem): Card => ({
   title: stock.Warehouse || '暂无',
-  state: packagesText(stock.SurplusCount, stock),
+  state: stockText(stock.SurplusCount, stock),
   facts: {
     ...goodsFacts(stock),
-    库房总量: packagesText(stock.PurchaseCount, stock),
+    库房总量: stockText(stock.PurchaseCount, stock),
     最早过期: ShowDate(stock.MinExpireDate),
   },
 })
 
 export const productLog = (log: ProductItemLog): Card => ({
   title: log.Name,
-  state: changeOf(log, packagesText(log.CountChange, log)),
+  state: changeOf(log, stockText(log.CountChange, log)),
   facts: {
     ...goodsFacts({ ...log, Type: log.ProductType }),
     操作员工: log.Loger,
@@ -137,8 +130,7 @@ export const transferredProduct = (line: ProductStorageTransferBillItem): Card =
 
 export function pickedProduct(picking: Picking): Card {
   const { Unit, Weight, WeightUnit } = picking
-  const count = (units: number) =>
-    `${shownCount(units, 4)} ${Unit}(${UnitTransform(units * Weight, WeightUnit)})`
+  const count = (units: number) => weighedItem(units, picking)
   return {
     title: picking.ItemName,
     state: picking.PickingType,
@@ -166,9 +158,9 @@ export const soldProduct = (line: SaleBillItem): Card => ({
   title: line.BillNo,
   facts: {
     ...goodsFacts(line),
-    销量: { text: packagesText(line.SaleCount, line), tone: 'bad' },
+    销量: { text: stockText(line.SaleCount, line), tone: 'bad' },
     单价: priceText(line.SingleAmount, line.PackageUnit),
-    总价: moneyText($c(line.SingleAmount).multiply(line.SaleCount).toString()),
+    总价: costText(line.SingleAmount, line.SaleCount),
     备注: line.Remark || '暂无',
   },
 })
@@ -182,14 +174,14 @@ export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
       text: line.SaleBillNo,
       open: () => ToUrl('/pages/Sale/ProductSaleBillInfo', { BillNo: line.SaleBillNo }),
     },
-    退货数量: { text: quantityText(line.RevokeCount, measureOfGoods(line)), tone: 'bad' },
+    退货数量: { text: countOf(line.RevokeCount, line), tone: 'bad' },
     退货备注: line.RevokeRemark || '暂无',
   },
 })
 
 export function scannedGoods(line: ScannedGoods): Card {
   const { ProductPackageName, PackageWeight, Count } = line
-  const count = quantityText(Count, measureOfGoods(line))
+  const count = countOf(Count, line)
   return {
     title: `【${line.BatchNo}】${line.ProductName}`,
     state: { text: count, tone: 'action' },
@@ -201,7 +193,7 @@ export function scannedGoods(line: ScannedGoods): Card {
         count,
       ),
       库位编号: line.StorageID,
-      实时库存: quantityText(line.SurplusCount, measureOfGoods(line)),
+      实时库存: countOf(line.SurplusCount, line),
     },
   }
 }

@@ -13,8 +13,9 @@ import type {
   WarehouseStorageItem,
 } from '@/records/materialStock'
 import { $c } from '@/utils/exact'
+import { costText } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
-import { moneyText, priceText } from '@/utils/QLib/money'
+import { priceText } from '@/utils/QLib/money'
 import { NumFormat } from '@/utils/QLib/numbers'
 import {
   StorageItemPackageCount,
@@ -137,7 +138,7 @@ export const brokenMaterial = (line: StorageBreakageBillItem): Card => ({
   facts: {
     ...material(line),
     库存均价: priceText(line.StorageAvgAmount, line.Unit),
-    损失金额: moneyText($c(line.BreakageCount).multiply(line.StorageAvgAmount).toString()),
+    损失金额: costText(line.StorageAvgAmount, line.BreakageCount),
     报损员工: line.Breakager,
     报损时间: shortTime(line.CreateTime),
     备注信息: line.Remark || '暂无',

@@ -1,5 +1,4 @@
-import { $c } from '@/utils/exact'
-import { UnitTransform } from '@/utils/QLib/numbers'
+import { withWeight } from '@/utils/goodsText'
 import { type Measure, quantityText } from '@/utils/quantity'
 
 /** Goods or a material in stock, in words that both share. Quantities are in smallest units. */
@@ -31,5 +30,4 @@ export const brandText = (brand: string) => (brand === '-' ? '未配置' : brand
 
 /** A quantity in packages, with its weight. */
 export const weighed = ({ measure, weight, weightUnit, stock }: Ware, units = stock) =>
-  quantityText(units, measure) +
-  (Number(weight) > 0 ? `(${UnitTransform($c(units).multiply(weight).value, weightUnit)})` : '')
+  withWeight(quantityText(units, measure), units, weight, weightUnit)

@@ -1,7 +1,7 @@
-import { countOf } from '@/features/stock/goods'
 import { scannedGoods } from '@/features/stock/goodsCards'
 import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/exact'
+import { countOf } from '@/utils/goodsText'
 import { Post, quiet } from '@/utils/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'

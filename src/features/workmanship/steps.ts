@@ -1,7 +1,6 @@
 import type { ProduceFormula, ProduceFormulaStep, ProduceMaterial } from '@/records/workmanship'
 import { toast } from '@/screen'
-import { $c } from '@/utils/exact'
-import { shownCount, UnitTransform } from '@/utils/QLib/numbers'
+import { weighedItem } from '@/utils/goodsText'
 import { Post } from '@/utils/request'
 
 /** A step of a workmanship with what goes into it, and what is to be watched there. */
@@ -25,10 +24,6 @@ export function isStored(WorkmanshipID: string) {
 
 type Measured = Pick<ProduceFormula, 'Unit' | 'Weight' | 'WeightUnit'>
 
-/** A count of an ingredient with its weight, such as 2袋(50kg). */
-export const withWeight = (count: number, { Unit, Weight, WeightUnit }: Measured) =>
-  `${shownCount(count, 4)}${Unit}${Number(Weight) > 0 ? `(${UnitTransform($c(count).multiply(Weight).value, WeightUnit)})` : ''}`
-
 /** A package of a material, such as 25kg/袋. */
 export const packageText = ({ Weight, WeightUnit, Unit }: Measured) =>
   Number(Weight) > 0 ? `${Weight}${WeightUnit}/${Unit}` : Unit
@@ -41,13 +36,13 @@ export const entryFacts = (entry: ProduceFormula, isEdited: boolean) =>
         类型: entry.ItemType,
         品牌: entry.ItemBrand,
         动作: entry.Action,
-        计量: withWeight(entry.FormulaCount, entry),
+        计量: weighedItem(entry.FormulaCount, entry),
         备注: entry.Remark,
       }
 
 export const lineFacts = (line: ProduceMaterial) => ({
   类型: line.ItemType,
   品牌: line.ItemBrand,
-  计量: withWeight(line.UseCount, line),
+  计量: weighedItem(line.UseCount, line),
   备注: line.Remark,
 })
