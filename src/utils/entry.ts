@@ -37,7 +37,7 @@ export interface EntryOptions<Fields> {
   rest?: (fields: Fields, stored: Fields) => Fields | undefined
   /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
   hasWork?: (fields: Fields) => boolean
-  /** Where to look whether a record was stored when no answer came; the form's own page when absent. */
+  /** Where to look whether a record was stored when no answer came; the form's own page shows it when absent. */
   listPage?: string | ((fields: Fields) => string)
 }
 
@@ -80,6 +80,8 @@ export interface Entry<Fields> {
 interface Road<Fields> {
   /** Whether the record can be trusted by now. It tells the user why not. */
   isReady?: () => boolean | Promise<boolean>
+  /** Shows where the records are listed, when that is the page itself. */
+  showList: () => unknown
   /** The record is stored: the entry ends, whatever is read next. */
   end: (sent: Fields) => unknown
 }
@@ -93,7 +95,7 @@ interface Road<Fields> {
 export function useEntry<Fields extends object>(
   initial: Fields | (() => Fields),
   options: EntryOptions<Fields>,
-  { isReady = () => true, end }: Road<Fields>,
+  { isReady = () => true, showList, end }: Road<Fields>,
 ) {
   const { latest, lines, checks = () => [], confirm = () => true, saving = '提交中...' } = options
   const { hasWork, about } = options
@@ -109,7 +111,8 @@ export function useEntry<Fields extends object>(
     params: page.params as Record<string, string>,
   }
   const review = () => {
-    const { listPage = page.address } = options
+    const { listPage } = options
+    if (!listPage) return showList()
     ToUrl(typeof listPage === 'string' ? listPage : listPage(entry.value.fields))
   }
 

@@ -36,7 +36,7 @@ export function useForm<Fields extends object>(
   const figures = ref<Renewal>()
   const isStored = !!latest
 
-  const record = useEntry<Fields>(initial, options, { isReady, end })
+  const record = useEntry<Fields>(initial, options, { isReady, showList, end })
   const { entry, begin, holdsWork } = record
   entry.value.isStored = isStored
 
@@ -60,6 +60,10 @@ export function useForm<Fields extends object>(
     const problem = old.find((one) => one?.isOld)?.problem
     if (problem) toast.bad(`数据尚未更新，请稍后再提交\n${problem}`)
     return !problem
+  }
+
+  function showList() {
+    reading?.renew()
   }
 
   async function end(sent: Fields) {

@@ -40,6 +40,8 @@ interface RecordList<Row> {
 
 type List<Row> = Readonly<Ref<RecordList<Row> | null>>
 
+const isText = (value: unknown) => typeof value === 'string' && value !== ''
+
 /** Records that are added, edited and deleted on the page that lists them. */
 export function useKeptRecords<Row extends object>(list: List<Row>, records: KeptRecords<Row>) {
   const { word = '', id, initial, edited = (row) => row, checks, save } = records
@@ -50,7 +52,8 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
       const now = await list.value?.Latest(fields as Row, id)
       return now && edited(now)
     },
-    about: () => `新增${word}`,
+    // What it is called comes first; none of these records has a secret.
+    about: (fields) => Object.values(fields).filter(isText).slice(0, 2).join(' '),
     saving: '请求中...',
     save,
     saved(fields) {

@@ -20,6 +20,9 @@ export function usePopupForm<Fields extends object>(
   const page = usePage()
   const isShown = ref(false)
   const record = useEntry<Fields>(initial, options, {
+    showList() {
+      isShown.value = false
+    },
     end(sent) {
       isShown.value = false
       return options.saved?.(sent)
