@@ -119,6 +119,36 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await expectStock(app, 'Storage/StorageInfo', '糖桂花', '76.67')
 })
 
+test('what is added to a purchase after its answer was lost is booked, too, and nothing twice', async ({
+  app,
+  page,
+}) => {
+  await app.open('/pages/Supply/CreatePurchasebill')
+  await buy(app, '糖桂花', '10', '50')
+  await fill(app, '供应商', '清河面粉厂')
+  await fill(app, '入库库房', '一号原料库')
+  await app.order({ path: PURCHASE, lose: true })
+  await button(app, '完成采购').click()
+  await button(app, '检查无误 立即保存').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+
+  await buy(app, '低筋小麦粉', '2', '4600')
+  await card(app, '糖桂花').getByRole('button', { name: '更改' }).click()
+  await app.front.getByLabel('采购数量').fill('12')
+  await button(app, '保存编辑').click()
+  await button(app, '完成采购').click()
+  await answer(app, '已生效，保留其余内容')
+  await expect(app.front.getByText('¥9,300.00').last()).toBeVisible()
+  await app.screenshot('rest')
+  await button(app, '完成采购').click()
+  await button(app, '检查无误 立即保存').click()
+  await answer(app, '继续录入')
+  const sent = (await app.calls(PURCHASE)).map(({ Items }) =>
+    Items.map(({ ItemName, PurchaseCount }) => [ItemName, PurchaseCount]),
+  )
+  expect(sent).toEqual([[['糖桂花', 10]], expect.arrayContaining([['糖桂花', 2]])])
+})
+
 test('a material is bought once a bill, from whom its price is agreed with', async ({
   app,
   page,

@@ -46,7 +46,6 @@ test('a list that could not be read after a success says so until it can', async
   await button(app, '保存').click()
   await expect(app.front.getByText('内容可能不是最新')).toBeVisible()
   await expect(page.getByText('创建成功')).toBeVisible()
-  await app.screenshot('old-list')
   await expect(card(app, '礼盒装')).toBeVisible()
   await expect(app.front.getByText('内容可能不是最新')).toBeHidden()
 })
