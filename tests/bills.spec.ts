@@ -146,7 +146,14 @@ test('what is added to a purchase after its answer was lost is booked, too, and 
   const sent = (await app.calls(PURCHASE)).map(({ Items }) =>
     Items.map(({ ItemName, PurchaseCount }) => [ItemName, PurchaseCount]),
   )
-  expect(sent).toEqual([[['糖桂花', 10]], expect.arrayContaining([['糖桂花', 2]])])
+  // Three bottles a box, forty bags a pallet.
+  expect(sent).toEqual([
+    [['糖桂花', 30]],
+    [
+      ['糖桂花', 6],
+      ['低筋小麦粉', 80],
+    ],
+  ])
 })
 
 test('a material is bought once a bill, from whom its price is agreed with', async ({

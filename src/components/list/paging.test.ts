@@ -116,3 +116,18 @@ test('after a deletion the list keeps its length, and the next page misses no ro
   await list.more()
   expect([list.rows, list.total]).toEqual([people, 6])
 })
+
+test('a row that a colleague has moved to the next page is listed once', async () => {
+  const rows = [5, 4, 3, 2, 1].map((ID) => ({ ID }))
+  const list = usePaging(async (CurrentPageNum) => ({
+    ArrayData: rows.slice(2 * CurrentPageNum - 2, 2 * CurrentPageNum).map((row) => ({ ...row })),
+    TotalCount: rows.length,
+    CurrentPageSize: 2,
+    CurrentPageNum,
+  }))
+  await list.show()
+  rows.unshift({ ID: 6 })
+  await list.more()
+  await list.more()
+  expect(list.rows.map(({ ID }) => ID)).toEqual([5, 4, 3, 2, 1])
+})

@@ -128,7 +128,9 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     rest(fields, booked) {
       const lines = addedLines(fields.lines, booked.lines, ({ ID }) => ID, bill.more)
       const terms = agreedSince(fields.terms, booked.terms)
-      return lines.length ? { ...fields, lines, terms } : undefined
+      // A number that was typed is that of the booked bill.
+      const own = 'BillNo' in fields && { BillNo: '' }
+      return lines.length ? { ...fields, ...own, lines, terms } : undefined
     },
     checks(fields) {
       const { lines } = fields
