@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
-import { replyShapes } from './scripts/replyShapes'
+import { recordShapes } from './scripts/recordShapes'
 import { publicHalf } from './scripts/signing.mjs'
 import { vantParts } from './scripts/vantParts'
 import { developmentKey } from './server/developmentKey'
@@ -66,7 +66,7 @@ export default defineConfig(({ mode }) => ({
     vue(),
     vantParts(),
     iconFont,
-    replyShapes(),
+    recordShapes(),
     // Handhelds carry web views as old as Chrome 69.
     legacy({
       renderLegacyChunks: false,

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
-import { replyShapes } from './scripts/replyShapes'
+import { recordShapes } from './scripts/recordShapes'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
@@ -18,7 +18,7 @@ const phone = (PLATFORM: string): TestProjectInlineConfiguration => ({
 })
 
 export default defineConfig({
-  plugins: [vue(), replyShapes()],
+  plugins: [vue(), recordShapes()],
   resolve: { alias: { '@': path('./src') } },
   test: {
     env: { TZ: 'Asia/Shanghai' },

@@ -72,7 +72,9 @@ async function answerCall(
   if (fault?.delay) await wait(fault.delay)
   const token = String(request.headers['x-token'])
   if (fault?.expire) signOut(visit.world, token)
-  const speak = isForeign ? asStranger(operate) : operate
+  // Journeys say no more than they need when they call by themselves.
+  const isApp = request.headers['x-source'] !== undefined
+  const speak = isForeign ? asStranger(operate, isApp) : operate
   const work = () => envelope(() => speak(path, body, visit, token, fault))
   if (fault?.lag) visit.world.backlog.push(work)
   if (fault?.lag || fault?.drop) return cutOff(response)

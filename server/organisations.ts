@@ -15,7 +15,7 @@ const links = worldState<Record<number | string, number[]>>('dealerLinks', () =>
 function dealersOf(OrgID: number, world: World): OrgCustomer[] {
   const areas = organisations(world).find(({ StoreID }) => StoreID === OrgID)?.OrgSaleAreas ?? ''
   const sellers = staff(world).filter(({ OrgIDs }) => OrgIDs.includes(OrgID))
-  const sellerIDs = new Set(sellers.map(({ StaffID }) => StaffID))
+  const sellerIDs = new Set<number | null>(sellers.map(({ StaffID }) => StaffID))
   return listedCustomers(world).flatMap((dealer): OrgCustomer | [] => {
     if (links(world)[OrgID]?.includes(dealer.ID)) return { ...dealer, LinkType: 1 }
     if (areas.split(',').includes(dealer.Province)) return { ...dealer, LinkType: 2 }

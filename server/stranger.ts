@@ -1,4 +1,5 @@
 import { fromJson } from '../src/utils/QLib/text'
+import { assertAgreed } from './agreements'
 import { Refusal } from './handlers'
 
 /**
@@ -101,25 +102,29 @@ export const translated = (request: unknown): unknown =>
     knownId,
   )
 
-const addsRecords = /\/(create|add|save|submit|record)\w*$/i
 const changesRecords = /\/(modify|edit|update)\w*$/i
+const ofStaff = /\/(Add|Edit)StoreStaff$/i
 
 /** Fails where a stranger would not have understood what was sent. */
 function assertClear(path: string, request: unknown) {
+  assertAgreed(path, request, isId)
   change(request, (key, value) => {
-    if (value === '' && /(Time|Date|Birthday)$/.test(key) && changesRecords.test(path))
-      throw new Refusal(-1, `${key}：日期无效`)
-    if (value === null && isId(key) && (addsRecords.test(path) || changesRecords.test(path)))
-      throw new Refusal(-1, `${key}：不能为空`)
+    if (typeof value !== 'string' || !/(Time|Date|Birthday)$/.test(key)) return
+    const isDay = /^\d{4}-\d\d-\d\d$/.test(value)
+    const isMoment = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(value)
+    const mayBeEmpty = ofStaff.test(path) || !changesRecords.test(path)
+    const isClear = isDay || (isMoment && !ofStaff.test(path)) || (value === '' && mayBeEmpty)
+    if (!isClear) throw new Refusal(-1, `${key}：日期无效`)
   })
 }
 
 type Operate<Rest extends unknown[]> = (path: string, request: unknown, ...rest: Rest) => unknown
 
+/** `isStrict` towards what may have been misunderstood. */
 export const asStranger =
-  <Rest extends unknown[]>(operate: Operate<Rest>): Operate<Rest> =>
+  <Rest extends unknown[]>(operate: Operate<Rest>, isStrict: boolean): Operate<Rest> =>
   (path, request, ...rest) => {
-    assertClear(path, request)
+    if (isStrict) assertClear(path, request)
     const reply = operate(path, request, ...rest)
     // A whole list has no pages.
     if (Array.isArray(reply) && 'PageNum' in Object(request))

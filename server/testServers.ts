@@ -4,6 +4,9 @@ import { staff } from './company/staff'
 import { terminalOperation } from './operations'
 import { newWorld } from './world'
 
+/** For unit tests: the whole company, since ever. */
+export const anyTime = { BillSTime: '', BillETime: '', StoreID: '' }
+
 /** For unit tests: a world without faults, and the devices that reach its terminal server. */
 export function testServers() {
   const world = newWorld()

@@ -18,9 +18,10 @@ interface ImportMetaEnv {
   readonly VITE_UPDATE_KEY?: string
 }
 
-declare module 'virtual:reply-shapes' {
-  import type { ReplyShapes } from '../scripts/replyShapes'
+declare module 'virtual:record-shapes' {
+  import type { RecordShapes } from '../scripts/recordShapes'
 
-  export const shapes: ReplyShapes['shapes']
-  export const replies: ReplyShapes['replies']
+  export const shapes: RecordShapes['shapes']
+  export const requests: RecordShapes['requests']
+  export const replies: RecordShapes['replies']
 }

@@ -41,7 +41,7 @@ function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): 
 }
 
 function list(
-  query: Request<'/api/Bill/StoragePurchaseBillsIncludeItems'>,
+  query: Request<'/api/Bill/StoragePurchaseBills'>,
   { world }: Signed,
 ): Page<PurchaseBill> {
   const states = query.Status ? query.Status.split(',') : undefined

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { demoCodes } from '../company/goods'
 import { ledger } from '../ledger'
-import { testServers } from '../testServers'
+import { anyTime, testServers } from '../testServers'
 
 const CREATE = '/api/Bill/CreateProductCallBackPlan'
 const CHECK = '/api/Collect/CheckProductSaleOutCollectTaskInfo'
@@ -10,7 +10,7 @@ function office() {
   const { world, on } = testServers()
   const post = on('office')
   const offered = (Keyword: string) =>
-    post('/api/Product/QueryCanCallBackProducts', { Keyword }).ArrayData
+    post('/api/Product/QueryCanCallBackProducts', { ...anyTime, Keyword }).ArrayData
   const recalls = () => post('/api/Bill/QueryProductCallBackPlans', {}).ArrayData
   return { world, post, offered, recalls }
 }

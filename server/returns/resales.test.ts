@@ -6,7 +6,8 @@ import { ledger } from '../ledger'
 import { owed } from '../money/settlements'
 import { saleBill } from '../sales/saleBills'
 import { stock } from '../stock'
-import { testServers } from '../testServers'
+
+import { anyTime, testServers } from '../testServers'
 
 const RESELL = '/api/bill/ProductStorageRevokeApplyBillToSale'
 const ASK = '/api/bill/CreateProductStorageRevokeApplyBill'
@@ -54,7 +55,10 @@ test('goods go from one customer to another with their codes, and to a third, pa
   expect(JSON.stringify(stock(world))).toBe(before)
 
   const { BatchNo: Keyword } = ledger(world)[Code]
-  const CallBackItems = post('/api/Product/QueryCanCallBackProducts', { Keyword }).ArrayData
+  const CallBackItems = post('/api/Product/QueryCanCallBackProducts', {
+    ...anyTime,
+    Keyword,
+  }).ArrayData
   post('/api/Bill/CreateProductCallBackPlan', { CallBackItems, Resaon: '受潮' })
   expect(() => resell(ask(), 8010)).toThrow('已召回')
 })

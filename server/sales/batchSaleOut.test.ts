@@ -21,6 +21,7 @@ test('two lines of a task can not take more from one stock than it holds', () =>
       CreateTime: '',
       Saler: '',
       SalerID: 8002,
+      Type: 0,
       IsCloudTask: 0,
       IsSyncDevice: 1,
       SyncDeviceID: 'A',

@@ -149,7 +149,7 @@ export const openingOrders = (world: World): Order[] =>
       CustomerAddress: customer.Address,
       Principal: customer.Creater,
       PrincipalID: customer.CreaterID,
-      CreaterID: customer.CreaterID,
+      CreaterID: customer.CreaterID ?? 0,
       CreateTime: daysAgo(days),
       DemandEndTime: daysAgo(days - 7),
       ThirdPartyBillNo: '',

@@ -7,7 +7,7 @@ import { materials } from '../company/materials'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
 import { stock } from '../stock'
-import { testServers } from '../testServers'
+import { anyTime, testServers } from '../testServers'
 
 const juice = 1007
 const soyMilk = 1006
@@ -362,7 +362,7 @@ test('a purchase becomes batches whose prices are those of their smallest units'
   const lines = post('/api/Bill/StoragePurchaseItems', { BillNo: 'HX-7' }).ArrayData
   expect(lines).toMatchObject([{ SingleAmount: 115, AcceptanceStatus: 0 }, { SingleAmount: 18.5 }])
   expect(
-    post('/api/Bill/StoragePurchaseBillsIncludeItems', { Status: '1' }).ArrayData[0],
+    post('/api/Bill/StoragePurchaseBillsIncludeItems', { ...anyTime, Status: '1' }).ArrayData[0],
   ).toMatchObject({
     BillNo: 'HX-7',
     DebtAmount: 3000,

@@ -100,7 +100,7 @@ test('a transfer takes from the warehouse that it names, and tells two of the sa
     post('/api/bill/CreateStorageTransferBill', {
       ...head(OutItemJson ? 'Config' : 'CreateTime'),
       ...route(out, into),
-      Items: [{ ...item(), TransferCount: 20, OutItemJson }],
+      Items: [{ ...item(), SourceSurplusCount: oldest, TransferCount: 20, OutItemJson }],
     })
   expect(() => transfer(WarehouseID, WarehouseID)).toThrow('不能相同')
   transfer(WarehouseID, places.factoryMaterials)

@@ -48,7 +48,7 @@ test('nobody takes the goods of another organisation without an application', ()
       InStoreID: salesOrg,
       InWarehouseID: 415,
       InWarehouseName: '',
-      Items: [{ ...item, TransferCount: 1 }],
+      Items: [{ ...item, SourceSurplusCount: 1, TransferCount: 1 }],
     }),
   ).toThrow('须申请调拨')
 })

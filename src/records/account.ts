@@ -1,4 +1,4 @@
-import type { Nothing, Operation, PagedOperation } from './operations'
+import type { Nothing, Operation, PagedOperation, Whole } from './operations'
 
 /** The signed-in company. */
 export interface StoreInfo {
@@ -98,8 +98,8 @@ export interface AccountOperations {
     { StoreInfo: StoreInfo; AccountInfo: AccountInfo }
   >
   '/api/store/StoreInfo': Operation<Nothing, StoreInfo>
-  '/api/Store/ModifyStoreInfo': Operation<StoreInfo, unknown>
-  '/api/store/ModifyStoreAttrInfo': Operation<AttrInfo, unknown>
+  '/api/Store/ModifyStoreInfo': Operation<Whole<StoreInfo>, unknown>
+  '/api/store/ModifyStoreAttrInfo': Operation<Whole<AttrInfo>, unknown>
   '/api/store/StoreSettingByKey': Operation<{ SKey: string }, StoreSetting | null>
   '/api/store/StoreSettingByKeys': Operation<{ SKeys: string }, StoreSetting[]>
   /** As one object from key to value. */

@@ -38,7 +38,7 @@ export interface Warehouse {
   Type: WarehouseType | null
   Location: string
   Manager: string
-  ManagerID: number
+  ManagerID: number | null
   Remark: string
   StoreID: number
 }
@@ -50,7 +50,7 @@ export interface Factory {
   FactoryLocation: string
   FactoryTel: string
   Manager: string
-  ManagerID: number
+  ManagerID: number | null
   Remark: string
   StoreID: number
 }
@@ -62,7 +62,7 @@ export interface Pipeline {
   FactoryID: number | null
   FactoryName: string
   Manager: string
-  ManagerID: number
+  ManagerID: number | null
   EquipmentModel: string
   Manufacturer: string
   Remark: string
@@ -90,7 +90,7 @@ export interface StoreCollectDevice {
 /** A device with who uses it, and for which organisations. */
 export interface OrgCollectDevice extends StoreCollectDevice {
   StaffName: string
-  BindStaffID: number
+  BindStaffID: number | null
   /** Their names, joined by ",". */
   Orgs: string | null
 }

@@ -1,5 +1,5 @@
 import type { Id } from './ids'
-import type { Nothing, Operation, PagedOperation } from './operations'
+import type { Nothing, Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 
 /** A customer; dealers of deeper levels belong under one of the level above. */
@@ -23,7 +23,7 @@ export interface Customer {
   CooperationStatus: string
   /** The member of the staff who looks after the customer. */
   Creater: string
-  CreaterID: number
+  CreaterID: number | null
   StoreRemark: string
   DealerLevel: number
   PID: number | null
@@ -174,7 +174,7 @@ export interface CustomerOperations {
   '/api/Customer/QureyCustomerUpInfo': Operation<{ CustomerID: Id }, Customer[]>
   '/api/Product/QueryCustomerCooperationStatus': Operation<Nothing, string[]>
   '/api/Customer/CreateCustomer': Operation<SentCustomer, unknown>
-  '/api/Customer/ModifyCustomer': Operation<SentCustomer, unknown>
+  '/api/Customer/ModifyCustomer': Operation<Whole<SentCustomer>, unknown>
   '/api/Customer/DelCustomer': Operation<{ ID: number }, unknown>
   '/api/Customer/ModifyCustomerCreater': Operation<NewManager, unknown>
   '/api/product/ModifyCustomerCreater': Operation<NewManager, unknown>
@@ -190,7 +190,7 @@ export interface CustomerOperations {
   >
   '/api/product/CloseSalerAccount': Operation<{ ID: number }, unknown>
   '/api/product/CreateSaler': Operation<SentCustomer, unknown>
-  '/api/product/ModifySaler': Operation<SentCustomer, unknown>
+  '/api/product/ModifySaler': Operation<Whole<SentCustomer>, unknown>
   '/api/Product/DelSaler': Operation<{ ID: number }, unknown>
 
   '/api/Customer/QueryCustomerRelationships': PagedOperation<

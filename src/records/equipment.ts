@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation } from './operations'
 
 /** What the company owns beside its production lines. */
 export interface Equipment {
@@ -7,7 +7,7 @@ export interface Equipment {
   FactoryID: number | null
   FactoryName: string
   Manager: string
-  ManagerID: number
+  ManagerID: number | null
   EquipmentType: string
   EquipmentModel: string
   Manufacturer: string
@@ -26,7 +26,7 @@ export interface CheckEquipmentLog {
   EquipmentName: string
   EquipmentModel: string
   Actioner: string
-  ActionerID: number
+  ActionerID: number | null
   Checker: string
   CheckTime: string
   CheckResult: '正常' | '异常' | '其它'
@@ -38,7 +38,7 @@ export interface CheckEquipmentLog {
 export interface EquipmentOperations {
   '/api/Store/QueryEquipments': PagedOperation<Equipment>
   '/api/store/CreateEquipment': Operation<Partial<Equipment>, unknown>
-  '/api/store/ModifyEquipment': Operation<Partial<Equipment> & { EquipmentID: number }, unknown>
+  '/api/store/ModifyEquipment': Operation<Change<Equipment, 'EquipmentID'>, unknown>
   '/api/Store/DelEquipment': Operation<{ EquipmentID: number }, unknown>
   /** The type only tells production lines from equipment: a check may name another one. */
   '/api/Ledger/QueryCheckEquipmentLogs': PagedOperation<

@@ -1,5 +1,5 @@
 import type { StoredMaterial } from './materialStock'
-import type { Operation } from './operations'
+import type { Operation, Whole } from './operations'
 
 /** What scanned codes stand for of one batch. */
 export interface ScannedMaterial extends StoredMaterial {
@@ -19,7 +19,7 @@ export interface CheckedMaterials {
 }
 
 interface Checked {
-  CheckCodeResult: CheckedMaterials[]
+  CheckCodeResult: Whole<CheckedMaterials>[]
 }
 
 /** Makes a bill for each warehouse that the materials leave. */

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, Whole } from './operations'
 import type {
   BillItemsWhere,
   Broken,
@@ -151,12 +151,14 @@ export interface StorageTransferBill
 }
 
 /** A line of a bill that is being made: the row that was chosen, and what happens to it. */
-type Line<Fields> = StoredItem &
-  Fields & {
-    Remark?: string
-    /** JSON text of the shares by `ID` of a purchased batch, with `OutCount` and `OutRemark`. */
-    OutItemJson?: string
-  }
+type Line<Fields> = Whole<
+  StoredItem &
+    Fields & {
+      Remark?: string
+      /** JSON text of the shares by `ID` of a purchased batch, with `OutCount` and `OutRemark`. */
+      OutItemJson?: string
+    }
+>
 
 /** A material's picking is counted and priced in its smallest unit. */
 export type StoragePicking = Picking & StorageItemPackage
@@ -240,7 +242,11 @@ export interface MaterialStockOperations {
     unknown
   >
   '/api/bill/CreateStorageTransferBill': Operation<
-    StockBillHead & Transferred & { Items: Line<{ TransferCount: number }>[] },
+    StockBillHead &
+      Transferred & {
+        /** `SourceSurplusCount`: what there was where they leave. */
+        Items: Line<{ TransferCount: number; SourceSurplusCount: number }>[]
+      },
     unknown
   >
   '/api/Storage/CreateCustomStoragePickings': Operation<

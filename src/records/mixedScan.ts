@@ -1,4 +1,4 @@
-import type { Operation } from './operations'
+import type { Operation, Whole } from './operations'
 
 /** Packages of one specification. */
 export interface MixedGoods {
@@ -27,12 +27,12 @@ export interface MixedScanOperations {
   '/api/Collect/CheckReturnInScanMixCodes': Operation<{ Codes: { Code: string }[] }, ReturnFlow>
   /** Takes the goods into a warehouse. */
   '/api/Collect/SubmitScanMixCodesReturnIn': Operation<
-    ReturnFlow & { WarehouseName: string; WarehouseID: number },
+    Whole<ReturnFlow & { WarehouseName: string; WarehouseID: number }>,
     unknown
   >
   /** Sells them on to a customer. */
   '/api/Collect/SubmitScanMixCodes2Transfer': Operation<
-    ReturnFlow & { CustomerName: string; CustomerID: number },
+    Whole<ReturnFlow & { CustomerName: string; CustomerID: number }>,
     unknown
   >
 }

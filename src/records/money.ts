@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation } from './operations'
 
 /** A bank account, a wallet and the like. */
 export interface StoreAccount {
@@ -60,7 +60,7 @@ export interface MoneyOperations {
   '/api/Store/QueryStoreAccounts': PagedOperation<StoreAccount>
   /** `AccountBalance` is what the account starts with. */
   '/api/store/CreateStoreAccount': Operation<Partial<StoreAccount>, unknown>
-  '/api/store/EditStoreAccount': Operation<Partial<StoreAccount> & { ID: number }, unknown>
+  '/api/store/EditStoreAccount': Operation<Change<StoreAccount, 'ID'>, unknown>
   '/api/Store/SetDefaultAccount': Operation<{ AccountID: number }, unknown>
   '/api/Store/DelStoreAccount': Operation<{ AccountID: number }, unknown>
   '/api/store/RecordStoreAccountLog': Operation<

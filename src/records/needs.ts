@@ -1,5 +1,5 @@
 import type { StoredMaterial } from './materialStock'
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, Whole } from './operations'
 
 /** What staff need bought. */
 export interface StorageDemandBill {
@@ -12,7 +12,7 @@ export interface StorageDemandBill {
   DocUrls: string
   /** Who answers for it, and who has entered it. */
   Creater: string
-  CreaterID: number
+  CreaterID: number | null
   RecorderID: number
   /** When it is needed. */
   DemandEndTime: string
@@ -41,14 +41,23 @@ export interface MergedDemandItem extends StorageDemandItem {
   BatchNo: string
 }
 
-type SentBill = Partial<Omit<StorageDemandBill, 'BillNo' | 'CreaterID'>> & {
+/** What is typed of a need. Without a name, who is signed in answers for it. */
+interface SentBill
+  extends Partial<Pick<StorageDemandBill, 'Creater' | 'DemandEndTime' | 'DocUrls' | 'Remark'>> {
+  /** Null for a number that the servers give. */
   BillNo: string | null
-  CreaterID?: number | ''
+  CreaterID?: number | null | ''
 }
 
 interface SentNeed {
-  Bill: SentBill
-  Items: Pick<StorageDemandItem, 'ItemID' | 'DemandCount' | 'Remark'>[]
+  Bill: Whole<SentBill>
+  Items: Whole<
+    Partial<StorageDemandItem> &
+      Pick<StorageDemandItem, 'ItemID' | 'DemandCount' | 'Remark'> & {
+        /** In largest packages, as it was typed. */
+        DemandCount_p?: number
+      }
+  >[]
 }
 
 export interface NeedOperations {

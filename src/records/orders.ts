@@ -1,5 +1,5 @@
 import type { Id } from './ids'
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, PlainPages, Whole } from './operations'
 import type { ProductStorage, StoredPackage } from './productStock'
 import type { SettlementOrder } from './settlements'
 
@@ -21,7 +21,7 @@ export interface ProductDemandBill {
   CustomerAddress: string
   /** The salesperson; of several, the names and the ids are joined by ",". */
   Principal: string
-  PrincipalID: number | string
+  PrincipalID: number | string | null
   CreaterID: number
   CreateTime: string
   /** When the customer wants it. */
@@ -108,8 +108,8 @@ export interface OrderVerdict {
   AuditStatus: 0 | 1
   AuditResult: string
   /** The clerk who is to ship the goods. */
-  Consigner: string
-  ConsignerID: Id
+  Consigner?: string
+  ConsignerID?: number
 }
 
 /** A line that still waits, with the stock from which it can be shipped. */
@@ -131,10 +131,7 @@ export interface WaitingItem extends StoredPackage {
 
 export interface OrderOperations {
   '/api/Product/QueryProductDemandBillInfo': Operation<{ BillNo: string }, ProductDemandBill>
-  '/api/product/QueryProductDemandItemsByBillNo': PagedOperation<
-    ProductDemandItem,
-    { BillNo: string }
-  >
+  '/api/product/QueryProductDemandItemsByBillNo': PlainPages<ProductDemandItem, { BillNo: string }>
   '/api/product/QueryProductDemandItems': PagedOperation<OrderedItem>
   '/api/Product/CreateProductDemandBill': Operation<
     { Bill: NewDemandBill; Items: NewDemandItem[] },
@@ -142,7 +139,7 @@ export interface OrderOperations {
   >
   /** Its audit begins anew. */
   '/api/Product/ModifyProductDemandBill': Operation<
-    { Bill: NewDemandBill & { BillNo: string }; Items: NewDemandItem[] },
+    { Bill: Whole<NewDemandBill & { BillNo: string }>; Items: NewDemandItem[] },
     unknown
   >
   /** 4 closes an order, -3 voids it. */

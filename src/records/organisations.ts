@@ -1,6 +1,6 @@
 import type { Org } from './account'
 import type { Customer } from './customer'
-import type { Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation } from './operations'
 
 /** A dealer whom an organisation sees and ships to. */
 export interface OrgCustomer extends Customer {
@@ -10,7 +10,7 @@ export interface OrgCustomer extends Customer {
 
 export interface OrganisationOperations {
   '/api/Store/CreateStoreOrg': Operation<Partial<Org>, unknown>
-  '/api/Store/ModifyStoreOrg': Operation<Partial<Org> & { StoreID: number }, unknown>
+  '/api/Store/ModifyStoreOrg': Operation<Change<Org, 'StoreID'>, unknown>
   '/api/Store/DelStoreOrg': Operation<{ StoreID: number }, unknown>
 
   '/api/Customer/QueryOrgCustomer': PagedOperation<

@@ -1,4 +1,4 @@
-import type { Change, Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation, Whole } from './operations'
 import type { ProductStorage, StoredPackage } from './productStock'
 import type { DeductionModel, Picking } from './stock'
 import type { ItemSource, ProduceFormula, ProduceFormulaStep } from './workmanship'
@@ -292,7 +292,7 @@ export interface ProduceOperations {
     { IsPickinged?: 1; ProductPlanID?: string }
   >
   '/api/produce/CheckPicking': Operation<PlanId, PickingLine[]>
-  '/api/produce/ProducePlanPicking': Operation<PickedLine[], unknown>
+  '/api/produce/ProducePlanPicking': Operation<Whole<PickedLine>[], unknown>
 
   '/api/Produce/QueryProduceFormulaSteps': Operation<{ ProductID: string }, ProduceFormulaStep[]>
   '/api/produce/QueryProduceStepFormula': Operation<
@@ -322,8 +322,10 @@ export interface ProduceOperations {
   '/api/produce/QuerySingleProduceDetection': Operation<PlanId, ProduceDetection>
   /** Without a `DetectionID` it finishes the step of the plan. */
   '/api/produce/SaveProduceDetection': Operation<
-    Omit<ProduceDetection, 'ID'> &
-      Omit<FinishedStep, 'StepIndex'> & { ID?: number; DetectionID: number; StepIndex?: number },
+    Whole<
+      Omit<ProduceDetection, 'ID'> &
+        Omit<FinishedStep, 'StepIndex'> & { ID?: number; DetectionID: number; StepIndex?: number }
+    >,
     unknown
   >
   '/api/Produce/QueryProduceDetections': PagedOperation<

@@ -1,4 +1,4 @@
-import type { Nothing, Operation, PagedOperation } from './operations'
+import type { Nothing, Operation, PagedOperation, Whole } from './operations'
 import type {
   BillItemsWhere,
   Broken,
@@ -171,7 +171,7 @@ export interface ProductStorageTransferApplyBill
 }
 
 /** A line of a bill that is being made: the row that was chosen, and what happens to it. */
-type Line<Fields> = ProductStorageGroup & Fields & { Remark?: string }
+type Line<Fields> = Whole<ProductStorageGroup & Fields & { Remark?: string }>
 
 /** JSON text of the shares by `StorageID`, with `OutCount` and `OutRemark`. */
 interface TakenByHand {
@@ -231,11 +231,16 @@ export interface ProductStockOperations {
     unknown
   >
   '/api/bill/CreateProductStorageTransferBill': Operation<
-    StockBillHead & Transferred & { Items: Line<{ TransferCount: number } & TakenByHand>[] },
+    StockBillHead &
+      Transferred & {
+        /** `SourceSurplusCount`: what there was where they leave. */
+        Items: Line<{ TransferCount: number; SourceSurplusCount: number } & TakenByHand>[]
+      },
     unknown
   >
   '/api/Product/CreateCustomStoragePickings': Operation<
-    Line<{ PickingCount: number } & Picked & TakenByHand>[],
+    /** `ItemID` is the package. */
+    Line<{ ItemID: string; PickingCount: number } & Picked & TakenByHand>[],
     unknown
   >
   '/api/Bill/QueryProductStorageCheckBillsIncludeItems': PagedOperation<ProductStorageCheckBill>

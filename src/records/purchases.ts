@@ -1,5 +1,5 @@
 import type { StoragePurchaseItem, StoredMaterial } from './materialStock'
-import type { Operation, PagedOperation } from './operations'
+import type { BillRange, Operation, PagedOperation } from './operations'
 import type {
   AccountNamed,
   DebtRefund,
@@ -115,9 +115,9 @@ interface Acceptance {
 export interface PurchaseOperations {
   '/api/Bill/StoragePurchaseBillsIncludeItems': PagedOperation<
     PurchaseBill,
-    {
+    BillRange & {
       /** States, joined by ",". */
-      Status?: string
+      Status: string
     }
   >
   '/api/Bill/StoragePurchaseBills': PagedOperation<Omit<PurchaseBill, 'Items'>, { Status?: string }>

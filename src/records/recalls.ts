@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { BillRange, Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 
 /** A batch that is called back from those who bought it. */
@@ -66,12 +66,14 @@ export interface RecallOperations {
     { BillNo: string }
   >
   '/api/Bill/RecordProductCallBackDisposalInfo': Operation<ProductCallBackDisposalInfo, unknown>
-  '/api/Product/QueryCanCallBackProducts': PagedOperation<RecallableBatch>
+  '/api/Product/QueryCanCallBackProducts': PagedOperation<
+    RecallableBatch,
+    BillRange & { StoreID: number | string }
+  >
   /** Every batch becomes a plan of its own. */
   '/api/Bill/CreateProductCallBackPlan': Operation<
     {
-      /** As the servers gave them. */
-      CallBackItems: RecallableBatch[]
+      CallBackItems: Whole<RecallableBatch>[]
       /** Why; spelled so. */
       Resaon: string
     },

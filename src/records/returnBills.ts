@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation, Untold } from './operations'
+import type { Operation, PagedOperation, Untold, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 import type { NewSaleBill, SaleStorageOutItem } from './sales'
 import type { AccountNamed, GoodsRefund, GoodsRefundBill, SettlementOrder } from './settlements'
@@ -131,7 +131,7 @@ export interface NewSaleRevoke extends GoodsRefund, AccountNamed {
   SettlementBillNo?: string
   StoreAccount: string
   /** Each with what comes back now. */
-  Items: (SaleStorageOutItem & { RevokeCount: number; RevokeRemark: string })[]
+  Items: Whole<SaleStorageOutItem & { RevokeCount: number; RevokeRemark: string }>[]
 }
 
 /** The same, as it is recorded. */

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 import type { AccountNamed, SettlementOrder } from './settlements'
 
@@ -81,8 +81,8 @@ export interface RevokeVerdict {
   AuditStatus: 0 | 1
   AuditResult: string
   /** Who takes the goods into stock. */
-  StorageInStaff: string
-  StorageInStaffID: number | string
+  StorageInStaff?: string
+  StorageInStaffID?: number
 }
 
 export interface ReturnRequestOperations {
@@ -104,7 +104,7 @@ export interface ReturnRequestOperations {
   >
   '/api/bill/CreateProductStorageRevokeApplyBill': Operation<NewRevokeApplyBill, unknown>
   '/api/bill/EditProductStorageRevokeApplyBill': Operation<
-    NewRevokeApplyBill & { BillNo: string },
+    Whole<NewRevokeApplyBill & { BillNo: string }>,
     unknown
   >
   /** Voids it. */

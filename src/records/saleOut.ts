@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation } from './operations'
+import type { Operation, PagedOperation, Whole } from './operations'
 
 /** What the items of sale bills and return bills share. */
 export interface BillItem {
@@ -37,6 +37,8 @@ export interface SaleTaskItem extends BillItem {
 /** A code as a check sends it; of a mixed scan only the code and its pallet mark, or why it was held back. */
 export interface ScannedCode {
   Code: string
+  /** Only of goods that go to another warehouse. */
+  CreateTime?: string
   /** "1" for a code that was scanned as a whole pallet. */
   Stack?: string
   ProductNum?: number
@@ -44,20 +46,53 @@ export interface ScannedCode {
   Msg?: string
 }
 
-/** What both checks ask of a line: the codes that were scanned for it, and their number. */
+/**
+ * A line of a task as the device keeps it, with the codes that were scanned for it, and their number. That
+ * of a mixed scan has nothing else.
+ */
 export interface CheckedLine {
   ProductID: string
+  ProductName?: string
+  ProductBrand?: string
   ProductNum?: number
   ProductPackageID?: string
+  ProductPackage?: string
+  ProductPackageRatio?: string
+  PackageUnit?: string
+  PackageWeight?: number
+  ScanCodeLevel?: number
   CollectCount: number
   Codes: ScannedCode[]
 }
 
-/** A task with its codes, sent before anything is booked. */
-export interface CodeCheck<Line extends CheckedLine = CheckedLine> {
+/** Of goods that leave. */
+export interface LeavingLine extends CheckedLine {
+  SaleCount?: number
+  /** Only of a sale bill's line. */
+  DemandItemID?: number | string | null
+}
+
+/** Of goods that come back. */
+export interface ReturnedLine extends CheckedLine {
+  RevokeCount?: number
+  ProductType?: string
+}
+
+/** What the device keeps of a task beside its lines. */
+interface TaskHead {
   TaskID: string
+  CreateTime: string
+  Status?: number
   /** 0 made on the device, 1 taken from a bill, -1 a mixed scan. */
   Type: number
+  CollectModel?: number | null
+  Contact?: string | null
+  ContactTel?: string | null
+  ContactAddress?: string | null
+}
+
+/** A task with its codes, sent before anything is booked. */
+export interface CodeCheck<Line extends CheckedLine = CheckedLine> extends TaskHead {
   Products: Line[]
   /** The quantities come from scanned codes. */
   IsFromCode: 1
@@ -65,10 +100,11 @@ export interface CodeCheck<Line extends CheckedLine = CheckedLine> {
   IsCloudTask: number
 }
 
-export interface SaleOutCheck extends CodeCheck {
-  CreateTime: string
+export interface SaleOutCheck extends CodeCheck<LeavingLine> {
   Saler: string
   SalerID: number
+  /** The line of a mixed scan as the device keeps it. */
+  ProductsJson?: string
 }
 
 /** A code that the servers hold back from a shipment. */
@@ -118,20 +154,16 @@ export interface FromDevice {
 }
 
 /** Stock chosen by batch, without a code for each package. */
-export interface BatchSaleOut {
-  TaskID: string
-  CreateTime: string
+export interface BatchSaleOut extends TaskHead {
   Saler: string
   SalerID: number
   IsCloudTask: number
   Products: BatchSaleOutLine[]
 }
 
-export interface BatchSaleOutLine {
-  ProductID: string
+/** Its count is in packages. */
+export interface BatchSaleOutLine extends Omit<LeavingLine, 'Codes'> {
   ProductPackageID: string
-  /** In packages of the line. */
-  CollectCount: number
   /** JSON text of the parts that leave each stock. */
   OutItemJson: string
 }
@@ -180,8 +212,7 @@ export interface ReturnBillItem extends BillItem {
   RevokeCount: number
 }
 
-export interface RevokeInCheck extends CodeCheck {
-  CreateTime: string
+export interface RevokeInCheck extends CodeCheck<ReturnedLine> {
   Customer: string
   CustomerID: number
   WarehouseName: string
@@ -207,7 +238,7 @@ export interface RevokeInResult {
   Products: RevokeInLine[]
 }
 
-type Submission<Confirmed> = Confirmed & FromDevice & { IsFromCode: 1 }
+type Submission<Confirmed> = Whole<Confirmed & FromDevice & { IsFromCode: 1 }>
 
 export interface SaleOutOperations {
   '/api/Collect/QueryProductSaleTasks': PagedOperation<SaleTask, { DeviceID?: string }>

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation, Untold } from './operations'
+import type { Operation, PagedOperation, Untold, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 import type { OutItem } from './saleOut'
 import type { AccountNamed, SaleSettlementBill, SettlementOrder } from './settlements'
@@ -15,7 +15,7 @@ export interface NewSaleBill extends AccountNamed {
   ContactAddress: string
   /** The salesperson of its order. */
   Creater?: string
-  CreaterID?: number | string
+  CreaterID?: number | string | null
   /** The order that it ships, with its dates. */
   DemandBillNo?: string
   DemandBillCreateTime?: string
@@ -30,7 +30,7 @@ export interface NewSaleBill extends AccountNamed {
   SyncDeviceName?: string
   /** What only a task says that is made from the list of orders: who ships it, and the salesperson. */
   StorageOuter?: string
-  StorageOuterID?: number
+  StorageOuterID?: number | null
   Principal?: string
   PrincipalID?: string
   IsFromCode?: 1
@@ -56,6 +56,18 @@ export interface NewSaleItem extends StoredPackage {
   /** JSON text of `OutItems`. */
   OutItemJson?: string
 }
+
+/** A line of a task for a device: that of a bill, or goods as the lists of stock and orders tell them. */
+export type NewTaskItem = Whole<
+  StoredPackage &
+    Pick<NewSaleItem, 'SaleCount' | 'SingleAmount'> &
+    Partial<NewSaleItem> & {
+      /** What there is in stock. */
+      SurplusCount?: number
+      /** Of a smallest unit. */
+      LiteWeight?: number
+    }
+>
 
 /** The same with what its goods have cost. */
 export interface ConfiguredSaleItem extends NewSaleItem {
@@ -166,8 +178,11 @@ export interface SalesOperations {
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
   /** What nobody says of a task follows from its order or customer. */
   '/api/bill/CreateSaleCollectTask': Operation<
-    Pick<NewSaleBill, 'BillTime' | 'Saler' | 'SalerID' | 'Items'> &
-      Partial<NewSaleBill & SettlementOrder> & { DeviceName?: string },
+    Pick<NewSaleBill, 'BillTime' | 'Saler' | 'SalerID'> &
+      Partial<Omit<NewSaleBill, 'Items'> & SettlementOrder> & {
+        DeviceName?: string
+        Items: NewTaskItem[]
+      },
     unknown
   >
   /** Only a task that no device has taken. */

@@ -1,4 +1,4 @@
-import type { Operation } from './operations'
+import type { Operation, Whole } from './operations'
 import type { ScannedCode } from './saleOut'
 
 /** What scanned codes stand for of one batch in one warehouse. Counts are in packages. */
@@ -47,7 +47,7 @@ export interface ScanTransfer extends Checked {
 }
 
 interface Checked {
-  CodesCheckResult: CodesCheckResult
+  CodesCheckResult: Whole<CodesCheckResult>
 }
 
 /** Empty when the bill has no number of its own. */

@@ -1,4 +1,4 @@
-import type { Change, Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation, PlainPages } from './operations'
 import type { StoredPackage } from './productStock'
 
 /** Who carries the company's goods, and with what. */
@@ -52,10 +52,7 @@ export type ListedTransport = ProductSaleTransportBill['BillInfo'] & { SaleBillN
 
 export interface TransportOperations {
   '/api/Bill/QueryProductSaleTransportBills': PagedOperation<ListedTransport>
-  '/api/Bill/QueryProductSaleTransportItems': PagedOperation<
-    TransportItem,
-    { TransportBillNo: string }
-  >
+  '/api/Bill/QueryProductSaleTransportItems': PlainPages<TransportItem, { TransportBillNo: string }>
   '/api/product/QueryDrivers': PagedOperation<Driver>
   '/api/product/CreateDriver': Operation<Partial<Driver>, unknown>
   '/api/product/ModifyDriver': Operation<Change<Driver, 'ID'>, unknown>

@@ -1,4 +1,4 @@
-import type { Change, Operation, PagedOperation } from './operations'
+import type { Change, Operation, PagedOperation, Whole } from './operations'
 
 /** How a product is made: steps with what goes in, and the materials that an output takes. */
 export interface ProduceWorkmanship {
@@ -80,7 +80,10 @@ export interface WorkmanshipOperations {
     Record<string, ProduceFormula[]>
   >
   '/api/produce/CreateProduceFormulaStep': Operation<Partial<ProduceFormulaStep>, unknown>
-  '/api/produce/ModifyProduceFormulaStep': Operation<Change<ProduceFormulaStep, 'StepID'>, unknown>
+  '/api/produce/ModifyProduceFormulaStep': Operation<
+    Partial<ProduceFormulaStep> & Pick<ProduceFormulaStep, 'StepID'>,
+    unknown
+  >
   /** What it holds goes with it. */
   '/api/Produce/DelProduceFormulaStep': Operation<WorkmanshipId & { StepID: string }, unknown>
   '/api/Produce/CreateProduceFormula': Operation<Partial<ProduceFormula>, unknown>
@@ -90,7 +93,8 @@ export interface WorkmanshipOperations {
   '/api/produce/QueryWorkmanshipFormulaItems': PagedOperation<ProduceFormula, WorkmanshipId>
 
   '/api/produce/ProduceMaterialsByWorkmanshipID': Operation<WorkmanshipId, ProduceMaterial[]>
-  '/api/Produce/CreateProduceMaterial': Operation<Partial<ProduceMaterial>, unknown>
+  /** What a step takes, with how much of it. */
+  '/api/Produce/CreateProduceMaterial': Operation<Whole<Partial<ProduceMaterial>>, unknown>
   '/api/Produce/ModifyProduceMaterial': Operation<Change<ProduceMaterial, 'MaterialID'>, unknown>
   '/api/produce/DelProduceMaterial': Operation<WorkmanshipId & { MaterialID: string }, unknown>
   /** Puts what the steps take in the place of all lines. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Path } from '@/records'
 import { copy } from './copy'
-import { jsonToSend, withoutNulls } from './replies'
+import { emptyTexts, jsonToSend, withoutNulls } from './replies'
 
 const noRows = { ArrayData: [], TotalCount: 0, CurrentPageSize: 0, CurrentPageNum: 0 }
 const page = (row: object) => ({ ArrayData: [row] })
@@ -49,20 +49,48 @@ test.each<[string, Path, unknown, unknown]>([
   const read = await withoutNulls(path, structuredClone(reply))
   if (expected === null) expect(read).toBeNull()
   else expect(read).toMatchObject(expected as object)
-  if (reply) expect(JSON.parse(jsonToSend(read))).toEqual(reply)
 })
 
 test('what may be left out of a record stays out', async () => {
   expect(await withoutNulls('/api/TraceCode/QueryCodeInfo', {})).toEqual({})
 })
 
-test('what was not changed goes back as it came, also from a form', async () => {
-  const line = { PipelineID: 7, PipelineName: '一线', CheckTime: null, Remark: null, Manager: null }
+const sent = async (path: Path, data: unknown) => JSON.parse(await jsonToSend(path, data))
+
+test('a stored record goes back as it came, but for what was changed, and without marks of a screen', async () => {
+  const line = {
+    PipelineID: 7,
+    PipelineName: '一线',
+    CreateTime: '2026-12-24T18:44:05.12',
+    CheckTime: null,
+    Remark: null,
+    Manager: null,
+    Colour: '蓝',
+  }
   const { ArrayData } = await withoutNulls('/api/produce/QueryPipelines', page({ ...line }))
-  const [row] = ArrayData
-  const { PipelineID, ...fields } = copy(row)
-  Object.assign(fields, { Manager: '王芳', Manufacturer: '' })
-  expect(JSON.parse(jsonToSend([{ PipelineID, ...fields }]))).toEqual([
-    { ...line, Manager: '王芳' },
-  ])
+  const { PipelineID, ...fields } = copy(ArrayData[0])
+  expect(fields.CreateTime).toBe('2026-12-24 18:44:05')
+  Object.assign(fields, { Manager: '王芳', Manufacturer: '', isChosen: true })
+  expect(await sent('/api/produce/ModifyPipeline', { PipelineID, ...fields })).toEqual({
+    ...line,
+    Manager: '王芳',
+  })
+})
+
+test('a new record takes over no more of another than its operation names', async () => {
+  const material = { ID: 7, StoreID: 1, ItemID: 'M1', Level2To1Count: null, Weight: 25 }
+  const { ArrayData } = await withoutNulls('/api/Storage/StorageItems', page({ ...material }))
+  const Items = [{ ...ArrayData[0], PurchaseCount: 3 }]
+  expect(await sent('/api/bill/CreatePurchaseBill', { Items, terms: {} })).toEqual({
+    Items: [{ ItemID: 'M1', Level2To1Count: null, Weight: 25, PurchaseCount: 3 }],
+  })
+})
+
+test('a list asks for what it must name, although nobody has chosen it', async () => {
+  expect(await emptyTexts('/api/Bill/StoragePurchaseBillsIncludeItems')).toEqual({
+    BillSTime: '',
+    BillETime: '',
+    Status: '',
+  })
+  expect(await emptyTexts('/api/Bill/StoragePurchaseBills')).toEqual({})
 })

@@ -1,25 +1,41 @@
 import type { Path, Reply } from '@/records'
+import type { Shape } from '../../scripts/recordShapes'
 
-/** What stands in a record for the fields that a server left empty. Copies and spreads keep it. */
-const filled = Symbol('filled')
+/**
+ * What a record remembers of the reply with which it came: its fields, and of those that read otherwise
+ * here how they came. Copies and spreads keep it.
+ */
+const arrival = Symbol('arrival')
 
-interface Filled {
-  /** JSON of what stands for it; undefined for what may be left out. */
-  nothing: string | undefined
-  came: null | undefined
-}
+/** `reads`: JSON of what stands there now; undefined for what may be left out. */
+type Arrived = 'as it is' | { reads: string | undefined; came: unknown }
 
-type Content = Record<string, unknown> & { [filled]?: Record<string, Filled> }
+type Content = Record<string, unknown> & { [arrival]?: Record<string, Arrived> }
 
-/** Large, and of no use before the first reply. */
-const readShapes = () => import('virtual:reply-shapes')
+/** Large, and of no use before the first request. */
+const readShapes = () => import('virtual:record-shapes')
 
 /** Whether an operation answers with all rows at once. Its server may not know pages, or keep to them. */
 export async function isWholeList(path: Path) {
   const { shapes, replies } = await readShapes()
-  const position = replies[path]
-  return position !== undefined && shapes[position].nothing === '[]'
+  return shapes[replies[path] ?? 0].holds === 'list'
 }
+
+/** The texts that an operation wants in every request, also where there is nothing to say. */
+export async function emptyTexts(path: Path): Promise<Record<string, ''>> {
+  const { shapes, requests } = await readShapes()
+  const { fields = {}, optional = [] } = shapes[requests[path] ?? 0]
+  const isWanted = (name: string) =>
+    !optional.includes(name) && shapes[fields[name]].holds === 'text'
+  return Object.fromEntries(
+    Object.keys(fields)
+      .filter(isWanted)
+      .map((name) => [name, '']),
+  )
+}
+
+/** Some servers write "2026-12-24T18:44". */
+const moment = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d(:\d\d)?)(\.\d+)?$/
 
 /**
  * Servers say null for what is empty, or leave it out. Here the reply becomes what its type says: null
@@ -28,38 +44,75 @@ export async function isWholeList(path: Path) {
 export async function withoutNulls<P extends Path>(path: P, reply: unknown): Promise<Reply<P>> {
   const { shapes, replies } = await readShapes()
   const position = replies[path]
-  if (reply != null || position === undefined) return fill(reply, position) as Reply<P>
-  const { isNamed, nothing } = shapes[position]
-  return isNamed ? null : JSON.parse(nothing)
+  if (reply != null || !position) return fill(reply, position) as Reply<P>
+  return shapes[position].isNamed ? null : blank(position)
+
+  function blank(position = 0) {
+    return JSON.parse(shapes[position].nothing)
+  }
 
   function fill(value: unknown, position?: number): unknown {
-    if (position === undefined || typeof value !== 'object' || value === null) return value
+    if (!position || typeof value !== 'object' || value === null) return value
     const { fields, optional, each } = shapes[position]
+    if (Array.isArray(value)) return value.map((one) => fill(one ?? blank(each), each))
     const content = value as Content
+    const arrived: Record<string, Arrived> = {}
+    for (const key of Object.keys(content)) arrived[key] = 'as it is'
     for (const key of Object.keys(fields ?? content)) {
       const came = content[key]
       const of = fields?.[key] ?? each
-      if (of === undefined) continue
-      if (came !== null && came !== undefined) content[key] = fill(came, of)
+      if (!of) continue
+      if (typeof came === 'string' && moment.test(came)) {
+        const shown = came.replace(moment, '$1 $2')
+        content[key] = shown
+        arrived[key] = { reads: JSON.stringify(shown), came }
+      } else if (came !== null && came !== undefined) content[key] = fill(came, of)
       else {
-        const nothing = optional?.includes(key) ? undefined : shapes[of].nothing
-        const stand = nothing && JSON.parse(nothing)
+        const mayMiss = optional?.includes(key)
+        const stand = mayMiss ? undefined : blank(of)
         if (stand === came) continue
         content[key] = stand
-        content[filled] ??= {}
-        content[filled][key] = { nothing, came }
+        arrived[key] = { reads: mayMiss ? undefined : shapes[of].nothing, came }
       }
     }
+    if (Object.keys(arrived).length > 0) content[arrival] = arrived
     return content
   }
 }
 
 /**
- * The JSON that goes to a server. What was filled in and is still the same goes back as it came: a
- * server may refuse an empty text for a date.
+ * The JSON that goes to a server: the fields that the operation names, and all that came with a record
+ * that it takes back whole. A screen may have added more.
  */
-export const jsonToSend = (data: unknown): string =>
-  JSON.stringify(data, function (this: Content, key, value) {
-    const field = this[filled]?.[key]
-    return field && JSON.stringify(value) === field.nothing ? field.came : value
-  })
+export async function jsonToSend(path: Path, data: unknown): Promise<string> {
+  const { shapes, requests } = await readShapes()
+  return JSON.stringify(asSent(data, shapes, requests[path]))
+}
+
+/** Records that a field of text holds. */
+export const recordsAsText = (records: unknown[]): string => JSON.stringify(asSent(records))
+
+const anything: Pick<Shape, 'fields' | 'each' | 'isWhole'>[] = [{}]
+
+/**
+ * What reads otherwise here and is still the same goes back as it came: a server may refuse an empty text
+ * for a date.
+ */
+function asSent(value: unknown, shapes = anything, position = 0): unknown {
+  if (typeof value !== 'object' || value === null) return value
+  const { fields, each, isWhole } = shapes[position]
+  if (Array.isArray(value)) return value.map((one) => asSent(one, shapes, each))
+  const content = value as Content
+  const arrived = content[arrival]
+  const isAsked = (key: string) =>
+    !fields || key in fields || (isWhole && (!arrived || key in arrived))
+  const asked = Object.keys(content).filter(isAsked)
+  return Object.fromEntries(
+    asked.map((key) => {
+      const now = content[key]
+      const then = arrived?.[key]
+      const isUntouched = typeof then === 'object' && JSON.stringify(now) === then.reads
+      return [key, isUntouched ? then.came : asSent(now, shapes, fields?.[key] ?? each)]
+    }),
+  )
+}

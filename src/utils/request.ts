@@ -119,7 +119,7 @@ export async function Post<P extends Path>(
 export const addressAt = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
 
-async function send(path: string, data: unknown, auth: boolean): Promise<Envelope> {
+async function send(path: Path, data: unknown, auth: boolean): Promise<Envelope> {
   const host = auth ? store.AuthHost : store.ServerHost
   if (!host) throw new Error('No server address before a login')
   const headers: Record<string, string> = {
@@ -127,7 +127,8 @@ async function send(path: string, data: unknown, auth: boolean): Promise<Envelop
     'X-Source': store.Source,
   }
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
-  const reply = await postForJson(addressAt(host, path), { headers, body: jsonToSend(data) })
+  const body = await jsonToSend(path, data)
+  const reply = await postForJson(addressAt(host, path), { headers, body })
   const envelope = reply as Envelope | null
   // A gateway may answer in place of the server.
   if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')

@@ -1,9 +1,9 @@
 import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
-import type { Page } from '@/records/operations'
+import type { BillRange, Page } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
 import { useRenewal } from '@/utils/renewal'
-import { isWholeList } from '@/utils/replies'
+import { emptyTexts, isWholeList } from '@/utils/replies'
 import { Post, type RequestOptions } from '@/utils/request'
 import { continues, usePaging } from './paging'
 
@@ -13,6 +13,9 @@ export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : neve
 export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P : never }[Path]
 export type RowOf<P extends Path> =
   Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
+
+/** What a screen says of its list, whose range is chosen by the user. */
+export type Where<P extends Path> = Omit<Request<P>, keyof BillRange> & Partial<BillRange>
 
 /** From the first day to the last one, both counted in; empty texts for no range. */
 export interface DateRange {
@@ -25,7 +28,7 @@ export const noRange = (): DateRange => ({ STime: '', ETime: '' })
 export interface ListProps<P extends ListPath, Row> {
   queryUrl: P
   /** The screen's own conditions; a change takes effect when page 1 is loaded. */
-  queryWhere?: Request<P>
+  queryWhere?: Where<P>
   isFilterKeyword?: boolean
   isFilterDate?: boolean
   /** Changes every row of a paged reply before it is kept. */
@@ -54,14 +57,16 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     }
   }
 
-  type Query = ReturnType<typeof currentRequest> & { fields: Request<P> }
+  type Query = ReturnType<typeof currentRequest>
   async function ask(
     PageNum: number,
     { queryUrl, fields }: Query,
     PageSize = 10,
   ): Promise<Page<Row> | Row[]> {
     const paging = (await isWholeList(queryUrl)) ? {} : { PageNum, PageSize }
-    const reply: unknown = await Post(queryUrl, { ...paging, ...fields }, props.queryConfig)
+    // What nobody has chosen may still be asked for.
+    const query = { ...paging, ...(await emptyTexts(queryUrl)), ...fields } as Request<P>
+    const reply: unknown = await Post(queryUrl, query, props.queryConfig)
     const { dataTransform } = props
     if (Array.isArray(reply) || !dataTransform) return reply as Page<Row> | Row[]
     const page = reply as Page<RowOf<P>>

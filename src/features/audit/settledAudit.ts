@@ -13,6 +13,7 @@ export interface AuditedBill {
 /** His decision, with who moves the goods after a pass. */
 export interface ClerkVerdict extends Verdict {
   BillNo: string
-  Clerk: string
-  ClerkID: number
+  /** Nobody, when nobody was chosen. */
+  Clerk?: string
+  ClerkID?: number
 }

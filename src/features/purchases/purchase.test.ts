@@ -36,13 +36,6 @@ test('more of a material raises its count, and meets the demand of both', () => 
   expect(purchaseItem(line)).toMatchObject({ PurchaseCount: 300, SingleAmount: '30.5' })
 })
 
-test('a purchase leaves out what else the servers tell of a need', () => {
-  const told = { ID: 7, StoreID: 1 } as Partial<MergedDemandItem>
-  const sent = purchaseItem(wanted(told))
-  expect(sent).not.toHaveProperty('ID')
-  expect(sent).not.toHaveProperty('StoreID')
-})
-
 test('another date, batch or price would be lost', () => {
   const others = [{}, { ProductionDate: '2026-05-02' }, { BatchNo: 'B' }, { SingleAmount: 30 }]
   expect(others.map((other) => differs(wanted({}), wanted(other)))).toEqual([

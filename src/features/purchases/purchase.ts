@@ -23,20 +23,9 @@ const lineOf = (row: PurchasedBatch): PurchaseLine => ({
   remark: '',
 })
 
-/** What a purchase says of a material. Servers tell more, such as ids that mean something else there. */
 const materialOf = (item: StoredMaterial): StoredMaterial => ({
-  ItemID: item.ItemID,
-  ItemName: item.ItemName,
-  ItemType: item.ItemType,
+  ...item,
   ItemBrand: item.ItemBrand === '-' ? '' : item.ItemBrand,
-  Unit: item.Unit,
-  Weight: item.Weight,
-  WeightUnit: item.WeightUnit,
-  StorageItemLevel: item.StorageItemLevel,
-  Level2Unit: item.Level2Unit,
-  Level2To1Count: item.Level2To1Count,
-  Level3Unit: item.Level3Unit,
-  Level3To2Count: item.Level3To2Count,
 })
 
 /** For a material that the user has chosen; the rest he types. */

@@ -12,9 +12,7 @@ export interface LineToCheck extends Omit<CheckedLine, 'Codes'>, Wanting {
   Codes?: ScannedCode[]
 }
 
-interface Task {
-  TaskID: string
-  Type: number
+interface Task extends Omit<CodeCheck, 'Products' | 'IsFromCode' | 'IsCloudTask'> {
   Products: LineToCheck[]
 }
 
