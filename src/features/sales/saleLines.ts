@@ -4,7 +4,7 @@ import { allocate, type Batch, type Share } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductDemandItem, WaitingItem } from '@/records/orders'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
-import type { NewSaleItem } from '@/records/sales'
+import type { NewSaleItem, NewTaskItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 
@@ -17,6 +17,8 @@ export interface SoldGoods extends StoredPackage {
   DemandItemID: number | string
   /** What there is in stock, where that is known. */
   SurplusCount?: number
+  /** Of a smallest unit, as orders tell it. */
+  Weight?: number
 }
 
 export type SaleLine = BillLine<SoldGoods>
@@ -81,6 +83,16 @@ export function saleItem(line: SaleLine): NewSaleItem {
     OutItems,
     OutItemJson: JSON.stringify(OutItems),
   }
+}
+
+/** As the task of a device sends it: what comes from stock as it was listed there. */
+export function taskItem(line: SaleLine): NewTaskItem {
+  const { DemandItemID, PackageRemark, ...goods } = line.row
+  const sold = { SaleCount: unitsOf(line), SingleAmount: line.price ?? 0 }
+  if (!DemandItemID) return { ...goods, ...sold }
+  const { PackageRemark: _, ...named } = sentPackage(line.row)
+  const { SurplusCount, Weight: LiteWeight } = goods
+  return { ...named, TotalCount: 0, SurplusCount, LiteWeight, ...sold }
 }
 
 const outItem = ({ ID: StorageID, units: OutCount, remark: OutRemark, cost: Cost = 0 }: Share) => ({
