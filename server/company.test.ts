@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Request } from '../src/records'
 import { salesOrg } from './company/organisations'
 import { staff } from './company/staff'
 import { testServers } from './testServers'
@@ -44,7 +45,11 @@ test('nobody gets all rights but from somebody who has them', () => {
     () => post('/api/Store/DeleteStoreRole', { RoleName }),
   ]
   for (const way of ways) expect(way).toThrow(RoleName)
-  const sent = { StaffID: user.StaffID, StaffName: '沈清', RoleNames: RoleName }
+  const sent = {
+    StaffID: user.StaffID,
+    StaffName: '沈清',
+    RoleNames: RoleName,
+  } as unknown as Request<'/api/Store/EditStoreStaff'>
   post('/api/Store/EditStoreStaff', sent)
   post('/api/Store/AddStoreStaff', sent)
   expect(staff(world).filter(({ IsSuper }) => IsSuper)).toHaveLength(1)

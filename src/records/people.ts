@@ -23,7 +23,7 @@ export interface RoleMenuAction {
   Platform: 'APP'
 }
 
-/** What is typed about a person. */
+/** What is typed about a person. Dates have no time; those that nobody knows are empty. */
 export interface StaffFields {
   StaffName: string
   StaffNo: string
@@ -79,7 +79,7 @@ export interface PeopleOperations {
   '/api/store/StoreStaff': Operation<{ StaffID: number | string }, StoreStaff>
   '/api/Store/QueryStoreStaffs': PagedOperation<StoreStaff>
   '/api/Store/AddStoreStaff': Operation<Partial<StaffFields>, unknown>
-  '/api/Store/EditStoreStaff': Operation<Partial<StaffFields> & { StaffID: number }, unknown>
+  '/api/Store/EditStoreStaff': Operation<StaffFields & { StaffID: number }, unknown>
   /** Somebody leaves, or a device's account is deleted: `TrueDel`. */
   '/api/Store/DelStoreStaff': Operation<{ StaffID: number; TrueDel?: 1 }, unknown>
 

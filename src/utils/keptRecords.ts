@@ -25,8 +25,6 @@ interface KeptRecords<Row>
     Pick<EntryOptions<Partial<Row>>, 'checks' | 'save'> {
   /** The fields of a new one. */
   initial: Partial<Row>
-  /** How the form shows a stored one. */
-  edited?: (row: Row) => Partial<Row>
 }
 
 type Latest<Row> = () => Promise<Row | undefined>
@@ -44,14 +42,11 @@ const isText = (value: unknown) => typeof value === 'string' && value !== ''
 
 /** Records that are added, edited and deleted on the page that lists them. */
 export function useKeptRecords<Row extends object>(list: List<Row>, records: KeptRecords<Row>) {
-  const { word = '', id, initial, edited = (row) => row, checks, save } = records
+  const { word = '', id, initial, checks, save } = records
 
   const form = usePopupForm<Partial<Row>>(initial, {
     checks,
-    async latest(fields) {
-      const now = await list.value?.Latest(fields as Row, id)
-      return now && edited(now)
-    },
+    latest: async (fields) => list.value?.Latest(fields as Row, id),
     // What it is called comes first; none of these records has a secret.
     about: (fields) => Object.values(fields).filter(isText).slice(0, 2).join(' '),
     saving: '请求中...',
@@ -62,7 +57,7 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
     },
   })
   usePage().onTitleButton('新增', () => form.open())
-  const changes = useChanges(list, records, (now) => form.edit(edited(now)))
+  const changes = useChanges(list, records, (now) => form.edit(now))
   return { form, fields: form.fields, changes }
 }
 
