@@ -56,9 +56,8 @@ function ordering(wanted: Wanted[], rules = {}) {
   /** What a phone submits that has read these lines, once its codes have been checked. */
   function sale(items: ProductDemandItem[], codes: Record<string, string[]>) {
     const found = check(codes)
-    const line = ({ ID, DemandCount, SaleCount, ...item }: ProductDemandItem): ActivatedLine => ({
+    const line = ({ ID, ...item }: ProductDemandItem): ActivatedLine => ({
       ...item,
-      DemandCount: DemandCount - SaleCount,
       DemandItemID: ID,
       ProducePlanID: 0,
       BatchNo: '',
@@ -104,7 +103,8 @@ test('an order takes the bags in its packs, once, and only while it waits for th
   })
   expect([owed() - debt, inStock(oats, 1), inStock(cakes, 2)]).toEqual([310, ...stocked])
 
-  expect(() => submit(sale(seen, { P1010: ['B13'] }))).toThrow('剩余待发货 4袋')
+  const changed = seen.map((item) => ({ ...item, DemandCount: 20 }))
+  expect(() => submit(sale(changed, { P1010: ['B13'] }))).toThrow('订单已修改')
   const rest = sale(waiting(), { P1010: ['B13-1'] })
   submit(rest)
   expect(() => submit(rest)).toThrow(`B13-1 已售出，销售单 ${lastSale().BillNo}`)

@@ -7,7 +7,6 @@ import type {
 } from '../../src/records/activation'
 import { PlanStatus } from '../../src/records/produce'
 import { CodeState } from '../../src/records/trace'
-import { shownCount } from '../../src/utils/QLib/numbers'
 import { badCode, goneAs } from '../checkedCodes'
 import { now } from '../clock'
 import { codeState, packedBags, packLabel } from '../codes/printed'
@@ -241,10 +240,8 @@ function parcelOf(
   if (line?.ProductPackageID !== ProductPackageID || goods.ProductID !== ProductID)
     throw new Refusal(-1, '激活产品不在所选订货单中')
   const left = waiting(world, line)
-  if (!left || cents(left) !== cents(sent.DemandCount)) {
-    const now = left ? `剩余待发货 ${shownCount(left)}${goods.PackageUnit}` : '已全部发货'
-    throw new Refusal(-1, `【${goods.Name}】订单${now}，请重新打开订单`)
-  }
+  if (!left || cents(line.DemandCount) !== cents(sent.DemandCount))
+    throw new Refusal(-1, `【${goods.Name}】订单${left ? '已修改' : '已全部发货'}，请重新打开订单`)
   const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
   const { ID: DemandItemID, Price: SingleAmount } = line
   return { ProductPackageID, SingleAmount, DemandItemID, bags, plan }
@@ -259,7 +256,7 @@ export const activationOperations: Handlers = {
     const { ProductPackageID, SalerID, TraceCodes, SaleCount: count } = sent
     const bags = confirmed(world, numberSent(world, sent), sent.Codes, { TraceCodes, count })
     const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
-    if (plan && plan.WarehouseID !== Number(sent.WarehouseID))
+    if (plan && sent.WarehouseID && plan.WarehouseID !== Number(sent.WarehouseID))
       throw new Refusal(-1, `生产任务 ${plan.BatchNo} 的产品不在所选库房`)
     const SingleAmount = usualPrice(world, ProductPackageID)
     const parcel = { ProductPackageID, SingleAmount, DemandItemID: null, bags, plan }

@@ -38,7 +38,7 @@ export interface PreCollectionSaleTask {
 /** What is sold of a line of an order. */
 export interface ActivatedLine {
   ProductPackageID: string
-  /** What the order still waits for, in packages. */
+  /** What was ordered, in packages. */
   DemandCount: number
   Name: string
   Brand: string

@@ -34,14 +34,20 @@ export const codesOfLine = (packs: ScannedPack[], { ProductID }: ProductDemandIt
     .filter((pack) => isSameId(pack.ProductID, ProductID))
     .map(({ Code, CodeLevel }) => ({ Code, CodeLevel }))
 
+/** A line that is sold, with what the order still waits for. */
+export interface FoundLine extends ActivatedLine {
+  waiting: number
+}
+
 export const activatedLine = (
   item: ProductDemandItem,
   packs: ScannedPack[],
   { LevelCodes, TraceCodes }: ResolvedCodes = { LevelCodes: [], TraceCodes: [] },
   { ProducePlanID, BatchNo }: LinePlan = { ProducePlanID: '', BatchNo: '' },
-): ActivatedLine => ({
+): FoundLine => ({
+  waiting: waitingCount(item),
   ProductPackageID: item.ProductPackageID,
-  DemandCount: waitingCount(item),
+  DemandCount: item.DemandCount,
   Name: item.Name,
   Brand: item.Brand,
   Type: item.Type,
@@ -59,5 +65,5 @@ export const activatedLine = (
 })
 
 /** Whether just as many bags were found as the order waits for. */
-export const fitsOrder = (line: ActivatedLine) =>
-  inUnits(line.DemandCount, measureOfBags(line)) === line.ActivationSaleCount
+export const fitsOrder = (line: FoundLine) =>
+  inUnits(line.waiting, measureOfBags(line)) === line.ActivationSaleCount
