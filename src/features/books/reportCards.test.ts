@@ -9,10 +9,9 @@ test('what a plan was packed in is told, whoever wrote it down', () => {
   expect(['', 'null', '[]'].map(packingText)).toEqual(['', '', ''])
 })
 
-test("a report says nothing of the quality that the servers don't tell", () => {
+test("a report doesn't call good what nobody has told to be", () => {
   const sold = { Name: '绿豆饼' } as ReportedOutItem
   const checked = (item: ReportedOutItem) => soldBatch(item).facts.出厂检测
   expect(checked({ ...sold, FactoryReportResult: '不合格' })).toMatchObject({ tone: 'bad' })
-  expect(checked({ ...sold, FactoryReportResult: undefined })).toMatchObject({ text: '未登记' })
-  expect(checked(sold)).toBe(false)
+  expect(checked(sold)).toMatchObject({ text: '未登记' })
 })

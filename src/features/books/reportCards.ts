@@ -25,7 +25,6 @@ const red = (text: string): Toned => ({ text, tone: 'bad' })
 
 /** What the quality report of a batch says; nothing where the servers don't know of such reports. */
 function quality(batch: { FactoryReportResult?: string }): Fact {
-  if (!('FactoryReportResult' in batch)) return false
   const { FactoryReportResult: result } = batch
   return result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' }
 }
