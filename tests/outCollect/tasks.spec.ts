@@ -1,6 +1,6 @@
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
-import { answer, button, chooseAction, openEntry, scan } from '../steps'
+import { answer, button, chooseAction, scan } from '../steps'
 import {
   choosePreciseTask,
   expectCount,
