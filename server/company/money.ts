@@ -7,7 +7,7 @@ import { staff } from './staff'
 type Row = [name: string, number: string, description: string, start: number, organisation?: number]
 
 const rows: Row[] = [
-  ['清河农商银行基本户', '6200 0000 0000 0018', '对公收付款', 268_000],
+  ['清河农商银行基本户', '6200 0000 0000 0018', '对公收付款', 1_268_000],
   ['微信商户', 'HXG-WX-01', '门店与小额收款', 12_460.5],
   ['备用金', 'XJ-01', '出纳保管的现金', 3_000],
   ['南湖农商银行一般户', '6200 0000 0000 0066', '配货中心运费与仓储', 45_800, salesOrg],

@@ -5,6 +5,7 @@ import { materials } from '../company/materials'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
+import { seenBy } from '../kept'
 import { page } from '../paging'
 import { purchaseLine } from '../purchases/purchases'
 import type { World } from '../world'
@@ -120,8 +121,9 @@ export const materialStock: Handlers = {
   },
   '/api/Storage/StorageWarehouseItems': (query, { world }) =>
     page(stored(world, query), { ...query, ...anywhere }, searched),
-  '/api/storage/StorageSingleItemCount': ({ ItemID, StoreID, WarehouseID }, { world }) => {
-    const place = { ItemID, StoreID, WarehouseID }
+  '/api/storage/StorageSingleItemCount': ({ ItemID, StoreID, WarehouseID }, visit) => {
+    const { world } = visit
+    const place = { ItemID, StoreID: StoreID || seenBy(visit), WarehouseID }
     return stockAt(world, place).length ? withStock(world, materialOf(world, ItemID), place) : null
   },
   '/api/storage/ModifyStorageItemAlarmCount': ({ ItemID, AlarmCount }, { world }) => {
