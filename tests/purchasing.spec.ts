@@ -126,7 +126,7 @@ test('bags that are a small part of a container stay as many until they are boug
   await choose(app, '从需求单选择')
   await card(app, '白砂糖').click()
   await button(app, '下一步').click()
-  await expect(card(app, '白砂糖').getByLabel('采购量')).toHaveValue('0.015')
+  await expect(card(app, '白砂糖')).toContainText(/0\.015\s*柜.*= 3袋/s)
   for (const name of ['白砂糖', '糖桂花']) {
     await card(app, name).getByLabel('单价').fill('69000')
     await card(app, name).getByLabel('产地').fill('海州')

@@ -11,13 +11,16 @@ import { shownOrg } from '@/utils/organisations'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
-import { quantityText } from '@/utils/quantity'
+import { fieldText } from '@/utils/quantity'
 
 export const materialName = (item: StoredMaterial) =>
   `${item.ItemName}(${StorageItemPackageName(item)})`
 
-export const countOf = (units: number, item: StoredMaterial) =>
-  quantityText(units, measureOfMaterial(item))
+/** To the unit: what was needed is what is bought and arrives. */
+export const countOf = (units: number, item: StoredMaterial) => {
+  const measure = measureOfMaterial(item)
+  return `${fieldText(units, measure)}${measure.unit}`
+}
 
 /** What a largest package costs: prices are stored for smallest units. */
 const priceOf = ({ SingleAmount, ...item }: StoragePurchaseItem) => {
