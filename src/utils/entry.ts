@@ -78,6 +78,8 @@ export interface Entry<Fields> {
 }
 
 interface Road<Fields> {
+  /** Of the record that is there at first. */
+  isStored?: boolean
   /** Whether the record can be trusted by now. It tells the user why not. */
   isReady?: () => boolean | Promise<boolean>
   /** Shows where the records are listed, when that is the page itself. */
@@ -95,7 +97,7 @@ interface Road<Fields> {
 export function useEntry<Fields extends object>(
   initial: Fields | (() => Fields),
   options: EntryOptions<Fields>,
-  { isReady = () => true, showList, end }: Road<Fields>,
+  { isStored, isReady = () => true, showList, end }: Road<Fields>,
 ) {
   const { latest, lines, checks = () => [], confirm = () => true, saving = '提交中...' } = options
   const { hasWork, about } = options
@@ -117,22 +119,22 @@ export function useEntry<Fields extends object>(
   }
 
   let turns = 0
-  const known: Entry<Fields>[] = []
+  const attempts: Attempts[] = []
   function begin(record: Partial<Fields> = {}, isStored = false): Entry<Fields> {
     const fields = copy({ ...first(), ...record })
-    const begun = reactive({
+    const own = guardAttempts({ review, sender: isStored ? undefined : sender })
+    attempts.push(own)
+    return reactive({
       turn: ++turns,
       fields,
       given: JSON.stringify(fields),
       isStored,
-      attempts: guardAttempts({ review, sender: isStored ? undefined : sender }),
+      attempts: own,
       isSaved: false,
     }) as Entry<Fields>
-    known.push(begun)
-    return begun
   }
 
-  const entry = shallowRef(begin())
+  const entry = shallowRef(begin({}, isStored))
 
   /** Takes over what was read. What this user has typed stays. */
   function refresh(record: Partial<Fields>) {
@@ -143,9 +145,7 @@ export function useEntry<Fields extends object>(
     one.fields = { ...now, ...typed }
   }
 
-  const earlier = earlierAttempts(sender, review, (id) =>
-    known.some(({ attempts }) => attempts.isNoted(id)),
-  )
+  const earlier = earlierAttempts(sender, review, (id) => attempts.some((own) => own.isNoted(id)))
 
   /** What was loaded is nobody's work, until it may have been sent. */
   const isTouched = (one: Entry<Fields>) =>
@@ -170,7 +170,7 @@ export function useEntry<Fields extends object>(
   }
 
   /** False when the last submission has taken effect, or nobody knows yet. */
-  async function isOpen(one: Entry<Fields>) {
+  async function mayGoOn(one: Entry<Fields>) {
     const before = one.isStored ? 'open' : await earlier.settle()
     if (before === 'booked') toast('现在填写的内容尚未提交')
     if (before !== 'open') return false
@@ -208,7 +208,7 @@ export function useEntry<Fields extends object>(
   const save = action(saving, options.save)
 
   async function submitOnce(one: Entry<Fields>) {
-    if (!(await isOpen(one)) || !(await isReady()) || !(await uploads.succeed())) return
+    if (!(await mayGoOn(one)) || !(await isReady()) || !(await uploads.succeed())) return
     try {
       await frame.value?.validate()
     } catch {
@@ -226,15 +226,21 @@ export function useEntry<Fields extends object>(
     const now = one.isStored && latest ? await masked(saving, () => latest(one.fields)) : {}
     if (!now) return toast.bad('记录已不存在，可能已被删除')
     if (hasConflict(one, now)) return toast.bad('同事刚刚修改了清单，请对照后再提交')
-    const changes = {
-      ...changesOf(one.fields, JSON.parse(one.given)),
-      ...(answer !== true && answer),
-    }
-    const sent = { ...one.fields, ...now, ...changes }
+    const sent = { ...one.fields, ...now, ...typedIn(one), ...(answer !== true && answer) }
     one.sent = sent
     one.shown = JSON.stringify(one.fields)
     await one.attempts.run(() => save(sent), about?.(sent))
     await finish(one)
+  }
+
+  /** What this user has changed. Lines that only tell other figures by now are not. */
+  function typedIn({ fields, given }: Entry<Fields>) {
+    const before = JSON.parse(given)
+    const changes = changesOf(fields, before)
+    if (!lines || !isSame(lines(fields), lines(before))) return changes
+    return Object.fromEntries(
+      Object.entries(changes).filter(([, value]) => !Array.isArray(value)),
+    ) as Partial<Fields>
   }
 
   /**

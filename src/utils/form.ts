@@ -36,9 +36,13 @@ export function useForm<Fields extends object>(
   const figures = ref<Renewal>()
   const isStored = !!latest
 
-  const record = useEntry<Fields>(initial, options, { isReady, showList, end })
+  const record = useEntry<Fields>(initial, options, {
+    isStored,
+    isReady,
+    showList,
+    end,
+  })
   const { entry, begin, holdsWork } = record
-  entry.value.isStored = isStored
 
   let loaded: Partial<Fields> = {}
   const reading = load

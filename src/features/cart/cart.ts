@@ -60,7 +60,13 @@ export const cartRules = {
     written(
       cart.map((line) => [
         `${nameOf(line.goods)} ${ToPackageName(line.goods.ProductPackageName)}`,
-        `${line.count}${line.goods.PackageUnit} ${priceText(line.price ?? 0, line.goods.PackageUnit)}`,
+        [
+          `${line.count}${line.goods.PackageUnit}`,
+          priceText(line.price ?? 0, line.goods.PackageUnit),
+          line.packing !== line.goods.PackageUnit && line.packing,
+        ]
+          .filter(Boolean)
+          .join(' '),
       ]),
     ),
   rest<Goods extends StoredPackage, Fields extends { cart: CartLine<Goods>[] }>(
