@@ -74,7 +74,7 @@ async function answerCall(
   if (fault?.expire) signOut(visit.world, token)
   // Journeys say no more than they need when they call by themselves.
   const isApp = request.headers['x-source'] !== undefined
-  const speak = isForeign ? asStranger(operate, isApp) : operate
+  const speak = isForeign ? asStranger(operate, isApp ? sent : undefined) : operate
   const work = () => envelope(() => speak(path, body, visit, token, fault))
   if (fault?.lag) visit.world.backlog.push(work)
   if (fault?.lag || fault?.drop) return cutOff(response)

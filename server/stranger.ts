@@ -62,6 +62,19 @@ function change(
   )
 }
 
+const isTime = (key: string) => /(Time|Date|Birthday)$/.test(key)
+
+/** A day has a time, too, and a "T" before it. */
+const shownTime = (value: unknown) =>
+  typeof value === 'string'
+    ? value.replace(/^(\d{4}-\d\d-\d\d)$/, '$1 00:00:00').replace(/^([\d-]{10}) (?=\d)/, '$1T')
+    : value
+
+const knownTime = (value: unknown) =>
+  typeof value === 'string'
+    ? value.replace(/^([\d-]{10})T00:00:00$/, '$1').replace(/^([\d-]{10})T(?=\d)/, '$1 ')
+    : value
+
 const isEmpty = (value: unknown) =>
   value === null || value === '' || (Array.isArray(value) && value.length === 0)
 
@@ -83,6 +96,7 @@ function strangeReply(path: string, reply: unknown): unknown {
     // Steps that hold nothing are steps all the same.
     if (isEmpty(value)) return key.startsWith('{') ? null : undefined
     if (key === 'Icon') return 'icon-of-their-own'
+    if (isTime(key)) return shownTime(value)
     return isId(key) ? shownId(path, value) : value
   }
   // Steps are named by their JSON texts.
@@ -98,7 +112,8 @@ function strangeReply(path: string, reply: unknown): unknown {
 export const translated = (request: unknown): unknown =>
   change(
     request,
-    (key, value) => (isId(key) || key === 'TaskID' ? knownIds(key, value) : value),
+    (key, value) =>
+      isId(key) || key === 'TaskID' ? knownIds(key, value) : isTime(key) ? knownTime(value) : value,
     knownId,
   )
 
@@ -109,7 +124,7 @@ const ofStaff = /\/(Add|Edit)StoreStaff$/i
 function assertClear(path: string, request: unknown) {
   assertAgreed(path, request, isId)
   change(request, (key, value) => {
-    if (typeof value !== 'string' || !/(Time|Date|Birthday)$/.test(key)) return
+    if (typeof value !== 'string' || !isTime(key)) return
     const isDay = /^\d{4}-\d\d-\d\d$/.test(value)
     const isMoment = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(value)
     const mayBeEmpty = ofStaff.test(path) || !changesRecords.test(path)
@@ -120,11 +135,11 @@ function assertClear(path: string, request: unknown) {
 
 type Operate<Rest extends unknown[]> = (path: string, request: unknown, ...rest: Rest) => unknown
 
-/** `isStrict` towards what may have been misunderstood. */
+/** `said` is what has to be understood word for word. */
 export const asStranger =
-  <Rest extends unknown[]>(operate: Operate<Rest>, isStrict: boolean): Operate<Rest> =>
+  <Rest extends unknown[]>(operate: Operate<Rest>, said?: unknown): Operate<Rest> =>
   (path, request, ...rest) => {
-    if (isStrict) assertClear(path, request)
+    if (said !== undefined) assertClear(path, said)
     const reply = operate(path, request, ...rest)
     // A whole list has no pages.
     if (Array.isArray(reply) && 'PageNum' in Object(request))

@@ -111,10 +111,9 @@ test('an order gets the bags in its packs, and a phone with an old list can’t 
   await expect(other.front.getByText('此订单没有待发产品')).toBeVisible()
 })
 
-test('bags of a finished plan leave its batch, whatever warehouse was chosen before', async ({
-  app,
-  page,
-}) => {
+test('bags of a finished plan leave its batch, whatever warehouse was chosen before', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   await app.open('/pages/Sale/ActivationPreCollectionToSale')
   await typePack(app, 'B12')
   await scan(app, 'B13')

@@ -56,11 +56,9 @@ async function pay(app: App) {
   await button(app, '检查无误 立即保存').click()
 }
 
-test('a need is bought once, and waits again when all of it goes back', async ({
-  app,
-  page,
-  browser,
-}) => {
+test('a need is bought once, and waits again when all of it goes back', {
+  tag: '@stranger',
+}, async ({ app, page, browser }) => {
   const REVOKE = '/api/bill/CreatePurchaseRevokeBill'
   const other = await colleague(app, browser)
   await need(app, '无盐黄油', '2')

@@ -62,10 +62,9 @@ test('goods come back by a return bill, lie in stock and can be shipped again', 
   await expect(page.getByText('总:1袋')).toBeVisible()
 })
 
-test('a return is registered by hand, and its lost answer books nothing twice', async ({
-  app,
-  page,
-}) => {
+test('a return is registered by hand, and its lost answer books nothing twice', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   const SUBMIT = '/api/Collect/SubmitProductStorageRevokeCollectTask'
   await app.login()
   await openEntry(app, '退货采集')

@@ -244,10 +244,9 @@ for (const { name, kind, places, path, left } of [
     left: /^原料库\s*2 盒/,
   },
 ] as const)
-  test(`${name} goes to the other organisation's warehouse of the same name, and some is picked`, async ({
-    app,
-    page,
-  }) => {
+  test(`${name} goes to the other organisation's warehouse of the same name, and some is picked`, {
+    tag: '@stranger',
+  }, async ({ app, page }) => {
     await app.control({ settings: { EnableStoreOrg: '1' } })
     const [first, own, other] = places
     await start(app, `${kind}Transfer`, '登记调拨')

@@ -143,6 +143,21 @@ test('a role that a colleague has given stays when an older list gives another',
   await expect(card(phone, '韩大海')).toContainText('仓管,采购,生产,销售')
 })
 
+test('a colleague moves to another number, and what nobody knows of him stays unknown', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
+  await app.open('/pages/Company/Staffs')
+  await card(app, '韩大海').click()
+  await choose(app, '员工编辑')
+  await app.front.getByPlaceholder('请输入员工工号').fill('K017')
+  await button(app, '保存编辑').click()
+  await expect(page.getByText('编辑员工信息成功')).toBeVisible()
+  await expect(card(app, '韩大海')).toContainText('K017')
+  const [{ StaffBirthday, StaffHeadImg }] = await app.calls('/api/Store/EditStoreStaff')
+  expect(StaffBirthday).toMatch(/^\d{4}-\d\d-\d\d$/)
+  expect(StaffHeadImg).toBe('')
+})
+
 test('administrators keep their role when they get another', async ({ app }) => {
   await app.open('/pages/Company/Roles')
   await button(app, '沈清和').click()

@@ -1,6 +1,9 @@
 import { expect, test } from '../harness'
 
-test('a task is made from one choice after the other, and edited', async ({ app, page }) => {
+test('a task is made from one choice after the other, and edited', { tag: '@stranger' }, async ({
+  app,
+  page,
+}) => {
   await app.login()
   await page.getByRole('button', { name: '应用' }).click()
   await app.front.getByText('生产采集', { exact: true }).click()

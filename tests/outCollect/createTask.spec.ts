@@ -3,10 +3,9 @@ import { expect, test } from '../harness'
 import { answer, button, scan } from '../steps'
 import { addProduct, openTasks } from './steps'
 
-test('a task is made for a customer and edited; a product put back keeps its codes', async ({
-  app,
-  page,
-}) => {
+test('a task is made for a customer and edited; a product put back keeps its codes', {
+  tag: '@stranger',
+}, async ({ app, page }) => {
   const goods = (name: string) => app.front.getByRole('button', { name })
   await openTasks(app)
   await button(app, '本地任务').click()
