@@ -36,26 +36,26 @@ const refuse = (name: string, reason: string) => new Refusal(-1, `${name}：${re
 /** Refuses what an operation doesn't know, lacks, or can't read. */
 export function assertAgreed(path: string, request: unknown, isId: (name: string) => boolean) {
   const { shapes, requests, told } = agreements()
-  check(request, requests.get(nameOf(path)), path, false)
+  check(request, requests.get(nameOf(path)), path)
 
-  function check(value: unknown, position = 0, name: string, isWithin: boolean) {
+  /** What a record was told without, it is sent back without: such are those `within` a request. */
+  function check(value: unknown, position = 0, name: string, within = 0) {
     const { holds, fields, optional = [], each, isWhole } = shapes[position]
     if (!position) return
     const kind = kindOf(value)
-    // What a record was told without, it is sent back without.
-    if (kind === 'null' && (isWithin || isWhole)) return
+    if (kind === 'null' && within > 1) return
     const isReadable = holds.split(' ').includes(kind) || (isId(name) && /text|number/.test(kind))
     if (!isReadable) throw refuse(name, `${kind} 无效`)
-    if (Array.isArray(value)) for (const one of value) check(one, each, name, isWithin)
+    if (Array.isArray(value)) for (const one of value) check(one, each, name, within)
     else if (kind === 'record') {
       const content = value as Record<string, unknown>
       for (const [key, held] of Object.entries(content)) {
         if (fields && !(key in fields) && !(isWhole && told.has(key)))
           throw refuse(`${name} ${key}`, '无此参数')
-        check(held, fields?.[key] ?? each, key, true)
+        check(held, fields?.[key] ?? each, key, within + (isWhole ? 2 : 1))
       }
       const missing =
-        !isWithin &&
+        !within &&
         !isWhole &&
         Object.keys(fields ?? {}).find((key) => !(key in content) && !optional.includes(key))
       if (missing) throw refuse(`${name} ${missing}`, '缺少参数')

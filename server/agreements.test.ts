@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { assertAgreed } from './agreements'
+
+const isId = (name: string) => name.endsWith('ID')
+const need = { Bill: { BillNo: null }, Items: [{ ItemID: 7, DemandCount: 3, Remark: null }] }
+const list = { PageNum: 1, Status: '', BillSTime: '', BillETime: '' }
+
+test.each<[string, string, object, string | undefined]>([
+  ['what was agreed on', 'Storage/CreateStorageDemandBill', need, undefined],
+  [
+    'a mark of the screen',
+    'Storage/CreateStorageDemandBill',
+    { ...need, Items: [{ ...need.Items[0], isChosen: true }] },
+    'isChosen：无此参数',
+  ],
+  ['a field of another operation', 'Product/ProductPackages', { Keyword: '' }, 'Keyword：无此参数'],
+  ['a text for a count', 'Storage/SubmitBatchScanPickingBill', { Items: { 7: '3' } }, '无效'],
+  ['nobody as null', 'Product/CustomerAudit', { ID: null }, 'null 无效'],
+  ['a whole range', 'bill/StoragePurchaseBillsIncludeItems', list, undefined],
+  ['no range', 'bill/StoragePurchaseBillsIncludeItems', { Status: '' }, '缺少参数'],
+])('%s', (_, path, request, refusal) => {
+  const ask = () => assertAgreed(`/api/${path}`, request, isId)
+  if (refusal) expect(ask).toThrow(refusal)
+  else expect(ask).not.toThrow()
+})
