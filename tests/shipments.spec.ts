@@ -2,7 +2,8 @@ import { type App, expect, test } from './harness'
 import { answer, card, choose, colleague } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
-const debtor = '鼓楼区周立新便利店'
+/** What the first debt of the stand-in's company comes to. */
+const DEBT = '¥19,032.00'
 
 /** Opens the first card that tells of something, and chooses what to do with it. */
 async function act(app: App, text: string, way: string) {
@@ -19,12 +20,12 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   const other = await colleague(app, browser)
   const list = '/pages/Sale/SaleBillCross?isdebt=1'
   await app.open(list)
-  const bill = await card(app, debtor).first().getByRole('heading').innerText()
+  const bill = await card(app, DEBT).first().getByRole('heading').innerText()
   for (const phone of [app, other]) {
     await phone.open(list, 'caiwu')
     await act(phone, bill, '欠账还款')
   }
-  await expect(app.front.getByText('¥19,032.00')).toBeVisible()
+  await expect(app.front.getByText(DEBT)).toBeVisible()
   await app.front.getByLabel('本次收款').fill('5000.3')
   await app.front.getByLabel('收款优惠').fill('0.3')
   await expect(app.front.getByText('¥5,000.00')).toBeVisible()
