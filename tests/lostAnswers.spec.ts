@@ -12,7 +12,7 @@ test('a payment is booked once, and no other before the debt is known again', as
   const PAY = '/api/bill/CreateSaleDebtRefundBill'
   const READ = '/api/bill/QuerySaleDebtRefundBills'
   await app.open(DEBTS, 'caiwu')
-  await card(app, '鼓楼区周立新便利店').first().click()
+  await card(app, '¥19,032.00').first().click()
   await choose(app, '欠账还款')
   const amount = app.front.getByLabel('本次收款')
   await amount.fill('5000')
@@ -97,7 +97,7 @@ const sendings: Record<string, Sending> = {
   },
   'a payment': {
     page: DEBTS,
-    open: ofCard('鼓楼区周立新便利店', '欠账还款'),
+    open: ofCard('¥19,032.00', '欠账还款'),
     typed: { 本次收款: '5000' },
     send: '提交收款信息',
     path: '/api/bill/CreateSaleDebtRefundBill',
