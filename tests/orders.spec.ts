@@ -75,6 +75,33 @@ async function order(app: App, browser: Browser, agreed: string) {
   return seller
 }
 
+test('who edits an order sees what a colleague has made of its lines before he goes over that', async ({
+  app,
+  page,
+  browser,
+}) => {
+  const other = await order(app, browser, '38')
+  for (const phone of [app, other]) {
+    await phone.open(LIST, 'xiaoshou')
+    await card(phone, buyer).filter({ hasText: '待审核' }).first().click()
+    await choose(phone, '编辑')
+  }
+  await count(other, '核桃桃酥').fill('8')
+  await button(other, '核算').click()
+  await button(other, '提交订单').click()
+  await expect(other.page.getByText('编辑产品订单成功')).toBeVisible()
+
+  await count(app, '核桃桃酥').fill('5')
+  await button(app, '核算').click()
+  await button(app, '提交订单').click()
+  const conflict = app.front.locator('.conflict-note')
+  await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
+  await app.screenshot('conflict')
+  await button(app, '提交订单').click()
+  await expect(page.getByText('编辑产品订单成功')).toBeVisible()
+  await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')
+})
+
 test('an audit settles what is ordered now, not what it was a minute ago @stranger', async ({
   app,
   page,

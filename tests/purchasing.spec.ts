@@ -176,6 +176,26 @@ test('a verdict belongs to its line', async ({ app, page }) => {
   await expect(app.front.getByRole('radio').first()).toBeChecked()
 })
 
+test('a verdict is not gone over by who has not seen it', async ({ app, browser }) => {
+  const other = await colleague(app, browser)
+  for (const phone of [app, other]) {
+    await phone.open('/pages/Supply/PurchasebillCheck', 'cangguan')
+    await phone.front.getByRole('article').first().click()
+    await choose(phone, '采购项目验收')
+    await answer(phone, '重新验收')
+  }
+  await other.front.getByRole('radio', { name: '未通过' }).click()
+  await other.front.getByPlaceholder('输入验收描述信息(未通过必填)').fill('受潮')
+  await button(other, '提交验收结果').click()
+  await expect(other.front.getByRole('article').first()).toContainText('未合格')
+
+  await button(app, '提交验收结果').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText(/验收未通过.*受潮/s)
+  await app.page.goBack()
+  await expect(app.front.getByPlaceholder('输入验收描述信息(未通过必填)')).toBeVisible()
+  expect(await app.calls('/api/storage/StoragePurchaseItemAcceptance')).toHaveLength(1)
+})
+
 test('reports are edited with those that a colleague has added', async ({ app }) => {
   await app.open('/pages/Supply/PurchasebillCheck')
   const line = app.front.getByRole('article').first()
