@@ -134,37 +134,40 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
   }
 }
 
-/** What the connection doesn't bring now it may bring at the next tap. */
-async function fetched<Part>(part: Promise<Part>): Promise<Part | undefined> {
-  try {
-    return await part
-  } catch (error) {
+/** The connection has not brought a page that is there; at the next tap it may. */
+class NotLoaded extends Error {}
+
+const fetched = <Part>(part: Promise<Part>) =>
+  part.catch((cause) => {
+    throw new NotLoaded(String(cause), { cause })
+  })
+
+/** Whoever wanted to go on from a page stays there, and is told. */
+const orStay = (arriving: Promise<unknown>, stay?: () => void) =>
+  arriving.catch((error) => {
+    if (!(error instanceof NotLoaded)) throw error
     console.warn(error)
     toast.bad('页面加载失败，请检查网络后重试')
-    return undefined
-  }
-}
+    stay?.()
+  })
 
-/** Nothing when it can't be had, or when the user or the app has gone elsewhere meanwhile. */
+/** Nothing when the user or the app has gone elsewhere meanwhile. */
 async function load(address: string, asker?: LivePage['asker']): Promise<LivePage | undefined> {
   const { path, params } = readAddress(address)
-  if (!configuration.pages[path] && configuration.more) {
-    const others = await fetched(configuration.more())
-    if (!others) return undefined
-    configurePages(others)
-  }
+  if (!configuration.pages[path] && configuration.more)
+    configurePages(await fetched(configuration.more()))
   const settings = configuration.pages[path]
   const view = settings && configuration.load(path)
   if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
-  const loaded = await fetched(view)
-  if (!loaded || move !== moves) return undefined
+  const loaded = markRaw(await fetched(view))
+  if (move !== moves) return undefined
   return shallowReactive({
     id: ++pageCount,
     address,
     path,
     params,
-    view: markRaw(loaded),
+    view: loaded,
     settings,
     asker,
     title: settings.title ?? configuration.defaultTitle,
@@ -180,15 +183,17 @@ const leaveFront = () => (document.activeElement as HTMLElement | null)?.blur?.(
 
 const onTop = (page: LivePage) => stack.push(page)
 
-export const openPage = (address: string) => arrive(address, onTop)
+export const openPage = (address: string) => orStay(arrive(address, onTop))
 
 /** Opens a page and gives what it closes with; undefined after Back. */
 export const askPage = <Answer>(address: string) =>
   new Promise<Answer | undefined>((resolve, reject) => {
-    arrive(address, onTop, (answer) => resolve(answer as Answer)).catch(reject)
+    const arriving = arrive(address, onTop, (answer) => resolve(answer as Answer))
+    orStay(arriving, () => resolve(undefined)).catch(reject)
   })
 
-export const replacePage = (address: string) => arrive(address, (page) => stack.splice(-1, 1, page))
+export const replacePage = (address: string) =>
+  orStay(arrive(address, (page) => stack.splice(-1, 1, page)))
 
 function startAt(page: LivePage, above: LivePage[] = [], left = nothingParked) {
   openTabs.splice(0, openTabs.length, ...(tabOf(page.path) ? [page] : []))
@@ -218,10 +223,12 @@ export const resumeAt = (address: string, user: string) =>
 export async function switchTab(path: string) {
   const open = openTabs.find((page) => page.path === path)
   if (!open) {
-    return arrive(path, (page) => {
-      openTabs.push(page)
-      stack.splice(0, stack.length, page)
-    })
+    return orStay(
+      arrive(path, (page) => {
+        openTabs.push(page)
+        stack.splice(0, stack.length, page)
+      }),
+    )
   }
   moves++
   leaveFront()

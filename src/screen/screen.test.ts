@@ -5,6 +5,7 @@ import { type Component, defineComponent, h, nextTick, ref } from 'vue'
 import {
   address,
   ask,
+  askPage,
   back,
   configurePages,
   deliverScan,
@@ -71,9 +72,20 @@ const views: Record<string, () => Promise<Component>> = {
     }),
 }
 
+let isConnected = true
+views['/scanning'] = async () => {
+  if (!isConnected) throw new TypeError('Failed to fetch')
+  views['/scanning'] = async () => plain('/scanning')
+  return plain('/scanning')
+}
+views['/tasks'] = async () => plain('/tasks')
+
 const tab = { text: '', icon: '', iconOfCurrent: '' }
 configurePages({
-  pages: Object.fromEntries([...Object.keys(views), '/planned'].map((path) => [path, {}])),
+  pages: {
+    ...Object.fromEntries([...Object.keys(views), '/planned'].map((path) => [path, {}])),
+    '/tasks': { leadsTo: ['/scanning'] },
+  },
   tabs: [
     { path: '/home', ...tab },
     { path: '/other', ...tab },
@@ -104,6 +116,19 @@ test('two quick taps open one page, and a page that does not exist opens none', 
   await expect(openPage('/planned')).rejects.toThrow()
   await expect(openPage('/unknown')).rejects.toThrow()
   expect(paths()).toEqual(['/home', '/slow'])
+})
+
+test('without a connection a page stays away, unless one that leads to it has loaded it', async () => {
+  isConnected = false
+  await openPage('/scanning')
+  expect(await askPage('/scanning')).toBeUndefined()
+  expect([paths(), feedback.toast]).toEqual([['/home'], '页面加载失败，请检查网络后重试'])
+  await expect(restartAt('/scanning')).rejects.toThrow('Failed to fetch')
+  isConnected = true
+  await openPage('/tasks')
+  isConnected = false
+  await openPage('/scanning')
+  expect(paths()).toEqual(['/home', '/tasks', '/scanning'])
 })
 
 test('going back while a page is still loading keeps it away', async () => {
