@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import type { Path, Request } from '../../src/records'
+import { stock, stockAt } from '../stock'
+import { testServers } from '../testServers'
+
+const sugar = 'M2007'
+
+function office() {
+  const { world, on } = testServers()
+  const post = on('A')
+  /** Sends what of a request matters here. */
+  const send = <P extends Path>(path: P, sent: object) => post(path, sent as unknown as Request<P>)
+  const buy = (PurchaseCount: number, DemandBillNo = '') => {
+    const line = { ItemID: sugar, PurchaseCount, SingleAmount: '200', DemandBillNo }
+    const batch = { BatchNo: 'B1', ProductionDate: '2026-01-05', ExpireMon: '999', Checked: 'on' }
+    const cost = PurchaseCount
+    send('/api/bill/CreatePurchaseBill', {
+      SupplierID: 930,
+      WarehouseID: 401,
+      TotalAmount: cost,
+      DebtAmount: cost,
+      Items: [{ ...line, ...batch }],
+    })
+    return post('/api/Bill/StoragePurchaseBills', {}).ArrayData[0].BillNo
+  }
+  return { world, post, send, buy }
+}
+
+test('a need waits for what is not bought yet, and again for what goes back', () => {
+  const { post, send, buy } = office()
+  const Items = [{ ItemID: sugar, DemandCount: 10 }]
+  send('/api/Storage/CreateStorageDemandBill', { Bill: {}, Items })
+  const [{ BillNo }] = post('/api/storage/QueryStorageDemandBills', {}).ArrayData
+  send('/api/Storage/StorageDemandBillAudit', { BillNo, AuditStatus: 1 })
+  const waiting = () =>
+    post('/api/Storage/QueryStorageDemandBillMergeItems', { BillNos: BillNo }).map(
+      ({ DemandCount }) => DemandCount,
+    )
+  buy(4, BillNo)
+  expect(waiting()).toEqual([6])
+  buy(6, BillNo)
+  expect(waiting()).toEqual([])
+  expect(() => buy(1, BillNo)).toThrow('已采购或已结单')
+})
+
+test('goods go back to their supplier from any warehouse, and he stays while he is owed', () => {
+  const { world, post, send, buy } = office()
+  const BillNo = buy(10)
+  const [line] = stock(world).filter((one) => one.BillNo === BillNo)
+  send('/api/bill/CreateStorageTransferBill', {
+    DeductionModel: 'CreateTime',
+    OutWarehouseID: line.WarehouseID,
+    InWarehouseID: 402,
+    Items: [
+      {
+        ItemID: sugar,
+        TransferCount: 3,
+        OutItemJson: JSON.stringify([{ ID: line.ID, OutCount: 3 }]),
+      },
+    ],
+  })
+  expect(() => send('/api/Storage/DelSupplier', { ID: 930 })).toThrow('欠款')
+  const query = { BillNo, HaveSurplus: 1 } as const
+  const { BillItems } = post('/api/bill/StoragePurchaseBillAndItems', query)
+  expect(BillItems.map(({ SurplusCount }) => SurplusCount)).toEqual([7, 3])
+  send('/api/bill/CreatePurchaseRevokeBill', {
+    PurchaseBillNo: BillNo,
+    RepaymentAmount: 10,
+    DebtOffsetAmount: 10,
+    RevokeInComeAmount: 0,
+    Items: BillItems.map(({ ID, SurplusCount }) => ({ StorageId: ID, RevokeCount: SurplusCount })),
+  })
+  expect(stockAt(world, { ItemID: sugar }).filter((one) => one.BillNo === BillNo)).toMatchObject([
+    { SurplusCount: 0 },
+    { SurplusCount: 0 },
+  ])
+  expect(post('/api/bill/StoragePurchaseBillInfo', { BillNo }).BillStatus).toBe(-1)
+  send('/api/Storage/DelSupplier', { ID: 930 })
+})

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { PlanStatus } from '../../src/records/produce'
+import { detections } from '../produce/detections'
+import { testServers } from '../testServers'
+
+const eggs = 'M2011'
+
+test('what is too old or has failed its acceptance is there, but not for use', () => {
+  const post = testServers().on('A')
+  const batches = (IsPicking: 1 | '0') =>
+    post('/api/storage/StoragePurchaseItemByItemID', { ItemID: eggs, HaveSurplus: 1, IsPicking })
+  const [old, ...fresh] = batches('0')
+  expect(old.Status).toBe(0)
+  expect(batches(1)).toEqual(fresh)
+
+  const [{ ID: StorageItemID }] = fresh
+  const verdict = {
+    StorageItemID: String(StorageItemID),
+    AcceptanceStatus: -1,
+    AcceptanceRemark: '破损',
+  } as const
+  post('/api/storage/StoragePurchaseItemAcceptance', verdict)
+  expect(batches(1)).toEqual(fresh.slice(1))
+
+  const plans = post('/api/produce/QueryProducePlans', { PageSize: 99 }).ArrayData
+  const cakes = plans.find(
+    ({ ProductID, PlanStatus: status }) => ProductID === 'P1002' && status === PlanStatus.created,
+  )
+  const lines = post('/api/produce/CheckPicking', { ProducePlanID: cakes?.ProducePlanID ?? '' })
+  const left = batches(1).reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
+  expect(lines.find(({ ItemID }) => ItemID === eggs)?.SurplusCount).toBeCloseTo(left)
+})
+
+test('a batch that was found bad is not for sale', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const [made] = post('/api/produce/QueryProducePlans', { PlanStatus: '3,4' }).ArrayData
+  const { ProductPackageID } = made
+  const offered = () =>
+    post('/api/product/QueryProductStorageByProduceID', {
+      ProductPackageID,
+      HaveSurplus: 1,
+      IsSale: 1,
+    }).map(({ ProduceBatchNo }) => ProduceBatchNo)
+  expect(offered()).toContain(made.BatchNo)
+  const [report] = detections(world).filter((one) => one.ProducePlanID === made.ProducePlanID)
+  report.FactoryReportResult = '不合格'
+  expect(offered()).not.toContain(made.BatchNo)
+})
