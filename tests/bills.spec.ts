@@ -373,6 +373,11 @@ test('a batch is called back once, from whoever still has some of it', {
   await expect(button(app, '发布产品召回')).toBeVisible()
   await app.front.getByPlaceholder('关键字查询').fill(batch)
   await button(app, '搜索').click()
+  // It was made long before the others.
+  await expect(async () => {
+    if (!(await card(app, '已售数量：29箱').count())) await button(app, '加载更多').click()
+    await expect(card(app, '已售数量：29箱')).toHaveCount(1, { timeout: 1000 })
+  }).toPass()
   await card(app, '已售数量：29箱').click()
   await app.front.getByPlaceholder('输入召回的原因、备注信息').fill('瓶盖漏气')
   await app.order({ path: PUBLISH, lose: true })

@@ -16,7 +16,7 @@ test('what is too old or has failed its acceptance is there, but not for use', (
   const [{ ID: StorageItemID }] = fresh
   const verdict = {
     StorageItemID: String(StorageItemID),
-    AcceptanceStatus: -1,
+    AcceptanceStatus: '-1',
     AcceptanceRemark: '破损',
   } as const
   post('/api/storage/StoragePurchaseItemAcceptance', verdict)
