@@ -1,6 +1,6 @@
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { answer, balance, button, card, choose, otherDevice } from './steps'
+import { answer, balance, button, card, choose, chooseFrom, otherDevice } from './steps'
 
 const customer = '鼓楼区周立新便利店'
 
@@ -71,6 +71,53 @@ test('once all has come back, nobody owes anything and the account stands where 
   await app.front.getByLabel('退款折扣').fill('0')
   await expect(app.front.getByText('¥425.00', { exact: true }).last()).toBeVisible()
   await register()
+  expect([await balance(app), await owes()]).toEqual([before, owed])
+})
+
+test('goods that come back by requests are worth what was paid for them, and no more', async ({
+  app,
+}) => {
+  await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
+  const before = await balance(app)
+  const { BillNo, SettlementBillNo, owes, owed } = await sell(app)
+  const post = await otherDevice(app)
+  const { BillInfo, Items } = await post('/api/bill/SaleBillAndOutItems', { BillNo })
+  const [{ ID: WarehouseID }] = (await post('/api/Storage/Warehouses', { Keyword: '成品常温库' }))
+    .ArrayData
+
+  /** Half of what was sold. */
+  const giveBack = async (discount: string, credit: string) => {
+    await post('/api/bill/CreateProductStorageRevokeApplyBill', {
+      ...{ SaleBillNo: BillNo, CustomerID: BillInfo.SalerID, WarehouseID, AuditerID: 1 },
+      Items: [{ ...Items[0], RevokeCount: 5, RevokePrice: 100 }],
+    } as unknown as Request<'/api/bill/CreateProductStorageRevokeApplyBill'>)
+    await app.open('/pages/Sale/RevokeApplyBills')
+    await card(app, '待审核').click()
+    await choose(app, '审核')
+    await chooseFrom(app, '选择内勤角色入库人')
+    await expect(app.front.getByLabel('付款折扣')).toHaveValue(discount)
+    await expect(app.front.getByLabel('挂账金额')).toHaveValue(credit)
+    await app.front.getByLabel('挂账金额').scrollIntoViewIfNeeded()
+    await app.screenshot(`audit${credit}`)
+    await app.front.getByRole('button', { name: '审核完成并结算' }).click()
+    await expect(card(app, '待审核')).toBeHidden()
+  }
+  // ¥400 are still owed: they cancel out, and ¥50 of ¥500 were never asked for.
+  await giveBack('50', '400')
+  expect(await balance(app)).toBe(before + 450)
+  await giveBack('50', '')
+  expect([await balance(app), await owes()]).toEqual([before, owed + 400])
+
+  // What both sides owe is the same.
+  await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${SettlementBillNo}`)
+  await app.front.getByLabel('本次收款').fill('400')
+  await button(app, '提交收款信息').click()
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
+  const owing = await post('/api/Bill/QueryProductStorageRevokeSettlementBills', { IsDebt: 1 })
+  await app.open(`/pages/Sale/RevokeSettlementRepayment?BillNo=${owing.ArrayData[0].BillNo}`)
+  await app.front.getByLabel('本次付款').fill('400')
+  await button(app, '提交付款信息').click()
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
   expect([await balance(app), await owes()]).toEqual([before, owed])
 })
 

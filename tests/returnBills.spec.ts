@@ -101,8 +101,14 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await into('成品库').fill('')
   await into('成品常温库').fill('3')
   await button(app, '提交配置结果').click()
+  // The customer hasn't paid yet: what he gets for his goods stands against what he owes.
+  const credit = app.front.getByLabel('挂账金额')
+  await expect(credit).toHaveValue('270')
   await app.front.getByLabel('付款折扣').fill('20')
-  await app.front.getByLabel('挂账金额').fill('50')
+  await credit.fill('50')
+  await expect(app.front.getByText('最少¥250.00')).toBeVisible()
+  await app.front.getByText('实付金额').first().scrollIntoViewIfNeeded()
+  await app.screenshot('returnUnpaid')
   await app.order({ path: REGISTER, lose: true })
   await button(app, '登记并结算').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
@@ -112,8 +118,33 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   expect(await app.calls(REGISTER)).toHaveLength(1)
 
   const now = await figures(app)
-  expect(now.account).toBe(sold.account - 200)
+  expect(now.account).toBe(sold.account)
   expect(now.inStock('成品常温库')).toBe(26)
+
+  // Nor is it paid out before he has paid. In the end he has paid for what he keeps.
+  const post = await otherDevice(app)
+  const isOpen = { IsDebt: 1 } as const
+  const [owed] = (await post('/api/Bill/QueryProductStorageRevokeSettlementBills', isOpen))
+    .ArrayData
+  const [owing] = (await post('/api/Bill/QuerySaleSettlementBills', isOpen)).ArrayData
+  const payBack = async () => {
+    await app.open(`/pages/Sale/RevokeSettlementRepayment?BillNo=${owed.BillNo}`)
+    await app.front.getByLabel('本次付款').fill('250')
+    await button(app, '提交付款信息').click()
+  }
+  await payBack()
+  await expect(page.getByText('客户已付¥0.00，实付不能超过')).toBeVisible()
+  await expect(app.front.getByText('客户尚欠这笔销售的货款 ¥576.00')).toBeVisible()
+  await app.screenshot('payBackTooEarly')
+  await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${owing.BillNo}`)
+  await expect(app.front.getByText('退货款 ¥250.00 尚未付给客户')).toBeVisible()
+  await app.front.getByLabel('本次收款').fill('576')
+  await app.screenshot('collect')
+  await button(app, '提交收款信息').click()
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
+  await payBack()
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
+  expect((await figures(app)).account).toBe(sold.account + 326)
 })
 
 test('what an audit has paid is scanned by one device, and nothing more is paid', async ({

@@ -96,6 +96,7 @@ export const openingSettlements = worldState('openingSettlements', (world) => {
       Recorder: clerk.StaffName,
       DemandBillNo: '',
       ApplyBillNo: '',
+      SaleBillNo: '',
       bills: [BillNo],
       refunds: [],
     }

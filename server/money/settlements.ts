@@ -43,6 +43,8 @@ export interface SettlementBill extends Terms {
   DemandBillNo: string
   /** Of a return: what the customer has asked for. */
   ApplyBillNo: string
+  /** The sale that the request names. */
+  SaleBillNo: string
   /** The bills that it settles, by which goods have moved. */
   bills: string[]
   refunds: DebtRefundBill[]
@@ -92,6 +94,21 @@ export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: num
       (bill) => bill.kind === kind && (PartnerID === undefined || bill.PartnerID === PartnerID),
     ),
   )
+
+/** What was paid for sales or purchases, and not paid back for goods that came back. */
+export function keptOf(world: World, settled: SettlementBill[]) {
+  const numbers = settled.flatMap(({ bills }) => bills)
+  const returns = settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
+  const out = [...returns.map(paid), ...settled.map(({ paidBack = 0 }) => paidBack)]
+  return total([...settled.map(paid), ...out.map((amount) => -amount)])
+}
+
+/** Refuses to pay more for goods that come back than was paid for their sale. */
+export function refusePayingMore(world: World, sale: string, payment: number) {
+  if (!sale) return
+  const kept = keptOf(world, settlementsOf(world, 'sale', sale))
+  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
+}
 
 export const settlementsOf = (world: World, kind: SettlementBill['kind'], BillNo: string) =>
   settlements(world).filter((bill) => bill.kind === kind && bill.bills.includes(BillNo))
@@ -206,7 +223,7 @@ function pay(
 export function settle(
   visit: Signed,
   bill: Pick<SettlementBill, 'kind' | 'Creater' | 'bills'> &
-    Partial<Pick<SettlementBill, 'DemandBillNo' | 'ApplyBillNo'>>,
+    Partial<Pick<SettlementBill, 'DemandBillNo' | 'ApplyBillNo' | 'SaleBillNo'>>,
   partner: Partner,
   terms: Terms,
 ): SettlementBill {
@@ -214,6 +231,7 @@ export function settle(
   const settlement: SettlementBill = {
     DemandBillNo: '',
     ApplyBillNo: '',
+    SaleBillNo: '',
     ...bill,
     ...terms,
     BillNo: settlementNo(bill.kind, newNumber(visit)),
@@ -236,8 +254,8 @@ export function refund(
   partner: Partner,
   sent: DebtRefund,
 ): DebtRefundBill {
-  const { member } = visit
-  const { kind, BillNo: SettlementBillNo } = settlement
+  const { world, member } = visit
+  const { kind, BillNo: SettlementBillNo, SaleBillNo } = settlement
   assertOwn(settlement.StoreID, visit)
   const amount = cents(sent.DebtRefundAmount)
   const allowance = cents(sent.DebtRefundDiscountAmount)
@@ -246,6 +264,7 @@ export function refund(
   if (amount > open) throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，还款金额不能超过`)
   if (allowance < 0 || allowance > amount) throw new Refusal(-1, '优惠金额不能大于还款金额')
   const money = cents(amount - allowance)
+  refusePayingMore(world, SaleBillNo, money)
   const AccountID = money ? accountFor(visit, kind, sent) : 0
   const bill: DebtRefundBill = {
     BillNo: billNo(`${kinds[kind].letters}HK`, newNumber(visit)),
@@ -294,7 +313,7 @@ export function payBack(
     throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
   if (discount < 0 || payment < 0 || total([offset, discount, payment]) !== cost)
     throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
-  const kept = total(settled.flatMap((bill) => [paid(bill), -(bill.paidBack ?? 0)]))
+  const kept = keptOf(visit.world, settled)
   if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
   let rest = offset

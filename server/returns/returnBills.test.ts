@@ -100,7 +100,7 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
       3,
       counts.map((InCount, index) => ({ StorageID: index ? other : own, InCount })),
     )
-  const enter = (item: object, money = terms(270, 20, 50)) =>
+  const enter = (item: object, money = terms(270, 20, 250)) =>
     post(REGISTER, bill([item], { ...money, ApplyBillNo }))
 
   const refused: [string, () => unknown][] = [
@@ -108,6 +108,8 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
     ['大于0', () => enter(shared(-3, 6))],
     ['与退货申请单不一致', () => enter({ ...shared(2, 1), RevokePrice: 900 })],
     ['单据总额', () => enter(shared(2, 1), terms(300))],
+    // The customer hasn't paid anything yet.
+    ['本单已付 ¥0.00', () => enter(shared(2, 1), terms(270, 20, 50))],
   ]
   for (const [reason, act] of refused) expect(act).toThrow(reason)
   expect([inStock(), money()]).toEqual([all, before])
@@ -115,7 +117,7 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   enter(shared(2, 1))
   // What is booked onto a line of another warehouse is counted there.
   expect([inStock(store.ID), inStock()]).toEqual([there + 2, all + 3])
-  expect(money()).toEqual({ account: before.account - 200, owed: before.owed + 50 })
+  expect(money()).toEqual({ ...before, owed: before.owed + 250 })
   expect(() => enter(shared(2, 1))).toThrow('状态已变更')
   const [back] = returns()
   expect(back).toMatchObject({ BillStatus: 0, ApplyBillNo, SaleBillNo })

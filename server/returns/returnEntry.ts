@@ -7,7 +7,7 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { hasTerms, readTerms } from '../money/settlements'
+import { hasTerms, readTerms, refusePayingMore } from '../money/settlements'
 import { noteBack } from '../sales/comebacks'
 import { saleBill } from '../sales/saleBills'
 import { addLine, type Cause, type Share, stockAt, takeIn, total } from '../stock'
@@ -95,6 +95,7 @@ function read(visit: Signed, sent: Sent) {
     if (request && settledAtAudit(world, request.BillNo))
       throw new Refusal(-1, '该退货申请单审核时已结算，请重新打开')
     bill.terms = readTerms(visit, 'return', sent, refundFor(bill.lines))
+    refusePayingMore(world, request?.SaleBillNo ?? '', bill.terms.PaymentAmount)
   }
   Object.assign(bill, {
     BillTime: sent.BillTime || bill.BillTime,

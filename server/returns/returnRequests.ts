@@ -16,7 +16,7 @@ import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
 import { ledger, loadOf } from '../ledger'
-import { readTerms, settle } from '../money/settlements'
+import { readTerms, refusePayingMore, settle } from '../money/settlements'
 import { page } from '../paging'
 import { heldOf, returnedOf } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
@@ -322,11 +322,12 @@ export const returnRequestOperations: Handlers = {
     const request = audited(visit, verdict)
     if (verdict.AuditStatus !== 1 || !isSettled(world))
       throw new Refusal(-1, '退货申请单不在审核时结算，请重新打开')
+    const { BillNo: ApplyBillNo, SaleBillNo, Creater } = request
     const terms = readTerms(visit, 'return', Order, refundFor(request.lines))
+    refusePayingMore(world, SaleBillNo, terms.PaymentAmount)
     decide(visit, request, verdict)
     const { ID, SalerName: name } = customerOf(world, request.CustomerID)
-    const { BillNo: ApplyBillNo, Creater } = request
-    const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [] }
+    const settled = { kind: 'return' as const, Creater, ApplyBillNo, SaleBillNo, bills: [] }
     settle(visit, settled, { ID, name }, terms)
   },
 }

@@ -8,6 +8,7 @@ import type { Share } from '../stock'
 import type { World } from '../world'
 import type { ReturnBill, ReturnLine } from './returnBill'
 import { refundFor } from './returnBills'
+import { returnRequests } from './returnRequests'
 
 /** A bill with what nobody has said: it follows from the customer. */
 export function newReturn(
@@ -74,5 +75,7 @@ export function settleReturn(visit: Signed, bill: ReturnBill) {
   const { ID, SalerName: name } = customerOf(world, bill.CustomerID)
   const cost = refundFor(lines)
   const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
-  settle(visit, { kind: 'return', Creater, ApplyBillNo, bills: [BillNo] }, { ID, name }, terms)
+  const request = returnRequests(world).find((one) => one.BillNo === ApplyBillNo)
+  const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [BillNo] }
+  settle(visit, { ...settled, SaleBillNo: request?.SaleBillNo ?? '' }, { ID, name }, terms)
 }

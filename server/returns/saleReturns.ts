@@ -8,7 +8,7 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { cents, paid, payBack, settlementsOf } from '../money/settlements'
+import { cents, debtOf, paid, payBack, settlementsOf } from '../money/settlements'
 import { freeCodes, heldOf, noteBack } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
 import { saleBill } from '../sales/saleBills'
@@ -33,15 +33,18 @@ function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill 
   const lines = bill.lines.filter(({ SaleBillNo }) => SaleBillNo === number)
   if (!lines.length) return []
   const settled = settlementsOf(world, 'return', bill.BillNo)
+  const cost = refundFor(lines)
+  const payment = Math.min(cost, total(settled.map(paid)))
   return {
     BillInfo: {
       BillNo: bill.BillNo,
       BillTime: bill.BillTime,
       Recorder: bill.Recorder,
-      RepaymentAmount: refundFor(lines),
+      RepaymentAmount: cost,
       DebtOffsetAmount: 0,
-      RevokeDiscountAmount: total(settled.map(({ DiscountAmount }) => DiscountAmount)),
-      RevokeInComeAmount: total(settled.map(paid)),
+      // What is neither paid nor owed was let go, at once or later.
+      RevokeDiscountAmount: Math.max(total([cost, -payment, -debtOf(settled)]), 0),
+      RevokeInComeAmount: payment,
       StoreRemark: bill.StoreRemark,
     },
     BillItems: lines.map(({ ProductPackageID, RevokeCount, RevokeRemark }) => ({

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { useAccount } from '@/features/money/account'
+import type { Balance } from '@/features/money/refund'
 import {
   agreeAnew,
   agreedSince,
@@ -9,6 +10,7 @@ import {
   saleWords,
   settle,
   type Terms,
+  usualTerms,
 } from '@/features/money/settlement'
 import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
@@ -75,6 +77,8 @@ export interface Bill<Row, Head extends object>
   total?: (lines: BillLine<Row>[]) => number
   /** Whether money moves with it, as it does when absent. */
   settles?: (settings: Settings, fields: BillFields<Row, Head>) => boolean
+  /** How the money stands for the sale whose goods come back. */
+  sale?: () => Balance | undefined
   /** Its own, between those for its lines and for the money. */
   checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
   save: (
@@ -107,7 +111,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   )
 
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
-    isSettled.value ? settle(total(lines), terms) : settle(0, noTerms)
+    isSettled.value ? settle(total(lines), terms, bill.sale?.()) : settle(0, noTerms)
 
   const needsBatches = (line: BillLine<Row>, fields: Fields) =>
     !!bill.share && isByHand(fields) && !sharesOf(line)
@@ -115,8 +119,10 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   /** Nothing can be typed, let alone sent, before it is known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
     settings.value = await GetSysConfigValues(bill.settings ?? [])
-    const terms = { ...noTerms, ...(isSettled.value && (await account.read())) }
-    return { terms, ...(await bill.load?.(settings.value)) } as Partial<Fields>
+    const chosen = isSettled.value && (await account.read())
+    const given: Partial<Parts<Row>> = (await bill.load?.(settings.value)) ?? {}
+    const terms = { ...usualTerms(total(given.lines ?? []), bill.sale?.()), ...chosen }
+    return { terms, ...given } as Partial<Fields>
   }
 
   const form = useForm<Fields>({ ...bill.head, lines: [], terms: noTerms } as Fields, {

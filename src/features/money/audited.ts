@@ -1,5 +1,6 @@
 import type { Page } from '@/records/operations'
 import type { CustomerSettlement } from '@/records/settlements'
+import { Post, quiet } from '@/utils/request'
 
 /** Lists the settlements that may belong to a bill. */
 export const settlementsNaming = (Keyword: string) =>
@@ -19,3 +20,10 @@ export async function settledAtAudit<Row extends CustomerSettlement>(
     return undefined
   }
 }
+
+/** How the audit of a return request has settled it. */
+export const readRequestSettlement = (request: string) =>
+  settledAtAudit(
+    Post('/api/Bill/QueryProductStorageRevokeSettlementBills', settlementsNaming(request), quiet),
+    ({ ProductStorageRevokeApplyBillNo }) => ProductStorageRevokeApplyBillNo === request,
+  )

@@ -29,13 +29,18 @@ test('in whatever parts goods come back, nobody owes or keeps anything in the en
   const repayment = { DebtRefundAmount: 200, DebtRefundPaymentAmount: 150 }
   for (const parts of [[1000], [500, 500], [0.07, 333.33, 666.6], [900, 99.99, 0.01]]) {
     const sale = { ...settled(100, 400, 500), DebtRefundAmount: repayment.DebtRefundAmount }
-    const returns: { RepaymentAmount: number; RevokeInComeAmount: number }[] = []
+    const returns: Parameters<typeof balanceOf>[2] = []
     for (const total of parts) {
-      const { offset, payment } = refundOf(total, balanceOf(sale, [repayment], returns))
+      const { offset, discount, payment } = refundOf(total, balanceOf(sale, [repayment], returns))
       sale.DebtRefundAmount += offset
-      returns.push({ RepaymentAmount: total, RevokeInComeAmount: payment })
+      returns.push({
+        RepaymentAmount: total,
+        DebtOffsetAmount: offset,
+        RevokeDiscountAmount: discount,
+        RevokeInComeAmount: payment,
+      })
     }
-    expect(balanceOf(sale, [repayment], returns)).toEqual({ value: 0, debt: 0, paid: 0 })
+    expect(balanceOf(sale, [repayment], returns)).toEqual({ value: 0, debt: 0, paid: 0, credit: 0 })
   }
 })
 

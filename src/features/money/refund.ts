@@ -1,4 +1,10 @@
-import type { AccountNamed, DebtRefund, GoodsRefund, Settlement } from '@/records/settlements'
+import type {
+  AccountNamed,
+  CustomerSettlement,
+  DebtRefund,
+  GoodsRefund,
+  Settlement,
+} from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
 import { inUnits } from '@/utils/quantity'
 import { openDebt } from './repayment'
@@ -52,6 +58,8 @@ export interface Balance {
   debt: number
   /** What was paid and has not been paid back. */
   paid: number
+  /** What is still to be paid back for goods that have come back. */
+  credit: number
 }
 
 const sum = (amounts: number[]) => amounts.reduce((all, amount) => all.add(amount), $c(0))
@@ -62,14 +70,41 @@ export const balanceOf = (
     DebtRefundAmount: number
   },
   repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
-  returns: Pick<GoodsRefund, 'RepaymentAmount' | 'RevokeInComeAmount'>[],
+  returns: Omit<GoodsRefund, 'StoreRemark'>[],
 ): Balance => ({
   value: $c(bill.TotalAmount).subtract(sum(returns.map((one) => one.RepaymentAmount))).value,
   debt: openDebt(bill),
   paid: sum([bill.PaymentAmount, ...repayments.map((one) => one.DebtRefundPaymentAmount)]).subtract(
     sum(returns.map((one) => one.RevokeInComeAmount)),
   ).value,
+  credit: sum(
+    returns.map(
+      (one) =>
+        $c(one.RepaymentAmount)
+          .subtract(one.DebtOffsetAmount)
+          .subtract(one.RevokeDiscountAmount)
+          .subtract(one.RevokeInComeAmount).value,
+    ),
+  ).toCents().value,
 })
+
+/** A settlement with a customer, as the history of returns would tell it. */
+export const refundBy = (settlement: CustomerSettlement): Omit<GoodsRefund, 'StoreRemark'> => ({
+  RepaymentAmount: settlement.TotalAmount,
+  DebtOffsetAmount: 0,
+  RevokeDiscountAmount: settlement.DiscountAmount,
+  RevokeInComeAmount: $c(settlement.PaymentAmount).add(settlement.DebtRefundAmount).value,
+})
+
+/** What each side owes the other cancels out. */
+export function setOff({ debt, credit, ...rest }: Balance): Balance {
+  const both = Math.max(Math.min(debt, credit), 0)
+  return {
+    ...rest,
+    debt: $c(debt).subtract(both).value,
+    credit: $c(credit).subtract(both).value,
+  }
+}
 
 /** How the price of goods that go back is paid. */
 export interface Refund {
@@ -83,21 +118,34 @@ export interface Refund {
   payment: number
 }
 
+/** A bill of which nobody tells how it was settled was paid. */
+const allPaid = (total: number): Balance => ({ value: total, debt: 0, paid: total, credit: 0 })
+
+/** What was paid and isn't to be paid back anyway. */
+const keptOf = ({ paid, credit }: Balance) => $c(paid).subtract(credit).value
+
+/** Of what was let off, the part that goods take along. */
+export function letOffWith(total: number, balance: Balance = allPaid(total)) {
+  const { value, debt } = balance
+  const letOff = $c(value).subtract(debt).subtract(keptOf(balance)).value
+  return value > 0 && letOff > 0
+    ? $c(letOff).multiply(Math.min(total, value)).divide(value).value
+    : 0
+}
+
 /**
  * What is still owed for the goods comes first. Of what was let off, they take their part along, unless
  * something else is typed. No more is paid back than was paid.
  */
 export function refundOf(
   total: number,
-  { value, debt, paid }: Balance = { value: total, debt: 0, paid: total },
+  balance: Balance = allPaid(total),
   typedDiscount?: number,
 ): Refund {
-  const offset = Math.min(total, Math.max(debt, 0))
+  const offset = Math.min(total, Math.max(balance.debt, 0))
   const rest = $c(total).subtract(offset).value
-  const letOff = Math.max($c(value).subtract(debt).subtract(paid).value, 0)
-  const part = value > 0 ? $c(letOff).multiply(Math.min(total, value)).divide(value).value : 0
-  const least = Math.max($c(rest).subtract(Math.max(paid, 0)).value, 0)
-  const discount = Math.max(centsUpTo(rest, typedDiscount ?? part), least)
+  const least = Math.max($c(rest).subtract(Math.max(keptOf(balance), 0)).value, 0)
+  const discount = Math.max(centsUpTo(rest, typedDiscount ?? letOffWith(total, balance)), least)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 

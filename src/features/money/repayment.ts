@@ -1,5 +1,6 @@
 import type { DebtRefund, DebtRefundBill } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
+import type { Balance } from './refund'
 
 /** A debt that is paid off in parts: of a customer, or of the company. */
 export interface Debt {
@@ -21,6 +22,8 @@ export interface Repayment {
   word: '收款' | '付款' | '还款'
   readDebt: (BillNo: string) => Promise<Debt>
   readPayments: (BillNo: string) => Promise<Payment[]>
+  /** Of the sale that the debt is about: the other side may owe, too. */
+  readSale?: (BillNo: string) => Promise<Balance | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 

@@ -1,6 +1,7 @@
 import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
 import { addedTo } from '@/utils/recordLines'
+import { type Balance, letOffWith, refundOf, setOff } from './refund'
 
 /** What the user says of the money. All else follows from the total. */
 export type Terms = Pick<
@@ -28,13 +29,27 @@ export const agreedSince = (terms: Terms, settled: Terms): Terms => ({
 })
 
 /**
- * How a total is settled. No discount exceeds it and no credit what is left, however the total has
- * changed since they were typed.
+ * How a bill begins to be settled. Goods of a sale that come back take along their part of what was let
+ * off, and what the customer still owes for them stays on credit.
  */
-export function settle(TotalAmount: number, terms: Terms): SettlementOrder {
-  const DiscountAmount = centsUpTo(TotalAmount, terms.DiscountAmount)
+export function usualTerms(total: number, sale?: Balance): Terms {
+  const standing = sale && setOff(sale)
+  const DiscountAmount = letOffWith(total, standing)
+  return { ...noTerms, DiscountAmount, DebtAmount: refundOf(total, standing).offset }
+}
+
+/**
+ * How a total is settled. No discount exceeds it and no credit what is left, however the total has
+ * changed since they were typed. For goods of a sale, no money is paid that hasn't come in for them.
+ */
+export function settle(TotalAmount: number, terms: Terms, sale?: Balance): SettlementOrder {
+  const least = refundOf(TotalAmount, sale && setOff(sale), 0)
+  const DiscountAmount = Math.max(centsUpTo(TotalAmount, terms.DiscountAmount), least.discount)
   const ReceivableAmount = $c(TotalAmount).subtract(DiscountAmount).value
-  const DebtAmount = centsUpTo(ReceivableAmount, terms.DebtAmount)
+  const DebtAmount = Math.min(
+    Math.max(centsUpTo(ReceivableAmount, terms.DebtAmount), least.offset),
+    ReceivableAmount,
+  )
   return {
     ...terms,
     TotalAmount,

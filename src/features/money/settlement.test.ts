@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { type Balance, balanceOf, setOff } from './refund'
+import { noTerms, settle, usualTerms } from './settlement'
+
+/** A sale of six boxes for ¥600, of which some was let off or is still owed. */
+const sale = ({ off = 0, owed = 0 } = {}) => ({
+  TotalAmount: 600,
+  DebtAmount: owed,
+  PaymentAmount: 600 - off - owed,
+  DebtRefundAmount: 0,
+})
+
+/** Goods that came back by a request, as the history of their sale tells it. */
+const returned = (total: number, discount: number, payment: number) => ({
+  RepaymentAmount: total,
+  DebtOffsetAmount: 0,
+  RevokeDiscountAmount: discount,
+  RevokeInComeAmount: payment,
+})
+
+/** ¥600 were owed and forgiven. */
+const forgiven = () =>
+  balanceOf({ ...sale({ owed: 600 }), DebtRefundAmount: 600 }, [{ DebtRefundPaymentAmount: 0 }], [])
+
+const amounts = (total: number, terms = noTerms, balance?: Balance) => {
+  const { DiscountAmount, DebtAmount, PaymentAmount } = settle(total, terms, balance)
+  return [DiscountAmount, DebtAmount, PaymentAmount]
+}
+
+test.each<[string, Balance | undefined, number, number[], number[]]>([
+  // What comes back; then discount, credit and payment as they begin, and with nothing typed but zeros.
+  ['paid', balanceOf(sale(), [], []), 300, [0, 0, 300], [0, 0, 300]],
+  ['unpaid', balanceOf(sale({ owed: 600 }), [], []), 300, [0, 300, 0], [0, 300, 0]],
+  ['half paid', balanceOf(sale({ owed: 300 }), [], []), 400, [0, 300, 100], [0, 300, 100]],
+  ['with ¥60 off', balanceOf(sale({ off: 60 }), [], []), 300, [30, 0, 270], [0, 0, 300]],
+  [
+    'unpaid, with ¥60 off',
+    balanceOf(sale({ off: 60, owed: 540 }), [], []),
+    300,
+    [30, 270, 0],
+    [0, 300, 0],
+  ],
+  ['a gift', balanceOf(sale({ off: 600 }), [], []), 300, [300, 0, 0], [300, 0, 0]],
+  ['forgiven', forgiven(), 300, [300, 0, 0], [300, 0, 0]],
+  [
+    'half paid, and half returned before for what was owed',
+    balanceOf(sale({ owed: 300 }), [], [returned(300, 0, 0)]),
+    300,
+    [0, 0, 300],
+    [0, 0, 300],
+  ],
+  [
+    'with ¥60 off, and paid back for the first half without any discount',
+    balanceOf(sale({ off: 60 }), [], [returned(300, 0, 300)]),
+    300,
+    [60, 0, 240],
+    [60, 0, 240],
+  ],
+  ['of no sale', undefined, 300, [0, 0, 300], [0, 0, 300]],
+])('goods that come back of a sale that was %s', (_, balance, total, usual, least) => {
+  expect(amounts(total, usualTerms(total, balance), balance)).toEqual(usual)
+  expect(amounts(total, noTerms, balance)).toEqual(least)
+})
+
+test('once all has come back by requests, what each side owes the other is the same', () => {
+  for (const owed of [0, 200, 540])
+    for (const parts of [[600], [300, 300], [0.07, 199.93, 400]]) {
+      const returns: ReturnType<typeof returned>[] = []
+      const now = () => balanceOf(sale({ off: 60, owed }), [], returns)
+      for (const total of parts) {
+        const [discount, , payment] = amounts(total, usualTerms(total, now()), now())
+        returns.push(returned(total, discount, payment))
+      }
+      expect(setOff(now())).toEqual({ value: 0, debt: 0, paid: 0, credit: 0 })
+    }
+})
