@@ -122,3 +122,18 @@ test('what one device has left of a plan is collected by another, and each bring
   expect(brought()).toBe(2 * half)
   expect(offered().map(({ PlanID }) => PlanID)).not.toContain(plan.PlanID)
 })
+
+test('what the next shift collects for a plan on the same device comes on top', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
+  const submit = (...codes: string[]) => {
+    const Codes = codes.map((Code) => ({ Code }))
+    post('/api/Collect/SubmitProductInCollectTaskInfo', submission(plan, Codes))
+    return stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.SurplusCount
+  }
+  const one = Number(submit('day'))
+  expect(submit('night', 'last')).toBe(3 * one)
+  expect(submit('night')).toBe(2 * one)
+  expect(ledger(world)).toMatchObject({ day: {}, night: {} })
+})

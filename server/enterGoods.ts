@@ -10,7 +10,7 @@ import { batches } from './company/goods'
 import { factories, pipelines } from './company/places'
 import { expiryOf, sizeOf, unitsIn } from './company/products'
 import { Refusal } from './handlers'
-import { broughtByOthers, enterCodes, refuseEntered } from './ledger'
+import { broughtOtherwise, enterCodes, refuseEntered } from './ledger'
 import { outputLine } from './produce/output'
 import { bringIn } from './stock'
 import type { World } from './world'
@@ -37,7 +37,7 @@ interface Made
 
 /** What a plan has given so far, in packages. */
 export const outputOf = (world: World, made: Made) =>
-  broughtByOthers(world, made) + (made.Output ?? made.Codes.length)
+  broughtOtherwise(world, made) + (made.Output ?? made.Codes.length)
 
 /** Brings in what was made, with its codes. */
 export function enterGoods(world: World, sent: Made, Loger: string) {
@@ -66,6 +66,7 @@ function entriesOf(
     BatchNo,
     TaskID,
     ...(device && { device }),
+    parcel: Codes[0]?.Code,
     StorageID: 0,
     Status: CodeState.collected,
     BillNo: '',

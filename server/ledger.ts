@@ -1,4 +1,5 @@
 import type { ProductPackage } from '../src/records/catalogue'
+import type { CodeNode, SetLabel } from '../src/records/collect'
 import { CodeState } from '../src/records/trace'
 import { now } from './clock'
 import { batches, type LedgerEntry, openingGoods } from './company/goods'
@@ -45,37 +46,53 @@ export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
 
 type Codes = [code: string, entry: LedgerEntry][]
 
-/** A task of a device. */
-type Bringer = Pick<LedgerEntry, 'TaskID' | 'device'>
+/** What a device sends for a task. */
+type Parcel = Pick<LedgerEntry, 'TaskID' | 'device'> & { Codes: (CodeNode | SetLabel)[] }
 
-const isBroughtBy = (entry: LedgerEntry, { TaskID, device }: Bringer) =>
-  entry.TaskID === TaskID && entry.device === device
+const codesIn = (codes: (CodeNode | SetLabel)[]): string[] =>
+  codes.flatMap((code) => [code.Code, ...codesIn(('Nodes' in code && code.Nodes) || [])])
 
-/** The codes that a task has brought before: one whose answer was lost may come again. */
-const broughtBy = (world: World, task: Bringer): Codes =>
-  Object.entries(ledger(world)).filter(([, entry]) => isBroughtBy(entry, task))
+/**
+ * Tells the codes that came with a parcel before: one whose answer was lost may come again, with some of
+ * its codes. What the next shift collects on the same device is another parcel.
+ */
+function cameWith(world: World, { TaskID, device, Codes }: Parcel) {
+  const isOfDevice = (entry?: LedgerEntry) => entry?.TaskID === TaskID && entry.device === device
+  const known = codesIn(Codes)
+    .map((code) => ledger(world)[code])
+    .find(isOfDevice)
+  return (entry?: LedgerEntry) => !!known && isOfDevice(entry) && entry?.parcel === known.parcel
+}
 
-/** How many packages other devices have collected for the same plan. */
-export const broughtByOthers = (world: World, task: Bringer) =>
-  Object.values(ledger(world)).filter(
-    (entry) => entry.TaskID === task.TaskID && !isBroughtBy(entry, task) && !entry.PCode,
+const broughtBefore = (world: World, parcel: Parcel): Codes => {
+  const isSame = cameWith(world, parcel)
+  return Object.entries(ledger(world)).filter(([, entry]) => isSame(entry))
+}
+
+/** How many packages have come for the same plan otherwise. */
+export function broughtOtherwise(world: World, parcel: Parcel) {
+  const isSame = cameWith(world, parcel)
+  return Object.values(ledger(world)).filter(
+    (entry) => entry.TaskID === parcel.TaskID && !isSame(entry) && !entry.PCode,
   ).length
+}
 
 /** Refuses a code that comes twice or from another task, and a task whose goods have moved on. */
-export function refuseEntered(world: World, task: Bringer, codes: Codes) {
+export function refuseEntered(world: World, parcel: Parcel, codes: Codes) {
   const entered = Object.fromEntries(codes)
-  const isKnown = (code: string) => !!ledger(world)[code] && !isBroughtBy(ledger(world)[code], task)
+  const isSame = cameWith(world, parcel)
+  const isKnown = (code: string) => !!ledger(world)[code] && !isSame(ledger(world)[code])
   const known =
     codes.find(([code, entry]) => entered[code] !== entry || isKnown(code)) ??
-    broughtBy(world, task).find(
+    broughtBefore(world, parcel).find(
       ([, { Status, BillNo }]) => Status !== CodeState.collected || BillNo,
     )
   if (known) throw new Refusal(-1, `数码 ${known[0]} 已入库，不能重复提交`)
 }
 
-/** Takes over a task's codes in place of those that it has brought before. */
-export function enterCodes(world: World, task: Bringer, codes: Codes) {
-  for (const [code] of broughtBy(world, task)) delete ledger(world)[code]
+/** Takes over the codes of a parcel in place of those with which it came before. */
+export function enterCodes(world: World, parcel: Parcel, codes: Codes) {
+  for (const [code] of broughtBefore(world, parcel)) delete ledger(world)[code]
   Object.assign(ledger(world), Object.fromEntries(codes))
 }
 

@@ -20,6 +20,8 @@ export interface LedgerEntry {
   TaskID: string
   /** The device that has collected it, where several work off one plan. */
   device?: string
+  /** The first of the codes that came with it. */
+  parcel?: string
   /** The line of stock that it belongs to or has left: its batch in its warehouse. */
   StorageID: number
   /** One of `CodeState`. */
