@@ -66,6 +66,21 @@ test('a lost request is looked for before anything is checked again', async () =
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
 
+test('without a connection nothing is sent, and the task stays open', async () => {
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  post.mockRejectedValue(noAnswer)
+  expect(await send(1)).toBe(false)
+  expect(await readNote('t')).toBeUndefined()
+
+  await note({ TaskID: 't', Count: 1 })
+  trace.mockResolvedValue(false)
+  expect(await send(2)).toBe(false)
+  expect(unanswered.has('t')).toBe(true)
+  expect((await readNote<Request>('t'))?.request.Count).toBe(1)
+  online.mockRestore()
+  post.mockReset()
+})
+
 test('a request that a slow server books after the next check is recorded as it was sent', async () => {
   post.mockRejectedValueOnce(noAnswer)
   trace.mockResolvedValueOnce(false).mockResolvedValueOnce(false)

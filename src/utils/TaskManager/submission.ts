@@ -1,12 +1,22 @@
 import { tell, toast } from '@/screen'
 import { action } from '../action'
+import { TOLD_FOR } from '../freshness'
 import { say } from '../QLib/feedback'
 import { ServerFailure } from '../request'
 import { SqlHelper } from '../SqlHelper'
 import { type Booking, keep, keepFound } from './booking'
 import { toldFulfilment } from './fulfilment'
 import { endOfBill, findEnd, lookAtOnce, submitting } from './lostAnswers'
-import { forgetNote, type Note, note, readNote, type Sent, settled } from './notes'
+import {
+  forgetNote,
+  type Note,
+  note,
+  readNote,
+  reopen,
+  type Sent,
+  settled,
+  unanswered,
+} from './notes'
 import { type Removal, refusedCode, tellFailure, tellRefusal } from './refusals'
 
 /** Has a confirmed result booked. False when that was refused, and may be tried again. */
@@ -62,15 +72,15 @@ export const submit = <Request extends Sent>(
     return false
   })
 
-/** The answer, or what the servers showed right after it was lost. */
-type Outcome = { reply: unknown } | { seen: string }
+/** The answer, what the servers showed right after it was lost, or that there was no way to send. */
+type Outcome = { reply: unknown } | { seen: string } | 'unsent'
 
 /** One request at a time, however often the button is tapped. */
 const once = action('提交中...', (work: () => Promise<Outcome>) => work())
 
 /**
  * `unknown` when the servers may have booked the request, or may yet, while this device doesn't know it;
- * undefined while the one before is on its way. A refusal fails.
+ * undefined while the one before is on its way, and when nothing could be sent. A refusal fails.
  */
 async function send<Request extends Sent>(
   booking: Booking<Request>,
@@ -84,6 +94,10 @@ async function send<Request extends Sent>(
     throw failure
   }
   if (!outcome) return undefined
+  if (outcome === 'unsent') {
+    toast.bad('没有网络，尚未提交。\n采集记录保存在本机，请联网后提交', { duration: TOLD_FOR })
+    return undefined
+  }
   if ('seen' in outcome)
     return (await keepFound(booking, request, outcome.seen)) ? 'booked' : 'unknown'
   if (!(await keep(booking, request, outcome.reply))) return 'unknown'
@@ -99,6 +113,8 @@ async function post<Request extends Sent>(
   request: Request,
 ): Promise<Outcome> {
   const { TaskID } = request
+  const isCutOff = !navigator.onLine
+  const wasOpen = !unanswered.has(TaskID)
   let earlier: Note<Request> | undefined
   try {
     earlier = await readNote(TaskID)
@@ -111,6 +127,12 @@ async function post<Request extends Sent>(
     return { reply: await booking.post(request) }
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
+    if (failure.isUnanswered && isCutOff) {
+      await takeBack(TaskID, earlier)
+      // Whoever has no connection all day goes on collecting.
+      if (wasOpen) await reopen(TaskID)
+      return 'unsent'
+    }
     const seen = failure.isUnanswered && (await lookAtOnce(booking, request))
     if (seen) return { seen }
     if (!failure.isUnanswered) await takeBack(TaskID, earlier)
@@ -118,7 +140,7 @@ async function post<Request extends Sent>(
   }
 }
 
-/** What was refused leaves the request before it in doubt, if there is one. */
+/** What was refused, or never sent, leaves the request before it in doubt, if there is one. */
 async function takeBack<Request extends Sent>(TaskID: string, earlier?: Note<Request>) {
   if (earlier) return note(earlier.request, earlier.CreateTime)
   await SqlHelper.ExecuteSql(forgetNote(TaskID))
