@@ -5,7 +5,7 @@ import { goodsStores } from '../../../server/company/places'
 import { testServers } from '../../../server/testServers'
 import type { SaleOutCheck } from '../../records/saleOut'
 import { Post } from '../request'
-import { soldBy, soldTo } from './evidence'
+import { returnedTo, soldBy, soldTo } from './evidence'
 
 vi.mock('../request', () => ({ Post: vi.fn() }))
 
@@ -38,6 +38,10 @@ function company() {
       const flow = post('/api/Collect/CheckReturnInScanMixCodes', { Codes })
       const [{ ID: WarehouseID, Name: WarehouseName }] = goodsStores(world)
       post('/api/Collect/SubmitScanMixCodesReturnIn', { ...flow, WarehouseID, WarehouseName })
+      return {
+        WarehouseName,
+        BillNo: post('/api/TraceCode/QueryCodeInfo', { Code: codes[0] })?.Code?.RelatedBillNo ?? '',
+      }
     },
   }
 }
@@ -57,6 +61,21 @@ test('codes have left by a bill also when some have come back from it', async ()
   // Nothing tells from which sale, but for those that came back before they were to be sold.
   expect(await soldTo(Saler, bags, before)).toBeUndefined()
   expect(await soldTo(Saler, bags, later)).toBe(false)
+})
+
+test('goods have come back also when they have left again since', async () => {
+  const { ship, takeBack } = company()
+  ship(bags)
+  const { WarehouseName, BillNo } = takeBack(bags)
+  const isBack = (task: object) => returnedTo(WarehouseName, bags, task)
+  const seen = `货物已退回${WarehouseName}，单据${BillNo}`
+  expect(await isBack({ BillNo })).toBe(seen)
+  ship(bags.slice(0, 1))
+  expect(await isBack({ BillNo })).toBe(seen)
+  expect(await isBack({ BillNo: 'another' })).toBe(false)
+  // Of a return that was made on the device, no bill tells it.
+  expect(await isBack({ since: before })).toBeUndefined()
+  expect(await isBack({ since: later })).toBe(false)
 })
 
 test('a bill that took nearly the same goods has not taken all the codes', async () => {

@@ -139,12 +139,26 @@ export async function brokenBy(codes: string[]): Promise<string | false> {
   return BillNo !== undefined && '货物已报损'
 }
 
-/** Says where the codes are when one bill has taken them all back into the warehouse. */
-export async function returnedTo(warehouse: string, codes: string[]): Promise<string | false> {
+/**
+ * Says where the codes are when one bill has taken them all back into the warehouse. They may have moved
+ * on since: undefined when nothing tells whether that was the task's doing.
+ */
+export async function returnedTo(
+  warehouse: string,
+  codes: string[],
+  task: { BillNo?: string; since?: string } = {},
+): Promise<string | false | undefined> {
   const BillNo = await billThat(
     codes,
     ({ Code, WarehouseName }) =>
       Code?.Status === CodeState.collected && WarehouseName === warehouse,
   )
-  return BillNo !== undefined && `货物已退回${warehouse}，单据${BillNo}`
+  if (BillNo !== undefined) return backIn(warehouse, BillNo)
+  const isOwn = (back: { BillNo: string; CreateTime: string }) =>
+    task.BillNo ? back.BillNo === task.BillNo : dayjs(back.CreateTime).isAfter(task.since)
+  const haveComeBack = await knownAs(codes, (info) => returnsOf(info).some(isOwn))
+  if (!haveComeBack) return false
+  return task.BillNo ? backIn(warehouse, task.BillNo) : undefined
 }
+
+const backIn = (warehouse: string, BillNo: string) => `货物已退回${warehouse}，单据${BillNo}`

@@ -79,11 +79,14 @@ const returnBills: TaskBills = {
 /** Goods that come back as the servers have checked it. */
 export const takingBack: Booking<RevokeInResult> = {
   post: SubmitProductRevokeInTask,
-  async trace({ TaskID }) {
+  async trace({ TaskID, Type, CreateTime }) {
     const warehouse = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT WarehouseName FROM ProductRevokeInCollectTask WHERE TaskID = ${TaskID}`,
     )
-    return returnedTo(warehouse ?? '', await codesIn(outCodeTable(TaskID)))
+    return returnedTo(warehouse ?? '', await codesIn(outCodeTable(TaskID)), {
+      BillNo: Type === TaskType.fromServer ? TaskID : undefined,
+      since: CreateTime,
+    })
   },
   bills: returnBills,
   record({ TaskID, Type, Products }) {
