@@ -1,4 +1,4 @@
-import { demoCodes } from '../server/company/goods'
+import { applicationsBefore, demoCodes, openingCode } from '../server/company/goods'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { answer, card, choose, scan } from './steps'
@@ -139,4 +139,20 @@ test('what was chosen from one organisation stays only if the user says so', asy
   await expect(cookies(app, '3级').getByRole('spinbutton')).toHaveValue('0')
   await button(app, '提交申请').click()
   await expect(app.page.getByText('请选择产品并填入调拨数量')).toBeVisible()
+})
+
+test('goods for an application are scanned on without a connection', async ({ app }) => {
+  const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
+  const [, BillNo] = applicationsBefore
+  const scanned = app.front.getByRole('listitem')
+  await app.open(`/pages/Product/CreateProductStorageScanTransferBillFromApply?BillNo=${BillNo}`)
+  await expect(app.front.getByText('采集需求')).toBeVisible()
+  await scan(app, openingCode(0, 0, 3))
+  await expect(scanned).toHaveCount(1)
+  await app.order({ path, drop: true })
+  await app.open('/pages/Product/ProductStorageScanTransferTask')
+  await button(app, '采集或提交').click()
+  await expect(app.front).toContainText(/南湖成品周转库.*核桃桃酥.*2\s*箱/s)
+  await scan(app, openingCode(0, 1, 3))
+  await expect(scanned).toHaveCount(2)
 })

@@ -1,3 +1,4 @@
+import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { orgsEnabled } from '@/utils/organisations'
 import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetNote } from '@/utils/TaskManager/notes'
@@ -34,6 +35,12 @@ const createTasks = sql`CREATE TABLE IF NOT EXISTS ${table(NAME)} (
   "CreateTime" text
 )`
 
+/** What others have asked for, as it was last read: it is collected where there is no connection, too. */
+const createApplications = sql`CREATE TABLE IF NOT EXISTS "TransferApplication" (
+  "TaskID" text NOT NULL PRIMARY KEY,
+  "Application" text
+)`
+
 export const transferCodeTable = (TaskID: string) => `ProductStorageScanTransferTaskCodes_${TaskID}`
 
 const createCodes = (TaskID: string) =>
@@ -58,6 +65,8 @@ export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>
 export const endOfTransfer = (TaskID: string) => [
   sql`DELETE FROM ${table(NAME)} WHERE TaskID = ${TaskID}`,
   sql`DROP TABLE IF EXISTS ${table(transferCodeTable(TaskID))}`,
+  createApplications,
+  sql`DELETE FROM TransferApplication WHERE TaskID = ${TaskID}`,
   ...forgetNote(TaskID),
 ]
 
@@ -86,6 +95,21 @@ export const transferTasks = {
 
   store: (task: TransferTask) =>
     SqlHelper.ExecuteSql([createTasks, insert(NAME, { ...task }), createCodes(task.TaskID)]),
+
+  keepApplication: (TaskID: string, application: ProductStorageTransferApplyBill) =>
+    SqlHelper.ExecuteSql([
+      createApplications,
+      sql`INSERT OR REPLACE INTO TransferApplication (TaskID, Application)
+        VALUES (${TaskID}, ${JSON.stringify(application)})`,
+    ]),
+
+  async keptApplication(TaskID: string): Promise<ProductStorageTransferApplyBill | undefined> {
+    await SqlHelper.ExecuteSql(createApplications)
+    const text = await SqlHelper.QuerySqlScalar<string>(
+      sql`SELECT Application FROM TransferApplication WHERE TaskID = ${TaskID}`,
+    )
+    return text ? JSON.parse(text) : undefined
+  },
 
   edit: (task: TransferTask) => SqlHelper.ExecuteSql(update(NAME, 'TaskID', { ...task })),
 
