@@ -143,3 +143,23 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
     await expect(asked).toBeHidden()
   })
 }
+
+test('a batch that is added to a recall without an answer is called back, too', async ({
+  app,
+  page,
+}) => {
+  const PUBLISH = '/api/Bill/CreateProductCallBackPlan'
+  await app.open('/pages/Sale/CreateCallBackPlan')
+  await card(app, '酱香牛肉').first().click()
+  await app.front.getByPlaceholder('输入召回的原因、备注信息').fill('异物')
+  await app.order({ path: PUBLISH, lose: true })
+  await button(app, '发布产品召回').click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await card(app, '山楂汁').first().click()
+  await button(app, '发布产品召回').click()
+  await answer(app, '已生效，保留其余内容')
+  await button(app, '发布产品召回').click()
+  await expect(page.getByText('发布召回成功')).toBeVisible()
+  const batches = (await app.calls(PUBLISH)).map(({ CallBackItems }) => CallBackItems)
+  expect(batches.map((items) => items.map(({ Name }) => Name))).toEqual([['酱香牛肉'], ['山楂汁']])
+})

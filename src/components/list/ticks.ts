@@ -13,8 +13,9 @@ export function useTicks<Row>(
   list: Readonly<Ref<Listed<Row> | null>>,
   /** Tells a row from the others, however often it is read. */
   keyOf: (row: Row) => string,
+  /** Those that are ticked, where they are kept elsewhere. */
+  keys: Ref<string[]> = ref([]),
 ) {
-  const keys = ref<string[]>([])
   watch(
     () => list.value?.turn,
     () => {
