@@ -35,6 +35,9 @@ export function useStep<Fields extends object>(
       ...options,
       load: () => load(ids),
       about: () => StepName,
+      // A step ends once. What was changed since is told as a whole.
+      rest: () => undefined,
+      lines: (fields) => ({ [StepName]: JSON.stringify(fields) }),
       saving: '请求中...',
       save(fields) {
         const StepIndex = Number(params.StepIndex)
