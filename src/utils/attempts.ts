@@ -29,11 +29,16 @@ const keep = (notes: Note[]) => storage.set(key(), notes.slice(-KEPT))
 
 const forget = (ids: string[]) => keep(readNotes().filter(({ id }) => !ids.includes(id)))
 
-/** Records are named by numbers and ids; what else an address says only tells where the user has come from. */
-const isSameRecord = (one: PageParams, other: PageParams) =>
-  Object.keys(one).every(
-    (name) => !/(no|id)$/i.test(name) || one[name] === (other[name] ?? one[name]),
+/** Records are named by numbers and ids; what else is given only tells where the user has come from. */
+export const idsIn = (given: object): PageParams =>
+  Object.fromEntries(
+    Object.entries(given)
+      .filter(([name, value]) => /(no|id)$/i.test(name) && value)
+      .map(([name, value]) => [name, String(value)]),
   )
+
+const isSameRecord = (one: PageParams, other: PageParams) =>
+  Object.entries(idsIn(one)).every(([name, id]) => id === (other[name] ?? id))
 
 const isFrom =
   ({ form, params }: Sender) =>
@@ -82,6 +87,9 @@ export function guardAttempts({ review, sender }: Guard) {
   let wasLost = false
   let asks = false
 
+  /** Nobody is, once the user has said what became of it, in whichever form he was asked. */
+  const isInDoubt = () => asks && (!sender || readNotes().some(({ id }) => id === last.id))
+
   function end() {
     wasLost = false
     asks = false
@@ -90,7 +98,7 @@ export function guardAttempts({ review, sender }: Guard) {
 
   /** What became of the last one; `open` when there is no doubt. */
   async function settle(booked = '已生效，关闭'): Promise<'booked' | 'open' | undefined> {
-    if (!asks) return 'open'
+    if (!isInDoubt()) return 'open'
     const answer = await askForEnd({ notes: [last], review, booked, open: '未生效，再次提交' })
     if (answer === 'booked') end()
     if (answer === 'open') {
@@ -118,7 +126,7 @@ export function guardAttempts({ review, sender }: Guard) {
 
   return {
     /** Whether the last one may have taken effect although no answer came. */
-    isInDoubt: () => asks,
+    isInDoubt,
     isNoted: (id: string) => id === last.id,
     settle,
     run,

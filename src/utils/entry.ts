@@ -1,7 +1,7 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
 import { action } from './action'
-import { type Attempts, earlierAttempts, guardAttempts } from './attempts'
+import { type Attempts, earlierAttempts, guardAttempts, idsIn, type Sender } from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
 import { isSame, type WrittenLines } from './recordLines'
@@ -69,6 +69,8 @@ export interface Entry<Fields> {
   /** Others know it, too. It can be saved again without becoming two. */
   isStored: boolean
   attempts: Attempts
+  /** Those of the same record that this entry knows nothing of. */
+  earlier: ReturnType<typeof earlierAttempts>
   /** The fields as they stood at the last attempt, and what was sent of them. */
   shown?: string
   sent?: Fields
@@ -107,11 +109,11 @@ export function useEntry<Fields extends object>(
   gatherUploads(uploads)
 
   const first = () => (typeof initial === 'function' ? initial() : initial)
-  /** A page may hold several forms; no two of them have the same fields. */
-  const sender = {
+  /** A page may hold several forms, no two of which have the same fields, and one form many records. */
+  const senderOf = (given: object): Sender => ({
     form: `${page.address.split('?')[0]} ${Object.keys(first())}`,
-    params: page.params as Record<string, string>,
-  }
+    params: { ...(page.params as Record<string, string>), ...idsIn(given) },
+  })
   const review = () => {
     const { listPage } = options
     if (!listPage) return showList()
@@ -119,17 +121,17 @@ export function useEntry<Fields extends object>(
   }
 
   let turns = 0
-  const attempts: Attempts[] = []
   function begin(record: Partial<Fields> = {}, isStored = false): Entry<Fields> {
     const fields = copy({ ...first(), ...record })
+    const sender = senderOf(record)
     const own = guardAttempts({ review, sender: isStored ? undefined : sender })
-    attempts.push(own)
     return reactive({
       turn: ++turns,
       fields,
       given: JSON.stringify(fields),
       isStored,
       attempts: own,
+      earlier: earlierAttempts(sender, review, own.isNoted),
       isSaved: false,
     }) as Entry<Fields>
   }
@@ -144,8 +146,6 @@ export function useEntry<Fields extends object>(
     one.given = JSON.stringify({ ...JSON.parse(one.given), ...record })
     one.fields = { ...now, ...typed }
   }
-
-  const earlier = earlierAttempts(sender, review, (id) => attempts.some((own) => own.isNoted(id)))
 
   /** What was loaded is nobody's work, until it may have been sent. */
   const isTouched = (one: Entry<Fields>) =>
@@ -171,7 +171,7 @@ export function useEntry<Fields extends object>(
 
   /** False when the last submission has taken effect, or nobody knows yet. */
   async function mayGoOn(one: Entry<Fields>) {
-    const before = one.isStored ? 'open' : await earlier.settle()
+    const before = one.isStored ? 'open' : await one.earlier.settle()
     if (before === 'booked') toast('现在填写的内容尚未提交')
     if (before !== 'open') return false
     if (!one.attempts.isInDoubt()) return true
@@ -295,7 +295,6 @@ export function useEntry<Fields extends object>(
     refresh,
     holdsWork,
     askToLeave,
-    earlier,
     frame,
     uploads,
     turn: computed(() => entry.value.turn),

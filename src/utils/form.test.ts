@@ -10,7 +10,7 @@ import { usePopupForm } from './popupForm'
 import { ServerFailure } from './request'
 import { reportUploads, type Uploads } from './uploads'
 
-type Bill = { Name: string; Count: string }
+type Bill = { ID?: number; Name: string; Count: string }
 
 const save = vi.fn(async (_bill: Bill) => {})
 const stored = { total: 0, ended: 0, failed: false }
@@ -316,6 +316,32 @@ test('what was sent and never answered is asked about when the form opens again,
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
   expect(dialog()).toBeUndefined()
+})
+
+test('a popup tells only of unanswered attempts at the record that it shows', async () => {
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  const isAsked = async () => {
+    await vi.advanceTimersByTimeAsync(0)
+    return document.querySelector('[role=alertdialog]') !== null
+  }
+  await openPage('/popup')
+  await vi.advanceTimersByTimeAsync(0)
+  popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
+  save.mockRejectedValueOnce(lost)
+  await expect(popup.submit()).rejects.toBe(lost)
+  popup.isOpen.value = false
+  await tap('仍然离开')
+
+  popup.edit({ ID: 2, Name: '米饼', Count: '1' })
+  await popup.submit()
+  popup.open({ ID: 2 })
+  expect(await isAsked()).toBe(false)
+  popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
+  const submitted = popup.submit()
+  expect(await isAsked()).toBe(true)
+  await tap('已生效')
+  await submitted
+  expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])
 })
 
 test('what was changed after a lost answer stays, and only that is saved', async () => {

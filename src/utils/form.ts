@@ -87,7 +87,7 @@ export function useForm<Fields extends object>(
     record.askToLeave([entry.value], page.close)
     return true
   })
-  if (!isStored) page.onShow(record.earlier.settle)
+  if (!isStored) page.onShow(() => entry.value.earlier.settle())
 
   return { ...record, reading, figures }
 }

@@ -53,7 +53,7 @@ export function usePopupForm<Fields extends object>(
     entry.value = isKept ? draft : begin(given)
     drafts.set(key, entry.value)
     isShown.value = true
-    record.earlier.settle()
+    entry.value.earlier.settle()
   }
 
   /** Shows a stored record. */

@@ -5,7 +5,6 @@ import type { Verdict } from './VerdictPopup.vue'
 
 /** What an auditor sees of a bill. */
 export interface AuditedBill {
-  BillNo: string
   about: Record<string, Fact>
   lines: Card[]
   total: number
