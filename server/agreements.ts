@@ -39,20 +39,20 @@ export function assertAgreed(path: string, request: unknown, isId: (name: string
   check(request, requests.get(nameOf(path)), path)
 
   /** What a record was told without, it is sent back without: such are those `within` a request. */
-  function check(value: unknown, position = 0, name: string, within = 0) {
-    const { holds, fields, optional = [], each, isWhole } = shapes[position]
+  function check(value: unknown, position = 0, name: string, within = 0, isOfWhole?: true) {
+    const { holds, fields, optional = [], each, isWhole = isOfWhole } = shapes[position]
     if (!position) return
     const kind = kindOf(value)
     if (kind === 'null' && within > 1) return
     const isReadable = holds.split(' ').includes(kind) || (isId(name) && /text|number/.test(kind))
     if (!isReadable) throw refuse(name, `${kind} 无效`)
-    if (Array.isArray(value)) for (const one of value) check(one, each, name, within)
+    if (Array.isArray(value)) for (const one of value) check(one, each, name, within, isWhole)
     else if (kind === 'record') {
       const content = value as Record<string, unknown>
       for (const [key, held] of Object.entries(content)) {
         if (fields && !(key in fields) && !(isWhole && told.has(key)))
           throw refuse(`${name} ${key}`, '无此参数')
-        check(held, fields?.[key] ?? each, key, within + (isWhole ? 2 : 1))
+        check(held, fields?.[key] ?? each, key, within + (isWhole ? 2 : 1), isWhole)
       }
       const missing =
         !within &&

@@ -27,8 +27,8 @@ export interface Page<Row> {
 declare const whole: unique symbol
 
 /**
- * A record that goes back as it came, with the changes that its type names. The servers know more fields
- * than this app does.
+ * A record that goes back as it came, with all that it holds, and with the changes that its type names. The
+ * servers know more fields than this app does.
  */
 export type Whole<Row> = Row & { [whole]?: never }
 

@@ -77,6 +77,18 @@ test('a stored record goes back as it came, but for what was changed, and withou
   })
 })
 
+test('what the servers have found goes back with all that it holds, but for marks of a screen', async () => {
+  const goods = { ProductID: 'P1', StorageID: 7, Name: '豆干', OutItemJson: '[{"StorageID":7}]' }
+  const found = { TaskID: 'T1', DemandBillNo: 'D1', Items: [goods], DelaySaleCodes: [] }
+  const path = '/api/Collect/CheckProductSaleOutCollectTaskInfo'
+  const result = await withoutNulls(path, structuredClone(found))
+  const Items = result.Items.map((item) => ({ ...item, isOpen: true }))
+  const submission = { ...result, Items, IsFromCode: 1 }
+  expect(
+    await sent('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', submission),
+  ).toEqual({ ...found, IsFromCode: 1 })
+})
+
 test('a new record takes over no more of another than its operation names', async () => {
   const material = { ID: 7, StoreID: 1, ItemID: 'M1', Level2To1Count: null, Weight: 25 }
   const { ArrayData } = await withoutNulls('/api/Storage/StorageItems', page({ ...material }))
