@@ -127,7 +127,7 @@ async function post<Request extends Sent>(
     return { reply: await booking.post(request) }
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    if (failure.isUnanswered && isCutOff) {
+    if (failure.isUnanswered && isCutOff && !navigator.onLine) {
       await takeBack(TaskID, earlier)
       // Whoever has no connection all day goes on collecting.
       if (wasOpen) await reopen(TaskID)
