@@ -23,11 +23,14 @@ test('two lines of a task can not take more from one stock than it holds', () =>
       SalerID: 8002,
       Type: 0,
       IsCloudTask: 0,
+      BatchCollect: false,
+      ReallyCollectCount: 0,
       IsSyncDevice: 1,
       SyncDeviceID: 'A',
       Products: counts.map((CollectCount) => {
         const item = { StorageID: first.StorageID, OutCount: CollectCount / 2, OutRemark: '' }
-        return { ProductID, ProductPackageID, CollectCount, OutItemJson: JSON.stringify([item]) }
+        const OutItemJson = JSON.stringify([item])
+        return { ProductID, ProductPackageID, CollectCount, OutItemJson, ShowCodes: false }
       }),
     })
   const left = () => stock(world).find(({ ID }) => ID === first.StorageID)?.SurplusCount

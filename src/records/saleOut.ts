@@ -158,6 +158,10 @@ export interface BatchSaleOut extends TaskHead {
   Saler: string
   SalerID: number
   IsCloudTask: number
+  /** Such tasks are never collected together with others. */
+  BatchCollect: false
+  /** What the task held before its batches were chosen. */
+  ReallyCollectCount: number
   Products: BatchSaleOutLine[]
 }
 
@@ -166,6 +170,8 @@ export interface BatchSaleOutLine extends Omit<LeavingLine, 'Codes'> {
   ProductPackageID: string
   /** JSON text of the parts that leave each stock. */
   OutItemJson: string
+  /** Whether it was the one that was being collected. */
+  ShowCodes: boolean
 }
 
 export interface OutItem {

@@ -97,7 +97,7 @@ export function allotted({
   levels,
   CollectItems,
   ...line
-}: BatchLine): SaleLine & BatchSaleOutLine {
+}: BatchLine): SaleLine & Omit<BatchSaleOutLine, 'ShowCodes'> {
   const items = CollectItems.flatMap(({ ProductStorageItems }) =>
     ProductStorageItems.map((share): OutItem => {
       const { size } = stockMeasure(share.stock)
