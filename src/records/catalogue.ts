@@ -115,7 +115,10 @@ export interface DelegationCompany {
 type PackageId = Pick<ProductPackage, 'ProductID' | 'ProductPackageID'>
 
 export interface CatalogueOperations {
-  '/api/Product/Products': PagedOperation<Product, { IsDel?: number; ByStorage?: number }>
+  '/api/Product/Products': PagedOperation<
+    Product,
+    { IsDel?: number; ByStorage?: number; Type?: string }
+  >
   '/api/Product/QuerySigleProductInfo': Operation<{ ProductID: string }, Product>
   '/api/product/CreateProduct': Operation<Partial<Product>, unknown>
   '/api/product/ModifyProduct': Operation<Change<Product, 'ProductID'>, unknown>
