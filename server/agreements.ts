@@ -39,8 +39,8 @@ export function assertAgreed(path: string, request: unknown, isId: (name: string
   check(request, requests.get(nameOf(path)), path)
 
   /** What a record was told without, it is sent back without: such are those `within` a request. */
-  function check(value: unknown, position = 0, name: string, within = 0, isOfWhole?: true) {
-    const { holds, fields, optional = [], each, isWhole = isOfWhole } = shapes[position]
+  function check(value: unknown, position = 0, name: string, within = 0, isPart = false) {
+    const { holds, fields, optional = [], each, isWhole = isPart } = shapes[position]
     if (!position) return
     const kind = kindOf(value)
     if (kind === 'null' && within > 1) return

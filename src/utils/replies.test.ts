@@ -89,6 +89,28 @@ test('what the servers have found goes back with all that it holds, but for mark
   ).toEqual({ ...found, IsFromCode: 1 })
 })
 
+test('what came within a record that goes back whole does so, too', async () => {
+  const group = {
+    WarehouseID: 3,
+    Objs: 1,
+    StorageItemCheckCodeObjs: [{ StorageID: 7, CodeIDs: [1] }],
+  }
+  const groups = await withoutNulls('/api/Collect/CheckStorageItemCodes', [structuredClone(group)])
+  expect(
+    await sent('/api/Collect/SubmitStorageItemScanCheck', { CheckCodeResult: copy(groups) }),
+  ).toEqual({ CheckCodeResult: [group] })
+
+  const Bill = { BillNo: 'TS1', Colour: '蓝' }
+  const stored = await withoutNulls('/api/bill/QueryProductStorageRevokeApplyBillInfo', { Bill })
+  const Items = [{ ProductID: 'P1', isChosen: true }]
+  const edited = { ...stored.Bill, Items }
+  expect(await sent('/api/bill/EditProductStorageRevokeApplyBill', edited)).toEqual({
+    BillNo: 'TS1',
+    Colour: '蓝',
+    Items: [{ ProductID: 'P1' }],
+  })
+})
+
 test('a new record takes over no more of another than its operation names', async () => {
   const material = { ID: 7, StoreID: 1, ItemID: 'M1', Level2To1Count: null, Weight: 25 }
   const { ArrayData } = await withoutNulls('/api/Storage/StorageItems', page({ ...material }))

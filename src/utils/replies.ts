@@ -82,7 +82,7 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
 
 /**
  * The JSON that goes to a server: the fields that the operation names, and all that came with a record
- * that it takes back whole, and with what that holds. A screen may have added more.
+ * that it takes back whole. A screen may have added more.
  */
 export async function jsonToSend(path: Path, data: unknown): Promise<string> {
   const { shapes, requests } = await readShapes()
@@ -96,24 +96,25 @@ const anything: Pick<Shape, 'fields' | 'each' | 'isWhole'>[] = [{}]
 
 /**
  * What reads otherwise here and is still the same goes back as it came: a server may refuse an empty text
- * for a date.
+ * for a date. `isPart`: it came with a record that goes back whole, and so does it.
  */
-function asSent(value: unknown, shapes = anything, position = 0, isOfWhole?: true): unknown {
+function asSent(value: unknown, shapes = anything, position = 0, isPart = false): unknown {
   if (typeof value !== 'object' || value === null) return value
-  const { fields, each, isWhole = isOfWhole } = shapes[position]
+  const { fields, each, isWhole = isPart } = shapes[position]
   if (Array.isArray(value)) return value.map((one) => asSent(one, shapes, each, isWhole))
   const content = value as Content
   const arrived = content[arrival]
-  const isAsked = (key: string) =>
-    !fields || key in fields || (isWhole && (!arrived || key in arrived))
-  const asked = Object.keys(content).filter(isAsked)
+  const goesBack = (key: string) => isWhole && (!arrived || key in arrived)
+  const asked = Object.keys(content).filter((key) => !fields || key in fields || goesBack(key))
   return Object.fromEntries(
     asked.map((key) => {
       const now = content[key]
       const then = arrived?.[key]
       const isUntouched = typeof then === 'object' && JSON.stringify(now) === then.reads
-      const within = fields?.[key] ?? each
-      return [key, isUntouched ? then.came : asSent(now, shapes, within, isWhole)]
+      return [
+        key,
+        isUntouched ? then.came : asSent(now, shapes, fields?.[key] ?? each, goesBack(key)),
+      ]
     }),
   )
 }
