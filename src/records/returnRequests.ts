@@ -1,6 +1,6 @@
 import type { Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
-import type { AccountNamed, SettlementOrder } from './settlements'
+import type { SettlementOrder } from './settlements'
 
 /** What a customer wants to send back. */
 export interface RevokeApplyBill {
@@ -112,7 +112,7 @@ export interface ReturnRequestOperations {
   '/api/bill/ProductStorageRevokeApplyBillAudit': Operation<RevokeVerdict, unknown>
   /** Passes it, and settles what the customer gets. */
   '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement': Operation<
-    RevokeVerdict & { Order: SettlementOrder & AccountNamed },
+    RevokeVerdict & { Order: SettlementOrder },
     unknown
   >
   /** Takes all of its goods back by their codes, without any money. */
