@@ -1,6 +1,6 @@
 import { expect, test } from '../harness'
 import { answer, button, openEntry, otherDevice, scan } from '../steps'
-import { choosePlan, cookies } from './steps'
+import { bags, choosePlan, cookies, expectCount, startCollecting } from './steps'
 
 test('a plan is taken, given up and taken again', async ({ app, page }) => {
   await app.login()
@@ -134,4 +134,24 @@ test('settings are in force at once and kept for the company', async ({ app, pag
   await page.goBack()
   await openEntry(app, '采集配置')
   await expect(app.front.getByRole('switch', { name: '是否限制' })).not.toBeChecked()
+})
+
+test('the next shift on a handheld learns that a colleague works off the same plan', async ({
+  app,
+  page,
+}) => {
+  await startCollecting(app)
+  await scan(app, bags[0])
+  await expectCount(app, '1/9')
+  await page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await app.login('cangguan')
+  await openEntry(app, '生产采集')
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, cookies)
+  await expect(page.getByRole('alertdialog')).toContainText(
+    '沈清和在本机为此计划采集的数码尚未提交',
+  )
+  await app.screenshot('samePlan')
+  await answer(app, '继续同步')
+  await expect(button(app, '确认创建')).toBeVisible()
 })

@@ -1,16 +1,36 @@
 import { takeTask } from '@/features/scanning/taking'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
+import { agrees } from '@/screen'
 import { store } from '@/store'
 import { Post, quiet } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
+import { userOf } from '@/utils/userDatabase'
 import { CalcCodeCount, type LevelCount } from './levels'
 import { storeTask } from './tasks'
 
 export async function isOnDevice(TaskID: string): Promise<boolean> {
   const same = sql`SELECT count(*) FROM InCollectTask WHERE TaskID = ${TaskID}`
   return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
+}
+
+/**
+ * Whether the user collects for a plan that others on this device work off, too. He can't see what they
+ * have scanned; who scans it again has it refused when he submits.
+ */
+export async function mayCollectBeside(PlanID: string): Promise<boolean> {
+  const begun = sql`SELECT TaskID FROM InCollectTask
+    WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.unfinished}`
+  const users = await SqlHelper.UsersWith(begun)
+  if (users.length === 0) return true
+  const names = namesOf(users.map(userOf)) || '其他用户'
+  return agrees({
+    title: '他人正在采集',
+    message: `${names}在本机为此计划采集的数码尚未提交。\n已扫过的产品请勿重复扫描，请先与其核对！`,
+    confirmText: '继续同步',
+  })
 }
 
 /** The task that a production plan becomes; undefined when the plan doesn't say how many codes it needs. */
