@@ -71,7 +71,7 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '2箱')).toHaveCount(1)
   await app.screenshot('checkFound')
   await button(app, '核对无误').click()
-  await expect(page.getByRole('alertdialog')).toContainText(/核桃桃酥 盘亏 \d箱/)
+  await expect(page.getByRole('alertdialog')).toContainText(/核桃桃酥 盘亏 \d箱.*扫码始于\d+月/s)
   await answer(app, '确认盘亏')
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')
   await page.goBack()

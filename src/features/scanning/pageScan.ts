@@ -165,6 +165,8 @@ export function usePageScan<
     count: computed(() => shown.value.length),
     shown,
     find: (code: string) => rows.get(key(code)),
+    /** When the first of them was scanned. */
+    since: () => SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
 
     /** Gives the row that is there already in place of a new one. */
     async add(row: Row): Promise<Row | undefined> {

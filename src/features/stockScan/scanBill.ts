@@ -3,6 +3,7 @@ import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanni
 import type { Signal } from '@/records/events'
 import { address, agrees, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { usePopupForm } from '@/utils/popupForm'
+import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
 import type { Book } from '@/utils/TaskManager/submission'
 import type { CheckedWarehouse } from './CheckedStock.vue'
@@ -68,9 +69,14 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   async function mayWriteOff() {
     const losses = bill.losses?.(result.value as Result) ?? []
     if (!losses.length) return true
+    const since = formatDate((await codes.since()) ?? '', 'M月D日HH:mm')
     return agrees({
       title: '库存盘亏提醒',
-      message: ['以下库存没有全部扫到，提交后差额将从库存中扣除：', ...losses].join('\n'),
+      message: [
+        '以下库存没有全部扫到，提交后差额将从库存中扣除：',
+        ...losses,
+        `扫码始于${since}，此后入库的也算在差额中，请先补扫`,
+      ].join('\n'),
       confirmText: '确认盘亏',
       cancelText: '继续核对',
       danger: 'confirm',
