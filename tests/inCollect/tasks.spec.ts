@@ -1,6 +1,14 @@
 import { expect, test } from '../harness'
-import { answer, button, openEntry, otherDevice, scan } from '../steps'
-import { bags, choosePlan, cookies, expectCount, startCollecting } from './steps'
+import { answer, button, chooseAction, openEntry, otherDevice, scan } from '../steps'
+import {
+  bags,
+  choosePlan,
+  collectedCodes,
+  cookies,
+  expectCount,
+  label,
+  startCollecting,
+} from './steps'
 
 test('a plan is taken, given up and taken again', async ({ app, page }) => {
   await app.login()
@@ -154,4 +162,38 @@ test('the next shift on a handheld learns that a colleague works off the same pl
   await app.screenshot('samePlan')
   await answer(app, '继续同步')
   await expect(button(app, '确认创建')).toBeVisible()
+})
+
+test('what one phone has left of a plan it collects the next day', async ({ app, page }) => {
+  const start = async () => {
+    await button(app, '确认创建').click()
+    await answer(app, '返回')
+    await button(app, '开始采集').click()
+  }
+  const collect = async (serial: number) => {
+    await scan(app, label(2, serial, 1003))
+    await expectCount(app, '1/60')
+    await chooseAction(app, '任务提交')
+    await expect(page.getByRole('alertdialog')).toContainText('提交成功')
+    await answer(app, '知道了')
+  }
+  await app.login()
+  await openEntry(app, '生产采集')
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, '绿豆饼')
+  await app.front.getByPlaceholder('选择扫描二维码的类型').click()
+  await app.front.getByRole('radio', { name: '套标签码' }).click()
+  await start()
+  await collect(1)
+
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, '绿豆饼')
+  await expect(page.getByRole('alertdialog')).toContainText('本机已为此计划提交1码')
+  await app.screenshot('goOn')
+  await answer(app, '继续采集')
+  await app.front.getByPlaceholder('选择扫描二维码的类型').click()
+  await app.front.getByRole('radio', { name: '套标签码' }).click()
+  await start()
+  await collect(2)
+  expect(Object.keys(await collectedCodes(app))).toHaveLength(2)
 })

@@ -3,17 +3,36 @@ import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
 import { agrees } from '@/screen'
 import { store } from '@/store'
+import { ShowToast } from '@/utils/QLib/feedback'
 import { Post, quiet } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { CalcCodeCount, type LevelCount } from './levels'
-import { storeTask } from './tasks'
+import { deleteTask, storeTask } from './tasks'
 
 export async function isOnDevice(TaskID: string): Promise<boolean> {
   const same = sql`SELECT count(*) FROM InCollectTask WHERE TaskID = ${TaskID}`
   return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
+}
+
+/** Whether the user goes on with a plan of which this device has submitted a part. Its task gives way then. */
+export async function mayGoOn(PlanID: string): Promise<boolean> {
+  const submitted = await SqlHelper.QuerySqlScalar<number>(
+    sql`SELECT ReallyCollectCount FROM InCollectTask
+      WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.submitted}`,
+  )
+  if (submitted === null) {
+    ShowToast.bad('此任务已同步过', 'tts')
+    return false
+  }
+  const goesOn = await agrees({
+    title: '此任务已同步过',
+    message: `本机已为此计划提交${submitted}码。\n继续采集剩余产品，将清除本机的这条已完成记录`,
+    confirmText: '继续采集',
+  })
+  return goesOn && deleteTask(PlanID)
 }
 
 /**
