@@ -88,6 +88,7 @@ export const takingBack: Booking<RevokeInResult> = {
       since: CreateTime,
     })
   },
+  listPage: '/pages/Sale/RevokeInBills',
   bills: returnBills,
   record({ TaskID, Type, Products }) {
     const lines = Type === TaskType.mixedScan ? JSON.stringify(Products) : null

@@ -40,6 +40,9 @@ const SubmitSaleOutTask = (result: SaleOutResult) =>
     quiet,
   )
 
+/** Where the user can look for what has left. */
+const SALES = '/pages/Sale/SaleBills'
+
 const saleBills: TaskBills = {
   async fulfilment(BillNo) {
     if (!(await shippedBill(BillNo))) return undefined
@@ -78,6 +81,7 @@ export const shipment: Booking<SaleOutResult> = {
       ? traceBill({ Saler, BillNo: TaskID }, left)
       : soldTo(Saler, left, BillTime)
   },
+  listPage: SALES,
   bills: saleBills,
   record: (result) => [
     ...recordGoods(result),
@@ -181,6 +185,7 @@ export const batchShipment: Booking<BatchSaleOut> = {
     if (!fulfilment.DeviceID) return undefined
     return isOwn(fulfilment) && shippedBy({ Saler, BillNo: TaskID })
   },
+  listPage: SALES,
   bills: saleBills,
   record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
   reload: () => events.emit('ReLoadUnfinishedPlans'),
