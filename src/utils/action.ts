@@ -1,4 +1,5 @@
 import { events, masked, toast } from '@/screen'
+import { watchForNetwork } from './connection'
 import { TOLD_FOR } from './freshness'
 import { Post, ServerFailure } from './request'
 
@@ -14,15 +15,17 @@ export function action<Args extends unknown[], Result>(
   return async (...args: Args): Promise<Result | undefined> => {
     if (running) return undefined
     running = true
+    const hadNoNetwork = watchForNetwork()
     try {
       const result = await masked(text, () => work(...args))
       events.emit('SubmissionDone')
       return result
     } catch (error) {
       if (error instanceof ServerFailure && error.isUnanswered) {
-        toast.bad('网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试', {
-          duration: TOLD_FOR,
-        })
+        const message = hadNoNetwork()
+          ? '手机没有联网，操作没有生效。\n请联网后再试'
+          : '网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试'
+        toast.bad(message, { duration: TOLD_FOR })
       }
       if (error instanceof ServerFailure && !error.isExpiry)
         events.emit('SubmissionFailed', { isUnanswered: error.isUnanswered })

@@ -1,6 +1,7 @@
 import { storage } from '@/platform/storage'
 import { choose, type PageParams } from '@/screen'
 import { store } from '@/store'
+import { watchForNetwork } from './connection'
 import { formatDate } from './QLib/dates'
 import { randomId } from './randomId'
 import { ServerFailure } from './request'
@@ -111,12 +112,13 @@ export function guardAttempts({ review, sender }: Guard) {
   async function run<Result>(submit: () => Promise<Result>, about = ''): Promise<Result> {
     last = { id: last.id || randomId(), time: Date.now(), about }
     if (sender) keep([...readNotes().filter(({ id }) => id !== last.id), { ...sender, ...last }])
+    const hadNoNetwork = watchForNetwork()
     try {
       const result = await submit()
       end()
       return result
     } catch (error) {
-      wasLost ||= error instanceof ServerFailure && error.isUnanswered
+      wasLost ||= error instanceof ServerFailure && error.isUnanswered && !hadNoNetwork()
       // A refusal may be that of what took effect the time before.
       if (wasLost) asks = true
       else end()

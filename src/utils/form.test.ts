@@ -171,6 +171,17 @@ test('asks before it saves again what may have been saved already', async () => 
   expect(frontPage.value?.path).toBe('/list')
 })
 
+test('asks nothing about what was sent without any network', async () => {
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  expect(feedback.toast).toContain('没有联网')
+  network.mockRestore()
+  await form.submit()
+  expect(save).toHaveBeenCalledTimes(2)
+})
+
 test('a popup takes one record after the other, each as it was given', async () => {
   await openPage('/popup')
   await vi.advanceTimersByTimeAsync(0)

@@ -1,0 +1,8 @@
+let connections = 0
+addEventListener('online', () => connections++)
+
+/** Tells later whether the phone had no network all the time: then nothing has left it. */
+export function watchForNetwork() {
+  const before = navigator.onLine ? undefined : connections
+  return () => !navigator.onLine && before === connections
+}
