@@ -1,5 +1,6 @@
 import { tell, toast } from '@/screen'
 import { action } from '../action'
+import { watchForNetwork } from '../connection'
 import { TOLD_FOR } from '../freshness'
 import { say } from '../QLib/feedback'
 import { ServerFailure } from '../request'
@@ -113,7 +114,7 @@ async function post<Request extends Sent>(
   request: Request,
 ): Promise<Outcome> {
   const { TaskID } = request
-  const isCutOff = !navigator.onLine
+  const hadNoNetwork = watchForNetwork()
   const wasOpen = !unanswered.has(TaskID)
   let earlier: Note<Request> | undefined
   try {
@@ -127,7 +128,7 @@ async function post<Request extends Sent>(
     return { reply: await booking.post(request) }
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    if (failure.isUnanswered && isCutOff && !navigator.onLine) {
+    if (failure.isUnanswered && hadNoNetwork()) {
       await takeBack(TaskID, earlier)
       // Whoever has no connection all day goes on collecting.
       if (wasOpen) await reopen(TaskID)
