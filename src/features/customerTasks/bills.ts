@@ -67,6 +67,18 @@ async function takeBill<Task extends CustomerTask>(
   return true
 }
 
+/** Whether the office has freed a bill since this device took it, or another device has it by now. */
+export async function isTakenAway<Task extends CustomerTask>(
+  { readBill }: TaskKind<Task>,
+  BillNo: string,
+): Promise<boolean> {
+  // A number that names no bill may give none.
+  const bill = await readBill(BillNo)
+  const holder = bill?.SyncDeviceID || store.DeviceInfo.deviceId
+  const isTaken = Number(bill?.IsSyncDevice)
+  return isTaken === 0 || (isTaken === 1 && holder !== store.DeviceInfo.deviceId)
+}
+
 /** Gives a bill up. The office may have given it to another device, which keeps it. */
 export async function releaseBill<Task extends CustomerTask>(
   { readBill, release }: TaskKind<Task>,

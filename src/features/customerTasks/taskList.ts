@@ -1,12 +1,13 @@
-import { computed, type Ref, ref } from 'vue'
+import { computed, type Ref, reactive, ref } from 'vue'
 import { mayDelete } from '@/features/scanning/deletion'
 import { vibration } from '@/platform/vibration'
 import { usePage } from '@/screen'
 import { action } from '@/utils/action'
+import { ServerFailure } from '@/utils/request'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
-import { releaseBill } from './bills'
+import { isTakenAway, releaseBill } from './bills'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
 import type { CustomerTask } from './taskStore'
@@ -23,11 +24,30 @@ export function useTaskList<Task extends CustomerTask>(
   const page = usePage()
   /** By their status. */
   const tasks = ref([]) as Ref<Task[][]>
+  /** Tasks whose bills are no longer kept for this device. */
+  const takenAway = reactive(new Set<string>())
 
   async function load(status: Task['Status']) {
     await readUnanswered()
     tasks.value[status] = await kind.tasks.withStatus(status)
-    if (status === TaskStatus.unfinished) lookAfterAll(tasks.value[status])
+    if (status !== TaskStatus.unfinished) return
+    lookAfterAll(tasks.value[status])
+    lookAfterBills(tasks.value[status])
+  }
+
+  /** What is loaded for a bill that another phone has would go on the lorry twice. */
+  async function lookAfterBills(unfinished: Task[]) {
+    for (const { TaskID, Type } of unfinished) {
+      if (Type !== TaskType.fromServer) continue
+      try {
+        if (await isTakenAway(kind, TaskID)) takenAway.add(TaskID)
+        else takenAway.delete(TaskID)
+      } catch (failure) {
+        if (!(failure instanceof ServerFailure)) throw failure
+        // Without a connection nobody can tell.
+        if (failure.isUnanswered || failure.isExpiry) return
+      }
+    }
   }
 
   const reload = () =>
@@ -42,6 +62,7 @@ export function useTaskList<Task extends CustomerTask>(
       const task = tasks.value[TaskStatus.unfinished]?.find((other) => other.TaskID === TaskID)
       if (task) Object.assign(task, await kind.tasks.read(TaskID))
     }
+    lookAfterBills(tasks.value[TaskStatus.unfinished] ?? [])
   })
 
   const deleteTasks = action('删除中...', kind.tasks.remove)
@@ -60,6 +81,7 @@ export function useTaskList<Task extends CustomerTask>(
 
   return {
     tasks,
+    takenAway,
     /** The next step is to take a task. */
     isEmpty: computed(() => tasks.value[TaskStatus.unfinished]?.length === 0),
     load,
