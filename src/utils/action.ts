@@ -23,7 +23,7 @@ export function action<Args extends unknown[], Result>(
     } catch (error) {
       if (error instanceof ServerFailure && error.isUnanswered) {
         const message = hadNoNetwork()
-          ? '手机没有联网，操作没有生效。\n请联网后再试'
+          ? '没有网络，操作没有生效。\n请联网后再试'
           : '网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试'
         toast.bad(message, { duration: TOLD_FOR })
       }

@@ -176,7 +176,7 @@ test('asks nothing about what was sent without any network', async () => {
   const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
-  expect(feedback.toast).toContain('没有联网')
+  expect(feedback.toast).toContain('没有网络')
   network.mockRestore()
   await form.submit()
   expect(save).toHaveBeenCalledTimes(2)
