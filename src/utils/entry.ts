@@ -41,6 +41,9 @@ export interface EntryOptions<Fields> {
   listPage?: string | ((fields: Fields) => string)
 }
 
+/** Nobody has read sooner what a colleague has changed: it was the second of two quick taps. */
+const READING_TIME = 1500
+
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
 /** What a colleague has saved while this user was typing. */
@@ -76,6 +79,8 @@ export interface Entry<Fields> {
   sent?: Fields
   /** The lines of a colleague, which this user's differ from. */
   others?: WrittenLines
+  /** When they were shown. */
+  othersTime: number
   isSaved: boolean
 }
 
@@ -132,6 +137,7 @@ export function useEntry<Fields extends object>(
       isStored,
       attempts: own,
       earlier: earlierAttempts(sender, review, own.isNoted),
+      othersTime: 0,
       isSaved: false,
     }) as Entry<Fields>
   }
@@ -257,6 +263,7 @@ export function useEntry<Fields extends object>(
     if (known.some((fields) => isSame(lines(fields), stored)) || isSame(typed, lines(given)))
       return false
     one.others = stored
+    one.othersTime = Date.now()
     one.fields = { ...one.fields, ...now, ...changesOf(one.fields, given) }
     one.given = JSON.stringify(latest)
     return true
@@ -270,7 +277,7 @@ export function useEntry<Fields extends object>(
 
   async function submit() {
     const one = entry.value
-    if (isBusy || one.isSaved) return
+    if (isBusy || one.isSaved || Date.now() - one.othersTime < READING_TIME) return
     isBusy = true
     // A field checks what was typed in it as it is left; some browsers leave it where it is.
     ;(document.activeElement as HTMLElement | null)?.blur?.()

@@ -384,6 +384,10 @@ test('lines that two people have changed are shown side by side before one of th
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   expect(form.conflict.value).toEqual({ stored: { 牛肉: '3' }, typed: { 牛肉: '5' } })
+  // Two quick taps go over nothing that nobody has read.
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1500)
   await form.submit()
   expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '5' }]])
 })
