@@ -41,7 +41,7 @@ export interface EntryOptions<Fields> {
   listPage?: string | ((fields: Fields) => string)
 }
 
-/** Nobody has read sooner what a colleague has changed: it was the second of two quick taps. */
+/** Nobody has read sooner what he was told. */
 const READING_TIME = 1500
 
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
@@ -79,8 +79,8 @@ export interface Entry<Fields> {
   sent?: Fields
   /** The lines of a colleague, which this user's differ from. */
   others?: WrittenLines
-  /** When they were shown. */
-  othersTime: number
+  /** When the user was told of them, or of the success before this entry. */
+  toldTime: number
   isSaved: boolean
 }
 
@@ -137,7 +137,7 @@ export function useEntry<Fields extends object>(
       isStored,
       attempts: own,
       earlier: earlierAttempts(sender, review, own.isNoted),
-      othersTime: 0,
+      toldTime: 0,
       isSaved: false,
     }) as Entry<Fields>
   }
@@ -263,7 +263,7 @@ export function useEntry<Fields extends object>(
     if (known.some((fields) => isSame(lines(fields), stored)) || isSame(typed, lines(given)))
       return false
     one.others = stored
-    one.othersTime = Date.now()
+    one.toldTime = Date.now()
     one.fields = { ...one.fields, ...now, ...changesOf(one.fields, given) }
     one.given = JSON.stringify(latest)
     return true
@@ -275,9 +275,13 @@ export function useEntry<Fields extends object>(
     await end(one.sent as Fields)
   }
 
+  /** The second of two quick taps: it would go over a colleague's lines, or call a success incomplete. */
+  const isEcho = (one: Entry<Fields>) =>
+    Date.now() - one.toldTime < READING_TIME && (!!one.others || !isTouched(one))
+
   async function submit() {
     const one = entry.value
-    if (isBusy || one.isSaved || Date.now() - one.othersTime < READING_TIME) return
+    if (isBusy || one.isSaved || isEcho(one)) return
     isBusy = true
     // A field checks what was typed in it as it is left; some browsers leave it where it is.
     ;(document.activeElement as HTMLElement | null)?.blur?.()

@@ -17,6 +17,7 @@ const stored = { total: 0, ended: 0, failed: false }
 const upload = ref<Uploads>(stored)
 let load: (() => Promise<Bill>) | false = false
 let latest: (() => Promise<Partial<Bill>>) | false = false
+let closeAfter: false | undefined
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
@@ -42,7 +43,7 @@ const options = () => ({
 const views: Record<string, Component> = {
   '/list': () => h('p'),
   '/form': defineComponent(() => {
-    form = useForm<Bill>(blank, { ...options(), load, latest })
+    form = useForm<Bill>(blank, { ...options(), load, latest, closeAfter })
     return () => h(UploadGrid)
   }),
   '/popup': defineComponent(() => {
@@ -88,6 +89,22 @@ test('saves once, however often it is tapped, and closes its page half a second 
   expect(frontPage.value?.path).toBe('/form')
   await vi.advanceTimersByTimeAsync(500)
   expect(frontPage.value?.path).toBe('/list')
+})
+
+test('the second of two quick taps says nothing over the success of the first', async () => {
+  closeAfter = false
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  closeAfter = undefined
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  feedback.toast = '登记成功'
+  await form.submit()
+  await form.submit()
+  expect(feedback.toast).toBe('登记成功')
+  await vi.advanceTimersByTimeAsync(1500)
+  await form.submit()
+  expect(feedback.toast).toBe('请输入名称')
+  expect(save).toHaveBeenCalledOnce()
 })
 
 test('tells the first check that fails', async () => {

@@ -73,6 +73,7 @@ export function useForm<Fields extends object>(
   async function end(sent: Fields) {
     if (closeAfter === false) {
       entry.value = begin(isStored ? sent : loaded, isStored)
+      entry.value.toldTime = Date.now()
       if (!isStored) reading?.renew()
     }
     try {
