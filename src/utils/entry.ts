@@ -177,6 +177,8 @@ export function useEntry<Fields extends object>(
 
   /** False when the last submission has taken effect, or nobody knows yet. */
   async function mayGoOn(one: Entry<Fields>) {
+    // Saved twice, it is the same. Of lines nobody knows.
+    if (one.isStored && !lines) return true
     const before = one.isStored ? 'open' : await one.earlier.settle()
     if (before === 'booked') toast('现在填写的内容尚未提交')
     if (before !== 'open') return false

@@ -22,6 +22,7 @@ let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
 let popup: ReturnType<typeof usePopupForm<Bill>>
+let kept: ReturnType<typeof usePopupForm<Bill>>
 
 const UploadGrid = defineComponent(() => {
   reportUploads(upload)
@@ -46,13 +47,17 @@ const views: Record<string, Component> = {
     form = useForm<Bill>(blank, { ...options(), load, latest, closeAfter })
     return () => h(UploadGrid)
   }),
+  '/kept': defineComponent(() => {
+    kept = usePopupForm<Bill>(blank, { save, latest: async () => ({ Name: '桃酥' }) })
+    return () => h('p')
+  }),
   '/popup': defineComponent(() => {
     popup = usePopupForm<Bill>(blank, options())
     return () => h('p')
   }),
 }
 configurePages({
-  pages: { '/list': {}, '/form': {}, '/popup': {} },
+  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {} },
   tabs: [],
   defaultTitle: '',
   load: async (path) => views[path],
@@ -388,6 +393,19 @@ test('what was changed after a lost answer stays, and only that is saved', async
     { Name: '牛肉', Count: '2' },
     { Name: '酸奶', Count: '3' },
   ])
+})
+
+test('a stored record whose answer was lost is saved again without a question', async () => {
+  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+  await openPage('/kept')
+  await vi.advanceTimersByTimeAsync(0)
+  kept.edit({ Name: '桃酥', Count: '1' })
+  kept.fields.value.Count = '2'
+  save.mockRejectedValueOnce(lost)
+  await expect(kept.submit()).rejects.toBe(lost)
+  await kept.submit()
+  expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '2'])
+  expect(kept.isOpen.value).toBe(false)
 })
 
 test('lines that two people have changed are shown side by side before one of them goes over the other', async () => {
