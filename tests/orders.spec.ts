@@ -97,6 +97,8 @@ test('who edits an order sees what a colleague has made of its lines before he g
   const conflict = app.front.locator('.conflict-note')
   await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
   await app.screenshot('conflict')
+  // It takes a moment to read, in which a second tap counts for nothing.
+  await expect(page.getByText('同事刚刚修改了清单，请对照后再提交')).toBeHidden()
   await button(app, '提交订单').click()
   await expect(page.getByText('编辑产品订单成功')).toBeVisible()
   await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')

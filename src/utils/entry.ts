@@ -42,7 +42,7 @@ export interface EntryOptions<Fields> {
 }
 
 /** Nobody has read sooner what he was told. */
-const READING_TIME = 1500
+const READING_TIME = 1000
 
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 

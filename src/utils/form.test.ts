@@ -106,7 +106,7 @@ test('the second of two quick taps says nothing over the success of the first', 
   await form.submit()
   await form.submit()
   expect(feedback.toast).toBe('登记成功')
-  await vi.advanceTimersByTimeAsync(1500)
+  await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(feedback.toast).toBe('请输入名称')
   expect(save).toHaveBeenCalledOnce()
@@ -422,7 +422,7 @@ test('lines that two people have changed are shown side by side before one of th
   // Two quick taps go over nothing that nobody has read.
   await form.submit()
   expect(save).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1500)
+  await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '5' }]])
 })
