@@ -110,6 +110,10 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     (): boolean => bill.settles?.(settings.value, form.fields.value as Fields) ?? true,
   )
 
+  /** What it comes to, or is about when that is nothing. */
+  const contentOf = (lines: BillLine<Row>[]) =>
+    total(lines) ? moneyText(total(lines)) : lines.map(({ name }) => name).join('、')
+
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
     isSettled.value ? settle(total(lines), terms, bill.sale?.()) : settle(0, noTerms)
 
@@ -130,7 +134,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     load,
     latest: !!bill.isStored && (async () => bill.load?.(settings.value)),
     lines: ({ lines }) => writtenLines(lines),
-    about: (fields) => `${partyOf(fields)} ${moneyText(total(fields.lines))}`,
+    about: (fields) => `${partyOf(fields)} ${contentOf(fields.lines)}`,
     rest(fields, booked) {
       const lines = addedLines(fields.lines, booked.lines, ({ ID }) => ID, bill.more)
       const terms = agreedSince(fields.terms, booked.terms)
