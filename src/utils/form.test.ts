@@ -370,10 +370,8 @@ test('a popup tells only of unanswered attempts at the record that it shows', as
   popup.open({ ID: 2 })
   expect(await isAsked()).toBe(false)
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
-  const submitted = popup.submit()
   expect(await isAsked()).toBe(true)
   await tap('已生效')
-  await submitted
   expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])
 })
 

@@ -56,10 +56,11 @@ export function usePopupForm<Fields extends object>(
     entry.value.earlier.settle()
   }
 
-  /** Shows a stored record. */
+  /** Shows a record as it is given. Without `latest`, it becomes a new one. */
   function edit(stored: Partial<Fields>) {
     entry.value = begin(stored, !!options.latest)
     isShown.value = true
+    if (!options.latest) entry.value.earlier.settle()
   }
 
   page.onBackPress(() => {
