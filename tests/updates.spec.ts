@@ -37,8 +37,10 @@ async function check(app: App) {
   const before = await checks(app)
   await app.page.getByRole('button', { name: /我的$/ }).click()
   await expect(async () => {
-    await app.front.getByRole('button', { name: '检查更新' }).click()
-    expect(await checks(app)).toBeGreaterThan(before)
+    // It may have restarted the app by the time of the next look.
+    if ((await checks(app)) > before) return
+    await app.front.getByRole('button', { name: '检查更新' }).click({ timeout: 1000 })
+    await expect.poll(() => checks(app), { timeout: 3000 }).toBeGreaterThan(before)
   }).toPass()
 }
 
