@@ -1,6 +1,6 @@
 import type { Page } from '@/records/operations'
 import type { CustomerSettlement } from '@/records/settlements'
-import { Post, quiet } from '@/utils/request'
+import { Post, quiet, ServerFailure } from '@/utils/request'
 
 /** Lists the settlements that may belong to a bill. */
 export const settlementsNaming = (Keyword: string) =>
@@ -8,7 +8,8 @@ export const settlementsNaming = (Keyword: string) =>
 
 /**
  * The settlement that the audit of an order or a request has made, whatever the company does by now, and
- * if it still stands. Where nobody tells it, the company's setting counts.
+ * if it still stands. Whoever may not see settlements goes by the company's setting. Without an answer,
+ * nobody goes on: the money might move twice.
  */
 export async function settledAtAudit<Row extends CustomerSettlement>(
   list: Promise<Page<Row>>,
@@ -16,8 +17,9 @@ export async function settledAtAudit<Row extends CustomerSettlement>(
 ) {
   try {
     return (await list).ArrayData.find((row) => row.BillStatus >= 0 && isOwn(row))
-  } catch {
-    return undefined
+  } catch (error) {
+    if (error instanceof ServerFailure && !error.isUnanswered && !error.isExpiry) return undefined
+    throw error
   }
 }
 

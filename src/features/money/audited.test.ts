@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import type { CustomerSettlement } from '@/records/settlements'
+import { ServerFailure } from '@/utils/request'
+import { settledAtAudit } from './audited'
+
+const failure = (ResCode: number) =>
+  Promise.reject(new ServerFailure({ ResCode, ResDesc: '', ResData: null }))
+
+test('only a refusal leaves it to the setting of the company whether money has moved', async () => {
+  const isOwn = (_: CustomerSettlement) => true
+  expect(await settledAtAudit(failure(-1), isOwn)).toBeUndefined()
+  await expect(settledAtAudit(failure(-4), isOwn)).rejects.toThrow()
+})
