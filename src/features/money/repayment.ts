@@ -17,13 +17,13 @@ export type Payment = Omit<DebtRefundBill, 'SettlementBillNo'>
 export type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
 
 /** Whose debts are paid off, in its words and by its operations. */
-export interface Repayment {
+export interface Repayment<Owed extends Debt = Debt> {
   /** What a payment is called. */
   word: '收款' | '付款' | '还款'
-  readDebt: (BillNo: string) => Promise<Debt>
+  readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
   /** Of the sale that the debt is about: the other side may owe, too. */
-  readSale?: (BillNo: string) => Promise<Balance | undefined>
+  readSale?: (debt: Owed) => Promise<Balance | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 
