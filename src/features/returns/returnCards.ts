@@ -1,6 +1,7 @@
 import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
+import { packedGoods } from '@/features/sales/saleCards'
 import type {
   ProductStorageRevokeBill,
   ProductStorageRevokeItem,
@@ -9,7 +10,6 @@ import type {
 import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
 import { costText, countOf } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
-import { ToPackageName } from '@/utils/packageNames'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 
@@ -56,9 +56,7 @@ export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): 
   title: line.Name,
   state: countOf(line.RevokeCount, line),
   facts: {
-    规格: ToPackageName(line.ProductPackageName),
-    类型: line.Type,
-    品牌: line.Brand,
+    ...packedGoods(line),
     退货价: priceText(line.RevokePrice, line.PackageUnit),
     退货总价: costText(line.RevokePrice, line.RevokeCount),
     备注信息: line.RevokeRemark || '--',
@@ -71,9 +69,7 @@ export const returnedItem = (line: RevokeInStorageItem): Card => ({
   state: countOf(line.RevokeCount, line),
   facts: {
     单号: line.BillNo,
-    规格: ToPackageName(line.ProductPackageName),
-    类型: line.Type,
-    品牌: line.Brand,
+    ...packedGoods(line),
     入库库房: line.Warehouse,
     入库批次: line.ProduceBatchNo,
     入库时间: ShowDate(line.CreateTime),

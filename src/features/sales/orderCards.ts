@@ -8,18 +8,11 @@ import type {
   ProductDemandBill,
   ProductDemandItem,
 } from '@/records/orders'
-import type { StoredPackage } from '@/records/productStock'
 import { countOf, weighedGoods } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
-import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
-
-const packedGoods = ({ Type, Brand, ProductPackageName }: StoredPackage) => ({
-  规格: ToPackageName(ProductPackageName),
-  类型: Type,
-  品牌: Brand,
-})
+import { packedGoods } from './saleCards'
 
 /** Who has ordered, and when he wants it. */
 export const customerFacts = (order: ProductDemandBill): Record<string, Fact> => ({

@@ -8,7 +8,8 @@ import { ToPackageName } from '@/utils/packageNames'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 
-const goodsFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
+/** Goods as the bills of a customer name them. */
+export const packedGoods = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
   规格: ToPackageName(ProductPackageName),
   类型: Type,
   品牌: Brand,
@@ -31,7 +32,7 @@ export const saleLine = (line: SaleBillItem): Card => ({
   title: line.Name,
   state: countOf(line.SaleCount, line),
   facts: {
-    ...goodsFacts(line),
+    ...packedGoods(line),
     单价: priceText(line.SingleAmount, line.PackageUnit),
     总价: costText(line.SingleAmount, line.SaleCount),
     外包装: line.PackageRemark,
@@ -44,7 +45,7 @@ export const shippedBatch = (out: SaleStorageOutItem): Card => ({
   title: out.Name,
   state: countOf(out.OutCount, out),
   facts: {
-    ...goodsFacts(out),
+    ...packedGoods(out),
     生产批次: out.ProduceBatchNo,
     出库库房: out.Warehouse,
     出库人: out.Creater,
@@ -64,7 +65,7 @@ export const soldItem = (line: SaleBillItem): Card => ({
   state: countOf(line.SaleCount, line),
   facts: {
     发货单号: line.BillNo,
-    ...goodsFacts(line),
+    ...packedGoods(line),
     客户: { text: line.Saler, tone: 'action' },
     销售日期: ShowDate(line.CreateTime),
     销售单价: priceText(line.SingleAmount, line.PackageUnit),
@@ -81,7 +82,7 @@ export const shippedItem = (out: SaleStorageOutItem): Card => ({
   state: countOf(out.OutCount, out),
   facts: {
     发货单号: out.BillNo,
-    ...goodsFacts(out),
+    ...packedGoods(out),
     出库库房: out.Warehouse,
     生产批次: out.ProduceBatchNo,
     生产时间: ShowDate(out.ProductionDate),
