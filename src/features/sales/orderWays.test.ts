@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AccountInfo, Menu } from '@/records/account'
 import { SetAccountInfo, SetAppActions, SetPlatformConfig } from '@/store'
-import { waysOf } from './ways'
+import { waysOf } from './orderWays'
 
 vi.mock('@/utils/request', () => ({}))
 
