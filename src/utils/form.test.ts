@@ -149,6 +149,29 @@ test('reads the record to edit, and saves nothing before it has arrived', async 
   expect(record.Count).toBe('1')
 })
 
+test('a slow answer neither takes the place of a later one nor lets old figures be sent', async () => {
+  const answers: ((bill: Bill) => void)[] = []
+  load = () => new Promise((resolve) => answers.push(resolve))
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  load = false
+  const answer = async (question: number) => {
+    answers[question]({ Name: '酸奶', Count: `${question}` })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await answer(0)
+  form.reading?.renew()
+  const submitting = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  form.reading?.renew()
+  await answer(2)
+  await submitting
+  expect(save).not.toHaveBeenCalled()
+  await answer(3)
+  await answer(1)
+  expect(form.fields.value.Count).toBe('3')
+})
+
 test('waits for running uploads unless Back is pressed, and leaves out none that failed', async () => {
   const sending = { total: 2, ended: 1, failed: false }
   upload.value = sending

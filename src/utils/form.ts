@@ -46,10 +46,9 @@ export function useForm<Fields extends object>(
 
   let loaded: Partial<Fields> = {}
   const reading = load
-    ? useReading(async () => {
-        loaded = await load()
-        record.refresh(loaded)
-        return loaded
+    ? useReading(load, (now) => {
+        loaded = now
+        record.refresh(now)
       })
     : undefined
 
@@ -61,9 +60,9 @@ export function useForm<Fields extends object>(
     }
     const old = [reading, figures.value].filter((one) => one?.isOld)
     if (old.length) await masked('更新数据...', () => Promise.all(old.map((one) => one?.renew())))
-    const problem = old.find((one) => one?.isOld)?.problem
-    if (problem) toast.bad(`数据尚未更新，请稍后再提交\n${problem}`)
-    return !problem
+    const stillOld = old.find((one) => one?.isOld)
+    if (stillOld) toast.bad(`数据尚未更新，请稍后再提交\n${stillOld.problem}`.trim())
+    return !stillOld
   }
 
   function showList() {

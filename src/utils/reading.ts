@@ -11,8 +11,11 @@ export interface Reading<Value> extends Renewal {
   read(): Promise<boolean>
 }
 
-/** Reads a record at once. A slow answer never takes the place of a later one. */
-export function useReading<Value>(load: () => Promise<Value>): Reading<Value> {
+/** Reads a record at once, and hands on what it was. A slow answer never takes the place of a later one. */
+export function useReading<Value>(
+  load: () => Promise<Value>,
+  taken?: (value: Value) => void,
+): Reading<Value> {
   let latest = 0
 
   /** False when a later question will be answered. */
@@ -20,7 +23,10 @@ export function useReading<Value>(load: () => Promise<Value>): Reading<Value> {
     const question = ++latest
     try {
       const value = await load()
-      if (question === latest) reading.value = value
+      if (question === latest) {
+        taken?.(value)
+        reading.value = value
+      }
     } catch (error) {
       if (question === latest) throw error
     }
