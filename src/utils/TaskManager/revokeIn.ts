@@ -67,7 +67,8 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
 const returnBills: TaskBills = {
   async fulfilment(BillNo) {
     const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)
-    if (!isFulfilled(bill.BillStatus)) return undefined
+    // A number that names no bill gives none.
+    if (!isFulfilled(bill?.BillStatus)) return undefined
     return { bill: `退货入库单${BillNo}`, staff: bill.StorageIner, DeviceID: bill.SyncDeviceID }
   },
   async giveUp(TaskID) {
