@@ -75,12 +75,12 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
 
   const list = usePaging((PageNum, filter: Query) => ask(PageNum, filter), currentRequest)
 
-  /** What the user asks for himself. Page 1 replaces the list, any other page is added to it. */
-  async function Search(PageNum = 1) {
+  /** What the user asks for himself. */
+  async function Search() {
     // Conditions that the screen has changed just before this call are still on their way here.
     await nextTick()
-    await (PageNum === 1 ? list.show() : list.more(PageNum))
-    if (PageNum === 1) renewal.settle()
+    await list.show()
+    renewal.settle()
   }
 
   let read = list.reload
@@ -93,7 +93,10 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   /** After a change to the records: the list keeps its filter, its length and its place. */
   const Reload = renewal.renew
 
-  /** Shows the first page: what is new stands there, or the screen has other conditions now. */
+  /**
+   * Shows the first page: what is new stands there, or the screen has other conditions now. Any other page
+   * is added to the list.
+   */
   function LoadData(PageNum = 1) {
     read = () => (PageNum === 1 ? list.show() : list.more(PageNum))
     return renewal.renew()
