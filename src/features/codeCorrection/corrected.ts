@@ -3,7 +3,7 @@ import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/r
 import { store } from '@/store'
 import { CodeLevel, CodePL } from '@/utils/QLib/codes'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { Post, ServerFailure } from '@/utils/request'
+import { Post, quiet, ServerFailure } from '@/utils/request'
 
 /** A code that production has collected. */
 export interface Produced extends CodeInfo {
@@ -14,10 +14,13 @@ export interface Produced extends CodeInfo {
 /** What the servers know of a code; nothing when they don't tell, which the user has been told. */
 export async function readCode(Code: string): Promise<CodeInfo | undefined> {
   try {
-    return (await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeCodePackage: 1 })) ?? {}
+    const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeCodePackage: 1 }, quiet)
+    return info ?? {}
   } catch (error) {
-    if (error instanceof ServerFailure) return undefined
-    throw error
+    if (!(error instanceof ServerFailure)) throw error
+    // `Post` says nothing while the app also reads something by itself.
+    if (!error.isExpiry) refuseScan(error.reason)
+    return undefined
   }
 }
 
