@@ -160,14 +160,17 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
   const view = settings && configuration.load(path)
   if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
-  const loaded = markRaw(await fetched(view))
-  if (move !== moves) return undefined
+  const loaded = await fetched(view).catch((error) => {
+    // Nobody waits for it any more.
+    if (move === moves) throw error
+  })
+  if (!loaded || move !== moves) return undefined
   return shallowReactive({
     id: ++pageCount,
     address,
     path,
     params,
-    view: loaded,
+    view: markRaw(loaded),
     settings,
     asker,
     title: settings.title ?? configuration.defaultTitle,
