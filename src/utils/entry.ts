@@ -320,7 +320,7 @@ export function useEntry<Fields extends object>(
 }
 
 /** Those fields that are no longer what they were. */
-export function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {
+function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {
   const isChanged = ([name, value]: [string, unknown]) =>
     JSON.stringify(value) !== JSON.stringify((before as Record<string, unknown>)[name])
   return Object.fromEntries(Object.entries(now).filter(isChanged)) as Partial<Fields>
