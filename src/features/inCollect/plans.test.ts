@@ -2,11 +2,13 @@ import { expect, test, vi } from 'vitest'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
 import { Post } from '@/utils/request'
-import { SqlHelper } from '@/utils/SqlHelper'
+import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { TaskStatus } from '@/utils/taskTables'
 import { takePlan, taskOf } from './plans'
+import { tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/request', () => ({ Post: vi.fn() }))
+vi.mock('@/utils/request', () => ({ Post: vi.fn(), ServerFailure: Error }))
 vi.mock('@/utils/FileLogger')
 
 const plan: ProduceTask = {
@@ -57,4 +59,18 @@ test('a plan whose task is on the device already keeps its mark', async () => {
     '/api/collect/TaskMarkSync',
     '/api/collect/TaskMarkSync',
   ])
+})
+
+test('what was submitted of a plan stays on the device until its rest is taken', async () => {
+  SqlHelper.Init('1_2')
+  const task = taskOf(plan, '单标签码')
+  if (!task) throw new Error('no task')
+  await takePlan(task)
+  await SqlHelper.ExecuteSql(sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted}`)
+  vi.mocked(Post).mockRejectedValueOnce(new Error('taken by others'))
+  await expect(takePlan(task)).rejects.toThrow('taken by others')
+  expect(await tasksWith(TaskStatus.submitted)).toHaveLength(1)
+  expect(await takePlan(task)).toBe(true)
+  expect(await tasksWith(TaskStatus.submitted)).toEqual([])
+  expect(await tasksWith(TaskStatus.unfinished)).toHaveLength(1)
 })

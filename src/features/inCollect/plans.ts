@@ -10,29 +10,31 @@ import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { CalcCodeCount, type LevelCount } from './levels'
-import { deleteTask, storeTask } from './tasks'
+import { replaceSubmitted } from './tasks'
 
-export async function isOnDevice(TaskID: string): Promise<boolean> {
-  const same = sql`SELECT count(*) FROM InCollectTask WHERE TaskID = ${TaskID}`
-  return (await SqlHelper.QuerySqlScalar<number>(same)) !== 0
-}
+const begun = (PlanID: string) =>
+  sql`SELECT TaskID FROM InCollectTask
+    WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.unfinished}`
 
-/** Whether the user goes on with a plan of which this device has submitted a part. Its task gives way then. */
+/** Whether this user collects for a plan already. */
+export const isBegun = async (PlanID: string) =>
+  (await SqlHelper.QuerySqlFirst(begun(PlanID))) !== null
+
+/** Whether the user goes on with a plan of which he has submitted a part. Its task gives way to the next. */
 export async function mayGoOn(PlanID: string): Promise<boolean> {
-  const submitted = await SqlHelper.QuerySqlScalar<number>(
-    sql`SELECT ReallyCollectCount FROM InCollectTask
-      WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.submitted}`,
-  )
-  if (submitted === null) {
+  if (await isBegun(PlanID)) {
     ShowToast.bad('此任务已同步过', 'tts')
     return false
   }
-  const goesOn = await agrees({
+  const submitted = await SqlHelper.QuerySqlScalar<number>(
+    sql`SELECT ReallyCollectCount FROM InCollectTask WHERE TaskID = ${PlanID}`,
+  )
+  if (submitted === null) return true
+  return agrees({
     title: '此任务已同步过',
     message: `本机已为此计划提交${submitted}码。\n继续采集剩余产品，将清除本机的这条已完成记录`,
     confirmText: '继续采集',
   })
-  return goesOn && deleteTask(PlanID)
 }
 
 /**
@@ -40,9 +42,7 @@ export async function mayGoOn(PlanID: string): Promise<boolean> {
  * have scanned; who scans it again has it refused when he submits.
  */
 export async function mayCollectBeside(PlanID: string): Promise<boolean> {
-  const begun = sql`SELECT TaskID FROM InCollectTask
-    WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.unfinished}`
-  const users = await SqlHelper.UsersWith(begun)
+  const users = await SqlHelper.UsersWith(begun(PlanID))
   if (users.length === 0) return true
   const names = namesOf(users.map(userOf)) || '其他用户'
   return agrees({
@@ -103,8 +103,8 @@ export function takePlan(task: InCollectTask): Promise<boolean> {
   const mark = { PlanID: task.TaskID, DeviceID: store.DeviceInfo.deviceId ?? '' }
   return takeTask({
     mark: () => Post('/api/collect/TaskMarkSync', mark),
-    store: () => storeTask(task),
-    isOnDevice: () => isOnDevice(task.TaskID),
+    store: () => replaceSubmitted(task),
+    isOnDevice: () => isBegun(task.TaskID),
     release: () => Post('/api/collect/TaskCancleMarkSync', mark, quiet),
   })
 }

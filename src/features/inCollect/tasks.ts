@@ -12,6 +12,17 @@ export const storeTask = (task: InCollectTask) =>
     ...createTable('CodeTable', inCodeTable(task.TaskID)),
   ])
 
+/** The same for a task that takes the place of a submitted one. Where one is still open, that stays. */
+export const replaceSubmitted = (task: InCollectTask) =>
+  SqlHelper.ExecuteSql([
+    sql`DELETE FROM InCollectTask
+      WHERE TaskID = ${task.TaskID} AND Status = ${TaskStatus.submitted}`,
+    insert('InCollectTask', task),
+    sql`DROP TABLE IF EXISTS ${table(inCodeTable(task.TaskID))}`,
+    ...forgetNote(task.TaskID),
+    ...createTable('CodeTable', inCodeTable(task.TaskID)),
+  ])
+
 /** Those of a submitted task are final. */
 async function counted(task: InCollectTask): Promise<InCollectTask> {
   if (task.Status === TaskStatus.submitted) return task
