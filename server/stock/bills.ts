@@ -230,12 +230,8 @@ export function check(
 }
 
 /** The parts of the own stock that give up what lines want. */
-export const takenFromOwn = (
-  visit: Signed,
-  wares: Wares<unknown>,
-  lines: Line[],
-  model: DeductionModel,
-) => movementsOf(visit, wares, lines, (line) => taken(line, ownStock(visit, line.ItemID), model))
+const takenFromOwn = (visit: Signed, wares: Wares<unknown>, lines: Line[], model: DeductionModel) =>
+  movementsOf(visit, wares, lines, (line) => taken(line, ownStock(visit, line.ItemID), model))
 
 /** The same of what may be used. */
 export const pickedFromOwn = (

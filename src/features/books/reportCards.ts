@@ -1,5 +1,5 @@
 import type { Card } from '@/components/card'
-import type { Fact, Toned } from '@/components/Facts.vue'
+import type { Toned } from '@/components/Facts.vue'
 import { packageText } from '@/features/workmanship/steps'
 import type { CheckEquipmentLog } from '@/records/equipment'
 import type {
@@ -23,11 +23,9 @@ const material = (item: StoredMaterial) => ({
 
 const red = (text: string): Toned => ({ text, tone: 'bad' })
 
-/** What the quality report of a batch says; nothing where the servers don't know of such reports. */
-function quality(batch: { FactoryReportResult?: string }): Fact {
-  const { FactoryReportResult: result } = batch
-  return result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' }
-}
+/** What the quality report of a batch says. */
+const quality = ({ FactoryReportResult: result }: { FactoryReportResult?: string }): Toned =>
+  result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' }
 
 export function acceptedMaterial(log: StorageAcceptance): Card {
   const suppliers = fromJson<{ SupplierName: string }[]>(log.Suppliers, [])
