@@ -1,9 +1,12 @@
-import type { CodesCheckResult } from '@/records/stockScans'
+import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
+import { $c } from '@/utils/exact'
+import { countOf } from '@/utils/goodsText'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { scannedStock } from './goods'
 import type { SentBill } from './scanBill'
 
 interface Line {
+  goods: ScannedGoods
   /** As the codes say. */
   counted: number
   stock: number
@@ -12,18 +15,30 @@ interface Line {
 /** What was found in each line of stock, by weight: its packages may be of several sizes. */
 function linesOf({ Products }: CodesCheckResult) {
   const lines = new Map<number, Line>()
-  for (const { StorageID, Count, SurplusCount, PackageWeight } of Products.flatMap(
-    ({ PlanProducts }) => PlanProducts,
-  )) {
-    const counted = (lines.get(StorageID)?.counted ?? 0) + Count * PackageWeight
-    lines.set(StorageID, { counted, stock: SurplusCount * PackageWeight })
+  for (const goods of Products.flatMap(({ PlanProducts }) => PlanProducts)) {
+    const { StorageID, Count, SurplusCount } = goods
+    const weight = weightOf(goods)
+    const counted = (lines.get(StorageID)?.counted ?? 0) + Count * weight
+    lines.set(StorageID, { goods, counted, stock: SurplusCount * weight })
   }
   return lines
 }
 
+/** Goods that nobody has weighed are counted alike. */
+const weightOf = ({ PackageWeight }: ScannedGoods) => Number(PackageWeight) || 1
+
 /** Servers round what is no whole number of packages. */
 const isSame = (one: number, other: number) =>
   Math.abs(one - other) <= Math.max(one, other) / 10_000
+
+/** What a count has missed of each line of stock. */
+export const missingGoods = (found: CodesCheckResult): string[] =>
+  [...linesOf(found).values()]
+    .filter(({ counted, stock }) => counted < stock && !isSame(counted, stock))
+    .map(({ goods, counted, stock }) => {
+      const missing = $c(stock).subtract(counted).divide(weightOf(goods)).value
+      return `【${goods.BatchNo}】${goods.ProductName} 盘亏 ${countOf(missing, goods)}`
+    })
 
 /**
  * A count that has found a difference is booked when stock has become what was counted, and not when it
@@ -34,7 +49,7 @@ export async function traceCount({ Codes, found }: SentBill<unknown, CodesCheckR
   if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return undefined
   const rows = Codes.map((Code) => ({ Code, Stack: '0' }))
   const now = linesOf(await scannedStock.check(rows, unnoticed))
-  const isEach = (field: keyof Line) =>
+  const isEach = (field: 'counted' | 'stock') =>
     before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN))
   if (isEach('counted')) return '库存已与盘点结果一致'
   return isEach('stock') ? false : undefined

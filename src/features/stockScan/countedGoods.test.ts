@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { CodesCheckResult } from '@/records/stockScans'
-import { traceCount } from './countTrace'
+import { missingGoods, traceCount } from './countedGoods'
 import { scannedStock } from './goods'
+
+const box = { BatchNo: '0302', ProductName: '绿豆饼', PackageUnit: '盒' }
 
 /** A carton of 6 kg and half a box of 2 kg were counted where so much is in stock. */
 const found = (cartons: number) =>
@@ -10,7 +12,7 @@ const found = (cartons: number) =>
       {
         PlanProducts: [
           { StorageID: 1, Count: 1, SurplusCount: cartons, PackageWeight: 6 },
-          { StorageID: 1, Count: 0.5, SurplusCount: cartons * 3, PackageWeight: 2 },
+          { StorageID: 1, Count: 0.5, SurplusCount: cartons * 3, PackageWeight: 2, ...box },
         ],
       },
     ],
@@ -25,4 +27,10 @@ test.each([
   vi.spyOn(scannedStock, 'check').mockResolvedValue(found(now))
   const sent = { TaskID: '', Codes: ['a', 'b'], fields: {}, found: found(before) }
   expect(await traceCount(sent)).toBe(expected)
+})
+
+test('a count tells what it has missed, however large the packages are', () => {
+  expect(missingGoods(found(4))).toEqual(['【0302】绿豆饼 盘亏 8.5盒'])
+  expect(missingGoods(found(1.1667))).toEqual([])
+  expect(missingGoods(found(1))).toEqual([])
 })
