@@ -1,7 +1,7 @@
 import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { ScannedCode } from '@/records/saleOut'
-import { address, agrees, toast, usePage } from '@/screen'
+import { address, agrees, masked, toast, usePage } from '@/screen'
 import { restIsLeft } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
@@ -204,6 +204,8 @@ export function usePageScan<
         remove,
       },
     ): Promise<boolean> {
+      // The last scan may still be on its way into the list.
+      await masked('核验中...', () => page.betweenScans(async () => {}))
       const isBooked = await submit(
         booking,
         Page,
