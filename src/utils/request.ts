@@ -54,6 +54,11 @@ export class ServerFailure extends Error implements Envelope {
     return this.ResCode === LOGIN_EXPIRED
   }
 
+  /** A server has answered, and doesn't do it. */
+  get isRefusal() {
+    return !this.isUnanswered && !this.isExpiry
+  }
+
   /** What the user is told. */
   get reason() {
     return this.isUnanswered ? '网络错误' : this.ResDesc

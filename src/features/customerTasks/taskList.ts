@@ -45,7 +45,7 @@ export function useTaskList<Task extends CustomerTask>(
       } catch (failure) {
         if (!(failure instanceof ServerFailure)) throw failure
         // Without a connection nobody can tell.
-        if (failure.isUnanswered || failure.isExpiry) return
+        if (!failure.isRefusal) return
       }
     }
   }

@@ -18,7 +18,7 @@ export async function settledAtAudit<Row extends CustomerSettlement>(
   try {
     return (await list).ArrayData.find((row) => row.BillStatus >= 0 && isOwn(row))
   } catch (error) {
-    if (error instanceof ServerFailure && !error.isUnanswered && !error.isExpiry) return undefined
+    if (error instanceof ServerFailure && error.isRefusal) return undefined
     throw error
   }
 }

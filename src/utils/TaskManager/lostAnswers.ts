@@ -26,7 +26,7 @@ export async function findEnd<Request extends Sent>(
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
     if (failure.isUnanswered) toast.bad(failure.reason)
-    if (failure.isUnanswered || failure.isExpiry) return 'unknown'
+    if (!failure.isRefusal) return 'unknown'
     seen = false
   }
   if (seen) return (await keepFound(booking, request, seen)) ? 'over' : 'unknown'

@@ -64,7 +64,7 @@ export const submit = <Request extends Sent>(
       refusal = failure
     }
     if (!refusal) return isBooked
-    if (!refusal.isUnanswered && !refusal.isExpiry) {
+    if (refusal.isRefusal) {
       // Slow servers may have booked the earlier request since: that is then what they refuse to repeat.
       const end = await (lost ? findEnd(booking, lost, refusal) : endOfBill(booking, TaskID))
       if (end !== 'open') return end === 'over'
