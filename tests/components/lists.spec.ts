@@ -18,8 +18,11 @@ test('a failed query is offered again, and no page is skipped', async ({ app, pa
   await app.front.getByRole('button', { name: '重新查询' }).click()
   await expect(cards).toHaveCount(10)
 
+  // Rows of another search say so until the wanted ones have come, also without a second tap.
   await chooseLevel(page, '2级')
+  await app.order({ path: customers, refuse: busyServer }, { path: customers, refuse: busyServer })
   await page.getByRole('button', { name: '搜索' }).click()
+  await expect(app.front.getByText('内容可能不是最新')).toBeVisible()
   await expect(cards.first()).toContainText('2级')
   await app.order({ path: customers, refuse: busyServer })
   const more = app.front.getByRole('button', { name: '加载更多' })
@@ -31,7 +34,9 @@ test('a failed query is offered again, and no page is skipped', async ({ app, pa
   await expect(cards).toHaveCount(30)
   await expect(more).toBeHidden()
   await expect(app.front.getByText('共30条')).toBeVisible()
-  expect((await app.calls(customers)).map(({ PageNum }) => PageNum)).toEqual([1, 1, 1, 2, 2, 3])
+  expect((await app.calls(customers)).map(({ PageNum }) => PageNum)).toEqual([
+    1, 1, 1, 1, 1, 2, 2, 3,
+  ])
 })
 
 test('a slow answer to an old search does not replace the newer one', async ({ app, page }) => {

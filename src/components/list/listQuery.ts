@@ -79,8 +79,14 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   async function Search() {
     // Conditions that the screen has changed just before this call are still on their way here.
     await nextTick()
-    await list.show()
-    renewal.settle()
+    try {
+      await list.show()
+      renewal.settle()
+    } catch (error) {
+      // The rows of an earlier search must not pass for its result.
+      if (list.failed && list.rows.length > 0) LoadData()
+      throw error
+    }
   }
 
   let read = list.reload
