@@ -69,9 +69,11 @@ test('a failure loses its lines and nothing else', async () => {
 })
 
 test.each([
+  [30, new Date(2026, 0, 1), ['20251215.txt', '20260101.txt', '20260121.txt', '备份.txt']],
   [30, new Date(2026, 0, 31), ['20260101.txt', '20260121.txt', '备份.txt']],
+  [30, new Date(2026, 1, 1), ['20260121.txt', '备份.txt']],
   [-1, new Date(2026, 0, 31), ['20260121.txt', '备份.txt']],
-])('keeping %i days', async (days, now, kept) => {
+])('keeping %i days on %s', async (days, now, kept) => {
   vi.setSystemTime(now)
   for (const name of ['20251215.txt', '20260101.txt', '20260121.txt', '备份.txt']) {
     folder.set(`_doc/logs/${name}`, '')

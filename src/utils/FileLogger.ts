@@ -1,8 +1,9 @@
+import dayjs from 'dayjs'
 import { files } from '@/platform/files'
-import { formatDate, formatTime } from './QLib/dates'
+import { formatTime } from './QLib/dates'
 
 const FOLDER = '_doc/logs'
-const dayFile = () => formatDate(new Date(), 'YYYYMMDD')
+const dayFile = (day = dayjs()) => day.format('YYYYMMDD')
 
 /** Errors with their message, which JSON leaves out. */
 export const toJson = (value: unknown) =>
@@ -48,19 +49,13 @@ export const FileLogger = {
   tag: (area: string, message: string, ...data: [unknown?]) => write('TAG', area, message, ...data),
   error: (area: string, message: string, error: unknown) => write('ERROR', area, message, error),
 
-  /**
-   * Deletes old files. Dates are compared as the numbers that they read as, so that files of the
-   * month before last go first and those of last year go at New Year.
-   */
+  /** Deletes the files of days that are longer ago. */
   async removeFile(days = 0) {
-    const kept = days > 0 ? days : 10
-    const today = Number(dayFile())
+    const oldest = Number(dayFile(dayjs().subtract(days > 0 ? days : 10, 'day')))
     try {
       const names = await files.list(FOLDER)
       console.log('【LOG】', '历史日志数量', names.length)
-      await Promise.all(
-        names.filter((name) => Number.parseInt(name, 10) + kept < today).map(remove),
-      )
+      await Promise.all(names.filter((name) => Number.parseInt(name, 10) < oldest).map(remove))
     } catch (error) {
       console.log('读取目录失败：', (error as Error).message)
     }
