@@ -54,29 +54,30 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
   function fill(value: unknown, position?: number): unknown {
     if (!position || typeof value !== 'object' || value === null) return value
     const { fields, optional, each } = shapes[position]
-    if (Array.isArray(value)) return value.map((one) => fill(one ?? blank(each), each))
+    if (Array.isArray(value)) {
+      for (const [i, one] of value.entries()) value[i] = fill(one ?? blank(each), each)
+      return value
+    }
     const content = value as Content
     const arrived: Record<string, Arrived> = {}
     for (const key of Object.keys(content)) arrived[key] = 'as it is'
     for (const key of Object.keys(fields ?? content)) {
       const came = content[key]
-      const of = fields?.[key] ?? each
-      if (!of) continue
-      if (typeof came === 'string' && moment.test(came)) {
-        const shown = came.replace(moment, '$1 $2')
-        content[key] = shown
-        arrived[key] = { reads: JSON.stringify(shown), came }
-      } else if (came !== null && came !== undefined) content[key] = fill(came, of)
-      else {
-        const mayMiss = optional?.includes(key)
-        const stand = mayMiss ? undefined : blank(of)
-        if (stand === came) continue
-        content[key] = stand
-        arrived[key] = { reads: mayMiss ? undefined : shapes[of].nothing, came }
-      }
+      const now = shown(came, fields?.[key] ?? each, optional?.includes(key))
+      if (now === came) continue
+      content[key] = now
+      arrived[key] = { reads: JSON.stringify(now), came }
     }
     if (Object.keys(arrived).length > 0) content[arrival] = arrived
     return content
+  }
+
+  /** What stands in a field here. */
+  function shown(came: unknown, position?: number, mayMiss = false) {
+    if (!position) return came
+    if (typeof came === 'string') return came.replace(moment, '$1 $2')
+    if (came !== null && came !== undefined) return fill(came, position)
+    return mayMiss ? undefined : blank(position)
   }
 }
 
