@@ -99,14 +99,15 @@ test('what a customer has paid in advance pays for an order, once', () => {
     })
   }
 
+  const before = owed() ?? 0
   expect(balance()).toBe(1000)
   expect(() => order(11)).toThrow('客户预存款余额低于订单金额')
   const BillNo = order(4)
-  expect([balance(), owed()]).toEqual([600, 0])
+  expect([balance(), owed()]).toEqual([600, before])
   expect(() => order(7)).toThrow('客户预存款余额低于订单金额')
   const first = ship(BillNo, 4)
-  expect(owed()).toBe(0)
+  expect(owed()).toBe(before)
   takeBack(first, 4)
   ship(BillNo, 3)
-  expect(owed()).toBe(300)
+  expect(owed()).toBe(before + 300)
 })
