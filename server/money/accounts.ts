@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { StoreAccountLog } from '../../src/records/money'
-import { $c } from '../../src/utils/exact'
+import { sumOf } from '../../src/utils/exact'
 import { now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { type Handlers, Refusal, type Signed } from '../handlers'
@@ -18,7 +18,7 @@ const account = kept(accounts, 'ID', {
 })
 
 const sum = (entries: StoreAccountLog[], start = 0) =>
-  entries.reduce((all, { ChangeAmount }) => all.add(ChangeAmount), $c(start)).value
+  sumOf([start, ...entries.map(({ ChangeAmount }) => ChangeAmount)]).value
 
 /** The accounts as they stand. */
 export const balances = (world: World) =>

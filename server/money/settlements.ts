@@ -67,7 +67,7 @@ export const settlementNo = (kind: SettlementBill['kind'], number: number, days 
 /** Every settlement of a sale, a return or a purchase, the newest first. */
 export const settlements = worldState<SettlementBill[]>('settlements', () => [])
 
-export const cents = (amount: number | string | null | undefined) => $c(amount).toCents().value
+export const cents = (amount: Parameters<typeof $c>[0]) => $c(amount).toCents().value
 
 /** How much of the credit has been repaid. */
 export const repaid = ({ refunds }: SettlementBill) =>

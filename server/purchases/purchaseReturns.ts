@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { PurchaseRevokeBill } from '../../src/records/purchases'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { billNo } from '../clock'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
@@ -61,10 +61,7 @@ function giveBack(sent: Sent, visit: Signed) {
   const bill = purchase(world, sent.PurchaseBillNo)
   assertOwn(bill.StoreID, visit)
   const shares = readShares(world, bill, sent.Items)
-  const cost = cents(
-    shares.reduce((sum, { line, count }) => sum.add($c(count).multiply(line.SingleAmount)), $c(0))
-      .value,
-  )
+  const cost = cents(sumOf(shares.map(({ line, count }) => $c(count).multiply(line.SingleAmount))))
   const BillNo = billNo('CGTH', newNumber(visit))
   const terms = {
     offset: sent.DebtOffsetAmount,

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { Request } from '../../src/records'
 import type { StoragePurchaseItem } from '../../src/records/materialStock'
 import type { NewPurchaseItem } from '../../src/records/purchases'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { largestPackage } from '../../src/utils/QLib/packages'
 import { billNo, now } from '../clock'
 import { warehouses } from '../company/places'
@@ -140,7 +140,7 @@ export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed
   const costs = Items.map((item) =>
     $c(item.PurchaseCount).multiply(item.SingleAmount).divide(unitsInLargest(world, item)),
   )
-  const cost = cents(costs.reduce((sum, amount) => sum.add(amount), $c(0)).value)
+  const cost = cents(sumOf(costs))
   const terms = readTerms(visit, 'purchase', sent, cost)
 
   const BillTime = sent.BillTime || now()

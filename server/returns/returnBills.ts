@@ -1,5 +1,5 @@
 import type { ProductStorageRevokeBill } from '../../src/records/returnBills'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { Refusal } from '../handlers'
 import { cents, openDebt, settlementsOf } from '../money/settlements'
 import { published } from '../published'
@@ -23,12 +23,7 @@ export function returnBill(world: World, number: string): ReturnBill {
 
 /** What customers get for what they give back: each line costs what it says, and the sum is rounded once. */
 export const refundFor = (lines: Pick<ReturnLine, 'RevokeCount' | 'RevokePrice'>[]) =>
-  cents(
-    lines.reduce(
-      (sum, { RevokeCount, RevokePrice }) => sum.add($c(RevokeCount).multiply(RevokePrice)),
-      $c(0),
-    ).value,
-  )
+  cents(sumOf(lines.map((line) => $c(line.RevokeCount).multiply(line.RevokePrice))))
 
 /** -1 cancelled, 3 not scanned yet, 0 while the company owes for it, 2 done. */
 export function statusOf(

@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { SaleRevokeBill } from '../../src/records/returnBills'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { shownCount } from '../../src/utils/QLib/numbers'
 import { inUnits } from '../../src/utils/quantity'
 import { billNo } from '../clock'
@@ -121,7 +121,7 @@ function takeBack(sent: Sent, visit: Signed) {
   if (bill.isOpen || bill.isCancelled) throw new Refusal(-1, '该发货单没有可退的产品')
   const shares = readShares(world, bill, sent.Items)
   refuseMore(world, bill, sent.Items)
-  const cost = cents(shares.reduce((sum, share) => sum.add(share.cost), $c(0)).value)
+  const cost = cents(sumOf(shares.map((share) => share.cost)))
   const settled = settlementsOf(world, 'sale', bill.BillNo)
   if (!settled.length) throw new Refusal(-1, '该发货单没有结算记录')
   const BillNo = billNo('XSTH', newNumber(visit))

@@ -4,7 +4,7 @@ import type {
   ProductDemandItem,
   WaitingItem,
 } from '../../src/records/orders'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { inUnits } from '../../src/utils/quantity'
 import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
@@ -79,7 +79,7 @@ export function shippableOrder(visit: Signed, number: string): Order {
 }
 
 export const costOf = ({ lines }: Pick<Order, 'lines'>) =>
-  cents(total(lines.map(({ DemandCount, Price }) => $c(DemandCount).multiply(Price).value)))
+  cents(sumOf(lines.map(({ DemandCount, Price }) => $c(DemandCount).multiply(Price))))
 
 export function demandBill(world: World, order: Order): ProductDemandBill {
   const { lines, plans, ...head } = order

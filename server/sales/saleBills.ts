@@ -1,5 +1,5 @@
 import type { SaleBillInfo } from '../../src/records/trace'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { customerOf } from '../company/customers'
 import { Refusal } from '../handlers'
 import { cents, openDebt, settlementsOf } from '../money/settlements'
@@ -26,7 +26,7 @@ export const soldBills = (world: World) =>
   saleBills(world).filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
 
 export const priceOf = (lines: Pick<SaleLine, 'SaleCount' | 'SingleAmount'>[]) =>
-  cents(total(lines.map((line) => $c(line.SaleCount).multiply(line.SingleAmount).value)))
+  cents(sumOf(lines.map((line) => $c(line.SaleCount).multiply(line.SingleAmount))))
 
 /** -1 cancelled, 3 not scanned yet, 1 partly owed, 2 done. */
 export function statusOf(world: World, { BillNo, isCancelled, isOpen }: SaleBill): -1 | 1 | 2 | 3 {

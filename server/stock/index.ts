@@ -1,5 +1,5 @@
 import type { Picking } from '../../src/records/stock'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
 import { now } from '../clock'
 import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'
@@ -82,8 +82,7 @@ export const stockLogs = worldState('stockLogs', (world) => {
   )
 })
 
-export const total = (counts: number[]) =>
-  counts.reduce((sum, count) => sum.add(count), $c(0)).value
+export const total = (counts: number[]) => sumOf(counts).value
 
 export interface Place {
   ItemSource?: Picking['ItemSource']
@@ -140,7 +139,7 @@ export const brought = (lines: StockLine[]) => total(lines.map(({ BroughtCount }
 
 /** What parts of stock have cost. */
 export const costOf = (shares: Share[]) =>
-  $c(total(shares.map(({ line, count }) => $c(line.SingleAmount).multiply(count).value))).value
+  sumOf(shares.map(({ line, count }) => $c(line.SingleAmount).multiply(count))).value
 
 /** Changes all the lines by their counts or, when one holds too little, none. */
 export function book(world: World, changes: Share[], cause: Cause) {

@@ -32,6 +32,9 @@ class Exact {
 
 export const $c = (amount: Amount) => new Exact(toBig(amount))
 
+export const sumOf = (amounts: Amount[]) =>
+  amounts.reduce<Exact>((sum, amount) => sum.add(amount), $c(0))
+
 /** A typed amount of money, no less than nothing and no more than there is. */
 export const centsUpTo = (most: number, typed: number) =>
   Math.min(Math.max($c(typed).toCents().value, 0), most)

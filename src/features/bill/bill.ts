@@ -15,12 +15,11 @@ import {
 import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
-import { $c } from '@/utils/exact'
 import { type FormOptions, useForm } from '@/utils/form'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 import { addedLines } from '@/utils/recordLines'
-import { type BillLine, refuseCount, sharesOf, totalOf, writtenLines } from './lines'
+import { type BillLine, refuseCount, shareOut, sharesOf, totalOf, writtenLines } from './lines'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]
@@ -187,9 +186,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
 
   async function share(line: BillLine<Row>) {
     const shares = await bill.share?.(line)
-    if (!shares) return
-    line.count = shares.reduce((sum, { units }) => sum.add(units), $c(0)).value
-    line.allotment = { units: line.count, shares }
+    if (shares) shareOut(line, shares)
   }
 
   /** Whether it is about money at all. */

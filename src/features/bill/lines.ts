@@ -1,5 +1,5 @@
 import type { Share } from '@/features/stock/allocation'
-import { $c } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/exact'
 import { priceText } from '@/utils/QLib/money'
 import { type Measure, quantityText } from '@/utils/quantity'
 import { written } from '@/utils/recordLines'
@@ -38,12 +38,18 @@ const exactAmountOf = (line: Priced) =>
 export const amountOf = (line: Priced) => exactAmountOf(line).toCents().value
 
 /** Rounded once: the cents of many small lines add up. */
-export const totalOf = (lines: Priced[]) =>
-  lines.reduce((sum, line) => sum.add(exactAmountOf(line)), $c(0)).toCents().value
+export const totalOf = (lines: Priced[]) => sumOf(lines.map(exactAmountOf)).toCents().value
 
 /** What was shared out over batches; for another count that has to be done anew. */
 export const sharesOf = (line: BillLine) =>
   line.allotment?.units === unitsOf(line) ? line.allotment.shares : undefined
+
+/** Shares a line out over batches: its count follows from them. */
+export function shareOut(line: BillLine, shares: Share[]) {
+  const units = sumOf(shares.map((share) => share.units)).value
+  line.count = units
+  line.allotment = { units, shares }
+}
 
 /** Why a line can't have a count of smallest units; that of an empty field is NaN. */
 export function refuseCount(line: BillLine, count: number) {

@@ -5,7 +5,7 @@ import type {
   GoodsRefund,
   Settlement,
 } from '@/records/settlements'
-import { $c, centsUpTo } from '@/utils/exact'
+import { $c, centsUpTo, sumOf } from '@/utils/exact'
 import { inUnits } from '@/utils/quantity'
 import { openDebt } from './repayment'
 
@@ -62,8 +62,6 @@ export interface Balance {
   credit: number
 }
 
-const sum = (amounts: number[]) => amounts.reduce((all, amount) => all.add(amount), $c(0))
-
 /** What is left of a settlement after its repayments, and after what has come back of its goods. */
 export const balanceOf = (
   bill: Pick<Settlement, 'TotalAmount' | 'DebtAmount' | 'PaymentAmount'> & {
@@ -72,12 +70,13 @@ export const balanceOf = (
   repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
   returns: Omit<GoodsRefund, 'StoreRemark'>[],
 ): Balance => ({
-  value: $c(bill.TotalAmount).subtract(sum(returns.map((one) => one.RepaymentAmount))).value,
+  value: $c(bill.TotalAmount).subtract(sumOf(returns.map((one) => one.RepaymentAmount))).value,
   debt: openDebt(bill),
-  paid: sum([bill.PaymentAmount, ...repayments.map((one) => one.DebtRefundPaymentAmount)]).subtract(
-    sum(returns.map((one) => one.RevokeInComeAmount)),
-  ).value,
-  credit: sum(
+  paid: sumOf([
+    bill.PaymentAmount,
+    ...repayments.map((one) => one.DebtRefundPaymentAmount),
+  ]).subtract(sumOf(returns.map((one) => one.RevokeInComeAmount))).value,
+  credit: sumOf(
     returns.map(
       (one) =>
         $c(one.RepaymentAmount)
@@ -156,5 +155,4 @@ export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size
 
 /** What the goods have cost: the exact sum, rounded once. */
 export const costOf = (lines: (Counted & { price: number })[]) =>
-  lines.reduce((sum, line) => sum.add($c(goingBack(line)).multiply(line.price)), $c(0)).toCents()
-    .value
+  sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value

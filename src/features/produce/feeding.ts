@@ -1,5 +1,5 @@
 import type { FeedingItem } from '@/records/produce'
-import { $c } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/exact'
 import { hasBatches } from './items'
 
 /** What was picked for the plan and is not in production yet, to the last unit. */
@@ -25,6 +25,6 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
 export const exceeded = (items: FeedingItem[], times: number) =>
   items.filter(isPicked).find((item) => {
     const same = items.filter(({ ItemID }) => ItemID === item.ItemID)
-    const once = same.reduce((sum, { StepCount }) => sum.add(StepCount), $c(0))
+    const once = sumOf(same.map(({ StepCount }) => StepCount))
     return once.multiply(times).value > Math.max(0, leftOf(item))
   })

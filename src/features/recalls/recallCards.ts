@@ -6,7 +6,7 @@ import type {
   ProductCallBackPlanItem,
   RecallableBatch,
 } from '@/records/recalls'
-import { $c } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/exact'
 import { countOf, weightText } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
@@ -19,9 +19,7 @@ const costOf = ({ ReallyCost, PackageUnit }: ProductCallBackPlan) =>
 /** Unknown where the cost of one of them is. */
 const totalCost = (batches: RecallableBatch[], count: 'TotalCount' | 'TotalSaleCount') =>
   batches.every(({ ReallyCost }) => ReallyCost !== undefined)
-    ? moneyText(
-        batches.reduce((sum, one) => sum.add($c(one[count]).multiply(one.ReallyCost)), $c(0)).value,
-      )
+    ? moneyText(sumOf(batches.map((one) => $c(one[count]).multiply(one.ReallyCost))).value)
     : '--'
 
 /** Among the records of a product. */
@@ -110,11 +108,11 @@ export const recallableBatch = (batch: RecallableBatch): Card => ({
 export function sumsOf(batches: RecallableBatch[]): Record<string, string> | undefined {
   const [last] = batches.slice(-1)
   if (!last) return undefined
-  const sum = (amount: (batch: RecallableBatch) => ReturnType<typeof $c>) =>
-    batches.reduce((total, batch) => total.add(amount(batch)), $c(0)).value
   const quantity = (count: 'TotalCount' | 'TotalSaleCount') => {
-    const weight = sum((batch) => $c(batch[count]).multiply(batch.PackageWeight))
-    const packages = sum((batch) => $c(batch[count]))
+    const weight = sumOf(
+      batches.map((batch) => $c(batch[count]).multiply(batch.PackageWeight)),
+    ).value
+    const packages = sumOf(batches.map((batch) => batch[count])).value
     return `${countOf(packages, last)} ${weightText(weight, last.LiteWeightUnit)}`
   }
   return {

@@ -1,7 +1,7 @@
 import type { Fact } from '@/components/Facts.vue'
 import { isSameId } from '@/records/ids'
 import { address, askPage, handOver } from '@/screen'
-import { $c } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/exact'
 import { fieldText, inUnits, type Measure } from '@/utils/quantity'
 
 /** Goods or material of one origin, from which a bill can take, or onto which something comes. */
@@ -128,7 +128,7 @@ export function nearestFirst(rows: AllocationRow[], there: Batch[]): AllocationR
 }
 
 export const allocated = (rows: AllocationRow[]): number =>
-  rows.reduce((sum, { units }) => sum.add(units), $c(0)).value
+  sumOf(rows.map(({ units }) => units)).value
 
 /** What the other rows leave of the wanted quantity. */
 const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted?: number) =>
