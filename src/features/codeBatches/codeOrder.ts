@@ -1,7 +1,7 @@
 import type { Product, ProductPackage } from '@/records/catalogue'
 import { CodeKind } from '@/records/codeBatches'
 import { formatDate } from '@/utils/QLib/dates'
-import { ProductPackageName } from '@/utils/QLib/packages'
+import { ProductPackageName, packageIdOf } from '@/utils/QLib/packages'
 import { Post } from '@/utils/request'
 
 interface Offer {
@@ -50,7 +50,7 @@ export const chosenProduct = ({ ProductID, ProductNum, Brand, Name }: Product) =
   ProductName: `${Brand}  ${Name}`,
 })
 export const chosenPackage = (size: ProductPackage) => ({
-  ProductPackageID: size.ProductPackageID || size.PackageID,
+  ProductPackageID: packageIdOf(size),
   ProductPackageName: ProductPackageName(size),
 })
 

@@ -3,6 +3,12 @@ import type { StorageItemPackage } from '@/records/supply'
 import { $c } from '../exact'
 import { FomatFloat, UnitTransform } from './numbers'
 
+/** Older ones have the second name only. */
+export const packageIdOf = ({
+  ProductPackageID,
+  PackageID,
+}: Pick<ProductPackage, 'ProductPackageID' | 'PackageID'>) => ProductPackageID || PackageID
+
 /** The name by which a package specification is shown, such as "2级 1箱:10袋(500g) 计量:5kg". */
 export function ProductPackageName({
   PackageLevel,
