@@ -1,5 +1,6 @@
 import { choose, masked } from '@/screen'
 import { store } from '@/store'
+import { deviceNameOf } from '../deviceNames'
 import { Post, ServerFailure } from '../request'
 import { unnoticed } from './evidence'
 
@@ -34,7 +35,7 @@ async function deviceName(DeviceID: string) {
   if (!DeviceID) return ''
   if (isThisDevice(DeviceID)) return '本机'
   const device = await Post('/api/Store/QuerySingleStoreCollectDevice', { DeviceID }, unnoticed)
-  return device ? device.DeviceName || device.Remark : '未知设备'
+  return device ? deviceNameOf(device) : '未知设备'
 }
 
 /** How the bill of a task was fulfilled, in words; undefined while it waits, or when nobody can tell. */
