@@ -2,6 +2,7 @@ import type { Request } from '@/records'
 import type { Warehouse } from '@/records/company'
 import { isSameId } from '@/records/ids'
 import { store } from '@/store'
+import { orgsEnabled } from '@/utils/organisations'
 import { Post } from '@/utils/request'
 import { mapRows } from './choosing'
 
@@ -12,7 +13,7 @@ export type WarehouseQuery = Request<'/api/Storage/Warehouses'>
 
 export const queryWarehouses = (query: WarehouseQuery) =>
   mapRows(Post('/api/Storage/Warehouses', query), (warehouse): ListedWarehouse => {
-    if (store.PlatformConfig.EnableStoreOrg !== '1') return warehouse
+    if (!orgsEnabled()) return warehouse
     return {
       ...warehouse,
       Org: store.Orgs.find(({ StoreID }) => isSameId(StoreID, warehouse.StoreID))?.OrgName,

@@ -1,4 +1,5 @@
 import { store } from '@/store'
+import { orgsEnabled } from '@/utils/organisations'
 import { type EntryGroup, groupEntries } from './groups'
 
 interface ApplicationMenu {
@@ -13,7 +14,7 @@ export function applicationMenus(): ApplicationMenu[] {
     // These are worked on at a desk only.
     GroupSubs: Platform === 'Web' ? [] : groupEntries(BannerSubMenus),
   }))
-  if (store.AccountInfo?.IsSuper === 1 && store.PlatformConfig.EnableStoreOrg === '1') {
+  if (store.AccountInfo?.IsSuper === 1 && orgsEnabled()) {
     menus
       .find((menu) => menu.MenuName === '企业资料')
       ?.GroupSubs.find((group) => group.heading === '基础信息')

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { LoadMenuActions } from '@/features/menus/userMenus'
 import { restartAt } from '@/screen'
+import { orgsEnabled } from '@/utils/organisations'
 import { ServerFailure } from '@/utils/request'
 import { confirmLogin, isConfirmed, keptLogin } from './login'
 import { loadOrgs, loadPlatformConfig } from './platformSettings'
@@ -15,7 +16,7 @@ export async function loadStart() {
     if (!isConfirmed.value) await confirmLogin('联网后确认账户')
     const config = loadPlatformConfig()
     const ends = [
-      config.then(({ EnableStoreOrg }): unknown => EnableStoreOrg === '1' && loadOrgs()),
+      config.then((): unknown => orgsEnabled() && loadOrgs()),
       // They come without the settings, too: those of the last time hold then.
       config.catch(() => {}).then(() => LoadMenuActions()),
     ].map(succeeds)
