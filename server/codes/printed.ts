@@ -82,7 +82,7 @@ const cookieCodes = [600, 200, 100]
 export const packLabel = (ProductNum: number, label: string) => `${ProductNum}_${label}`
 
 /** Whose bags come in packs. */
-export const packedProducts = [1010, 1003]
+const packedProducts = [1010, 1003]
 const largePacks = ['B12', 'B13']
 const BAGS_IN_MIDDLE_PACK = 4
 

@@ -49,7 +49,7 @@ const settled = (world: World, bill: SettlementBill): CustomerSettlement => ({
   StoreID: bill.StoreID,
 })
 
-export const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill => ({
+const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill => ({
   ...settled(world, bill),
   DemandBillNo: bill.DemandBillNo,
   SaleBillNo: bill.bills.join(','),

@@ -70,7 +70,7 @@ function partnerOf(world: World, { kind, PartnerID: ID }: Settled): Partner {
  * How the bills of the past were settled. Where the money went stands in the journal since last month; what
  * was paid before is in the accounts already.
  */
-export const openingSettlements = worldState('openingSettlements', (world) => {
+worldState('openingSettlements', (world) => {
   const journalStart = dayjs().subtract(1, 'month').format('YYYY-MM')
   const [clerk] = staff(world).filter(({ RoleNames }) => RoleNames === '财务')
   const all = [sold(world), bought(world), returned(world)].flatMap((bills) =>

@@ -96,7 +96,7 @@ export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: num
   )
 
 /** What was paid for sales or purchases, and not paid back for goods that came back. */
-export function keptOf(world: World, settled: SettlementBill[]) {
+function keptOf(world: World, settled: SettlementBill[]) {
   const numbers = settled.flatMap(({ bills }) => bills)
   const returns = settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
   const out = [...returns.map(paid), ...settled.map(({ paidBack = 0 }) => paidBack)]

@@ -23,7 +23,7 @@ const MINUTES_A_STEP = 11
 const operations = { ...pickingLists, ...produce }
 
 /** Plans on their way, as people would have worked them off. */
-export const openingWork = worldState('openingWork', (world) => {
+worldState('openingWork', (world) => {
   const [member] = staff(world).filter(({ RoleNames }) => RoleNames === '生产')
   const visit: Signed = { world, member, device: '', origin: '' }
   const post = <P extends Path>(path: P, request: Request<P>) =>

@@ -17,7 +17,7 @@ interface Need extends Omit<StorageDemandBill, 'Content'> {
 }
 
 /** The newest first. */
-export const needs = worldState<Need[]>('needs', () => [])
+const needs = worldState<Need[]>('needs', () => [])
 
 function find(world: World, number: string): Need {
   const need = needs(world).find(({ BillNo }) => BillNo === number)

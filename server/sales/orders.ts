@@ -97,7 +97,7 @@ export function demandBill(world: World, order: Order): ProductDemandBill {
 }
 
 /** A line with what has left of it or, for who wants to ship the rest, with what open tasks take, too. */
-export function demandItem(
+function demandItem(
   world: World,
   line: OrderLine,
   which: 'sold' | 'sold or open',

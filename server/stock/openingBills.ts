@@ -10,7 +10,7 @@ import { stockAt, sums } from './index'
 import { goods, material, type Wares } from './wares'
 
 /** One bill of each kind, so that lists and histories have something to show from the start. */
-export const openingBills = worldState('openingBills', (world) => {
+worldState('openingBills', (world) => {
   const [member] = staff(world).filter(({ RoleNames }) => RoleNames === '仓管')
   const visit: Signed = { world, member, device: '', origin: '' }
 

@@ -16,7 +16,7 @@ export interface PickedItem extends Picking {
 }
 
 /** What was taken from stock for use, the newest first. */
-export const pickings = worldState<PickedItem[]>('pickings', () => [])
+const pickings = worldState<PickedItem[]>('pickings', () => [])
 
 /** Something to take from stock, with the parts that give it. */
 export interface Pickable

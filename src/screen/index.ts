@@ -1,7 +1,6 @@
 export { address, type PageParams } from './address'
 export { guardHistory, pressBack } from './backKey'
 export {
-  type Answer,
   agrees,
   ask,
   askCount,
@@ -26,11 +25,10 @@ export {
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight } from './keyboard'
 export { longPress } from './longPress'
-export { pageInSight, useOverlay, useOverlayScans } from './overlay'
+export { pageInSight, useOverlayScans } from './overlay'
 export { usePage } from './page'
 export {
   askPage,
-  back,
   configurePages,
   frontPage,
   hideTab,

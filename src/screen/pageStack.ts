@@ -257,7 +257,3 @@ export function leavePage(page: LivePage): boolean {
   closePage(page)
   return true
 }
-
-export function back() {
-  if (frontPage.value) closePage(frontPage.value)
-}

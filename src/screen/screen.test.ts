@@ -6,7 +6,6 @@ import {
   address,
   ask,
   askPage,
-  back,
   configurePages,
   deliverScan,
   events,
@@ -134,7 +133,7 @@ test('without a connection a page stays away, unless one that leads to it has lo
 test('going back while a page is still loading keeps it away', async () => {
   await openPage('/form')
   const opening = openPage('/slow')
-  back()
+  pressBack()
   await opening
   expect(paths()).toEqual(['/home'])
 })
@@ -147,7 +146,7 @@ test('a page closes itself only, also when another lies above it or it is gone',
   form.close()
   form.close()
   expect(paths()).toEqual(['/home', '/popup'])
-  back()
+  pressBack()
   await nextTick()
   expect(log).toEqual(['home shown'])
 })
@@ -223,7 +222,7 @@ test('scans reach the front page one after the other, and none passes an open no
   pressBack()
   expect(await Promise.all(outcomes)).toEqual(['taken', 'taken', 'taken', 'refused'])
   expect(await deliverScan('4')).toBe('taken')
-  back()
+  pressBack()
   await nextTick()
   expect(await deliverScan('5')).toBe('taken')
   expect(log.slice(3)).toEqual(['4', 'home shown', 'home 5'])
@@ -278,7 +277,7 @@ test("a page's subscription ends with the page and takes no other listener away"
   const stop = events.on('ReloadApplications', elsewhere)
   await openPage('/form')
   await nextTick()
-  back()
+  pressBack()
   await nextTick()
   events.emit('ReloadApplications')
   expect(elsewhere).toHaveBeenCalledOnce()

@@ -94,7 +94,7 @@ export const packingText = (JsonContent: string) =>
     .join('')
 
 /** From 999 months on, nothing expires. */
-export function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string }) {
+function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string }) {
   if (Expire > 998 && ExpireUnit === '月') return '长期'
   return `${Expire}${ExpireUnit === '天' ? '天' : '个月'}`
 }

@@ -27,7 +27,7 @@ export const listedFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
   备注信息: bill.StoreRemark || '暂无',
 })
 
-export const auditFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
+const auditFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
   审核人: bill.Auditer,
   审核信息: bill.AuditResult,
   审核时间: bill.AuditTime,

@@ -10,7 +10,7 @@ const TRANSFERS = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
 const MOST = 10
 
 /** So many of the codes, spread over all of them: one bill moves them all or none. */
-export function spread(codes: string[]): string[] {
+function spread(codes: string[]): string[] {
   if (codes.length <= MOST) return codes
   const step = (codes.length - 1) / (MOST - 1)
   return Array.from({ length: MOST }, (_, index) => codes[Math.round(index * step)])
