@@ -23,7 +23,7 @@ test('sales reports say what the quality report of each batch says now', () => {
   ]
   post('/api/bill/CreateSaleBill', {
     SalerID: 8010,
-    BillTime: '2026-01-05 10:00:00',
+    BillTime: '2020-01-05 10:00:00',
     AccountID: 31,
     Items: [
       {
@@ -35,7 +35,7 @@ test('sales reports say what the quality report of each batch says now', () => {
     ],
   } as unknown as Request<'/api/bill/CreateSaleBill'>)
 
-  const days = { BillSTime: '2026-01-05', BillETime: '2026-01-06' }
+  const days = { BillSTime: '2020-01-05', BillETime: '2020-01-06' }
   const results = () =>
     [
       post('/api/bill/ProductStorageSaleOutItems', days).ArrayData,

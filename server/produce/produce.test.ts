@@ -17,8 +17,8 @@ function newPlan() {
     post('/api/produce/CreateProducePlan', {
       ...carton,
       ProductName: '核桃桃酥',
-      BatchNo: '20260105',
-      CreateTime: '2026-01-05',
+      BatchNo: '20200105',
+      CreateTime: '2020-01-05',
       PlanWeight: 20,
       PlanType: 0,
       ...sent,
@@ -107,7 +107,7 @@ test('what a plan took is used, given back or written off', () => {
     ...step('质检'),
     DetectionID: 0,
     FactoryReportNo: 'ZJ1',
-    FactoryReportDate: '2026-01-05',
+    FactoryReportDate: '2020-01-05',
     FactoryReportResult: '合格',
     FactoryReportDocs: 'a',
     ThirdPartyReportNo: '',
@@ -132,13 +132,13 @@ test('what a plan took is used, given back or written off', () => {
     { PickingCount: 2.4, PutCount: 2.1, GiveBackCount: 0.2, LossCount: 0.1 },
   ])
   expect(
-    post('/api/Product/QueryProductStorages', { Keyword: '20260105' }).ArrayData,
+    post('/api/Product/QueryProductStorages', { Keyword: '20200105' }).ArrayData,
   ).toMatchObject([
     { StorageCount: 115 / 6, SurplusCount: 115 / 6, Warehouse: '成品常温库', Source: '生产入库' },
   ])
   expect(post('/api/produce/QueryProductSamples', {}).ArrayData[0]).toMatchObject({
-    ProduceBatchNo: '20260105',
-    RetentionExpireDate: '2026-07-05 00:00:00',
+    ProduceBatchNo: '20200105',
+    RetentionExpireDate: '2020-07-05 00:00:00',
   })
 })
 
@@ -158,16 +158,16 @@ test('a batch prefix is put before a number once', () => {
   const { post, create, plan } = newPlan()
   post('/api/product/ModifyProduct', { ProductID: cookies, BatchPrefix: 'TS' })
   const { ProducePlanID } = create()
-  post('/api/produce/ModifyProducePlan', { ProducePlanID, BatchNo: 'TS20260105', Remark: '加急' })
+  post('/api/produce/ModifyProducePlan', { ProducePlanID, BatchNo: 'TS20200105', Remark: '加急' })
   expect(post('/api/produce/QuerySingleProducePlan', { ProducePlanID })).toMatchObject({
-    BatchNo: 'TS20260105',
+    BatchNo: 'TS20200105',
     Remark: '加急',
     PlanWeight: 20,
   })
-  expect(plan.BatchNo).toBe('20260105')
+  expect(plan.BatchNo).toBe('20200105')
 })
 
 test('plans of one day have batches of their own', () => {
   const { create } = newPlan()
-  expect([create().BatchNo, create().BatchNo]).toEqual(['20260105-2', '20260105-3'])
+  expect([create().BatchNo, create().BatchNo]).toEqual(['20200105-2', '20200105-3'])
 })
