@@ -1,7 +1,7 @@
 import { mapRows } from '@/components/chooser/choosing'
 import type { CountedStock } from '@/features/stock/counted'
 import { materialBatches, materialShares, materialWare } from '@/features/stock/materials'
-import { type BillLine, validShares } from '@/features/stock/stockLines'
+import { type CountedLine, validShares } from '@/features/stock/stockLines'
 import { weighed } from '@/features/stock/wares'
 import { packageText } from '@/features/workmanship/steps'
 import type { UsedDisinfectant } from '@/records/books'
@@ -10,7 +10,7 @@ import { CurrentStoreID } from '@/utils/organisations'
 import type { Measure } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 
-export type Disinfectant = BillLine<StoredItem>
+export type Disinfectant = CountedLine<StoredItem>
 
 /** Cleaners count single canisters, whatever they come in. */
 const measureOf = ({ Unit }: Pick<StoredItem, 'Unit'>): Measure => ({ unit: Unit, size: 1 })

@@ -3,7 +3,7 @@ import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
 import { allocate, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
-import { type BillLine, type BillWord, movementOf, takenBy, validShares } from './stockLines'
+import { type BillWord, type CountedLine, movementOf, takenBy, validShares } from './stockLines'
 import type { Ware } from './wares'
 
 /** What makes a list of counted stock different from the others. `CountedList` shows it. */
@@ -36,7 +36,7 @@ export const textsOf = <Row>({ word, texts }: CountedStock<Row>): BillTexts => (
 /** Whether a line takes from batches, or brings something onto them. */
 export function isMoved<Row>(
   { word, needsBatches = () => true }: CountedStock<Row>,
-  line: BillLine<Row>,
+  line: CountedLine<Row>,
   isByHand = false,
 ) {
   const taken = takenBy(word, line)
@@ -44,11 +44,11 @@ export function isMoved<Row>(
 }
 
 /** The first line that the user has still to share out. */
-export const unshared = <Row>(stock: CountedStock<Row>, lines: BillLine<Row>[]) =>
+export const unshared = <Row>(stock: CountedStock<Row>, lines: CountedLine<Row>[]) =>
   lines.find((line) => isMoved(stock, line, true) && !validShares(stock.word, line))
 
 /** Lets the user share a line out over its batches. */
-export async function share<Row>(stock: CountedStock<Row>, line: BillLine<Row>) {
+export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row>) {
   const { word, OutWarehouseName, batches } = stock
   const { ware } = line
   const taken = takenBy(word, line)

@@ -6,7 +6,7 @@ import { useForm } from '@/utils/form'
 import { formatDate } from '@/utils/QLib/dates'
 import type { Share } from './allocation'
 import { type CountedStock, isMoved, textsOf, unshared } from './counted'
-import { type BillLine, movementOf, restOfLines, takenBy, validShares } from './stockLines'
+import { type CountedLine, movementOf, restOfLines, takenBy, validShares } from './stockLines'
 
 interface BillHead {
   BillTime: string
@@ -18,7 +18,7 @@ interface BillHead {
 }
 
 /** A line as it is sent, in smallest units. */
-interface CountedLine<Row> {
+interface SentLine<Row> {
   row: Row
   units: number
   /** What there was to take. */
@@ -31,7 +31,7 @@ interface CountedLine<Row> {
 export interface StockBill<Row> extends CountedStock<Row> {
   /** Asks who picks the batches of what leaves or comes in, and how. Without it, it is the user. */
   askDeduction?: (taken: number[]) => Promise<DeductionModel | undefined>
-  save: (head: BillHead, lines: CountedLine<Row>[]) => Promise<unknown>
+  save: (head: BillHead, lines: SentLine<Row>[]) => Promise<unknown>
   event: Signal
   listPage: string
 }
@@ -55,7 +55,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   /** The user shares every line out over its batches. */
   const isByHand = ref(!bill.askDeduction)
 
-  const initial: BillHead & { lines: BillLine<Row>[] } = {
+  const initial: BillHead & { lines: CountedLine<Row>[] } = {
     BillTime: formatDate(new Date(), 'YYYY-MM-DD HH:mm'),
     DeductionModel: 'CreateTime',
     StaffName: '',

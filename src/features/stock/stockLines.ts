@@ -7,7 +7,7 @@ import type { Ware } from './wares'
 export type BillWord = '盘点' | '报损' | '调拨' | '领料'
 
 /** What a bill says of a ware. */
-export interface BillLine<Row = unknown> {
+export interface CountedLine<Row = unknown> {
   ware: Ware<Row>
   /** Smallest units: what is there by a check, else what is taken. Missing until it is good. */
   count?: number
@@ -17,12 +17,12 @@ export interface BillLine<Row = unknown> {
 }
 
 /** What leaves stock. Below 0 it comes in: a check has found more than there should be. */
-export function takenBy(word: BillWord, { ware, count }: BillLine) {
+export function takenBy(word: BillWord, { ware, count }: CountedLine) {
   if (count === undefined) return 0
   return word === '盘点' ? $c(ware.stock).subtract(count).value : count
 }
 
-export const movementOf = (word: BillWord, line: BillLine): Movement =>
+export const movementOf = (word: BillWord, line: CountedLine): Movement =>
   word === '盘点' ? (takenBy(word, line) > 0 ? '盘亏' : '盘盈') : word
 
 /** Whether a bill can say so of a ware. */
@@ -30,15 +30,19 @@ export const accepts = (word: BillWord, { stock }: Ware, count: number) =>
   word === '盘点' ? count >= 0 : count > 0 && count <= stock
 
 /** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
-export const validShares = (word: BillWord, line: BillLine) =>
+export const validShares = (word: BillWord, line: CountedLine) =>
   line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined
 
 /**
  * What is still to be booked of the lines, once an earlier state of them has been. A check says of each ware
  * how much is there, whatever was said before.
  */
-export function restOfLines<Row>(word: BillWord, lines: BillLine<Row>[], booked: BillLine<Row>[]) {
-  const keyOf = ({ ware }: BillLine<Row>) => String(ware.ID)
+export function restOfLines<Row>(
+  word: BillWord,
+  lines: CountedLine<Row>[],
+  booked: CountedLine<Row>[],
+) {
+  const keyOf = ({ ware }: CountedLine<Row>) => String(ware.ID)
   if (word !== '盘点') return addedLines(lines, booked, keyOf)
   return lines.filter(
     (line) => !booked.some((one) => keyOf(one) === keyOf(line) && one.count === line.count),
