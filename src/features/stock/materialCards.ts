@@ -32,6 +32,10 @@ export const weightText = (count: number, { Weight, WeightUnit }: StoredMaterial
 export const countText = (units: number, item: StoredMaterial) =>
   StorageItemPackageCountUnit(units, item) ?? ''
 
+/** A material and how it is packed. */
+export const packedMaterial = (item: StoredMaterial) =>
+  `${item.ItemName} [${StorageItemPackageName(item)}]`
+
 const material = (item: StoredMaterial) => ({
   规格: StorageItemPackageName(item),
   类型: item.ItemType,
