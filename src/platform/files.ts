@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
+import { base64 } from './base64'
 import { inOrder } from './inOrder'
 
 /** The app's own files, under "_doc/" and "_downloads/". Writing makes missing folders. */
@@ -77,14 +78,6 @@ const browser = inOrder<Files>({
 
 const directory = Directory.Data
 
-const base64 = (bytes: Uint8Array<ArrayBuffer>) =>
-  new Promise<string>((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve((reader.result as string).split(',')[1])
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(new Blob([bytes]))
-  })
-
 const phone: Files = {
   async append(path, text) {
     // The plugin makes missing folders here too, although its types don't say so.
@@ -92,7 +85,12 @@ const phone: Files = {
     await Filesystem.appendFile(options)
   },
   async write(path, bytes) {
-    await Filesystem.writeFile({ path, directory, data: await base64(bytes), recursive: true })
+    await Filesystem.writeFile({
+      path,
+      directory,
+      data: await base64(new Blob([bytes])),
+      recursive: true,
+    })
   },
   async read(path) {
     const { uri } = await Filesystem.getUri({ path, directory })

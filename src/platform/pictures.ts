@@ -2,6 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
 import { Media } from '@capacitor-community/media'
+import { base64 } from './base64'
 
 /** Lets a picture, given by its web or data address, leave the app. */
 interface Pictures {
@@ -24,15 +25,15 @@ async function load(address: string): Promise<File> {
 
 const phone: Pictures = {
   async save(address) {
-    const path = await dataAddress(await load(address))
+    const picture = await load(address)
+    const path = `data:${picture.type};base64,${await base64(picture)}`
     await Media.savePhoto({ path, albumIdentifier: await album() })
   },
   async share(address) {
     const picture = await load(address)
-    const data = await dataAddress(picture)
     const { uri } = await Filesystem.writeFile({
       path: picture.name,
-      data: data.slice(data.indexOf(',') + 1),
+      data: await base64(picture),
       directory: Directory.Cache,
     })
     await Share.share({ files: [uri], dialogTitle: '分享给好友' }).catch(cancelled)
@@ -73,15 +74,6 @@ async function album() {
   const { path } = await Media.getAlbumsPath()
   await Media.createAlbum({ name }).catch(() => {}) // Refused when it is there already.
   return `${path}/${name}`
-}
-
-function dataAddress(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(reader.result as string)
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(file)
-  })
 }
 
 /** Changing one's mind is no failure. */

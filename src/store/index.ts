@@ -44,10 +44,7 @@ export const defaultSysConfig = (): SysConfig => ({
   LimitCodeLengthItems: [15, 16],
 })
 
-export const defaultScannerBroadcast = (): ScannerBroadcast => ({
-  Action: 'android.intent.action.SCANRESULT',
-  StringExtra: 'value',
-})
+export const defaultScannerBroadcast = (): ScannerBroadcast => ({ ...idata })
 
 const state = reactive<State>({
   WgtVersion: settings.resourceVersion,
