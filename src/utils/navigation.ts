@@ -4,20 +4,23 @@ import { findMenu, findSubMenu } from './rights'
 
 type Params = Record<string, string | number>
 
-/** Opens a page by its address, without any question of rights. */
-export async function ToUrl(url: string, params: Params = {}, pageName = '') {
-  if (!url) return
+/** The page of the app that shows somebody else's. */
+const webPage = (Url: string) => address('/pages/Tabbar/WebView', { Url })
+
+async function open(target: string) {
   try {
-    if (url.startsWith('http')) {
-      const Url = address(url, { from: 'corvapp', ...params })
-      await openPage(address('/pages/Tabbar/WebView', { Url }))
-    } else {
-      await openPage(address(url, { PageName: pageName, ...params }))
-    }
+    await openPage(target)
   } catch (error) {
     console.warn(error)
     toast('功能实现中')
   }
+}
+
+/** Opens a page by its address, without any question of rights. */
+export async function ToUrl(url: string, params: Params = {}, pageName = '') {
+  if (!url) return
+  if (url.startsWith('http')) await open(webPage(address(url, { from: 'corvapp', ...params })))
+  else await open(address(url, { PageName: pageName, ...params }))
 }
 
 /** Opens the entry page of a business area by the names of its menu and sub-menu. */
@@ -30,18 +33,16 @@ export async function ToPage(
   const menu = findMenu(menuName)
   const subMenu = findSubMenu(menuName, subMenuName)
   if (!subMenu) {
-    if (!menu && menuName === 'TEST' && subMenuName === 'TEST')
-      return openBuiltIn('/pages/Tabbar/Demo')
-    if (menu && menuName === '企业资料' && subMenuName === '组织信息') {
-      return openBuiltIn('/pages/Company/StoreOrg/index')
-    }
+    if (!menu && menuName === 'TEST' && subMenuName === 'TEST') return open('/pages/Tabbar/Demo')
+    if (menu && menuName === '企业资料' && subMenuName === '组织信息')
+      return open('/pages/Company/StoreOrg/index')
     return toast.bad('暂无权限')
   }
   const { WebUrl } = subMenu
   if (!WebUrl) return toast('功能未实现')
   if (WebUrl.startsWith('http')) {
     try {
-      await openPage(address('/pages/Tabbar/WebView', { Url: WebUrl }))
+      await openPage(webPage(WebUrl))
     } catch (error) {
       FileLogger.log(`打开页面异常[${WebUrl}]:${toJson(error)}`)
     }
@@ -52,15 +53,6 @@ export async function ToPage(
     await (replace ? replacePage : openPage)(target)
   } catch (error) {
     FileLogger.log(`${replace ? 'RedirectTo' : 'navigateTo'}页面异常[${target}]:${toJson(error)}`)
-    toast('功能实现中')
-  }
-}
-
-async function openBuiltIn(path: string) {
-  try {
-    await openPage(path)
-  } catch (error) {
-    console.warn(error)
     toast('功能实现中')
   }
 }
