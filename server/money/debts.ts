@@ -62,6 +62,7 @@ export function settledTogether(world: World, bills: SettlementBill[]) {
   return (
     shown[0] && {
       ...shown[0],
+      SaleBillNo: [...new Set(bills.flatMap((bill) => bill.bills))].join(','),
       TotalAmount: sum('TotalAmount'),
       DiscountAmount: sum('DiscountAmount'),
       ReceivableAmount: sum('ReceivableAmount'),

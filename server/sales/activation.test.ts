@@ -123,6 +123,12 @@ test('of an order that was settled at its audit, only what leaves beyond it is o
   expect(owed() - debt).toBe(240)
   submit(sale(waiting(), { P1010: ['B13'] }))
   expect(owed() - debt).toBe(360)
+  // What comes back of one of its sales is missing for the others, too.
+  const sales = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData.slice(0, 2)
+  const last = post('/api/bill/SaleBillAndOutItems', { BillNo: sales[0].BillNo })
+  expect(last.SettlementBillInfo?.SaleBillNo.split(',').sort()).toEqual(
+    sales.map((sold) => sold.BillNo).sort(),
+  )
 })
 
 test('three thirds of a carton are all that an order waits for', () => {
