@@ -147,6 +147,40 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   expect((await figures(app)).account).toBe(sold.account + 326)
 })
 
+test('goods that have run out come back without a bill, and are paid for', async ({
+  app,
+  page,
+}) => {
+  const post = await otherDevice(app)
+  const { batches, account } = await figures(app)
+  const OutItems = batches.flatMap(({ StorageID, SurplusCount: OutCount }) =>
+    OutCount ? { StorageID, OutCount } : [],
+  )
+  const SaleCount = OutItems.reduce((sum, { OutCount }) => sum + OutCount, 0)
+  const Items = [{ ProductPackageID, SaleCount, SingleAmount: 96, OutItems }]
+  const sale = { SalerID: 8001, BillTime: '', Items }
+  await post('/api/bill/CreateSaleBill', sale as unknown as Request<'/api/bill/CreateSaleBill'>)
+
+  await app.open('/pages/Sale/CreateRevokeInBill')
+  await chooseFrom(app, '选择客户')
+  await chooseFrom(app, '选择退货入库库房', '成品常温库')
+  await app.front.getByRole('button', { name: '添加产品' }).click()
+  await sheet(app).getByPlaceholder('关键字查询').fill('山楂汁')
+  await sheet(app).getByRole('button', { name: '搜索' }).click()
+  await sheet(app).getByRole('radio', { name: '山楂汁 库存：0箱' }).click()
+  await page.getByRole('alertdialog').getByRole('textbox').fill('2')
+  await answer(app, '确定')
+  await card(app, '山楂汁').getByLabel('单价').fill('90.5')
+  await button(app, '入库配置').click()
+  const own = card(app, '所在库房：成品常温库').first()
+  await own.getByPlaceholder('输入数量').fill('2')
+  await button(app, '提交配置结果').click()
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('退货入库单登记成功')).toBeVisible()
+  const now = await figures(app)
+  expect([now.inStock('成品常温库'), now.account]).toEqual([2, account - 181])
+})
+
 test('what an audit has paid is scanned by one device, and nothing more is paid', async ({
   app,
   page,
