@@ -121,8 +121,8 @@ test('goods that come back by requests are worth what was paid for them, and no 
   expect([await balance(app), await owes()]).toEqual([before, owed])
 })
 
-/** Orders four cartons for ¥384, and has them paid at the audit. */
-async function orderPaid(app: App) {
+/** Orders four cartons for ¥384, and has them settled at the audit: paid, unless it says otherwise. */
+async function orderSettled(app: App, DebtAmount = 0) {
   const post = await otherDevice(app)
   await app.control({ settings: { SaleSettlementOpportunity: '1' } })
   const [buyer] = (await post('/api/Customer/QureyCustomers', { Keyword: customer })).ArrayData
@@ -137,7 +137,12 @@ async function orderPaid(app: App) {
     BillNo,
     AuditStatus: 1,
     Consigner: '韩大海',
-    Order: { TotalAmount: 384, PaymentAmount: 384, StoreAccount: '清河农商银行基本户' },
+    Order: {
+      TotalAmount: 384,
+      DebtAmount,
+      PaymentAmount: 384 - DebtAmount,
+      StoreAccount: '清河农商银行基本户',
+    },
   } as unknown as Request<'/api/Product/ProductDemandBillAuditAndSettlement'>)
   return BillNo
 }
@@ -146,7 +151,7 @@ test('what was paid with an order is not asked for again, and named where goods 
   app,
   page,
 }) => {
-  const BillNo = await orderPaid(app)
+  const BillNo = await orderSettled(app)
   // The company settles with the goods from now on.
   await app.control({ settings: { SaleSettlementOpportunity: '0' } })
   const before = await balance(app)
@@ -167,4 +172,29 @@ test('what was paid with an order is not asked for again, and named where goods 
   await app.screenshot('closing')
   await answer(app, '确定')
   await expect(card(app, BillNo)).toContainText('已完结')
+})
+
+test('what was left on credit with an order is not called paid where its sales are listed', async ({
+  app,
+}) => {
+  const DemandBillNo = await orderSettled(app, 384)
+  const post = await otherDevice(app)
+  const { BillInfo, BillItems } = await post(
+    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
+    { BillNo: DemandBillNo },
+  )
+  const [{ ID: DemandItemID, ProductPackageID }] = BillItems
+  const where = { ProductPackageID, HaveSurplus: 1, IsSale: 1 } as const
+  const [{ StorageID }] = await post('/api/product/QueryProductStorageByProduceID', where)
+  const OutItems = [{ StorageID, OutCount: 1 }]
+  const { SalerID } = BillInfo
+  await post('/api/bill/CreateSaleBill', {
+    ...{ SalerID, BillTime: '', DemandBillNo },
+    Items: [{ ProductPackageID, DemandItemID, SaleCount: 1, SingleAmount: 96, OutItems }],
+  } as unknown as Request<'/api/bill/CreateSaleBill'>)
+
+  await app.open(`/pages/Sale/CustomerSaleBillList?SalerID=${SalerID}&SalerName=周立新&IsDebt=1`)
+  await expect(card(app, '¥96.00')).toContainText('见订货单的结算单')
+  await expect(app.front.getByText('订货单审核时的挂账不在以下单据中')).toBeVisible()
+  await app.screenshot('owedForOrders')
 })
