@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { testServers } from '../testServers'
 import { worldOf } from '../world'
 import { customers } from './customers'
 import { productPackages } from './products'
@@ -19,4 +20,15 @@ test('every dealer belongs under a customer one level up', () => {
   for (const { DealerLevel, PID } of customers(world)) {
     expect(PID === null ? 0 : levelOf.get(PID)).toBe(DealerLevel - 1)
   }
+})
+
+test('who works at night finds the same past as by day', () => {
+  const debtsAt = (hour: number) => {
+    vi.useFakeTimers({ now: new Date().setHours(hour), toFake: ['Date'] })
+    const query = { PageNum: 1, PageSize: 99, Keyword: '', IsDebt: 1 } as const
+    const { ArrayData } = testServers().on('')('/api/Bill/QuerySaleSettlementBills', query)
+    return ArrayData.map(({ BillNo, DebtAmount }) => [BillNo, DebtAmount])
+  }
+  expect(debtsAt(1)).toEqual(debtsAt(20))
+  vi.useRealTimers()
 })

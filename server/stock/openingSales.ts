@@ -49,7 +49,7 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
   }
   const parcels = [...batches.values()].flatMap((lines) =>
     Array.from({ length: Math.ceil(lines.length / LINES_A_BILL) }, (_, index) => {
-      const age = dayjs().diff(lines[0].BillTime, 'day')
+      const age = dayjs().diff(lines[0].BillTime.slice(0, 10), 'day')
       return {
         days: Math.max(age - DAYS_IN_STOCK, index % Math.min(age, LINES_A_BILL)),
         lines: lines.slice(index * LINES_A_BILL, (index + 1) * LINES_A_BILL),
