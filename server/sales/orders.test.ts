@@ -60,9 +60,9 @@ test('what a customer has paid in advance pays for an order, once', () => {
   const owed = () =>
     post('/api/Customer/QureyCustomers', {}).ArrayData.find(({ ID }) => ID === SalerID)?.DebtAmount
 
-  /** Orders so many for ¥100 each, and has everybody pass it. */
-  function order(DemandCount: number) {
-    const Items = [{ ProductPackageID, DemandCount, Price: 100, PackageRemark: '' }]
+  /** Orders so many, and has everybody pass it. */
+  function order(DemandCount: number, Price = 100) {
+    const Items = [{ ProductPackageID, DemandCount, Price, PackageRemark: '' }]
     const sent = { Bill: { SalerID, CreateTime: '2026-01-01' }, Items }
     const path = '/api/Product/CreateProductDemandBill'
     post(path, sent as unknown as Request<typeof path>)
@@ -77,9 +77,9 @@ test('what a customer has paid in advance pays for an order, once', () => {
     }
     return BillNo
   }
-  function ship(DemandBillNo: string, SaleCount: number) {
+  function ship(DemandBillNo: string, SaleCount: number, SingleAmount = 100) {
     const OutItemJson = JSON.stringify([{ StorageID, OutCount: SaleCount }])
-    const Items = [{ ProductPackageID, SaleCount, SingleAmount: 100, OutItemJson }]
+    const Items = [{ ProductPackageID, SaleCount, SingleAmount, OutItemJson }]
     const path = '/api/bill/CreateSaleBill'
     post(path, { SalerID, BillTime: '', DemandBillNo, Items } as unknown as Request<typeof path>)
     return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
@@ -109,5 +109,10 @@ test('what a customer has paid in advance pays for an order, once', () => {
   expect(owed()).toBe(before)
   takeBack(first, 4)
   ship(BillNo, 3)
+  expect(owed()).toBe(before + 300)
+
+  // Two halves cost a cent more than the whole that was paid.
+  const cheap = order(3, 0.33)
+  for (const half of [1.5, 1.5]) ship(cheap, half, 0.33)
   expect(owed()).toBe(before + 300)
 })

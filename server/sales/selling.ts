@@ -84,12 +84,11 @@ export const settledByOrder = (world: World, number: string | undefined) =>
       )
     : undefined
 
-/** How much of what has left for an order costs more than its audit has settled. */
-const beyond = (world: World, { TotalAmount, bills }: SettlementBill, less = 0) =>
-  Math.max(
-    0,
-    total([...bills.map((number) => priceOf(saleBill(world, number).lines)), -less, -TotalAmount]),
-  )
+/** How much of what has left for an order costs more than its audit has settled. It is rounded as a whole. */
+function beyond(world: World, { TotalAmount, bills }: SettlementBill, less = 0) {
+  const cost = priceOf(bills.flatMap((number) => saleBill(world, number).lines))
+  return Math.max(0, total([cost, -less, -TotalAmount]))
+}
 
 /**
  * Settles goods that have left: as agreed, or by their order, or else they are owed. An order settles as
