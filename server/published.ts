@@ -9,7 +9,7 @@ import type { World } from './world'
 /** A bill that the office has published, for a device that scans its goods. */
 export interface Published {
   BillNo: string
-  /** Only the people and devices of this organisation see to it. */
+  /** The people and devices of this organisation see to it, unless another device is named. */
   StoreID: number
   /** The device that it is for; empty for any. */
   SyncDeviceID: string
@@ -34,16 +34,19 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
   const isHeldByOther = ({ holder }: Published, device: string) => !!holder && holder !== device
   const isForOther = ({ SyncDeviceID }: Published, device: string) =>
     !!SyncDeviceID && SyncDeviceID !== device
+  /** The office may name a device of another organisation, which sees to the bill then. */
+  const isSeenTo = (bill: Published, device: string, visit: Signed) =>
+    bill.SyncDeviceID === device || isOwn(bill.StoreID, visit)
 
   function refuseBooked(world: World, BillNo: string) {
     if (find(world, BillNo)?.isOpen === false)
       throw new Refusal(-1, `该${word}已提交，不能重复提交`)
   }
 
-  function open(visit: Signed, BillNo: string) {
+  function open(visit: Signed, BillNo: string, device = visit.device) {
     const bill = find(visit.world, BillNo)
     if (!bill) throw new Refusal(-1, `${word}不存在`)
-    assertOwn(bill.StoreID, visit)
+    if (!isSeenTo(bill, device, visit)) assertOwn(bill.StoreID, visit)
     refuseBooked(visit.world, BillNo)
     return bill
   }
@@ -63,12 +66,12 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
       all(visit.world).filter(
         (bill) =>
           bill.isOpen &&
-          isOwn(bill.StoreID, visit) &&
+          isSeenTo(bill, device, visit) &&
           (bill.holder ? bill.holder === device : !isForOther(bill, device)),
       ),
 
     mark({ BillNo, DeviceID }: { BillNo: string; DeviceID: string }, visit: Signed) {
-      const bill = open(visit, BillNo)
+      const bill = open(visit, BillNo, DeviceID)
       if (isHeldByOther(bill, DeviceID)) throw new Refusal(-1, `该${word}已被其他设备同步`)
       if (isForOther(bill, DeviceID)) throw new Refusal(-1, `该${word}已指派给其他设备`)
       bill.holder = DeviceID

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Request } from '../../src/records'
 import { demoCodes } from '../company/goods'
 import { factoryOrg, salesOrg } from '../company/organisations'
 import { dividedCompany, testServers } from '../testServers'
@@ -51,6 +52,25 @@ test('nobody takes the goods of another organisation without an application', ()
       Items: [{ ...item, SourceSurplusCount: 1, TransferCount: 1 }],
     }),
   ).toThrow('须申请调拨')
+})
+
+test('a sale waits for the device that was named, whatever organisation it belongs to', () => {
+  const { as } = dividedCompany()
+  const DeviceID = 'PDA-2024-1'
+  const offered = () => as('cangguan')('/api/Collect/QueryProductSaleTasks', { DeviceID })
+  const { TotalCount } = offered()
+  const publish = (SyncDeviceID: string) => {
+    const Items = [{ ProductPackageID: 'G10012', SaleCount: 1, SingleAmount: 39 }]
+    const path = '/api/bill/CreateSaleCollectTask'
+    const task = { SalerID: 8001, BillTime: '', SyncDeviceID, Items }
+    as('liangdi')(path, task as unknown as Request<typeof path>)
+  }
+  publish('PDA-2024-3')
+  expect(offered().TotalCount).toBe(TotalCount)
+  publish(DeviceID)
+  const [{ BillNo }] = offered().ArrayData
+  expect(offered().TotalCount).toBe(TotalCount + 1)
+  as('cangguan')('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID })
 })
 
 test('what people do is in the platform log, and goods that were picked have left', () => {
