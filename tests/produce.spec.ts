@@ -1,7 +1,7 @@
 import type { StockLine } from '../server/stock'
 import { type App, expect, test } from './harness'
 import { bags, boxes, carton, startCollecting } from './inCollect/steps'
-import { answer, button, chooseAction, colleague, scan } from './steps'
+import { answer, button, chooseAction, colleague, otherDevice, scan } from './steps'
 
 const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ has: front.page().getByRole('heading', { name }) })
@@ -175,6 +175,32 @@ test('a feeding whose answer was lost is in the history, and one that comes too 
   await button(app, '记录当前单次投料步骤').click()
   await expect(page.getByText(/投料数量超过领料余量/)).toBeVisible()
   await expect(card(app, '去核红枣').last()).toContainText('领料余量：0')
+})
+
+test('who is refused a material sees what a colleague has left of it', async ({ app, page }) => {
+  await makePlan(app)
+  await app.front.getByRole('article').first().click()
+  await way(app, '生产领料')
+  const sugar = card(app, '白砂糖')
+  await expect(sugar).toContainText('库存可用')
+
+  const post = await otherDevice(app)
+  const { ArrayData } = await post('/api/produce/QueryProducePlans', { PlanStatus: '0' })
+  const [{ ProducePlanID }, other] = ArrayData
+  const lines = await post('/api/produce/CheckPicking', { ProducePlanID })
+  const taken = lines.filter(({ ItemName }) => ItemName === '白砂糖')
+  await post(
+    '/api/produce/ProducePlanPicking',
+    taken.map((line) => ({
+      ...line,
+      ...{ ProducePlanID: other.ProducePlanID, PickingCount: line.SurplusCount },
+      ...{ DeductionModel: 'CreateTime', RecommendAcount: 0, OutItemJson: '' },
+    })),
+  )
+  await button(app, '提交领料请求').click()
+  await answer(app, '自动按照保质到期')
+  await expect(page.getByText('【白砂糖】库存不足')).toBeVisible()
+  await expect(sugar).toContainText('库存可用：0袋')
 })
 
 test('an abolished plan gives everything back', async ({ app, page }) => {
