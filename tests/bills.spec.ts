@@ -163,8 +163,11 @@ test('a material is bought once a bill, from whom its price is agreed with', asy
   await app.open('/pages/Supply/CreatePurchasebill')
   await fill(app, '供应商', '南湖粮油贸易有限公司')
   await chooseMaterial(app, '全麦粉')
-  await expect(page.getByText('供应商已更换为【白沙面粉厂】')).toBeVisible()
+  await page.goBack()
+  await expect(app.front.getByLabel('供应商')).toHaveValue('南湖粮油贸易有限公司')
+  await chooseMaterial(app, '全麦粉')
   await typeBatch(app, '5', '5200')
+  await expect(page.getByText('供应商已更换为【白沙面粉厂】')).toBeVisible()
   await buy(app, '全麦粉', '3', '5200')
   await expect(card(app, '全麦粉')).toContainText('数量 8 托')
 

@@ -63,6 +63,7 @@ test('a need is bought once, and waits again when all of it goes back', {
   const other = await colleague(app, browser)
   await need(app, '无盐黄油', '2')
   await pass(app, '无盐黄油')
+  await app.order({ path: '/api/Storage/StorageSingleItem', drop: true })
   await takeOver(app, '无盐黄油')
   await takeOver(other, '无盐黄油')
   await pay(app)
