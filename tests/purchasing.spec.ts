@@ -86,6 +86,22 @@ test('a need is bought once, and waits again when all of it goes back', {
   await expect(card(app, '无盐黄油')).toBeVisible()
 })
 
+test('a need that was changed while it is audited is not approved unread', async ({ app }) => {
+  await need(app, '无盐黄油', '2')
+  await app.open('/pages/Supply/StorageDemand', 'caigou')
+  await card(app, '无盐黄油').click()
+  await choose(app, '审核')
+  const post = await otherDevice(app)
+  const [Bill] = (await post('/api/storage/QueryStorageDemandBills', {})).ArrayData
+  const { ArrayData } = await post('/api/Storage/QueryStorageDemandItemsByBillNo', Bill)
+  const Items = ArrayData.map((line) => ({ ...line, DemandCount: 800 }))
+  await post('/api/Storage/ModifyStorageDemandBill', { Bill, Items })
+  await button(app, '提交审核结果').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText('无盐黄油 800块')
+  await answer(app, '取消')
+  expect(await app.calls('/api/Storage/StorageDemandBillAudit')).toEqual([])
+})
+
 test('bags that are a small part of a container stay as many until they are bought', async ({
   app,
   page,
