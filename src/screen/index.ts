@@ -29,6 +29,7 @@ export { pageInSight, useOverlayScans } from './overlay'
 export { usePage } from './page'
 export {
   askPage,
+  back,
   configurePages,
   frontPage,
   hideTab,

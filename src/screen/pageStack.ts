@@ -257,3 +257,7 @@ export function leavePage(page: LivePage): boolean {
   closePage(page)
   return true
 }
+
+export function back() {
+  if (frontPage.value) closePage(frontPage.value)
+}

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AccountInfo, Menu, Org } from '@/records/account'
-import { openPage, replacePage, toast } from '@/screen'
+import { back, openPage, replacePage, toast } from '@/screen'
 import { SetAccountInfo, SetAppActions, SetOrgs, SetPlatformConfig } from '@/store'
 import { ToPage, ToUrl } from './navigation'
 import { CheckShowOrg, CurrentStoreID, IsSelfOrg, ToOrgName } from './organisations'
@@ -12,6 +12,7 @@ vi.mock('@/screen', async (original) => ({
   toast: Object.assign(told, { bad: told }),
   openPage: vi.fn(async () => {}),
   replacePage: vi.fn(async () => {}),
+  back: vi.fn(),
 }))
 vi.mock('./FileLogger')
 vi.spyOn(console, 'warn').mockReturnValue()
@@ -72,6 +73,12 @@ test.each<[result: string, ...Parameters<typeof ToPage>]>([
 ])('ToPage: %s', async (result, ...call) => {
   await ToPage(...call)
   expect([...vi.mocked(openPage).mock.calls, ...vi.mocked(toast).mock.calls]).toEqual([[result]])
+})
+
+test('after a success nobody is told that he may not see the list', async () => {
+  await ToPage('销售信息', '别的', {}, true)
+  expect(toast).not.toHaveBeenCalled()
+  expect(back).toHaveBeenCalledOnce()
 })
 
 test('a page that cannot be opened yet says so', async () => {

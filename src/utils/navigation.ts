@@ -1,4 +1,4 @@
-import { address, openPage, replacePage, toast } from '@/screen'
+import { address, back, openPage, replacePage, toast } from '@/screen'
 import { FileLogger, toJson } from './FileLogger'
 import { findMenu, findSubMenu } from './rights'
 
@@ -23,7 +23,10 @@ export async function ToUrl(url: string, params: Params = {}, pageName = '') {
   else await open(address(url, { PageName: pageName, ...params }))
 }
 
-/** Opens the entry page of a business area by the names of its menu and sub-menu. */
+/**
+ * Opens the entry page of a business area by the names of its menu and sub-menu. Where it takes the place
+ * of a page that has done its work, whoever may not see it only goes back: the success is what counts.
+ */
 export async function ToPage(
   menuName: string,
   subMenuName: string,
@@ -36,7 +39,7 @@ export async function ToPage(
     if (!menu && menuName === 'TEST' && subMenuName === 'TEST') return open('/pages/Tabbar/Demo')
     if (menu && menuName === '企业资料' && subMenuName === '组织信息')
       return open('/pages/Company/StoreOrg/index')
-    return toast.bad('暂无权限')
+    return replace ? back() : toast.bad('暂无权限')
   }
   const { WebUrl } = subMenu
   if (!WebUrl) return toast('功能未实现')
