@@ -241,6 +241,32 @@ test('collected goods are in stock once, however their plan is verified', async 
   expect(made.map(({ SurplusCount }) => SurplusCount)).toEqual([6])
 })
 
+test('a quality report that two correct at the same time keeps what both have found', async ({
+  app,
+}) => {
+  await app.open('/pages/Produce/PlanCheck')
+  const report = app.front.getByRole('article').filter({ hasText: '即食燕麦片' })
+  await report.click()
+  await way(app, '编辑')
+  const number = app.front.getByPlaceholder('输入报告编号').first()
+  await expect(number).toHaveValue(/^ZJ/)
+
+  const post = await otherDevice(app)
+  const found = (await post('/api/Produce/QueryProduceDetections', { Keyword: '燕麦' }))
+    .ArrayData[0]
+  await post('/api/produce/SaveProduceDetection', {
+    ...found,
+    ...{ DetectionID: found.ID, StepName: '质检', FactoryReportDocs: '/img/a.png' },
+    ...{ ThirdPartyReportNo: 'DH-1', ThirdPartyName: '东湖检测中心' },
+    ...{ ThirdPartyReportDate: '2026-01-05', ThirdPartyReportResult: '合格' },
+  })
+  await number.fill('ZJ-21')
+  const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('report') }
+  await app.front.locator('input[type=file]').first().setInputFiles(picture)
+  await button(app, '质检完成').click()
+  await expect(report).toContainText(/工厂检测报告：ZJ-21.*第三方检测报告：DH-1/s)
+})
+
 test('another organisation only looks at a plan', async ({ app, page }) => {
   await app.control({ settings: { EnableStoreOrg: '1' } })
   await app.login()

@@ -14,6 +14,8 @@ interface StepOptions<Fields> {
   load: (ids: StepIds) => Promise<Partial<Fields>>
   checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
   confirm?: (fields: Fields) => boolean | Promise<boolean>
+  /** It was recorded before, and is corrected: what others have corrected meanwhile stays. */
+  isStored?: boolean
   save: (head: FinishedStep, fields: Fields) => Promise<unknown>
   /** What the user is told when the step is done. */
   done: string
@@ -23,7 +25,7 @@ interface StepOptions<Fields> {
 export function useStep<Fields extends object>(
   StepName: StepName,
   initial: Fields,
-  { load, save, done, ...options }: StepOptions<Fields & { StepRemark: string }>,
+  { load, save, done, isStored, ...options }: StepOptions<Fields & { StepRemark: string }>,
 ) {
   const { params } =
     usePage<Record<'PlanID' | 'ProductID' | 'StepIndex' | 'StepID' | 'Model', string>>()
@@ -34,10 +36,11 @@ export function useStep<Fields extends object>(
     {
       ...options,
       load: () => load(ids),
+      latest: !!isStored && (() => load(ids)),
       about: () => StepName,
       // A step ends once. What was changed since is told as a whole.
       rest: () => undefined,
-      lines: (fields) => ({ [StepName]: JSON.stringify(fields) }),
+      lines: isStored ? undefined : (fields) => ({ [StepName]: JSON.stringify(fields) }),
       saving: '请求中...',
       save(fields) {
         const StepIndex = Number(params.StepIndex)
