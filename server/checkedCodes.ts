@@ -4,7 +4,8 @@ import type { ScannedCode } from '../src/records/saleOut'
 import { CodeState } from '../src/records/trace'
 import type { LedgerEntry } from './company/goods'
 import { productOf, products } from './company/products'
-import { Refusal } from './handlers'
+import { Refusal, type Signed } from './handlers'
+import { isOwn } from './kept'
 import { isWithin, ledger, lineOf, loadOf, packageOfCode } from './ledger'
 import { groups, type Share, total } from './stock'
 import { inPackages } from './stock/wares'
@@ -20,6 +21,11 @@ export function knownCode(world: World, Code: string): LedgerEntry {
   const { ProductNum } = readCode(Code)
   const isOurs = products(world).some((product) => product.ProductNum === ProductNum)
   throw badCode(Code, ProductNum && !isOurs ? '不属于本企业' : '没有入库记录')
+}
+
+/** Refuses what lies in the stock of another organisation: that has to be applied for. */
+export function refuseOthersGoods(visit: Signed, Code: string, entry: LedgerEntry) {
+  if (!isOwn(lineOf(visit.world, entry).StoreID, visit)) throw badCode(Code, '属于其他组织')
 }
 
 /** What a refusal says of goods that are no longer in stock. */

@@ -1,9 +1,10 @@
 import type { BatchSaleOutLine, OutItem, WaitOutItem } from '../../src/records/saleOut'
 import { inUnits } from '../../src/utils/quantity'
-import { badCode, knownCode } from '../checkedCodes'
+import { badCode, knownCode, refuseOthersGoods } from '../checkedCodes'
 import { warehouseName } from '../company/places'
 import { unitsIn } from '../company/products'
-import { type Handlers, Refusal } from '../handlers'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { isOwn } from '../kept'
 import { lineOf, lockOf } from '../ledger'
 import { isThere, type Share, type StockLine, stockAt, takeOut } from '../stock'
 import { sharesOf } from '../stock/sharing'
@@ -14,11 +15,12 @@ import { ship } from './scannedSales'
 /** The tasks that have shipped goods by their batches. */
 const shipped = worldState<string[]>('batchShipments', () => [])
 
-/** The stock from which packages of one specification can be taken, also out of larger ones. */
-function stockFor(world: World, ProductPackageID: string) {
+/** The own stock from which packages of one specification can be taken, also out of larger ones. */
+function stockFor(visit: Signed, ProductPackageID: string) {
+  const { world } = visit
   const { ProductID } = packed(world, ProductPackageID)
   return stockAt(world, { ItemSource: 'ProductItem' }).filter(
-    (line) => packed(world, line.ItemID).ProductID === ProductID,
+    (line) => isOwn(line.StoreID, visit) && packed(world, line.ItemID).ProductID === ProductID,
   )
 }
 
@@ -39,10 +41,11 @@ function waiting(world: World, line: StockLine): WaitOutItem {
 }
 
 /** Counts come in packages and are taken in smallest units. */
-function sharesOfLine(world: World, line: BatchSaleOutLine): Share[] {
+function sharesOfLine(visit: Signed, line: BatchSaleOutLine): Share[] {
+  const { world } = visit
   const unitsOf = (count: number, ItemID: string) =>
     inUnits(count, { size: unitsIn(world, ItemID) })
-  const stock = stockFor(world, line.ProductPackageID)
+  const stock = stockFor(visit, line.ProductPackageID)
   const allotted = (JSON.parse(line.OutItemJson) as OutItem[]).map((item) => ({
     ID: item.StorageID,
     count: unitsOf(item.OutCount, lineOf(world, item).ItemID),
@@ -52,10 +55,12 @@ function sharesOfLine(world: World, line: BatchSaleOutLine): Share[] {
 }
 
 export const batchSaleOut: Handlers = {
-  '/api/Collect/CheckAndQueryWaitOutItems': ({ Code, ProductPackageID }, { world }) => {
+  '/api/Collect/CheckAndQueryWaitOutItems': ({ Code, ProductPackageID }, visit) => {
+    const { world } = visit
     const entry = knownCode(world, Code)
+    refuseOthersGoods(visit, Code, entry)
     const { BillNo, BatchNo } = lineOf(world, entry)
-    const stock = stockFor(world, ProductPackageID)
+    const stock = stockFor(visit, ProductPackageID)
     if (!stock.some(({ ID }) => ID === entry.StorageID)) throw badCode(Code, '不是所选产品的数码')
     const lock = lockOf(world, entry)
     if (lock) throw badCode(Code, `的批次 ${BatchNo} ${lock}`)
@@ -68,7 +73,7 @@ export const batchSaleOut: Handlers = {
     if (shipped(world).includes(task.TaskID)) throw new Refusal(-1, '该任务已提交，不能重复提交')
     const parcels = task.Products.map((line) => ({
       ProductPackageID: line.ProductPackageID,
-      shares: sharesOfLine(world, line),
+      shares: sharesOfLine(visit, line),
     }))
     const shares = parcels.flatMap((parcel) => parcel.shares)
     const { CreateTime: BillTime, SyncDeviceID: device } = task

@@ -17,6 +17,7 @@ import {
   knownCode,
   onPallet,
   refuseNested,
+  refuseOthersGoods,
 } from '../checkedCodes'
 import { now } from '../clock'
 import { isDisabled } from '../codes/printed'
@@ -44,34 +45,37 @@ export const saleOut: Handlers = {
     ),
   '/api/collect/ProductSaleTaskMarkSync': saleTasks.mark,
   '/api/collect/ProductSaleTaskCancleMarkSync': saleTasks.release,
-  '/api/Collect/RealTimeCheckCode': ({ Code }, { world }) => {
-    const { ProductNum } = codeInStock(world, Code)
+  '/api/Collect/RealTimeCheckCode': ({ Code }, visit) => {
+    const { ProductNum } = codeInStock(visit, Code)
     return { ProductNum }
   },
-  '/api/Collect/CheckProductSaleOutCollectTaskInfo': (task, { world }) => check(world, task),
+  '/api/Collect/CheckProductSaleOutCollectTaskInfo': (task, visit) => check(visit, task),
   '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': (result, visit) =>
     shipCodes(result, visit),
 }
 
 /** Refuses, naming the code, what the company can't sell. */
-function codeInStock(world: World, Code: string): LedgerEntry {
+function codeInStock(visit: Signed, Code: string): LedgerEntry {
+  const { world } = visit
   const entry = knownCode(world, Code)
   if (entry.Status === CodeState.sold) {
     const { SalerID } = saleBill(world, entry.BillNo)
     throw badCode(Code, `已销售给 ${customerOf(world, SalerID).SalerName}`)
   }
   if (entry.Status !== CodeState.collected) throw badCode(Code, goneAs(entry))
+  refuseOthersGoods(visit, Code, entry)
   if (isDisabled(world, Code)) throw badCode(Code, '所在的码包已禁用')
   return entry
 }
 
-function check(world: World, task: SaleOutCheck): SaleOutResult {
+function check(visit: Signed, task: SaleOutCheck): SaleOutResult {
+  const { world } = visit
   const leaving = new Set<string>()
   const DelaySaleCodes: HeldCode[] = []
   for (const { ProductNum, Codes } of task.Products) {
     for (const scanned of Codes) {
       const { Code } = scanned
-      const entry = codeInStock(world, Code)
+      const entry = codeInStock(visit, Code)
       if (ProductNum && entry.ProductNum !== Number(ProductNum)) {
         throw badCode(Code, '不是所选产品的数码')
       }
@@ -81,7 +85,7 @@ function check(world: World, task: SaleOutCheck): SaleOutResult {
         continue
       }
       for (const code of onPallet(world, scanned, entry)) {
-        codeInStock(world, code)
+        codeInStock(visit, code)
         leaving.add(code)
       }
     }

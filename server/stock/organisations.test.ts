@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import type { Request } from '../../src/records'
 import { demoCodes } from '../company/goods'
 import { factoryOrg, salesOrg } from '../company/organisations'
+import { packageOf } from '../company/products'
 import { dividedCompany, testServers } from '../testServers'
+import { newWorld } from '../world'
 
 test('a member sees the records, accounts and sums of his organisation', () => {
   const keeper = dividedCompany().as('cangguan')
@@ -33,6 +35,11 @@ test('nobody takes the goods of another organisation without an application', ()
   const refusal = `${demoCodes.carton} 属于其他组织`
   const check = Codes.map((Code) => ({ Code }))
   expect(() => seller('/api/Collect/CheckProductStorageCodes', { Codes: check })).toThrow(refusal)
+  const [Code] = Codes
+  expect(() => seller('/api/Collect/RealTimeCheckCode', { Code })).toThrow(refusal)
+  const { ProductPackageID } = packageOf(newWorld(), 1001, 3)
+  const sale = { Code, ProductPackageID }
+  expect(() => seller('/api/Collect/CheckAndQueryWaitOutItems', sale)).toThrow(refusal)
   const path = '/api/Bill/CreateProductStorageBreakageBillFromCodes'
   expect(() => seller(path, { Codes })).toThrow(refusal)
   const query = { PageSize: 1, StoreID: factoryOrg }

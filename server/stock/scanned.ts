@@ -1,8 +1,7 @@
 import { CodeState } from '../../src/records/trace'
-import { badCode, goneAs, knownCode, refuseNested } from '../checkedCodes'
+import { badCode, goneAs, knownCode, refuseNested, refuseOthersGoods } from '../checkedCodes'
 import { now } from '../clock'
 import { Refusal, type Signed } from '../handlers'
-import { isOwn } from '../kept'
 import { lineOf, loadOf, noteCodes, PICKED, settleCodes } from '../ledger'
 import type { World } from '../world'
 import { breakage, check, type Line, pickFreely, transfer } from './bills'
@@ -14,7 +13,7 @@ export function stockedCode(visit: Signed, code: string) {
   const { world } = visit
   const entry = knownCode(world, code)
   if (entry.Status !== CodeState.collected) throw badCode(code, goneAs(entry))
-  if (!isOwn(lineOf(world, entry).StoreID, visit)) throw badCode(code, '属于其他组织')
+  refuseOthersGoods(visit, code, entry)
   return entry
 }
 
