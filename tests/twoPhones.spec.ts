@@ -163,3 +163,17 @@ test('who gives up a bill that another phone has by now leaves it there', async 
   await expect(app.front.getByRole('article').first()).toBeVisible()
   expect(await app.calls(release)).toHaveLength(1)
 })
+
+test('a task says that the office has deleted its bill, and can be given up', async ({ app }) => {
+  await openTasks(app)
+  await takeBill(app)
+  await freeBill(app)
+  const [{ BillNo }] = await app.calls('/api/collect/ProductSaleTaskMarkSync')
+  const post = await otherDevice(app)
+  await post('/api/bill/DelSaleBill', { BillNo })
+  await button(app, '未完成任务').click()
+  await expect(app.front.getByText('销售单不存在，请先与开单人核对')).toBeVisible()
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
+})

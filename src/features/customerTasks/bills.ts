@@ -3,7 +3,7 @@ import type { BillItem } from '@/records/saleOut'
 import { agrees, events, masked, usePage } from '@/screen'
 import { store } from '@/store'
 import { action } from '@/utils/action'
-import { Post } from '@/utils/request'
+import { Post, ServerFailure } from '@/utils/request'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { userOf } from '@/utils/userDatabase'
 import type { TaskKind } from './taskKind'
@@ -67,16 +67,26 @@ async function takeBill<Task extends CustomerTask>(
   return true
 }
 
-/** Whether the office has freed a bill since this device took it, or another device has it by now. */
-export async function isTakenAway<Task extends CustomerTask>(
+/**
+ * Why this device no longer has a bill that it took: the office has freed or deleted it, or another
+ * device has it by now. Undefined while it has.
+ */
+export async function lossOf<Task extends CustomerTask>(
   { readBill }: TaskKind<Task>,
   BillNo: string,
-): Promise<boolean> {
-  // A number that names no bill may give none.
-  const bill = await readBill(BillNo)
-  const holder = bill?.SyncDeviceID || store.DeviceInfo.deviceId
-  const isTaken = Number(bill?.IsSyncDevice)
-  return isTaken === 0 || (isTaken === 1 && holder !== store.DeviceInfo.deviceId)
+): Promise<string | undefined> {
+  try {
+    const bill = await readBill(BillNo)
+    // A number that names no bill may give none.
+    if (!bill) return '此单已不存在'
+    const holder = bill.SyncDeviceID || store.DeviceInfo.deviceId
+    const isTaken = Number(bill.IsSyncDevice)
+    const isLost = isTaken === 0 || (isTaken === 1 && holder !== store.DeviceInfo.deviceId)
+    return isLost ? '此单已被收回或由其他设备采集' : undefined
+  } catch (failure) {
+    if (failure instanceof ServerFailure && failure.isRefusal) return failure.ResDesc
+    throw failure
+  }
 }
 
 /** Gives a bill up. The office may have given it to another device, which keeps it. */

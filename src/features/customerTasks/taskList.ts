@@ -7,7 +7,7 @@ import { ServerFailure } from '@/utils/request'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
-import { isTakenAway, releaseBill } from './bills'
+import { lossOf, releaseBill } from './bills'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
 import type { CustomerTask } from './taskStore'
@@ -24,8 +24,8 @@ export function useTaskList<Task extends CustomerTask>(
   const page = usePage()
   /** By their status. */
   const tasks = ref([]) as Ref<Task[][]>
-  /** Tasks whose bills are no longer kept for this device. */
-  const takenAway = reactive(new Set<string>())
+  /** Why this device has lost the bills of tasks, by their ids. */
+  const losses = reactive(new Map<string, string>())
 
   async function load(status: Task['Status']) {
     await readUnanswered()
@@ -40,12 +40,13 @@ export function useTaskList<Task extends CustomerTask>(
     for (const { TaskID, Type } of unfinished) {
       if (Type !== TaskType.fromServer) continue
       try {
-        if (await isTakenAway(kind, TaskID)) takenAway.add(TaskID)
-        else takenAway.delete(TaskID)
+        const loss = await lossOf(kind, TaskID)
+        if (loss) losses.set(TaskID, loss)
+        else losses.delete(TaskID)
       } catch (failure) {
         if (!(failure instanceof ServerFailure)) throw failure
         // Without a connection nobody can tell.
-        if (!failure.isRefusal) return
+        return
       }
     }
   }
@@ -81,7 +82,7 @@ export function useTaskList<Task extends CustomerTask>(
 
   return {
     tasks,
-    takenAway,
+    losses,
     /** The next step is to take a task. */
     isEmpty: computed(() => tasks.value[TaskStatus.unfinished]?.length === 0),
     load,
