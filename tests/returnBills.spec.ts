@@ -298,3 +298,26 @@ test('a return on a lost phone is released, and waits for another one', async ({
   await app.open('/pages/Collect/SyncProductRevokeInCollectTask')
   await expect(app.front.getByText(BillNo)).toBeVisible()
 })
+
+test('half a package has no code: nobody is sent to scan it', async ({ app, page }) => {
+  await page.route('**/QueryProductStorageRevokeTasks', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    for (const { Items } of reply.ResData.ArrayData) Items[0].RevokeCount = 1.5
+    await route.fulfill({ json: reply })
+  })
+  await app.open('/pages/Collect/SyncProductRevokeInCollectTask')
+  await card(app, '外包装受潮').click()
+  await expect(page.getByText('需退货1.5袋，不是整件')).toBeVisible()
+
+  await app.open('/pages/Sale/CreateRevokeInBill')
+  await chooseFrom(app, '选择客户')
+  await chooseFrom(app, '选择退货入库库房')
+  await button(app, '添加产品').click()
+  await sheet(app).getByRole('radio').first().click()
+  await page.getByPlaceholder('填入数量').fill('1.5')
+  await answer(app, '确定')
+  await app.front.getByText('扫码采集').click()
+  await button(app, '登记').last().click()
+  await expect(page.getByText('不是整件，无法扫码采集')).toBeVisible()
+})

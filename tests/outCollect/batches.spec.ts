@@ -130,7 +130,7 @@ test('half a box has no code to scan: its bill is shipped by batches', async ({ 
   await openBills(app)
   await app.front.getByText(customer).click()
   await page.getByRole('button', { name: '同步为精确采集任务' }).click()
-  await expect(page.getByText('需发1.5盒，不是整件')).toBeVisible()
+  await expect(page.getByText('需发货1.5盒，不是整件')).toBeVisible()
   await app.front.getByText(customer).click()
   await page.getByRole('button', { name: '同步为批次采集任务' }).click()
   await answer(app, '确认同步')

@@ -6,7 +6,7 @@ import { action } from '@/utils/action'
 import { Post, ServerFailure } from '@/utils/request'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { userOf } from '@/utils/userDatabase'
-import type { TaskKind } from './taskKind'
+import { type TaskKind, wantedBy } from './taskKind'
 import type { CustomerTask } from './taskStore'
 
 /** The line that a bill's item becomes, but for the packages it asks for. */
@@ -99,6 +99,17 @@ export async function releaseBill<Task extends CustomerTask>(
   if (!bill?.SyncDeviceID || bill.SyncDeviceID === deviceId) await Post(release, { BillNo })
 }
 
+/** Half a package has no code: what was scanned for it could never be submitted. */
+function refuseParts<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task) {
+  if (!kind.isStrict() || !kind.tasks.hasCodes(task)) return undefined
+  const wanted = wantedBy(kind)
+  const part = task.Products.find((line) => !Number.isInteger(wanted(line)))
+  return (
+    part &&
+    `【${part.ProductName}】需${kind.purpose}${wanted(part)}${part.PackageUnit}，不是整件，${kind.wayForParts}`
+  )
+}
+
 /** Makes the task of a bill one of this device, once the user has confirmed it. */
 export function useBillTaking<Task extends CustomerTask>(
   kind: TaskKind<Task>,
@@ -108,6 +119,8 @@ export function useBillTaking<Task extends CustomerTask>(
   const take = action('同步中...', (task: Task, users: string[]) => takeBill(kind, task, users))
 
   return async (task: Task, name: string) => {
+    const refusal = refuseParts(kind, task)
+    if (refusal) return refuse(refusal)
     const isSure = await agrees({
       title: '任务同步核对',
       message: `已选择：\r\n${name}\r\n确认同步到采集任务中？`,

@@ -15,6 +15,8 @@ export interface TaskKind<Task extends CustomerTask = CustomerTask, Result exten
   purpose: string
   /** Whether a task must hold just what it asks for. */
   isStrict(): boolean
+  /** What to do with a bill that asks for a part of a package. */
+  wayForParts: string
   /** Tells the lists that tasks have been stored, changed or submitted. */
   changed: 'ReLoadUnfinishedPlans' | 'ReLoadUnProductRevokePlans'
   /** Tells them which tasks a scanning screen has left. */

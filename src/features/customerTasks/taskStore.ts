@@ -103,6 +103,7 @@ export function taskStore<Task extends CustomerTask>(
   }
 
   return {
+    hasCodes,
     read,
     storeCounts,
 

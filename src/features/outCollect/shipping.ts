@@ -19,6 +19,7 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   wanted: 'SaleCount',
   purpose: '发货',
   isStrict: () => store.SysConfig.SaleOutCheckTaskCount,
+  wayForParts: '请同步为批次采集任务',
   changed: 'ReLoadUnfinishedPlans',
   left: 'OutCollectOver',
   listPage: '/pages/Collect/OutCollect',

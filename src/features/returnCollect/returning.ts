@@ -18,6 +18,7 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   wanted: 'RevokeCount',
   purpose: '退货',
   isStrict: () => true,
+  wayForParts: '请与开单人核对',
   changed: 'ReLoadUnProductRevokePlans',
   left: 'ProductRevokeCollectOver',
   listPage: '/pages/Collect/ProductRevokeInCollect',
