@@ -7,6 +7,7 @@ import { type Handlers, Refusal, type Signed } from '../handlers'
 import { isOwn } from '../kept'
 import { lineOf, lockOf } from '../ledger'
 import { isThere, type Share, type StockLine, stockAt, takeOut } from '../stock'
+import { followGoods } from '../stock/movedGoods'
 import { sharesOf } from '../stock/sharing'
 import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
@@ -57,6 +58,7 @@ function sharesOfLine(visit: Signed, line: BatchSaleOutLine): Share[] {
 export const batchSaleOut: Handlers = {
   '/api/Collect/CheckAndQueryWaitOutItems': ({ Code, ProductPackageID }, visit) => {
     const { world } = visit
+    followGoods(visit, [Code])
     const entry = knownCode(world, Code)
     refuseOthersGoods(visit, Code, entry)
     const { BillNo, BatchNo } = lineOf(world, entry)

@@ -27,6 +27,7 @@ import { type Handlers, Refusal, type Signed } from '../handlers'
 import { ledger, lockOf, releaseCodes } from '../ledger'
 import { page } from '../paging'
 import { billItem } from '../published'
+import { followGoods } from '../stock/movedGoods'
 import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import type { SaleBill } from './saleBill'
@@ -46,6 +47,7 @@ export const saleOut: Handlers = {
   '/api/collect/ProductSaleTaskMarkSync': saleTasks.mark,
   '/api/collect/ProductSaleTaskCancleMarkSync': saleTasks.release,
   '/api/Collect/RealTimeCheckCode': ({ Code }, visit) => {
+    followGoods(visit, [Code])
     const { ProductNum } = codeInStock(visit, Code)
     return { ProductNum }
   },
@@ -70,6 +72,10 @@ function codeInStock(visit: Signed, Code: string): LedgerEntry {
 
 function check(visit: Signed, task: SaleOutCheck): SaleOutResult {
   const { world } = visit
+  followGoods(
+    visit,
+    task.Products.flatMap(({ Codes }) => Codes.map(({ Code }) => Code)),
+  )
   const leaving = new Set<string>()
   const DelaySaleCodes: HeldCode[] = []
   for (const { ProductNum, Codes } of task.Products) {

@@ -6,6 +6,7 @@ import { lineOf, loadOf, noteCodes, PICKED, settleCodes } from '../ledger'
 import type { World } from '../world'
 import { breakage, check, type Line, pickFreely, transfer } from './bills'
 import { groups, type Share, total } from './index'
+import { followGoods } from './movedGoods'
 import { batchText, goods } from './wares'
 
 /** What lies in the own stock under a code; a refusal names the code. */
@@ -21,6 +22,7 @@ export function stockedCode(visit: Signed, code: string) {
 function scannedLines(visit: Signed, packages: string[]): Line[] {
   const { world } = visit
   const scanned = new Set(packages)
+  followGoods(visit, packages)
   for (const code of scanned) stockedCode(visit, code)
   refuseNested(world, scanned)
   return linesOf(world, loadOf(world, scanned).shares)

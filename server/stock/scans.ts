@@ -13,6 +13,7 @@ import { ledger, loadOf, packageOfCode } from '../ledger'
 import { type World, worldState } from '../world'
 import { applicationOf } from './applications'
 import { groups, type Share } from './index'
+import { followGoods } from './movedGoods'
 import { breakCodes, countCodes, moveCodes, pickCodes, stockedCode } from './scanned'
 import { inPackages, packed } from './wares'
 
@@ -49,6 +50,10 @@ function show(world: World, { line, count, ProductPackageID }: Found): ScannedGo
 
 function check(visit: Signed, codes: ScannedCode[]): CodesCheckResult {
   const { world } = visit
+  followGoods(
+    visit,
+    codes.map(({ Code }) => Code),
+  )
   const packages = new Set(
     codes.flatMap((scanned) => onPallet(world, scanned, stockedCode(visit, scanned.Code))),
   )

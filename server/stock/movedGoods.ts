@@ -1,0 +1,45 @@
+import { CodeState } from '../../src/records/trace'
+import type { Signed } from '../handlers'
+import { isOwn } from '../kept'
+import { ledger, loadOf } from '../ledger'
+import type { World } from '../world'
+import { type Share, type StockLine, stockAt, total } from './index'
+
+const unitsOf = (shares: Share[]) => total(shares.map(({ count }) => count))
+
+/** What of a line has no codes that lie there. */
+function uncoded(world: World, { ID, SurplusCount }: StockLine): number {
+  const held = ledger(world)
+  const isThere = (code: string) =>
+    held[code]?.StorageID === ID && held[code].Status === CodeState.collected
+  const packages = Object.keys(held).filter((code) => isThere(code) && !isThere(held[code].PCode))
+  return total([SurplusCount, -unitsOf(loadOf(world, packages).shares)])
+}
+
+/**
+ * A form moves goods without their codes. Whoever scans a package has it in his hands: when the line that
+ * it belongs to has none left for him, it lies with what else his organisation has of its batch.
+ */
+export function followGoods(visit: Signed, codes: string[]) {
+  const { world } = visit
+  const taken = new Map<StockLine, number>()
+  for (const code of codes) {
+    if (ledger(world)[code]?.Status !== CodeState.collected) continue
+    const load = loadOf(world, [code])
+    const [{ line }] = load.shares
+    const units = unitsOf(load.shares)
+    const all = total([taken.get(line) ?? 0, units])
+    if (isOwn(line.StoreID, visit) && all <= line.SurplusCount) {
+      taken.set(line, all)
+      continue
+    }
+    const there = stockAt(world, { ItemID: line.ItemID }).find(
+      (other) =>
+        other !== line &&
+        other.BillNo === line.BillNo &&
+        isOwn(other.StoreID, visit) &&
+        uncoded(world, other) >= units,
+    )
+    if (there) for (const one of load.codes) ledger(world)[one].StorageID = there.ID
+  }
+}
