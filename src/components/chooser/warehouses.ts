@@ -11,11 +11,11 @@ export type ListedWarehouse = Warehouse & { Org?: string }
 
 export type WarehouseQuery = Request<'/api/Storage/Warehouses'>
 
+export const orgOf = ({ StoreID }: Pick<Warehouse, 'StoreID'>) =>
+  orgsEnabled() ? store.Orgs.find((org) => isSameId(org.StoreID, StoreID))?.OrgName : undefined
+
 export const queryWarehouses = (query: WarehouseQuery) =>
-  mapRows(Post('/api/Storage/Warehouses', query), (warehouse): ListedWarehouse => {
-    if (!orgsEnabled()) return warehouse
-    return {
-      ...warehouse,
-      Org: store.Orgs.find(({ StoreID }) => isSameId(StoreID, warehouse.StoreID))?.OrgName,
-    }
-  })
+  mapRows(
+    Post('/api/Storage/Warehouses', query),
+    (warehouse): ListedWarehouse => ({ ...warehouse, Org: orgOf(warehouse) }),
+  )
