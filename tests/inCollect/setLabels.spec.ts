@@ -25,17 +25,18 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await answer(app, '知道了')
   await scan(app, label(3, 2))
   await expectCount(app, '2/1')
+  await expect(app.front.getByRole('listitem')).toContainText(['[2号托盘]', '[1号托盘]'])
   await chooseAction(app, '任务提交')
   await expect(page.getByText('网络错误')).toBeVisible()
 
   await context.setOffline(false)
   await button(app, '提交').click()
   await expect(page.getByRole('alertdialog')).toContainText('入库采集任务提交成功!')
-  const codes = Object.entries(await collectedCodes(app))
-  expect(codes.map(([code, { Stack }]) => [code, Stack])).toEqual([
-    [carton, '1号托盘'],
-    [label(3, 2), '2号托盘'],
-  ])
+  // Of other tasks, too, there is a first pallet.
+  const { [carton]: one, [label(3, 2)]: other } = await collectedCodes(app)
+  expect(one.Stack).toMatch(/^\w{9,}$/)
+  expect(other.Stack).toMatch(/^\w{9,}$/)
+  expect(other.Stack).not.toBe(one.Stack)
 })
 
 test('what may be in stock already stays as it was sent, until an answer has come', async ({

@@ -3,7 +3,8 @@ import { refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events } from '@/screen'
 import { store } from '@/store'
-import { CodePL, String10to62 } from '@/utils/QLib/codes'
+import { palletId } from '@/utils/palletId'
+import { CodePL } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
@@ -67,8 +68,7 @@ export function levelCollection(task: InCollectTask): Collection {
   function palletOfNext(): string {
     if (!palletSize()) return ''
     const number = numberOfNext()
-    const id =
-      pallets.get(number) ?? String10to62(`${store.AccountInfo?.StoreStaffID}${Date.now()}`)
+    const id = pallets.get(number) ?? palletId()
     pallets.set(number, id)
     return id
   }

@@ -2,6 +2,7 @@ import type { Statement } from '@/platform/database'
 import type { CodeNode, InCollectSubmission, SetLabel } from '@/records/collect'
 import { events, masked, tell } from '@/screen'
 import { CodeRecursionToTree } from '../codeTree'
+import { palletId } from '../palletId'
 import { ShowToast, say } from '../QLib/feedback'
 import { Post, quiet } from '../request'
 import { SqlHelper, sql, table } from '../SqlHelper'
@@ -36,7 +37,17 @@ function submitWith(
 async function labelsOf(task: InCollectTask): Promise<SetLabel[] | undefined> {
   const codes = table(inCodeTable(task.TaskID))
   const labels = await readCodes<Required<SetLabel>>(sql`SELECT Code, Stack FROM ${codes}`)
-  return usesPallets(task) ? labels : labels?.map(({ Code }) => ({ Code }))
+  return usesPallets(task) ? labels?.map(withPalletId()) : labels?.map(({ Code }) => ({ Code }))
+}
+
+/** Every task counts its pallets from one: the servers get names that belong to no other. */
+function withPalletId() {
+  const ids = new Map([['', '']])
+  return ({ Code, Stack }: Required<SetLabel>) => {
+    const id = ids.get(Stack) ?? palletId()
+    ids.set(Stack, id)
+    return { Code, Stack: id }
+  }
 }
 
 async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
