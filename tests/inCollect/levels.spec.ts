@@ -49,12 +49,16 @@ test('what does not belong is refused, and a restart goes on at the right level'
   await scanAtOnce(app, bags[1], bags[2], bags[3])
   await expect(refusal).toContainText('此二维码是1级码,无法录入！')
   await expect(refusal).toContainText('您需要扫描2级码')
+  await answer(app, '知道了')
+  await chooseAction(app, '启停托盘模式')
+  await expect(button(app, '10箱/盘')).toBeHidden()
 
   await page.reload()
   await openEntry(app, '生产采集')
   await expect(app.front.getByRole('article')).toContainText('3/9码')
   await button(app, '继续采集').click()
   await expect(app.front.getByRole('status')).toHaveText('请继续扫描2级包装码')
+  await expect(button(app, '10箱/盘')).toBeHidden()
   await scan(app, boxes[0])
   await expectCount(app, '4/9')
 
