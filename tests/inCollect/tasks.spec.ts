@@ -161,7 +161,20 @@ test('the next shift on a handheld learns that a colleague works off the same pl
   )
   await app.screenshot('samePlan')
   await answer(app, '继续同步')
-  await expect(button(app, '确认创建')).toBeVisible()
+  await button(app, '确认创建').click()
+  await answer(app, '返回')
+
+  // Who gives his part up leaves the plan to the colleague, not to other devices.
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  await page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await app.login()
+  await openEntry(app, '生产采集')
+  await button(app, '放弃').click()
+  expect(await app.calls('/api/collect/TaskCancleMarkSync')).toEqual([])
+  await answer(app, '确定')
+  await expect.poll(() => app.calls('/api/collect/TaskCancleMarkSync')).toHaveLength(1)
 })
 
 test('what one phone has left of a plan it collects the next day', async ({ app, page }) => {

@@ -108,3 +108,9 @@ export function takePlan(task: InCollectTask): Promise<boolean> {
     release: () => Post('/api/collect/TaskCancleMarkSync', mark, quiet),
   })
 }
+
+/** Leaves a plan to other devices, unless a colleague still collects for it on this one. */
+export async function releasePlan(PlanID: string) {
+  const colleagues = await SqlHelper.UsersWith(begun(PlanID))
+  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', { PlanID })
+}
