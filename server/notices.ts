@@ -30,7 +30,7 @@ function noticesOf(world: World, member: Member): Notice[] {
       MsgTime: hoursAgo(index * 24 + 1),
       MsgStatus: 0,
       MsgBillType: 'ProductTransferBill',
-      MsgBillNo: applicationsBefore[index],
+      MsgBillNo: applicationsBefore(world)[index],
     })),
     ...Array.from({ length: REMINDERS }, (_, week) => ({
       MsgTitle: '每周盘点提醒',

@@ -8,7 +8,7 @@ import { billNo, daysAgo } from './clock'
 import { batchOfCode, codeState } from './codes/printed'
 import { unusualCodes, verificationsOf } from './codes/verifications'
 import type { LedgerEntry } from './company/goods'
-import { demoCodes, soldBefore } from './company/goods'
+import { demoCodes, salesBefore } from './company/goods'
 import { warehouseName } from './company/places'
 import { plans } from './company/plans'
 import { products } from './company/products'
@@ -82,7 +82,11 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
       { BillType: '调拨', BillNo: billNo('CPDB', 3, 27), CreateTime: daysAgo(27, '09:10:00') },
     ],
     SaleExceptions: [
-      { LogTime: daysAgo(20, '14:05:00'), Msg: '疑似窜货', SaleBillNo: soldBefore.BillNo },
+      {
+        LogTime: daysAgo(20, '14:05:00'),
+        Msg: '疑似窜货',
+        SaleBillNo: salesBefore(world)[0].BillNo,
+      },
     ],
     CustomerNomalExceptions: [
       {

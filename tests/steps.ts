@@ -66,6 +66,16 @@ export async function balance(app: App) {
   return Number(amount.replaceAll(',', ''))
 }
 
+/** Opens the screen that scans the goods another organisation has been granted. */
+export async function openGranted(app: App, account?: string) {
+  const { state } = await app.control({ state: 'applicationsBefore' })
+  const [, BillNo] = state as string[]
+  await app.open(
+    `/pages/Product/CreateProductStorageScanTransferBillFromApply?BillNo=${BillNo}`,
+    account,
+  )
+}
+
 /** Lets another device of the company call its servers. */
 export async function otherDevice({ page }: App) {
   async function post<P extends Path>(path: P, data: Request<P>, token = ''): Promise<Reply<P>> {

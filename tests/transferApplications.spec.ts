@@ -1,7 +1,7 @@
-import { applicationsBefore, demoCodes, openingCode } from '../server/company/goods'
+import { demoCodes, openingCode } from '../server/company/goods'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, scan } from './steps'
+import { answer, card, choose, openGranted, scan } from './steps'
 
 const LIST = '/pages/Product/ProductStorageTransferApply'
 const AUDIT = '/api/bill/SubmitStoreBillAuditInfo'
@@ -149,9 +149,8 @@ test('what was chosen from one organisation stays only if the user says so', asy
 
 test('goods for an application are scanned on without a connection', async ({ app }) => {
   const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
-  const [, BillNo] = applicationsBefore
   const scanned = app.front.getByRole('listitem')
-  await app.open(`/pages/Product/CreateProductStorageScanTransferBillFromApply?BillNo=${BillNo}`)
+  await openGranted(app)
   await expect(app.front.getByText('采集需求')).toBeVisible()
   await scan(app, openingCode(0, 0, 3))
   await expect(scanned).toHaveCount(1)

@@ -1,5 +1,5 @@
 import type { LedgerEntry } from '../server/company/goods'
-import { applicationsBefore, openingCode } from '../server/company/goods'
+import { openingCode } from '../server/company/goods'
 import type { Path } from '../src/records'
 import { type App, expect, test } from './harness'
 import {
@@ -12,10 +12,7 @@ import {
   takeBill,
   takeBoxes,
 } from './outCollect/steps'
-import { answer, button, colleague, otherDevice, scan } from './steps'
-
-const APPLICATION = '/pages/Product/CreateProductStorageScanTransferBillFromApply'
-const [, application] = applicationsBefore
+import { answer, button, colleague, openGranted, otherDevice, scan } from './steps'
 
 async function freeReturn(app: App) {
   const post = await otherDevice(app)
@@ -91,7 +88,7 @@ const roads: Record<string, Road> = {
   'an application': {
     path: '/api/Collect/SubmitProductStorageScanTransfer',
     async collect(app, account, turn) {
-      await app.open(`${APPLICATION}?BillNo=${application}`, account)
+      await openGranted(app, account)
       await expect(app.front.getByText('采集需求')).toBeVisible()
       await scan(app, ...cartons(turn))
     },

@@ -78,14 +78,17 @@ export const opening: Opening[] = [
 ]
 
 /** The sales of the goods that have left, one to a dealer of each level. */
-export const salesBefore = Array.from({ length: DEALER_LEVELS }, (_, index) => ({
-  BillNo: billNo('CPXS', index + 1, 25),
-  time: daysAgo(25, '15:20:00'),
-}))
-export const [soldBefore] = salesBefore
+export const salesBefore = worldState('salesBefore', () =>
+  Array.from({ length: DEALER_LEVELS }, (_, index) => ({
+    BillNo: billNo('CPXS', index + 1, 25),
+    time: daysAgo(25, '15:20:00'),
+  })),
+)
 
 /** Transfers that were applied for before, the newest first. */
-export const applicationsBefore = [0, 1, 2].map((days) => billNo('CPDBSQ', 3 - days, days))
+export const applicationsBefore = worldState('applicationsBefore', () =>
+  [0, 1, 2].map((days) => billNo('CPDBSQ', 3 - days, days)),
+)
 
 /** Far from the serials of codes that are still to be printed. */
 const FIRST_SERIAL = 100_000
@@ -163,7 +166,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
       TaskID: '',
       StorageID: FIRST_LINE + batch,
       Status: goods.isSold ? CodeState.sold : CodeState.collected,
-      Time: goods.isSold ? soldBefore.time : daysAgo(goods.daysAgo, '16:00:00'),
+      Time: goods.isSold ? salesBefore(world)[0].time : daysAgo(goods.daysAgo, '16:00:00'),
     }
     /** The packages of a level in a carton; `inEach` of them in one of the level above. */
     function level(carton: number, Level: number, count: number): [string, LedgerEntry][] {
@@ -173,7 +176,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
         openingCode(batch, carton, Level, number),
         {
           ...entry,
-          BillNo: goods.isSold ? salesBefore[carton].BillNo : '',
+          BillNo: goods.isSold ? salesBefore(world)[carton].BillNo : '',
           Level,
           PCode: sizes[Level]
             ? openingCode(batch, carton, Level + 1, Math.floor(number / inEach))

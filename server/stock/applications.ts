@@ -36,7 +36,7 @@ const transferApplications = worldState('transferApplications', (world): Bill[] 
   const [to] = warehouses(world).filter(({ StoreID }) => StoreID === salesOrg)
   const [keeper] = staff(world).filter(({ RoleNames }) => RoleNames === '仓管')
   return asked.map(({ BillStatus, StoreRemark, counts }, index): Bill => {
-    const BillNo = applicationsBefore[index]
+    const BillNo = applicationsBefore(world)[index]
     const time = dayjs().subtract(index, 'day').subtract(2, 'hour')
     const decided = time.add(1, 'hour').format('YYYY-MM-DD HH:mm:ss')
     const steps = startAudit(world, { BillType, BillNo, StoreID: from.StoreID }, auditors)

@@ -31,11 +31,12 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
       ItemSource === 'ProductItem' && PurchaseCount > SurplusCount,
   )
   const isCoded = ({ ID }: StockLine) => opening[ID - FIRST_LINE]?.isSold
+  const sales = salesBefore(world)
   // A carton to a dealer of each level.
   const toDealers = gone.filter(isCoded).flatMap((line) =>
-    salesBefore.map(({ BillNo, time }, index): Sold => {
+    sales.map(({ BillNo, time }, index): Sold => {
       const dealer = customers(world).find(({ DealerLevel }) => DealerLevel === index + 1)
-      const count = line.PurchaseCount / salesBefore.length
+      const count = line.PurchaseCount / sales.length
       return { line, count, BillNo, time, SalerID: dealer?.ID ?? 0 }
     }),
   )
