@@ -1,6 +1,3 @@
-// First of all: records that begin with the process carry times, too.
-import './clock'
-
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -29,7 +26,11 @@ export function standIn(): Plugin {
     name: 'stand-in',
     apply: 'serve',
     configureServer: ({ middlewares }) => void middlewares.use(servers),
-    configurePreviewServer: ({ middlewares }) => void middlewares.use(servers),
+    configurePreviewServer({ middlewares, httpServer }) {
+      middlewares.use(servers)
+      // Who calls on a connection that is just being closed for its idleness gets no answer.
+      Object.assign(httpServer, { keepAliveTimeout: 600_000 })
+    },
     transformIndexHtml: () => [{ tag: 'script', children: clickedScans }],
   }
 }
