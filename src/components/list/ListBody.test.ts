@@ -1,0 +1,18 @@
+import { mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { nextTick, reactive } from 'vue'
+import ListBody from './ListBody.vue'
+import type { PagedRows } from './paging'
+
+test('rows take no tap for a moment when others have taken their place, and else at once', async () => {
+  const list = reactive({ rows: [{ ID: 1 }], total: 1, turn: 1 }) as PagedRows<unknown>
+  const stubs = ['van-icon', 'van-button']
+  const body = mount(ListBody, { props: { list }, global: { stubs } })
+  const takesTaps = async (rows: unknown[]) => {
+    Object.assign(list, { rows, turn: list.turn + 1 })
+    await nextTick()
+    return !body.find('.moved').exists()
+  }
+  expect(await takesTaps([{ ID: 1 }])).toBe(true)
+  expect(await takesTaps([{ ID: 2 }])).toBe(false)
+})
