@@ -22,7 +22,7 @@ interface ListedRecords<Row> {
 
 interface KeptRecords<Row>
   extends ListedRecords<Row>,
-    Pick<EntryOptions<Partial<Row>>, 'checks' | 'save'> {
+    Pick<EntryOptions<Partial<Row>>, 'checks' | 'confirm' | 'save'> {
   /** The fields of a new one. */
   initial: Partial<Row>
 }
@@ -42,10 +42,11 @@ const isText = (value: unknown) => typeof value === 'string' && value !== ''
 
 /** Records that are added, edited and deleted on the page that lists them. */
 export function useKeptRecords<Row extends object>(list: List<Row>, records: KeptRecords<Row>) {
-  const { word = '', id, initial, checks, save } = records
+  const { word = '', id, initial, checks, confirm, save } = records
 
   const form = usePopupForm<Partial<Row>>(initial, {
     checks,
+    confirm,
     latest: async (fields) => list.value?.Latest(fields as Row, id),
     // What it is called comes first; none of these records has a secret.
     about: (fields) => Object.values(fields).filter(isText).slice(0, 2).join(' '),

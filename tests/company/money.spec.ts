@@ -28,6 +28,13 @@ test('an account holds what its entries leave, each booked once', async ({ app, 
   await button(app, '保存信息').click()
   await expect(account(app)).toContainText('账户余额：¥1,000.00')
 
+  await button(app, '新增').click()
+  await app.front.getByPlaceholder('输入账号类型').fill('门店现金')
+  await app.front.getByPlaceholder('输入账户号码').fill('XJ-03')
+  await button(app, '保存信息').click()
+  await expect(page.getByText('已有账户【门店现金】')).toBeVisible()
+  await page.goBack()
+
   await book(app, '支付', '0.10')
   await expect(account(app)).toContainText('账户余额：¥999.9')
   await account(app).click()

@@ -21,3 +21,13 @@ test.each([
   expect(account.check(100, { StoreAccount: '' })).toEqual([!isNeeded, '请选择收款账户'])
   expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
 })
+
+test('money goes into the account that was chosen, also when two have one name', async () => {
+  const banks = ['01', '02'].map((AccountNo, ID) => ({ ID, AccountType: '银行', AccountNo }))
+  Object.assign(servers, { keeps: '1', accounts: [...banks, wallet] })
+  const account = useAccount('收款账户')
+  await account.read()
+  expect(account.names.value).toEqual(['银行 01', '银行 02', '零钱'])
+  const named = { StoreAccount: '银行', AccountID: 1 }
+  expect(account.named({ StoreAccount: '银行 02' })).toEqual(named)
+})

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, Settlement } from '@/records/settlements'
 import { CurrentStoreID } from '@/utils/organisations'
@@ -14,16 +14,22 @@ type Chosen = Pick<Settlement, 'StoreAccount'>
 export function useAccount(label: string) {
   const accounts = ref<StoreAccount[]>([])
 
+  /** Two banks may both be called 银行: then their numbers tell them apart. */
+  function nameOf({ AccountType, AccountNo }: StoreAccount) {
+    const named = accounts.value.filter((other) => other.AccountType === AccountType)
+    return named.length > 1 ? `${AccountType} ${AccountNo}` : AccountType
+  }
+
   /** Reads which there are, and answers with the usual one. */
   async function read(): Promise<Chosen> {
     accounts.value = await readAccounts()
     const usual = accounts.value.filter(({ IsDefault }) => IsDefault === 1).pop()
-    return { StoreAccount: usual?.AccountType ?? '' }
+    return { StoreAccount: usual ? nameOf(usual) : '' }
   }
 
   return {
     label,
-    accounts,
+    names: computed(() => accounts.value.map(nameOf)),
     read,
     /** What must hold before money moves, for the `checks` of a form. */
     check: (payment: number, { StoreAccount }: Chosen): [boolean, string] => [
@@ -32,8 +38,10 @@ export function useAccount(label: string) {
     ],
     /** As bills send it: by its id, too. */
     named({ StoreAccount }: Chosen): Chosen & AccountNamed {
-      const account = accounts.value.find(({ AccountType }) => AccountType === StoreAccount)
-      return { StoreAccount, ...(account && { AccountID: account.ID }) }
+      const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
+      return account
+        ? { StoreAccount: account.AccountType, AccountID: account.ID }
+        : { StoreAccount }
     },
   }
 }
