@@ -151,6 +151,7 @@ test('goods that have run out come back without a bill, and are paid for', async
   app,
   page,
 }) => {
+  await app.control({ settings: { SkipLevelDelivery: '1' } })
   const post = await otherDevice(app)
   const { batches, account } = await figures(app)
   const OutItems = batches.flatMap(({ StorageID, SurplusCount: OutCount }) =>
@@ -162,7 +163,11 @@ test('goods that have run out come back without a bill, and are paid for', async
   await post('/api/bill/CreateSaleBill', sale as unknown as Request<'/api/bill/CreateSaleBill'>)
 
   await app.open('/pages/Sale/CreateRevokeInBill')
-  await chooseFrom(app, '选择客户')
+  // Dealers whom the company supplies past others bring goods back, too. A slow answer closes no list.
+  await app.order({ path: '/api/store/StoreSettingByKey', delay: 1500, calls: 9 })
+  await app.front.getByPlaceholder('选择客户').click()
+  await sheet(app).getByRole('button', { name: '查看下级' }).first().click()
+  await sheet(app).getByRole('radio', { name: '雨花区马建国便利店' }).click()
   await chooseFrom(app, '选择退货入库库房', '成品常温库')
   await app.front.getByRole('button', { name: '添加产品' }).click()
   await sheet(app).getByPlaceholder('关键字查询').fill('山楂汁')
