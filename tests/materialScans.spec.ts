@@ -5,7 +5,7 @@ import { materialOf } from '../server/stock/wares'
 import { newWorld } from '../server/world'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, scan } from './steps'
+import { answer, card, choose, otherDevice, scan } from './steps'
 
 const world = newWorld()
 
@@ -109,18 +109,22 @@ test('a whole batch that is no whole number of packages goes to a line, to exact
   await expect(page.getByText('输入无效')).toBeVisible()
   await count.fill('6')
   await button(app, '确认').click()
+  const post = await otherDevice(app)
+  const taken = { InWarehouse: '烘焙线边仓', InWarehouseID: 408, Items: { [batch.ID]: 3 } }
+  await post('/api/Storage/SubmitBatchScanPickingBill', taken)
   await scan(app, code)
   await expect(page.getByText('已列入清单')).toBeVisible()
   await card(app, name).click()
-  await count.fill('66.67')
+  await expect(app.front.getByText('65.67 盒')).toBeVisible()
+  await count.fill('65.67')
   await app.screenshot('linePickingBatch')
   await button(app, '确认').click()
   await choosePlace(app, '选择线边仓', '烘焙线边仓')
   await app.screenshot('linePicking')
   await button(app, '提交领料数据').click()
-  await expect(card(app, name)).toContainText('线边仓领料')
-  const [{ Items }] = await app.calls('/api/Storage/SubmitBatchScanPickingBill')
-  expect(Items).toEqual({ [batch.ID]: 200 })
+  await expect(card(app, name).first()).toContainText('线边仓领料')
+  const [, { Items }] = await app.calls('/api/Storage/SubmitBatchScanPickingBill')
+  expect(Items).toEqual({ [batch.ID]: 197 })
 
   await app.open(`/pages/Collect/CodeCheck?Code=${code}`)
   await expect(app.front.getByText('0瓶', { exact: true })).toBeVisible()
