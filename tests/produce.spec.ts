@@ -252,8 +252,9 @@ test('a quality report that two correct at the same time keeps what both have fo
   await expect(number).toHaveValue(/^ZJ/)
 
   const post = await otherDevice(app)
-  const found = (await post('/api/Produce/QueryProduceDetections', { Keyword: '燕麦' }))
-    .ArrayData[0]
+  const query = { Keyword: '燕麦' }
+  const [{ ProducePlanID }] = (await post('/api/Produce/QueryProduceDetections', query)).ArrayData
+  const found = await post('/api/produce/QuerySingleProduceDetection', { ProducePlanID })
   await post('/api/produce/SaveProduceDetection', {
     ...found,
     ...{ DetectionID: found.ID, StepName: '质检', FactoryReportDocs: '/img/a.png' },
