@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { FomatFloat, NumFormat, UnitTransform } from './numbers'
+import { FineFloat, FomatFloat, NumFormat, UnitTransform } from './numbers'
 
 test.each([
   [2.345, 2, 2.35],
@@ -33,4 +33,13 @@ test.each([
   [null, 'kg', 2, '0kg'],
 ])('shows %s %s with %d places', (value, unit, places, text) => {
   expect(UnitTransform(value, unit, places)).toBe(text)
+})
+
+test.each([
+  [0.0375 / 25, 0.0015],
+  [3.3 / 25, 0.132],
+  [10 / 3, 3.33],
+  [0, 0],
+])('%s of a package is %s in a recipe', (value, rounded) => {
+  expect(FineFloat(value)).toBe(rounded)
 })

@@ -5,6 +5,12 @@ export function FomatFloat(value: number, places = 2): number {
   return Math.round(value * factor) / factor + 0
 }
 
+/** Rounds what was reckoned from a typed amount, to three digits at least: 37.5 g of a 25 kg bag are no 50 g. */
+export function FineFloat(value: number): number {
+  const places = value === 0 ? 2 : 2 - Math.floor(Math.log10(Math.abs(value)))
+  return FomatFloat(value, Math.max(2, places))
+}
+
 const FINEST = 8
 
 /** Rounds a count for the eye, to as many more places as it takes to show what little there is. */
