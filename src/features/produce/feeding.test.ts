@@ -18,6 +18,13 @@ test('no feeding takes more than is left, also of an item that a step names twic
   expect(counts([item('flour', 2, 2.4, 2.1), item('sugar', 1, 1, 1.5)])).toEqual([0.3, 0])
 })
 
+test('goods and a material that go by one number are two items', () => {
+  const flour = { ...item('12', 2, 2), ItemSource: 'StorageItem' } as FeedingItem
+  const dough = { ...item('12', 5, 5), ItemSource: 'ProductItem' } as FeedingItem
+  expect(withinLeft([flour, dough])).toEqual([flour, dough])
+  expect(exceeded([flour, dough], 1)).toBeUndefined()
+})
+
 test('water is always there, and what was never picked keeps its count', () => {
   const water = { ...item('water', 3, 2, 6), ItemSource: 'CustomItem' } as FeedingItem
   const items = [water, item('syrup', 3, 0, 6)]

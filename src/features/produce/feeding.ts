@@ -1,6 +1,6 @@
 import type { FeedingItem } from '@/records/produce'
 import { $c, sumOf } from '@/utils/exact'
-import { hasBatches } from './items'
+import { hasBatches, itemKey } from './items'
 
 /** What was picked for the plan and is not in production yet, to the last unit. */
 export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
@@ -11,12 +11,12 @@ export const isPicked = (item: FeedingItem) => hasBatches(item) && item.PickingC
 
 /** The items with no more of each than is left; a step may name one twice. */
 export function withinLeft(items: FeedingItem[]): FeedingItem[] {
-  const left = new Map(items.map((item) => [item.ItemID, Math.max(0, leftOf(item))]))
+  const left = new Map(items.map((item) => [itemKey(item), Math.max(0, leftOf(item))]))
   return items.map((item) => {
     if (!isPicked(item)) return item
-    const rest = left.get(item.ItemID) ?? 0
+    const rest = left.get(itemKey(item)) ?? 0
     const StepCount = Math.min(item.StepCount, rest)
-    left.set(item.ItemID, $c(rest).subtract(StepCount).value)
+    left.set(itemKey(item), $c(rest).subtract(StepCount).value)
     return { ...item, StepCount }
   })
 }
@@ -24,7 +24,7 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
 /** The first item of which so many feedings take more than is left. */
 export const exceeded = (items: FeedingItem[], times: number) =>
   items.filter(isPicked).find((item) => {
-    const same = items.filter(({ ItemID }) => ItemID === item.ItemID)
+    const same = items.filter((other) => itemKey(other) === itemKey(item))
     const once = sumOf(same.map(({ StepCount }) => StepCount))
     return once.multiply(times).value > Math.max(0, leftOf(item))
   })

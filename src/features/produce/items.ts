@@ -25,6 +25,10 @@ export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
   规格: packageText(item),
 })
 
+/** Tells items apart: materials and packages of goods are numbered each by themselves. */
+export const itemKey = ({ ItemSource, ItemID }: { ItemSource: ItemSource; ItemID: string }) =>
+  `${ItemSource} ${ItemID}`
+
 const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
 
 /** Water comes from the tap: no batch gives it, and none takes it back. */
