@@ -3,6 +3,7 @@ import { strToU8, zipSync } from 'fflate'
 import { signPackage } from '../scripts/signing.mjs'
 import { developmentKey } from '../server/developmentKey'
 import { type App, expect, test } from './harness'
+import { answer, openEntry } from './steps'
 
 const zip = (page: string, others = {}) => zipSync({ 'index.html': strToU8(page), ...others })
 const signed = (page: string, others = {}) => signPackage(zip(page, others), developmentKey())
@@ -62,6 +63,23 @@ test('the app restarts in a good package, and comes back to it from one that doe
   await check(app)
   await check(app)
   expect(count.fetches).toBe(1)
+  await expect(page).toHaveTitle('好资源')
+})
+
+test('nobody who is filling in a form loses it to an update', async ({ app, page }) => {
+  const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  const count = countFetches(app, address)
+  await app.order({ path: '/api/Update/LastVersion', calls: 2, delay: 2000 })
+  await app.login()
+  await openEntry(app, '生产信息', '创建生产任务')
+  await expect.poll(() => checks(app)).toBe(2)
+  await app.front.getByLabel('生产产品').click()
+  for (const choice of ['核桃桃酥', '3级 1箱', '烘焙车间', '桃酥一线'])
+    await app.front.getByRole('radio', { name: choice }).first().click()
+  await expect(app.front.getByLabel('投产产线')).toHaveValue('桃酥一线')
+  expect(count.fetches).toBe(0)
+  await page.goBack()
+  await answer(app, '仍然离开')
   await expect(page).toHaveTitle('好资源')
 })
 

@@ -34,6 +34,7 @@ export {
   frontPage,
   hideTab,
   interruptAt,
+  isTab,
   openPage,
   type PageSettings,
   pageBelow,

@@ -1,8 +1,9 @@
+import { watch } from 'vue'
 import { app } from '@/platform/app'
 import { links } from '@/platform/links'
 import { storage } from '@/platform/storage'
 import type { UpdatePlatform } from '@/records/update'
-import { showLoading, showView, toast } from '@/screen'
+import { frontPage, isTab, showLoading, showView, toast } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from './FileLogger'
 import { Post } from './request'
@@ -39,12 +40,25 @@ export async function CheckUpdatePackage(hideToast = true) {
   // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
   if (isCurrent) storage.remove(TRIED_VERSION)
   else if (latest.Version !== storage.get(TRIED_VERSION)) {
+    await atTab()
     await installPackage(latest.Url, latest.Version)
   }
   // An installed package has restarted the app by now.
   if (hideToast) return
   if (isCurrent) toast.good('资源已是最新版本')
   else toast.bad('新资源未能安装，已保留当前版本')
+}
+
+/** Ends when a tab is in front: a restart would drop what somebody is filling in. */
+function atTab() {
+  const isThere = () => !!frontPage.value && isTab(frontPage.value)
+  return new Promise<void>((resolve) => {
+    if (isThere()) return resolve()
+    const stop = watch(isThere, () => {
+      stop()
+      resolve()
+    })
+  })
 }
 
 /** Null when the server has none or names no version, undefined when it does not answer. */
