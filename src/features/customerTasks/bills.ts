@@ -18,7 +18,7 @@ export const lineOf = (item: BillItem) => ({
   PackageUnit: item.PackageUnit,
   ProductPackage: item.ProductPackageName,
   ProductPackageID: item.ProductPackageID,
-  ProductPackageRatio: /^...([^(]*)\(/.exec(item.ProductPackageName)?.[1] ?? '',
+  ProductPackageRatio: /^\d级 ([^( ]+)/.exec(item.ProductPackageName)?.[1] ?? '',
   ScanCodeLevel: Number.parseInt(item.ProductPackageName, 10),
   CollectCount: 0,
 })

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest'
 import type { WaitOutItem } from '@/records/saleOut'
 import type { SaleLine } from '@/utils/taskTables'
-import { allotted, batchLine, inLevels, levelsOf, missingOf, refuseShare } from './batches'
+import {
+  allotted,
+  batchLine,
+  inLevels,
+  levelsOf,
+  missingOf,
+  refuseShare,
+  sized,
+  stockUnits,
+} from './batches'
 
 const stockOf = (SurplusCount: number) =>
   ({ StorageID: 1, SurplusCount, PackageWeight: 1.5, LiteWeight: 0.5 }) as WaitOutItem
@@ -40,4 +49,16 @@ test('all of a rounded stock can leave, and nothing above it or above the demand
   expect(refuseShare(share(33.33, '33', '1'), levels, 99)).toContain('需求')
   const { OutItemJson } = allotted(taking(33.33, share(33.33, '33', '1')))
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
+})
+
+test('goods that nobody has weighed are counted by the packages in which they lie', () => {
+  const stock = {
+    StorageID: 1,
+    SurplusCount: 4,
+    PackageUnit: '盒',
+    PackageWeight: 0,
+    LiteWeight: 0,
+  }
+  const levels = levelsOf('1箱:2盒:3袋')
+  expect(stockUnits(sized(stock as WaitOutItem, levels))).toBe(12)
 })

@@ -43,6 +43,16 @@ export interface CollectItem {
   ProductStorageItems: StockShare[]
 }
 
+/** Stock of goods that nobody has weighed: its unit tells which of the line's packages it lies in. */
+export const sized = (stock: WaitOutItem, levels: Measure[]): WaitOutItem =>
+  stock.PackageWeight > 0 && stock.LiteWeight > 0
+    ? stock
+    : {
+        ...stock,
+        PackageWeight: levels.find(({ unit }) => unit === stock.PackageUnit)?.size ?? 1,
+        LiteWeight: 1,
+      }
+
 export const stockMeasure = (stock: WaitOutItem): Measure => ({
   unit: stock.PackageUnit,
   size: Math.round(stock.PackageWeight / stock.LiteWeight),
