@@ -28,6 +28,13 @@ test('two boxes are shipped as bags of three stocks, once, though the app was en
 }, async ({ app, page }) => {
   const bags = app.front.getByPlaceholder('1级数量')
   await app.control({ settings: { QualityLock: '0' } })
+  // These batches were made without a plan.
+  await page.route('**/CheckAndQueryWaitOutItems', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    if (reply.ResCode === 0) for (const stock of reply.ResData) stock.ProducePlanID = null
+    await route.fulfill({ json: reply })
+  })
   await startBatches(app)
   await scan(app, demoCodes.otherProduct)
   await expect(page.getByText('不是所选产品的数码')).toBeVisible()
