@@ -22,7 +22,9 @@ export function usePackageLookUp(): Detour {
     const title = '查询提示'
     if (!PCode) return tell({ title, tone: 'bad', message: '当前追溯码查询不到父级码' })
     const message = `当前扫码的父级码为：${PCode}`
-    if (await agrees({ title, message, confirmText: '确认加入扫码列表' })) deliverScan(PCode)
+    const isWanted = await agrees({ title, message, confirmText: '确认加入扫码列表' })
+    // As in a trace address: from a bare text, the device may cut what other makers add to their codes.
+    if (isWanted) deliverScan(`?c=${PCode}`)
   }
 
   return {
