@@ -40,7 +40,8 @@ export async function CheckUpdatePackage(hideToast = true) {
   // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
   if (isCurrent) storage.remove(TRIED_VERSION)
   else if (latest.Version !== storage.get(TRIED_VERSION)) {
-    await atTab()
+    // Whoever asks for it wants it at once.
+    if (hideToast) await atTab()
     await installPackage(latest.Url, latest.Version)
   }
   // An installed package has restarted the app by now.
