@@ -97,6 +97,8 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@stra
 
   await step(app, '包装').click()
   await expect(card(app, '五层瓦楞纸箱')).toContainText('20只')
+  // The steps can't be read again right after it: what was done counts.
+  await app.order({ path: '/api/produce/QueryProducePlanActions', drop: true })
   await button(app, '包装耗材确认完成').click()
   await answer(app, '确')
 

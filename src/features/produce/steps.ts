@@ -1,5 +1,5 @@
 import type { PlanProgress, PlanStep, StepName } from '@/records/produce'
-import { tell, toast } from '@/screen'
+import { masked, tell, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
 import { IsSelfOrg } from '@/utils/organisations'
 import { nameOf } from './plans'
@@ -12,9 +12,17 @@ const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
   质检: ['/pages/Produce/PlanChecking', 'Create'],
 }
 
+/** The step that has to be done first. */
+const missingBefore = ({ PlanSteps }: PlanProgress, { StepIndex }: PlanStep) =>
+  PlanSteps.find((other) => other.StepIndex === StepIndex - 1 && other.Status === 0)
+
 /** Shows what was recorded with a step, or records it when it is its turn. */
-export async function openStep(plan: PlanProgress, step: PlanStep) {
-  const { ProducePlanID: PlanID, ProductID, PlanSteps } = plan
+export async function openStep(
+  plan: PlanProgress,
+  step: PlanStep,
+  latest: () => Promise<PlanProgress | undefined>,
+) {
+  const { ProducePlanID: PlanID, ProductID } = plan
   const { StepName, StepIndex, StepID, ActionTime } = step
   const isDone = step.Status === 1
   const PlanName = nameOf(plan)
@@ -23,8 +31,10 @@ export async function openStep(plan: PlanProgress, step: PlanStep) {
     return isDone && ToUrl('/pages/Produce/PlanPickingLog', { PlanID, PlanName })
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
-    const before = PlanSteps.find((other) => other.StepIndex === StepIndex - 1)
-    if (before?.Status === 0) {
+    // It may have been done since the plan was read, by this user a moment ago or by a colleague.
+    const before =
+      missingBefore(plan, step) && missingBefore((await masked('请求中...', latest)) ?? plan, step)
+    if (before) {
       const message = `请先完成上一步【${before.StepName}】操作！`
       return tell({ tone: 'bad', message, confirmText: '确定' })
     }
