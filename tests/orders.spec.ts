@@ -238,6 +238,10 @@ test('three roles pass an order in turn, for no more than the customer has paid 
   await app.open('/pages/Sale/CreateDemandBill', 'jituan-xiaoshou')
   await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
   await count(app, '红枣糕', '箱').fill('2')
+  // The organisation that is chosen already would be given up, with all that was taken from its shelf.
+  await chooseFirst(app, '选择组织')
+  await expect(page.getByRole('alertdialog')).toContainText('已选的1项产品将清空')
+  await answer(app, '取消')
   await app.front.getByPlaceholder('关键字查询').fill('绿豆饼')
   await count(app, '绿豆饼', '箱').fill('3')
   await account(app)
