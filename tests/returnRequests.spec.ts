@@ -36,6 +36,10 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await app.front.getByPlaceholder('输入退货入库单价').fill('90')
   await button(app, '确定').click()
   await expect(line).toContainText('¥90.00')
+  // Who only looks at the sales again keeps what was typed.
+  await button(app, '重选销售单').click()
+  await sheet(app).getByRole('radio').first().click()
+  await answer(app, '取消')
   await button(app, '提交订单').click()
   await expect(page.getByText('登记退货申请单成功')).toBeVisible()
   const CREATE = '/api/bill/CreateProductStorageRevokeApplyBill'
