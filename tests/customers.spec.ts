@@ -7,8 +7,10 @@ const field = (app: App, placeholder: string) => app.front.getByPlaceholder(plac
 
 async function register(app: App, name: string) {
   await field(app, '输入经销商名称').fill(name)
+  await field(app, '输入联系地址').fill('和平路9号')
   await field(app, '选择省市区域').click()
   await button(app, '确认').click()
+  await expect(field(app, '输入联系地址')).toHaveValue(/.+和平路9号$/)
   await field(app, '输入联系人名称').fill('赵丰')
   await field(app, '输入固话或手机号').fill('13900001111')
   await field(app, '选择或录入合作状态').fill('合作')
