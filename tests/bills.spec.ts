@@ -413,6 +413,12 @@ test('a batch is called back once, from whoever still has some of it', {
   await button(other, '关闭').last().click()
   await expect(card(other, customer).first()).toContainText('销毁')
   await expect(button(app, '提交记录')).toBeHidden()
+  // What becomes of the goods is the same for the next customer; how many he has isn't.
+  await button(app, '召回登记').first().click()
+  await expect(app.front.getByLabel('处置方案')).toHaveValue('销毁')
+  await expect(app.front.getByLabel('召回数量')).toHaveValue('')
+  await button(app, '关闭').last().click()
+  await expect(button(app, '提交记录')).toBeHidden()
   await button(app, '关闭').click()
   await expect(card(app, '瓶盖漏气')).toContainText(/已召回\s*1箱/)
 
