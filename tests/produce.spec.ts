@@ -205,6 +205,29 @@ test('who is refused a material sees what a colleague has left of it', async ({ 
   await expect(sugar).toContainText('库存可用：0袋')
 })
 
+test('a plan that was raised while somebody went for its materials gets all it needs', async ({
+  app,
+  page,
+}) => {
+  await makePlan(app)
+  await app.front.getByRole('article').first().click()
+  await way(app, '生产领料')
+  const cartons = card(app, '五层瓦楞纸箱').getByLabel('实际领料')
+  await expect(cartons).toHaveValue('20')
+  await card(app, '白砂糖').getByLabel('备注信息').fill('已备好')
+
+  const post = await otherDevice(app)
+  const [plan] = (await post('/api/produce/QueryProducePlans', { PlanStatus: '0' })).ArrayData
+  await post('/api/produce/ModifyProducePlan', { ...plan, PlanWeight: 40 })
+  await button(app, '提交领料请求').click()
+  await expect(page.getByText('生产任务刚刚被修改')).toBeVisible()
+  await expect(cartons).toHaveValue('40')
+  await expect(card(app, '白砂糖').getByLabel('备注信息')).toHaveValue('已备好')
+  await button(app, '提交领料请求').click()
+  await answer(app, '自动按照保质到期')
+  await expect(app.front.getByRole('article').first()).toContainText('已领料')
+})
+
 test('an abolished plan gives everything back', async ({ app, page }) => {
   await makePlan(app)
   const before = await flour(app)
