@@ -31,13 +31,14 @@ async function pass(app: App, text: string) {
   await expect(card(app, text)).toContainText('待处理')
 }
 
-/** Takes an audited need over into a purchase that can be sent. */
-async function takeOver(app: App, material: string) {
+/** Takes an audited need over into a purchase that can be sent, but for what its supplier lacks. */
+async function takeOver(app: App, material: string, lacking?: string) {
   await app.open('/pages/Supply/CreatePurchasebill')
   await button(app, '添加产品').click()
   await choose(app, '从需求单选择')
   await card(app, material).click()
   await button(app, '下一步').click()
+  if (lacking) await card(app, lacking).getByRole('button', { name: '删除' }).click()
   await app.front.getByLabel('产地').fill('海州')
   await app.front.getByLabel('生产日期').click()
   await button(app, '确认').click()
@@ -84,6 +85,23 @@ test('a need is bought once, and waits again when all of it goes back', {
   expect(await app.calls(REVOKE)).toHaveLength(1)
   await app.open('/pages/Supply/SelectPurchaseDemandList')
   await expect(card(app, '无盐黄油')).toBeVisible()
+})
+
+test('what a supplier lacks of a need waits for the next purchase', async ({ app }) => {
+  const post = await otherDevice(app)
+  const Items = [
+    { ItemID: 'M2005', DemandCount: 8, Remark: '' },
+    { ItemID: 'M2007', DemandCount: 3, Remark: '' },
+  ]
+  await post('/api/Storage/CreateStorageDemandBill', { Bill: { BillNo: null }, Items })
+  await pass(app, '无盐黄油')
+  await takeOver(app, '无盐黄油', '白砂糖')
+  await pay(app)
+  await answer(app, '退出')
+  await app.open('/pages/Supply/SelectPurchaseDemandList')
+  await card(app, '无盐黄油').click()
+  await button(app, '下一步').click()
+  await expect(app.front.getByRole('article')).toHaveText(/白砂糖/)
 })
 
 test('a need that was changed while it is audited is not approved unread', async ({ app }) => {
