@@ -179,6 +179,21 @@ test('a feeding whose answer was lost is in the history, and one that comes too 
   await expect(card(app, '去核红枣').last()).toContainText('领料余量：0')
 })
 
+test('whoever ends production learns what was never fed', async ({ app, page }) => {
+  await app.open('/pages/Produce/PlanInfo')
+  const plan = app.front.getByRole('article').filter({ hasText: '红枣糕' })
+  await plan.getByRole('listitem').filter({ hasText: '生产' }).click()
+  await button(app, '生产操作完成').click()
+  await expect(page.getByRole('alertdialog')).toContainText('退回库存：去核红枣、鲜鸡蛋')
+  await answer(app, '取消')
+  await button(app, '记录打发').click()
+  await button(app, '全投').click()
+  await answer(app, '确')
+  await expect(app.front.getByText('第1次投料')).toBeVisible()
+  await button(app, '生产操作完成').click()
+  await expect(page.getByRole('alertdialog')).not.toContainText('退回库存')
+})
+
 test('who is refused a material sees what a colleague has left of it', async ({ app, page }) => {
   await makePlan(app)
   await app.front.getByRole('article').first().click()
