@@ -115,3 +115,30 @@ test('codes that are held back are kept, and sent again once the reason is gone'
   await expect(held).toHaveCount(2)
   await expect(held.first()).toContainText('1盒(码)')
 })
+
+test('a bill that is given up without a connection is free for others once there is one', async ({
+  app,
+  context,
+}) => {
+  const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
+  await openTasks(app)
+  await takeBill(app)
+  await context.setOffline(true)
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(app.page.getByText('联网后自动释放任务')).toBeVisible()
+  await context.setOffline(false)
+  await expect.poll(() => app.calls(RELEASE)).toHaveLength(1)
+
+  // Who has taken it again keeps it, though the servers never knew.
+  await takeBill(app)
+  await app.order({ path: RELEASE, drop: true, calls: 9 })
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(app.page.getByText('联网后自动释放任务')).toBeVisible()
+  await takeBill(app)
+  const before = await app.calls(RELEASE)
+  await button(app, '未完成任务').click()
+  await expect(app.front.getByRole('article')).toContainText('0/2')
+  expect(await app.calls(RELEASE)).toEqual(before)
+})

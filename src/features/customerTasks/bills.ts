@@ -4,6 +4,7 @@ import { agrees, events, masked, usePage } from '@/screen'
 import { store } from '@/store'
 import { action } from '@/utils/action'
 import { Post, ServerFailure } from '@/utils/request'
+import { unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { userOf } from '@/utils/userDatabase'
 import { type TaskKind, wantedBy } from './taskKind'
@@ -55,11 +56,12 @@ async function takeBill<Task extends CustomerTask>(
   users: string[],
 ) {
   const { TaskID: BillNo } = task
+  await kind.givenUp.takeBack(BillNo)
   const isTaken = await takeTask({
     mark: () => Post(kind.mark, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
     store: () => kind.tasks.store(task),
     isOnDevice: () => kind.tasks.isOnDevice(BillNo),
-    release: () => Post(kind.release, { BillNo }),
+    release: () => kind.givenUp.add(BillNo),
   })
   if (!isTaken) return false
   events.emit(kind.changed)
@@ -96,7 +98,8 @@ export async function releaseBill<Task extends CustomerTask>(
 ) {
   const bill = await readBill(BillNo).catch(() => undefined)
   const { deviceId = '' } = store.DeviceInfo
-  if (!bill?.SyncDeviceID || bill.SyncDeviceID === deviceId) await Post(release, { BillNo })
+  if (!bill?.SyncDeviceID || bill.SyncDeviceID === deviceId)
+    await Post(release, { BillNo }, unnoticed)
 }
 
 /** Half a package has no code: what was scanned for it could never be submitted. */

@@ -1,3 +1,4 @@
+import type { GivenUp } from '@/features/scanning/givenUp'
 import type { Booking } from '@/utils/TaskManager/booking'
 import type { Sent } from '@/utils/TaskManager/notes'
 import type { Book } from '@/utils/TaskManager/submission'
@@ -25,6 +26,7 @@ export interface TaskKind<Task extends CustomerTask = CustomerTask, Result exten
   formPage: string
   /** Which device has a bill, if any; some servers don't tell. */
   readBill(BillNo: string): Promise<{ IsSyncDevice?: number; SyncDeviceID: string }>
+  givenUp: GivenUp
   /** Keeps a bill for this device, and gives it up. */
   mark: '/api/collect/ProductSaleTaskMarkSync' | '/api/collect/ProductStorageRevokeTaskMarkSync'
   release:

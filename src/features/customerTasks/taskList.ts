@@ -7,7 +7,7 @@ import { ServerFailure } from '@/utils/request'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
-import { lossOf, releaseBill } from './bills'
+import { lossOf } from './bills'
 import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
 import type { CustomerTask } from './taskStore'
@@ -28,6 +28,7 @@ export function useTaskList<Task extends CustomerTask>(
   const losses = reactive(new Map<string, string>())
 
   async function load(status: Task['Status']) {
+    kind.givenUp.tell()
     await readUnanswered()
     tasks.value[status] = await kind.tasks.withStatus(status)
     if (status !== TaskStatus.unfinished) return
@@ -77,7 +78,7 @@ export function useTaskList<Task extends CustomerTask>(
     const taken = removed.filter(
       ({ Type, Status }) => Type === TaskType.fromServer && Status === TaskStatus.unfinished,
     )
-    await Promise.all(taken.map(({ TaskID }) => releaseBill(kind, TaskID)))
+    if (taken.length) await kind.givenUp.add(...taken.map(({ TaskID }) => TaskID))
   }
 
   return {

@@ -1,11 +1,13 @@
+import { givenUp } from '@/features/scanning/givenUp'
 import { takeTask } from '@/features/scanning/taking'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
 import { agrees } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post, quiet } from '@/utils/request'
+import { Post } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
@@ -98,19 +100,24 @@ function codeCounts(plan: ProduceTask, CodeType: CodeType) {
   return { LevelRatio, LevelCounts, TotalCount: CodeType === '套标签码' ? top.Count : TotalCount }
 }
 
+/** Plans that are left to other devices, unless a colleague still collects for them on this one. */
+export const givenUpPlans = givenUp('plans', async (PlanID) => {
+  const colleagues = await SqlHelper.UsersWith(begun(PlanID))
+  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', { PlanID }, unnoticed)
+})
+
 /** Keeps the plan for this device and stores its task; true when both are done. */
-export function takePlan(task: InCollectTask): Promise<boolean> {
-  const mark = { PlanID: task.TaskID, DeviceID: store.DeviceInfo.deviceId ?? '' }
+export async function takePlan(task: InCollectTask): Promise<boolean> {
+  const { TaskID: PlanID } = task
+  const mark = { PlanID, DeviceID: store.DeviceInfo.deviceId ?? '' }
+  await givenUpPlans.takeBack(PlanID)
   return takeTask({
     mark: () => Post('/api/collect/TaskMarkSync', mark),
     store: () => replaceSubmitted(task),
-    isOnDevice: () => isBegun(task.TaskID),
-    release: () => Post('/api/collect/TaskCancleMarkSync', mark, quiet),
+    isOnDevice: () => isBegun(PlanID),
+    release: () =>
+      Post('/api/collect/TaskCancleMarkSync', mark, unnoticed).catch(() =>
+        givenUpPlans.add(PlanID),
+      ),
   })
-}
-
-/** Leaves a plan to other devices, unless a colleague still collects for it on this one. */
-export async function releasePlan(PlanID: string) {
-  const colleagues = await SqlHelper.UsersWith(begun(PlanID))
-  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', { PlanID })
 }

@@ -1,5 +1,7 @@
+import { releaseBill } from '@/features/customerTasks/bills'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { isMixed, taskStore } from '@/features/customerTasks/taskStore'
+import { givenUp } from '@/features/scanning/givenUp'
 import type { SaleOutResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { store } from '@/store'
@@ -25,6 +27,7 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   listPage: '/pages/Collect/OutCollect',
   formPage: '/pages/Collect/CreateOutCollectTask',
   readBill: (BillNo) => Post('/api/bill/ProductSaleBillInfo', { BillNo }, unnoticed),
+  givenUp: givenUp('sales', (BillNo) => releaseBill(shipping, BillNo)),
   mark: '/api/collect/ProductSaleTaskMarkSync',
   release: '/api/collect/ProductSaleTaskCancleMarkSync',
   check: (task) =>

@@ -1,5 +1,7 @@
+import { releaseBill } from '@/features/customerTasks/bills'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { taskStore } from '@/features/customerTasks/taskStore'
+import { givenUp } from '@/features/scanning/givenUp'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { Post } from '@/utils/request'
@@ -24,6 +26,7 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
   readBill: (BillNo) => Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed),
+  givenUp: givenUp('returns', (BillNo) => releaseBill(returning, BillNo)),
   mark: '/api/collect/ProductStorageRevokeTaskMarkSync',
   release: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
   check: CheckProductRevokeInTask,

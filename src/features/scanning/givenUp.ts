@@ -1,0 +1,55 @@
+import { storage } from '@/platform/storage'
+import { toast } from '@/screen'
+import { store } from '@/store'
+import { TOLD_FOR } from '@/utils/freshness'
+import { ServerFailure } from '@/utils/request'
+
+export type GivenUp = ReturnType<typeof givenUp>
+
+/**
+ * Published tasks of one kind that this device gives up. Nobody else gets them before the servers know it:
+ * without a connection they are told later.
+ */
+export function givenUp(kind: string, release: (number: string) => Promise<unknown>) {
+  const key = () => `${store.StoreInfo?.StoreID}_GivenUp_${kind}`
+  const waiting = () => storage.get<string[]>(key()) ?? []
+  const keep = (numbers: string[]) =>
+    numbers.length ? storage.set(key(), numbers) : storage.remove(key())
+  const forget = (number: string) => keep(waiting().filter((other) => other !== number))
+
+  async function tellAll() {
+    for (const number of waiting()) {
+      try {
+        await release(number)
+      } catch (failure) {
+        if (!(failure instanceof ServerFailure)) throw failure
+        if (!failure.isRefusal) return
+        toast.bad(failure.reason)
+      }
+      forget(number)
+    }
+  }
+
+  let telling = Promise.resolve()
+  function tell() {
+    telling = telling.then(tellAll).catch(console.warn)
+    return telling
+  }
+  addEventListener('online', tell)
+
+  return {
+    /** Tells the servers what they don't know yet. */
+    tell,
+    async add(...numbers: string[]) {
+      keep([...new Set([...waiting(), ...numbers])])
+      await tell()
+      if (waiting().some((number) => numbers.includes(number)))
+        toast.bad('网络错误，联网后自动释放任务', { duration: TOLD_FOR })
+    },
+    /** This device is about to take it again. */
+    async takeBack(number: string) {
+      await telling
+      forget(number)
+    },
+  }
+}
