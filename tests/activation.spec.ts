@@ -111,6 +111,24 @@ test('an order gets the bags in its packs, and a phone with an old list can’t 
   await expect(other.front.getByText('此订单没有待发产品')).toBeVisible()
 })
 
+test('a refused pack is taken out, and not that of another product with the same name', async ({
+  app,
+}) => {
+  const { BillNo } = await order(app)
+  await app.open(`/pages/Sale/ActivationPreCollectionToSaleFromDemandBill?BillNo=${BillNo}`)
+  await typePack(app, 'B12')
+  await app.front.getByRole('button', { name: cakes }).click()
+  await scan(app, 'B12')
+  await expect(app.front.getByRole('listitem')).toHaveCount(2)
+  await chooseWarehouse(app, '成品冷藏库')
+  const refuse = { code: -2, text: '追溯码 B12 已售出', data: { Code: 'B12' } }
+  await app.order({ path: CHECK, calls: 2, refuse })
+  await button(app, '核验').click()
+  await answer(app, '删除此码')
+  await button(app, '核验').click()
+  await expect(app.front.getByRole('dialog')).toContainText(/16袋\s*0袋.*1箱\s*1箱/s)
+})
+
 test('bags of a finished plan leave its batch, whatever warehouse was chosen before', {
   tag: '@stranger',
 }, async ({ app, page }) => {

@@ -33,12 +33,15 @@ export function usePackScan<Request>({
   head,
   post,
   hint,
+  refusedOf = async (same) => same,
 }: {
   /** What the page says besides the codes. */
   head: Ref<object>
   post: (request: Request) => Promise<unknown>
   /** What to mind when a code is typed. */
   hint: string
+  /** Which packs are meant by a refused code that several products have. */
+  refusedOf?: (same: ScannedPack[], code: string) => Promise<ScannedPack[]>
 }) {
   const page = usePage()
   /** Of the next code. */
@@ -123,7 +126,9 @@ export function usePackScan<Request>({
         {
           find: async (code) => (named(code).length > 0 ? {} : undefined),
           remove: async (code) => {
-            for (const pack of named(code)) await remove(pack)
+            const same = named(code)
+            const refused = same.length > 1 ? await refusedOf(same, code) : same
+            for (const pack of refused) await remove(pack)
           },
         },
       )
