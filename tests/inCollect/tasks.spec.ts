@@ -161,6 +161,9 @@ test('the next shift on a handheld learns that a colleague works off the same pl
   )
   await app.screenshot('samePlan')
   await answer(app, '继续同步')
+  await app.order({ path: '/api/collect/TaskMarkSync', lose: true })
+  await button(app, '确认创建').click()
+  await expect(page.getByText('网络错误')).toBeVisible()
   await button(app, '确认创建').click()
   await answer(app, '返回')
 

@@ -115,9 +115,6 @@ export async function takePlan(task: InCollectTask): Promise<boolean> {
     mark: () => Post('/api/collect/TaskMarkSync', mark),
     store: () => replaceSubmitted(task),
     isOnDevice: () => isBegun(PlanID),
-    release: () =>
-      Post('/api/collect/TaskCancleMarkSync', mark, unnoticed).catch(() =>
-        givenUpPlans.add(PlanID),
-      ),
+    release: () => givenUpPlans.add(PlanID),
   })
 }
