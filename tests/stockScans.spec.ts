@@ -71,11 +71,19 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '2箱')).toHaveCount(1)
   await app.screenshot('checkFound')
   await button(app, '核对无误').click()
-  await expect(page.getByRole('alertdialog')).toContainText(/核桃桃酥 盘亏 \d箱.*扫码始于\d+月/s)
+  await expect(page.getByRole('alertdialog')).toContainText(/核桃桃酥 盘亏 3箱.*扫码始于\d+月/s)
+  // A colleague breaks a carton meanwhile.
+  const post = await otherDevice(app)
+  const Codes = [openingCode(0, 3, 3)]
+  await post('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes })
+  await answer(app, '确认盘亏')
+  await expect(page.getByText('库存刚刚有变动')).toBeVisible()
+  await button(app, '核对无误').click()
+  await expect(page.getByRole('alertdialog')).toContainText('核桃桃酥 盘亏 2箱')
   await answer(app, '确认盘亏')
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')
   await page.goBack()
-  await expect(card(app, '核桃桃酥').first()).toContainText(/4\s*1\s*-3/)
+  await expect(card(app, '核桃桃酥').first()).toContainText(/3\s*1\s*-2/)
 
   await button(app, '新增').click()
   await choose(app, '扫码盘点')

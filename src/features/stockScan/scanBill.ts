@@ -5,6 +5,7 @@ import { address, agrees, events, masked, replacePage, tell, toast, usePage } fr
 import { usePopupForm } from '@/utils/popupForm'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
+import { ServerFailure } from '@/utils/request'
 import type { Book } from '@/utils/TaskManager/submission'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
@@ -49,6 +50,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   const page = usePage()
   /** Of the last check. */
   const result = shallowRef<Result>()
+  let checked: ScannedRow[] = []
   let book: Book
   let BillNo: string | undefined
 
@@ -58,7 +60,8 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     async confirm(fields) {
       const message = bill.refuse?.(result.value as Result, fields as Fields)
       if (message) await tell({ title: '无法提交', tone: 'bad', message })
-      else if ((await mayWriteOff()) && (await book())) form.isOpen.value = false
+      else if ((await mayWriteOff()) && (await isStillSo()) && (await book()))
+        form.isOpen.value = false
       return false
     },
     // What was confirmed is booked by then.
@@ -83,6 +86,24 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     })
   }
 
+  /**
+   * A count takes the place of what the books say. Where that has changed while the user was reading, he
+   * sees it first. What can't be checked now is refused, or found out, as it is booked.
+   */
+  async function isStillSo() {
+    if (!bill.replacesLast) return true
+    const textOf = (found: Result) => JSON.stringify(bill.show(found))
+    const before = textOf(result.value as Result)
+    try {
+      result.value = await masked('核验中...', () => bill.check(checked))
+    } catch (failure) {
+      if (!(failure instanceof ServerFailure)) throw failure
+    }
+    const isSame = textOf(result.value as Result) === before
+    if (!isSame) toast.bad('库存刚刚有变动，请重新核对')
+    return isSame
+  }
+
   const codes = usePageScan<ScannedRow, SentBill<Fields, Result>>({
     head: form.fields,
     key: bill.key,
@@ -101,10 +122,14 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
       const fields = form.fields.value as Fields
       const missing = bill.missing?.(fields)
       if (missing) return refuseScan(missing)
-      const rows = codes.shown.value
-      const found = await masked('核验中...', () => bill.check(rows))
-      result.value = found
-      book = () => bookBill({ Codes: rows.map(({ Code }) => Code), found, fields })
+      checked = codes.shown.value
+      result.value = await masked('核验中...', () => bill.check(checked))
+      book = () =>
+        bookBill({
+          Codes: checked.map(({ Code }) => Code),
+          found: result.value as Result,
+          fields,
+        })
       form.isOpen.value = true
       await new Promise((resolve) => watch(form.isOpen, resolve, { once: true }))
     })
