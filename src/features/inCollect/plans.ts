@@ -1,5 +1,6 @@
 import { givenUp } from '@/features/scanning/givenUp'
 import { takeTask } from '@/features/scanning/taking'
+import type { Request } from '@/records'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
 import { agrees } from '@/screen'
@@ -100,11 +101,13 @@ function codeCounts(plan: ProduceTask, CodeType: CodeType) {
   return { LevelRatio, LevelCounts, TotalCount: CodeType === '套标签码' ? top.Count : TotalCount }
 }
 
-/** Plans that are left to other devices, unless a colleague still collects for them on this one. */
-export const givenUpPlans = givenUp('plans', async (PlanID) => {
-  const colleagues = await SqlHelper.UsersWith(begun(PlanID))
-  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', { PlanID }, unnoticed)
-})
+/** Leaves a plan to other devices, unless a colleague still collects for it on this one. */
+async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {
+  const colleagues = await SqlHelper.UsersWith(begun(mark.PlanID))
+  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', mark, unnoticed)
+}
+
+export const givenUpPlans = givenUp('plans', (PlanID) => releasePlan({ PlanID }))
 
 /** Keeps the plan for this device and stores its task; true when both are done. */
 export async function takePlan(task: InCollectTask): Promise<boolean> {
@@ -115,6 +118,6 @@ export async function takePlan(task: InCollectTask): Promise<boolean> {
     mark: () => Post('/api/collect/TaskMarkSync', mark),
     store: () => replaceSubmitted(task),
     isOnDevice: () => isBegun(PlanID),
-    release: () => givenUpPlans.add(PlanID),
+    release: () => releasePlan(mark).catch(() => givenUpPlans.add(PlanID)),
   })
 }
