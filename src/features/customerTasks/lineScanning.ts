@@ -2,7 +2,7 @@ import { computed, type Ref, ref, shallowRef } from 'vue'
 import { useCorrections } from '@/features/scanning/corrections'
 import { refuseCode, tellComplete } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
-import { events } from '@/screen'
+import { events, usePage } from '@/screen'
 import { store } from '@/store'
 import { alarm, announce, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
@@ -39,6 +39,7 @@ export function useLineScanning<Line extends ScannedLine>({
   mayTake,
   onRepeat,
 }: LineScanning<Line>) {
+  const page = usePage()
   const codes = table(codeTable)
   const openLine = shallowRef<Line>()
   /** The latest codes of the open line, newest first. */
@@ -61,10 +62,16 @@ export function useLineScanning<Line extends ScannedLine>({
     if (line === openLine.value) LineCodes.value = latest
   }
 
-  async function ExpandMenu(line: Line) {
-    openLine.value = line === openLine.value ? undefined : line
+  async function open(line?: Line) {
+    openLine.value = line
     LineCodes.value = []
     await LoadTop10Codes()
+  }
+
+  /** Codes that are still on their way into the list were scanned for the line before. */
+  function ExpandMenu(line: Line) {
+    const next = line === openLine.value ? undefined : line
+    return page.betweenScans(() => open(next))
   }
 
   const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
@@ -142,6 +149,7 @@ export function useLineScanning<Line extends ScannedLine>({
     isComplete,
     corrections,
     load,
+    open,
     ExpandMenu,
     take,
     change,

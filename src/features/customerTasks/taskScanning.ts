@@ -33,7 +33,7 @@ export function useTaskScanning<Task extends CustomerTask>(
   /** Counts the codes of the lines; a line that is the only one is open for the next. */
   async function load() {
     await scanning.load()
-    if (lines.length === 1 && !scanning.openLine.value) await scanning.ExpandMenu(lines[0])
+    if (lines.length === 1 && !scanning.openLine.value) await scanning.open(lines[0])
   }
 
   page.onLoad(load)

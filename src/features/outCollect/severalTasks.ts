@@ -79,16 +79,23 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     await Promise.all(item.TaskCodes.map(LoadTop10Codes))
   }
 
-  async function ExpandMenu(item: MergedLine) {
-    if (item === CollectProduct.value) {
-      CollectProduct.value = undefined
-      return
-    }
-    ShowToast(`开始采集 ${item.ProductBrand} ${item.ProductName}`, 'tts')
-    await open(item)
+  /** Codes that are still on their way into the list were scanned for the line and customer before. */
+  function ExpandMenu(item: MergedLine) {
+    const isOpen = item === CollectProduct.value
+    return page.betweenScans(async () => {
+      if (isOpen) {
+        CollectProduct.value = undefined
+        return
+      }
+      ShowToast(`开始采集 ${item.ProductBrand} ${item.ProductName}`, 'tts')
+      await open(item)
+    })
   }
 
-  function ChangeProductTaskScan(item: MergedLine, part: Part, mode: SpeechMode = 'tts') {
+  const ChangeProductTaskScan = (item: MergedLine, part: Part) =>
+    page.betweenScans(async () => select(item, part))
+
+  function select(item: MergedLine, part: Part, mode: SpeechMode = 'tts') {
     if (part === item.Selected) return
     item.Selected = part
     ShowToast(`选中客户 ${customerOf(part.task)}`, mode)
@@ -144,8 +151,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     ShowToast.good('删除成功', 'tts')
     const item = lineOf(code)
     const part = item?.TaskCodes.find(({ task }) => task.TaskID === TaskID)
-    if (item && part && isShort(part) && !isShort(item.Selected))
-      ChangeProductTaskScan(item, part, 'appendtts')
+    if (item && part && isShort(part) && !isShort(item.Selected)) select(item, part, 'appendtts')
     return true
   }
 

@@ -1,0 +1,42 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { configurePages, deliverScan, restartAt, usePage } from '@/screen'
+import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { createTable, SqlHelper } from '@/utils/SqlHelper'
+import type { ScannedLine } from './lineCounts'
+import { useLineScanning } from './lineScanning'
+
+vi.mock('@/platform/database')
+vi.mock('@/utils/FileLogger')
+
+test('codes that wait for their turn belong to the line for which they were scanned', async () => {
+  SqlHelper.Init('1_1')
+  await SqlHelper.ExecuteSql(createTable('CodeTable', 'Codes_t'))
+  const lines = ['box', 'bag'].map(
+    (ProductPackageID) => ({ ProductPackageID, ProductNum: 1, CollectCount: 0 }) as ScannedLine,
+  )
+  let scanning: ReturnType<typeof useLineScanning<ScannedLine>> | undefined
+  const page = defineComponent(() => {
+    scanning = useLineScanning({
+      lines,
+      codeTable: 'Codes_t',
+      wanted: () => 9,
+      purpose: '',
+      limitsCount: true,
+    })
+    usePage().onScan(scanning.take)
+    return () => null
+  })
+  configurePages({ pages: { '/scan': {} }, tabs: [], defaultTitle: '', load: async () => page })
+  mount(ScreenRoot, { global: { plugins: [Vant] } })
+  await restartAt('/scan')
+  await vi.waitFor(() => expect(scanning).toBeDefined())
+
+  await scanning?.ExpandMenu(lines[0])
+  const scans = ['a', 'b', 'c'].map(deliverScan)
+  scanning?.ExpandMenu(lines[1])
+  await Promise.all([...scans, deliverScan('d')])
+  expect(lines.map(({ CollectCount }) => CollectCount)).toEqual([3, 1])
+})
