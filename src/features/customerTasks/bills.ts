@@ -91,15 +91,18 @@ export async function lossOf<Task extends CustomerTask>(
   }
 }
 
-/** Gives a bill up. The office may have given it to another device, which keeps it. */
+/** Gives a bill up. The office may have named a device for it anew, this one or another: that stays. */
 export async function releaseBill<Task extends CustomerTask>(
-  { readBill, release }: TaskKind<Task>,
+  { readBill, release }: Pick<TaskKind<Task>, 'readBill' | 'release'>,
   BillNo: string,
 ) {
-  const bill = await readBill(BillNo).catch(() => undefined)
+  const bill = await readBill(BillNo).catch((failure) => {
+    // Without an answer nobody can tell whose it is by now.
+    if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
+  })
   const { deviceId = '' } = store.DeviceInfo
-  if (!bill?.SyncDeviceID || bill.SyncDeviceID === deviceId)
-    await Post(release, { BillNo }, unnoticed)
+  const isHere = bill?.SyncDeviceID === deviceId && Number(bill.IsSyncDevice) !== 0
+  if (!bill?.SyncDeviceID || isHere) await Post(release, { BillNo }, unnoticed)
 }
 
 /** Half a package has no code: what was scanned for it could never be submitted. */

@@ -18,7 +18,8 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   const forget = (number: string) => keep(waiting().filter((other) => other !== number))
 
   async function tellAll() {
-    for (const number of waiting()) {
+    // What is taken again meanwhile waits no more.
+    for (let [number] = waiting(); number; [number] = waiting()) {
       try {
         await release(number)
       } catch (failure) {
@@ -46,10 +47,10 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
       if (waiting().some((number) => numbers.includes(number)))
         toast.bad('网络错误，联网后自动释放任务', { duration: TOLD_FOR })
     },
-    /** This device is about to take it again. */
-    async takeBack(number: string) {
-      await telling
+    /** This device is about to take it again, once a release that is under way has ended. */
+    takeBack(number: string) {
       forget(number)
+      return telling
     },
   }
 }

@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { store } from '@/store'
+import { Post, ServerFailure } from '@/utils/request'
+import { releaseBill } from './bills'
+
+vi.mock('@/utils/request', async (original) => ({
+  ...(await original<typeof import('@/utils/request')>()),
+  Post: vi.fn(),
+}))
+
+const failure = (ResCode: number) => new ServerFailure({ ResCode, ResDesc: '', ResData: null })
+
+test.each([
+  ['this device has', { IsSyncDevice: 1, SyncDeviceID: 'here' }, 1],
+  ['of which the servers tell nothing', { SyncDeviceID: '' }, 1],
+  ['that is deleted', failure(-1), 1],
+  ['that another device has by now', { IsSyncDevice: 1, SyncDeviceID: 'there' }, 0],
+  ['for which the office has named this device anew', { IsSyncDevice: 0, SyncDeviceID: 'here' }, 0],
+  ['of which no answer came', failure(-4), 0],
+])('a bill %s is given up as it stands with the servers', async (_, bill, releases) => {
+  vi.mocked(Post).mockReset()
+  store.DeviceInfo.deviceId = 'here'
+  const readBill = async () => {
+    if (bill instanceof ServerFailure) throw bill
+    return bill
+  }
+  const release = '/api/collect/ProductSaleTaskCancleMarkSync'
+  await releaseBill({ readBill, release }, 'B1').catch((error) => expect(error).toBe(bill))
+  expect(Post).toHaveBeenCalledTimes(releases)
+})

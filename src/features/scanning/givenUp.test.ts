@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest'
+import { ServerFailure } from '@/utils/request'
+import { givenUp } from './givenUp'
+
+test('what is taken again is freed no more, and not before a release under way has ended', async () => {
+  const release = vi.fn<(number: string) => Promise<unknown>>()
+  release.mockRejectedValueOnce(new ServerFailure({ ResCode: -4, ResDesc: '', ResData: null }))
+  const bills = givenUp('bills', release)
+  await bills.add('1', '2', '3')
+  expect(release.mock.calls).toEqual([['1']])
+
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  release.mockReturnValueOnce(answered)
+  bills.tell()
+  await vi.waitFor(() => expect(release).toHaveBeenCalledTimes(2))
+  const taking = Promise.all([bills.takeBack('1'), bills.takeBack('2')])
+  expect(await Promise.race([taking, 'waits'])).toBe('waits')
+  answer()
+  await taking
+  expect(release.mock.calls).toEqual([['1'], ['1'], ['3']])
+})
