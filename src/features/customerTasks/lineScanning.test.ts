@@ -1,22 +1,27 @@
 import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, ref } from 'vue'
 import { configurePages, deliverScan, restartAt, usePage } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { createTable, SqlHelper } from '@/utils/SqlHelper'
+import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
 import type { ScannedLine } from './lineCounts'
 import { useLineScanning } from './lineScanning'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/FileLogger')
 
-test('codes that wait for their turn belong to the line for which they were scanned', async () => {
+test('a code is stored as it was scanned, whatever is tapped while it waits', async () => {
   SqlHelper.Init('1_1')
   await SqlHelper.ExecuteSql(createTable('CodeTable', 'Codes_t'))
   const lines = ['box', 'bag'].map(
     (ProductPackageID) => ({ ProductPackageID, ProductNum: 1, CollectCount: 0 }) as ScannedLine,
   )
+  const marksPallets = ref(false)
+  async function mayTake(code: string) {
+    if (code === 'c') marksPallets.value = true
+    return true
+  }
   let scanning: ReturnType<typeof useLineScanning<ScannedLine>> | undefined
   const page = defineComponent(() => {
     scanning = useLineScanning({
@@ -25,6 +30,8 @@ test('codes that wait for their turn belong to the line for which they were scan
       wanted: () => 9,
       purpose: '',
       limitsCount: true,
+      marksPallets,
+      mayTake: ref(mayTake),
     })
     usePage().onScan(scanning.take)
     return () => null
@@ -38,5 +45,12 @@ test('codes that wait for their turn belong to the line for which they were scan
   const scans = ['a', 'b', 'c'].map(deliverScan)
   scanning?.ExpandMenu(lines[1])
   await Promise.all([...scans, deliverScan('d')])
-  expect(lines.map(({ CollectCount }) => CollectCount)).toEqual([3, 1])
+  expect(
+    await SqlHelper.QuerySql(sql`SELECT Code, ProductPackageID, Stack FROM Codes_t ORDER BY Code`),
+  ).toEqual([
+    { Code: 'a', ProductPackageID: 'box', Stack: '0' },
+    { Code: 'b', ProductPackageID: 'box', Stack: '0' },
+    { Code: 'c', ProductPackageID: 'box', Stack: '0' },
+    { Code: 'd', ProductPackageID: 'bag', Stack: '1' },
+  ])
 })

@@ -112,12 +112,14 @@ export function useLineScanning<Line extends ScannedLine>({
     }
     const refusal = refuseCode(Code, line, store.SysConfig)
     if (refusal) return refuseScan(refusal)
+    // Pallets may be switched while the servers are asked: that is for the next code.
+    const row = newCode(line, Code, marksPallets?.value)
     if (mayTake?.value) {
       const known = await find(Code)
       if (known) return tellKnown(known)
       if (!(await mayTake.value(Code, line))) return
     }
-    const known = await add(Code, line)
+    const known = await add(row, line)
     if (known) return tellKnown(known)
     if (line.CollectCount !== wanted(line)) return
     if (limitsCount) {
@@ -133,10 +135,9 @@ export function useLineScanning<Line extends ScannedLine>({
   }
 
   /** Stores a code and counts it, unless it is there already: then that is the answer. */
-  async function add(Code: string, line: Line) {
-    const row = newCode(line, Code, marksPallets?.value)
+  async function add(row: OutCodeRow, line: Line) {
     const insertion = insert(codeTable, { ...row })
-    const known = await SqlHelper.StoreNew<OutCodeRow>([insertion], sameCode(Code))
+    const known = await SqlHelper.StoreNew<OutCodeRow>([insertion], sameCode(row.Code))
     if (known) return known
     line.CollectCount += packagesOf(row)
     if (line === openLine.value) LineCodes.value = withNewest(row, LineCodes.value)

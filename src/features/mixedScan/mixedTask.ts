@@ -69,13 +69,14 @@ export function useMixedTask<Task extends CustomerTask>(
 
   async function take(Code: string) {
     if (customerFirst && !kind.customer(task.value)) return refuseScan('请选择客户信息')
+    // Pallets may be switched while the servers are asked: that is for the next code.
+    const row = { Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow
     if (mayTake?.value) {
       const known = await codes.find(Code)
       if (known) return void onRepeat(known)
       if (!(await mayTake.value(Code))) return
     }
     if (!task.value.TaskID) await save()
-    const row = { Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow
     const known = await codes.add(row)
     if (known) return void onRepeat(known)
     ShowToast.good('扫描成功', 'tts')
