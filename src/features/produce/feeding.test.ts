@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FeedingItem } from '@/records/produce'
-import { exceeded, leftOf, withinLeft } from './feeding'
+import type { Picking } from '@/records/stock'
+import { exceeded, isUnfed, leftOf, withinLeft } from './feeding'
 
 const item = (ItemID: string, StepCount: number, PickingCount: number, SumPutCount = 0) =>
   ({ ItemID, StepCount, PickingCount, SumPutCount }) as FeedingItem
@@ -30,4 +31,15 @@ test('water is always there, and what was never picked keeps its count', () => {
   const items = [water, item('syrup', 3, 0, 6)]
   expect(withinLeft(items)).toEqual(items)
   expect(exceeded(items, 2)).toBeUndefined()
+})
+
+test.each([
+  ['of which nothing was fed', {}, true],
+  ['that was fed', { PutCount: 1 }, false],
+  ['that was done without', { PickingCount: 0 }, false],
+  ['that goes around the goods', { ItemType: '包材' }, false],
+  ['from the tap', { ItemSource: 'CustomItem' }, false],
+])('production has left over an item %s: %s', (_, given, isLeft) => {
+  const flour = { ItemSource: 'StorageItem', ItemType: '原料', PickingCount: 2, PutCount: 0 }
+  expect(isUnfed({ ...flour, ...given } as Picking)).toBe(isLeft)
 })

@@ -2,12 +2,9 @@ import { continues } from '@/components/list/paging'
 import type { Request } from '@/records'
 import type { Picking } from '@/records/stock'
 import { Post } from '@/utils/request'
-import { hasBatches } from './items'
 
+/** Its use is told of in a step of its own: production feeds none. */
 export const PACKAGING = '包材'
-
-/** Whether production feeds it; packaging is told of in a step of its own, and water comes from the tap. */
-export const isIngredient = (item: Picking) => item.ItemType !== PACKAGING && hasBatches(item)
 
 /** Everything that was picked for a plan, however many pages that are. */
 export async function pickingsOf(
