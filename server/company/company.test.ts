@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { stockAt } from '../stock'
 import { testServers } from '../testServers'
-import { worldOf } from '../world'
+import { newWorld, worldOf } from '../world'
 import { customers } from './customers'
 import { productPackages } from './products'
 
@@ -30,5 +31,15 @@ test('who works at night finds the same past as by day', () => {
     return ArrayData.map(({ BillNo, DebtAmount }) => [BillNo, DebtAmount])
   }
   expect(debtsAt(1)).toEqual(debtsAt(20))
+  vi.useRealTimers()
+})
+
+test('each batch of the past was made once', () => {
+  // Some of a batch that has expired by then was left.
+  vi.useFakeTimers({ now: new Date(2026, 11, 25), toFake: ['Date'] })
+  const lines = stockAt(newWorld(), { ItemSource: 'ProductItem' }).map(
+    ({ BillNo, ItemID, WarehouseID }) => `${BillNo} ${ItemID} ${WarehouseID}`,
+  )
+  expect(lines.filter((line, index) => lines.indexOf(line) < index)).toEqual([])
   vi.useRealTimers()
 })

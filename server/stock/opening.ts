@@ -202,12 +202,15 @@ function goodsUntilNow(world: World): Opening[] {
 }
 
 /** What lies in stock before anything happens, and what has left it. */
-export const openingStock = (world: World): StockLine[] =>
-  [...madeGoods(world), ...boughtMaterials(world), ...soldOutGoods(world)].map(
-    ({ back = 0, ...line }, index) => ({
-      ...line,
-      ID: FIRST_LINE + index,
-      BroughtCount: line.PurchaseCount - back,
-      StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
-    }),
-  )
+export function openingStock(world: World): StockLine[] {
+  const made = madeGoods(world)
+  // Each batch is made once.
+  const plans = new Set(made.map(({ BillNo }) => BillNo))
+  const soldOut = soldOutGoods(world).filter(({ BillNo }) => !plans.has(BillNo))
+  return [...made, ...boughtMaterials(world), ...soldOut].map(({ back = 0, ...line }, index) => ({
+    ...line,
+    ID: FIRST_LINE + index,
+    BroughtCount: line.PurchaseCount - back,
+    StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
+  }))
+}
