@@ -57,9 +57,10 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
       }
     }),
   )
+  const start = now()
   const toCustomers = parcels.flatMap(({ days, lines }, index) => {
     const BillNo = billNo('CPXS', FIRST_BILL + index, days)
-    const time = [daysAgo(days, '08:40:00'), now()].sort()[0]
+    const time = [daysAgo(days, '08:40:00'), start].sort()[0]
     // The first buy most.
     const { ID: SalerID } = buyers[Math.floor(buyers.length * chance(index) ** 2)]
     return lines.map((line): Sold => {
