@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { customerOf } from '../company/customers'
+import { salesBefore } from '../company/goods'
 import { accounts, journal } from '../company/money'
 import { staff } from '../company/staff'
 import { suppliers } from '../company/suppliers'
@@ -73,8 +74,13 @@ function partnerOf(world: World, { kind, PartnerID: ID }: Settled): Partner {
 worldState('openingSettlements', (world) => {
   const journalStart = dayjs().subtract(1, 'month').format('YYYY-MM')
   const [clerk] = staff(world).filter(({ RoleNames }) => RoleNames === '财务')
+  // Whoever tries to bring their goods back finds the same every day.
+  const paid = new Set(salesBefore(world).map(({ BillNo }) => BillNo))
   const all = [sold(world), bought(world), returned(world)].flatMap((bills) =>
-    bills.map((bill, index) => ({ bill, isOwed: index % ONE_OWED_IN === 1 })),
+    bills.map((bill, index) => ({
+      bill,
+      isOwed: index % ONE_OWED_IN === 1 && !paid.has(bill.BillNo),
+    })),
   )
   all.sort((one, other) => other.bill.BillTime.localeCompare(one.bill.BillTime))
   for (const [index, { bill, isOwed }] of all.entries()) {
@@ -102,8 +108,8 @@ worldState('openingSettlements', (world) => {
     }
     settlements(world).push(settlement)
     if (debt || BillTime < journalStart) continue
-    const paid = { account, member: clerk, time: BillTime, Remark: '' }
-    journal(world).push(entryOf(kind, BillNo, amount, partnerOf(world, bill), paid))
+    const payment = { account, member: clerk, time: BillTime, Remark: '' }
+    journal(world).push(entryOf(kind, BillNo, amount, partnerOf(world, bill), payment))
   }
   journal(world).sort((one, other) => other.OperatingTime.localeCompare(one.OperatingTime))
 })
