@@ -85,6 +85,7 @@ test('who edits an order sees what a colleague has made of its lines before he g
     await phone.open(LIST, 'xiaoshou')
     await card(phone, buyer).filter({ hasText: '待审核' }).first().click()
     await choose(phone, '编辑')
+    await expect(count(phone, '核桃桃酥')).toBeVisible()
   }
   await count(other, '核桃桃酥').fill('8')
   await button(other, '核算').click()

@@ -24,8 +24,8 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   for (const phone of [app, other]) {
     await phone.open(list, 'caiwu')
     await act(phone, bill, '欠账还款')
+    await expect(phone.front.getByText(DEBT)).toBeVisible()
   }
-  await expect(app.front.getByText(DEBT)).toBeVisible()
   await app.front.getByLabel('本次收款').fill('5000.3')
   await app.front.getByLabel('收款优惠').fill('0.3')
   await expect(app.front.getByText('¥5,000.00')).toBeVisible()
