@@ -5,22 +5,27 @@ import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager
 import { forgetNote } from '@/utils/TaskManager/notes'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
 
+const storing = (task: InCollectTask) => [
+  insert('InCollectTask', task),
+  ...createTable('CodeTable', inCodeTable(task.TaskID)),
+]
+
+/** What there is of a task beside its own row. */
+const clearing = (TaskID: string) => [
+  sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
+  ...forgetNote(TaskID),
+]
+
 /** A task is stored together with the table of its codes, or not at all. */
-export const storeTask = (task: InCollectTask) =>
-  SqlHelper.ExecuteSql([
-    insert('InCollectTask', task),
-    ...createTable('CodeTable', inCodeTable(task.TaskID)),
-  ])
+export const storeTask = (task: InCollectTask) => SqlHelper.ExecuteSql(storing(task))
 
 /** The same for a task that takes the place of a submitted one. Where one is still open, that stays. */
 export const replaceSubmitted = (task: InCollectTask) =>
   SqlHelper.ExecuteSql([
     sql`DELETE FROM InCollectTask
       WHERE TaskID = ${task.TaskID} AND Status = ${TaskStatus.submitted}`,
-    insert('InCollectTask', task),
-    sql`DROP TABLE IF EXISTS ${table(inCodeTable(task.TaskID))}`,
-    ...forgetNote(task.TaskID),
-    ...createTable('CodeTable', inCodeTable(task.TaskID)),
+    ...clearing(task.TaskID),
+    ...storing(task),
   ])
 
 /** Those of a submitted task are final. */
@@ -61,8 +66,7 @@ export const submitTask = (task: InCollectTask) =>
 export const deleteTask = (TaskID: string) =>
   SqlHelper.ExecuteSql([
     sql`DELETE FROM InCollectTask WHERE TaskID = ${TaskID}`,
-    sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
-    ...forgetNote(TaskID),
+    ...clearing(TaskID),
   ])
 
 type TaskFields = Omit<
