@@ -2,8 +2,9 @@ import { defineConfig } from '@playwright/test'
 import { findChromium } from './scripts/chromium.mjs'
 import type { Manner } from './tests/harness'
 
+const port = process.env.PORT || 4173
 // APP_ADDRESS names a server that runs already, such as the one of `npm start`.
-const address = process.env.APP_ADDRESS ?? 'http://localhost:4173'
+const address = process.env.APP_ADDRESS ?? `http://localhost:${port}`
 
 export default defineConfig<Manner>({
   testDir: 'tests',
@@ -36,7 +37,7 @@ export default defineConfig<Manner>({
     ? undefined
     : {
         // Vite's lock outlives a server that was stopped a moment ago.
-        command: 'vite preview --mode test --port 4173 --bypass-lock',
+        command: `vite preview --mode test --port ${port} --bypass-lock`,
         url: address,
       },
 })

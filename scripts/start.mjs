@@ -1,17 +1,17 @@
 import { connect } from 'node:net'
 import { installPackages } from './install.mjs'
 
-const PORT = 5173
+const port = Number(process.env.PORT || 5173)
 
 // Asked first, since a second Vite would spoil the prepared packages of the one that runs.
 const isTaken = await new Promise((answer) => {
-  connect(PORT, 'localhost')
+  connect(port, 'localhost')
     .once('connect', () => answer(true))
     .once('error', () => answer(false))
 })
 if (isTaken) {
   console.error(
-    `Port ${PORT} is in use. If the app runs already, open http://localhost:${PORT}; otherwise stop the program that holds the port.`,
+    `Port ${port} is in use. If the app runs already, open http://localhost:${port}; otherwise choose another one: PORT=${port + 1} npm start`,
   )
   process.exit(1)
 }
@@ -19,6 +19,6 @@ if (isTaken) {
 installPackages()
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 const { createServer } = await import('vite')
-const server = await createServer({ server: { port: PORT, strictPort: true } })
+const server = await createServer({ server: { port, strictPort: true } })
 await server.listen()
-console.log(`\n  http://localhost:${PORT}   demo account: demo, password: demo\n`)
+console.log(`\n  http://localhost:${port}   demo account: demo, password: demo\n`)
