@@ -16,6 +16,12 @@ test.each<[string, string, object, string | undefined]>([
   ['a field of another operation', 'Product/ProductPackages', { Keyword: '' }, 'Keyword：无此参数'],
   ['a text for a count', 'Storage/SubmitBatchScanPickingBill', { Items: { 7: '3' } }, '无效'],
   ['nobody as null', 'Product/CustomerAudit', { ID: null }, 'null 无效'],
+  [
+    'a shipment without all that was told of its batches',
+    'Collect/CreateProductSaleOutCollectTaskFromCheckOver',
+    { Items: [{ OutItemJson: '[{"StorageID":7,"BatchNo":"B1"}]', OutItems: [{ BatchNo: 'B1' }] }] },
+    'OutItemJson：与清单不符',
+  ],
   ['a whole range', 'bill/StoragePurchaseBillsIncludeItems', list, undefined],
   ['no range', 'bill/StoragePurchaseBillsIncludeItems', { Status: '' }, '缺少参数'],
 ])('%s', (_, path, request, refusal) => {

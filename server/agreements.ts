@@ -1,4 +1,5 @@
 import { type RecordShapes, readShapes } from '../scripts/recordShapes'
+import { fromJson } from '../src/utils/QLib/text'
 import { Refusal } from './handlers'
 
 /** Some paths are declared without their first "/", and called in another case. */
@@ -31,6 +32,8 @@ const kindOf = (value: unknown) =>
           ? 'text'
           : typeof value
 
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
 const refuse = (name: string, reason: string) => new Refusal(-1, `${name}：${reason}`)
 
 /** Refuses what an operation doesn't know, lacks, or can't read. */
@@ -53,6 +56,10 @@ export function assertAgreed(path: string, request: unknown, isId: (name: string
         if (fields && !(key in fields) && !(isWhole && told.has(key)))
           throw refuse(`${name} ${key}`, '无此参数')
         check(held, fields?.[key] ?? each, key, within + (isWhole ? 2 : 1), isWhole)
+        // "OutItemJson" says what "OutItems" holds.
+        const list = content[key.replace(/Json$/, 's')]
+        if (Array.isArray(list) && typeof held === 'string' && !isSame(list, fromJson(held, null)))
+          throw refuse(`${name} ${key}`, '与清单不符')
       }
       const missing =
         !within &&

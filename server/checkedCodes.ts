@@ -58,7 +58,7 @@ export interface CheckedGoods {
   product: Product
   size: ProductPackage
   count: number
-  batches: { BatchNo: string; ExpireDate: string; count: number }[]
+  batches: { StorageID: number; BatchNo: string; ExpireDate: string; count: number }[]
 }
 
 /** A package from which something was taken counts as what is left in it. */
@@ -75,6 +75,7 @@ export const goodsOf = (world: World, codes: Iterable<string>): CheckedGoods[] =
         size,
         count: count(shares),
         batches: groups(shares, ({ line }) => line.BatchNo).map((parts) => ({
+          StorageID: parts[0].line.ID,
           BatchNo: parts[0].line.BatchNo,
           ExpireDate: parts[0].line.ExpireDate,
           count: count(parts),

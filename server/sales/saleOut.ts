@@ -5,7 +5,6 @@ import type {
   SaleOutItem,
   SaleOutResult,
   SaleTask,
-  StockBatch,
 } from '../../src/records/saleOut'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
@@ -112,14 +111,7 @@ function check(visit: Signed, task: SaleOutCheck): SaleOutResult {
 
 const itemOf = ({ size, product, count, batches }: CheckedGoods): SaleOutItem => {
   const name = { PackageUnit: size.PackageUnit, ProductPackageName: ProductPackageName(size) }
-  const taken = batches.map(
-    (batch): StockBatch => ({
-      BatchNo: batch.BatchNo,
-      ExpireDate: batch.ExpireDate,
-      OutCount: batch.count,
-      ...name,
-    }),
-  )
+  const taken = batches.map(({ count: OutCount, ...batch }) => ({ ...batch, OutCount, ...name }))
   return {
     Brand: product.Brand,
     Name: product.Name,

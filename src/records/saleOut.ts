@@ -132,7 +132,7 @@ export interface SaleOutItem {
   /** JSON text of the stock batches. */
   OutItemJson: string
   /** The same as a list: not sent by the servers, but to them. */
-  OutItems?: StockBatch[]
+  OutItems?: Whole<StockBatch>[]
 }
 
 /** The shipment that the servers would book for a task. Sent back as it is, it is booked. */
