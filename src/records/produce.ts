@@ -56,6 +56,23 @@ export interface ProducePlan {
 
 export type StepName = '创建' | '领料' | '生产' | '包装' | '质检' | '设备传码' | '核验入库'
 
+/** As it is entered; the servers know the rest. */
+export type NewProducePlan = Partial<
+  Omit<
+    ProducePlan,
+    | 'ProducePlanID'
+    | 'ProductType'
+    | 'ProductBrand'
+    | 'PlanStatus'
+    | 'PlanRealOutPut'
+    | 'PlanRealOutPutRemark'
+    | 'WarehouseID'
+    | 'Warehouse'
+    | 'Creater'
+    | 'StoreID'
+  >
+>
+
 export interface PlanStep {
   StepID: string
   StepIndex: number
@@ -282,7 +299,7 @@ export interface ProduceOperations {
     }
   >
   '/api/produce/QuerySingleProducePlan': Operation<PlanId, ProducePlan>
-  '/api/produce/CreateProducePlan': Operation<Partial<ProducePlan>, unknown>
+  '/api/produce/CreateProducePlan': Operation<NewProducePlan, unknown>
   '/api/produce/ModifyProducePlan': Operation<Change<ProducePlan, 'ProducePlanID'>, unknown>
   '/api/Produce/DelProducePlan': Operation<PlanId, unknown>
   '/api/Produce/CopyPlan': Operation<PlanId & { PlanBatchNo: string }, unknown>
