@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Balance, balanceOf, costOf, goingBack, refundOf } from './refund'
+import { type Balance, balanceOf, costOf, costOfRest, goingBack, refundOf } from './refund'
 
 const settled = (DiscountAmount: number, DebtAmount: number, PaymentAmount: number) => ({
   TotalAmount: DiscountAmount + DebtAmount + PaymentAmount,
@@ -25,6 +25,8 @@ test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
   expect([offset, discount, payment]).toEqual(expected)
 })
 
+const nothing = { value: 0, debt: 0, paid: 0, credit: 0 }
+
 test('in whatever parts goods come back, nobody owes or keeps anything in the end', () => {
   const repayment = { DebtRefundAmount: 200, DebtRefundPaymentAmount: 150 }
   for (const parts of [[1000], [500, 500], [0.07, 333.33, 666.6], [900, 99.99, 0.01]]) {
@@ -40,7 +42,7 @@ test('in whatever parts goods come back, nobody owes or keeps anything in the en
         RevokeInComeAmount: payment,
       })
     }
-    expect(balanceOf(sale, [repayment], returns)).toEqual({ value: 0, debt: 0, paid: 0, credit: 0 })
+    expect(balanceOf(sale, [repayment], returns)).toMatchObject(nothing)
   }
 })
 
@@ -48,4 +50,14 @@ test('what reads like all that is left of an opened box goes back whole', () => 
   const line = { left: 5 / 3, count: 1.67, price: 39 }
   expect(goingBack(line)).toBe(5 / 3)
   expect(costOf([line])).toBe(65)
+})
+
+test.each([
+  // What two thirds of a box for ¥55 have brought before, and what the last one does then.
+  ['by exact counts', 36.66, 1 / 3, 18.34],
+  ['by counts to two places', 36.3, 1 / 3, 18.7],
+  ['for less than they had cost', 30, 1 / 3, 18.33],
+])('the last of what came back in parts takes what is left: %s', (_, before, left, rest) => {
+  const balance = { value: 55 - before, debt: 55 - before, paid: 0, credit: 0, parts: 2 }
+  expect(costOfRest([{ left, count: left, price: 55 }], balance)).toBeCloseTo(rest, 9)
 })

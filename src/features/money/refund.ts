@@ -60,6 +60,8 @@ export interface Balance {
   paid: number
   /** What is still to be paid back for goods that have come back. */
   credit: number
+  /** How often some of it has come back: each time, its price was rounded. */
+  parts: number
 }
 
 /** What is left of a settlement after its repayments, and after what has come back of its goods. */
@@ -85,6 +87,7 @@ export const balanceOf = (
           .subtract(one.RevokeInComeAmount).value,
     ),
   ).toCents().value,
+  parts: returns.length,
 })
 
 /** A settlement with a customer, as the history of returns would tell it. */
@@ -118,7 +121,13 @@ export interface Refund {
 }
 
 /** A bill of which nobody tells how it was settled was paid. */
-const allPaid = (total: number): Balance => ({ value: total, debt: 0, paid: total, credit: 0 })
+const allPaid = (total: number): Balance => ({
+  value: total,
+  debt: 0,
+  paid: total,
+  credit: 0,
+  parts: 0,
+})
 
 /** What was paid and isn't to be paid back anyway. */
 const keptOf = ({ paid, credit }: Balance) => $c(paid).subtract(credit).value
@@ -156,3 +165,17 @@ export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size
 /** What the goods have cost: the exact sum, rounded once. */
 export const costOf = (lines: (Counted & { price: number })[]) =>
   sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value
+
+/** Counts of packages are typed, and money is paid, to two places. */
+const ROUNDING = 0.005
+
+/**
+ * What all that is left of a bill has cost: what the parts before have left of its price, as each of them
+ * was rounded. What differs by more was agreed on.
+ */
+export function costOfRest(lines: Parameters<typeof costOf>[0], { value, parts }: Balance) {
+  const cost = costOf(lines)
+  const most = sumOf([1, ...lines.map(({ price }) => price)]).multiply(parts * ROUNDING)
+  const apart = Math.abs($c(value).subtract(cost).value)
+  return apart <= most.value ? value : cost
+}

@@ -71,6 +71,6 @@ test('once all has come back by requests, what each side owes the other is the s
         const [discount, , payment] = amounts(total, usualTerms(total, now()), now())
         returns.push(returned(total, discount, payment))
       }
-      expect(setOff(now())).toEqual({ value: 0, debt: 0, paid: 0, credit: 0 })
+      expect(setOff(now())).toMatchObject({ value: 0, debt: 0, paid: 0, credit: 0 })
     }
 })
