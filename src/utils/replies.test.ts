@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Path } from '@/records'
 import { copy } from './copy'
-import { emptyTexts, jsonToSend, withoutNulls } from './replies'
+import { asTold, emptyTexts, jsonToSend, withoutNulls } from './replies'
 
 const noRows = { ArrayData: [], TotalCount: 0, CurrentPageSize: 0, CurrentPageNum: 0 }
 const page = (row: object) => ({ ArrayData: [row] })
@@ -109,6 +109,17 @@ test('what came within a record that goes back whole does so, too', async () => 
     Colour: '蓝',
     Items: [{ ProductID: 'P1' }],
   })
+})
+
+test('a record that is kept elsewhere before it goes back holds what came', async () => {
+  const came = { ID: 1, PickingTime: '2026-03-02T08:00:00', Level2Unit: null, ItemBrand: null }
+  const { ArrayData } = await withoutNulls(
+    '/api/produce/QueryProducePlanPickings',
+    page({ ...came }),
+  )
+  const [picking] = copy(ArrayData)
+  expect(picking).toMatchObject({ PickingTime: '2026-03-02 08:00:00', ItemBrand: '' })
+  expect(JSON.parse(JSON.stringify(asTold(picking)))).toEqual(came)
 })
 
 test('a new record takes over no more of another than its operation names', async () => {

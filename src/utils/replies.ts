@@ -90,8 +90,8 @@ export async function jsonToSend(path: Path, data: unknown): Promise<string> {
   return JSON.stringify(asSent(data, shapes, requests[path]))
 }
 
-/** Records that a field of text holds. */
-export const recordsAsText = (records: unknown[]): string => JSON.stringify(asSent(records))
+/** A record as it came, with what has changed since: for what keeps it elsewhere before it goes back. */
+export const asTold = <Row extends object>(record: Row) => asSent(record, anything, 0, true) as Row
 
 const anything: Pick<Shape, 'fields' | 'each' | 'isWhole'>[] = [{}]
 
@@ -106,7 +106,14 @@ function asSent(value: unknown, shapes = anything, position = 0, isPart = false)
   const content = value as Content
   const arrived = content[arrival]
   const goesBack = (key: string) => isWhole && (!arrived || key in arrived)
-  const asked = Object.keys(content).filter((key) => !fields || key in fields || goesBack(key))
+  // A copy leaves out what is missing here. It may have come as null.
+  const cameAsNull = (key: string) => {
+    const then = arrived?.[key]
+    return isWhole && typeof then === 'object' && then.reads === undefined
+  }
+  const asked = Object.keys({ ...arrived, ...content }).filter((key) =>
+    key in content ? !fields || key in fields || goesBack(key) : cameAsNull(key),
+  )
   return Object.fromEntries(
     asked.map((key) => {
       const now = content[key]

@@ -6,6 +6,7 @@ import type { CodeType } from '@/records/device'
 import { agrees } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
+import { asTold } from '@/utils/replies'
 import { Post } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { unnoticed } from '@/utils/TaskManager/evidence'
@@ -61,7 +62,7 @@ export function taskOf(plan: ProduceTask, CodeType: CodeType): InCollectTask | u
   return (
     counts && {
       TaskID: plan.PlanID,
-      CreateTime: plan.CreateTime,
+      CreateTime: asTold(plan).CreateTime,
       BatchNo: plan.BatchNo,
       ProductNum: plan.ProductNum,
       ProductName: plan.ProductName,

@@ -1,10 +1,11 @@
 import { lineOf } from '@/features/customerTasks/bills'
 import type { SaleTask } from '@/records/saleOut'
+import { asTold } from '@/utils/replies'
 import { type OutTask, TaskStatus, TaskType } from '@/utils/taskTables'
 
 export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): OutTask => ({
   TaskID: bill.BillNo,
-  CreateTime: bill.BillTime,
+  CreateTime: asTold(bill).BillTime,
   Saler: bill.Saler,
   SalerID: bill.SalerID,
   Status: TaskStatus.unfinished,

@@ -9,6 +9,7 @@ import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, takeOver, usePage } from '@/screen'
 import { announce, refuseScan, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
+import { ShowTime } from '@/utils/QLib/text'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
 import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/taskTables'
@@ -53,7 +54,9 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   const count = (task: OutTask) => countLines(task.Products, codesOf(task))
   /** A customer may have several bills here. */
   const customerOf = ({ Saler, CreateTime }: OutTask) =>
-    TaskInfos.filter((task) => task.Saler === Saler).length > 1 ? `${Saler}(${CreateTime})` : Saler
+    TaskInfos.filter((task) => task.Saler === Saler).length > 1
+      ? `${Saler}(${ShowTime(CreateTime)})`
+      : Saler
   const lineOf = (code: OutCodeRow) => TaskItems.find((item) => isOfLine(code, item))
 
   page.onLoad(() =>

@@ -10,6 +10,9 @@ export const CutStr = (text: Text, length: number): string => (text ?? '').slice
 /** The date part of a date-time text. Servers write a missing date as the first day of all. */
 export const ShowDate = (text: Text): string => CutStr(text, 10).replace('0001-01-01', '')
 
+/** A moment as people read it: some servers write a "T" before its time. */
+export const ShowTime = (text: Text): string => (text ?? '').replace('T', ' ')
+
 /** What a record keeps as JSON text. `otherwise` where there is none or it can't be read. */
 export function fromJson<Value>(text: Text, otherwise: Value): Value {
   try {
