@@ -25,6 +25,9 @@ test('an account holds what its entries leave, each booked once', async ({ app, 
   await button(app, '保存信息').click()
   await expect(page.getByText('初始资金最多两位小数')).toBeVisible()
   await funds.fill('1000')
+  // Who may not see the other accounts makes one all the same.
+  const refuse = { code: -1, text: '暂无权限' }
+  await app.order({ path: '/api/Store/QueryStoreAccounts', refuse })
   await button(app, '保存信息').click()
   await expect(account(app)).toContainText('账户余额：¥1,000.00')
 
