@@ -43,7 +43,8 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await button(app, '提交订单').click()
   await expect(page.getByText('登记退货申请单成功')).toBeVisible()
   const CREATE = '/api/bill/CreateProductStorageRevokeApplyBill'
-  expect(await app.calls(CREATE)).toMatchObject([{ TotalAmount: 90 }])
+  const [request] = await app.calls(CREATE)
+  expect(request).not.toHaveProperty('TotalAmount')
   await expect(card(app, '待审核')).toHaveCount(1)
 
   await app.open(LIST, 'caiwu')

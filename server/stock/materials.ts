@@ -5,7 +5,7 @@ import { materials } from '../company/materials'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
-import { seenBy } from '../kept'
+import { ownOrganisation, seenBy } from '../kept'
 import { page } from '../paging'
 import { purchaseLine } from '../purchases/purchases'
 import type { World } from '../world'
@@ -113,11 +113,14 @@ export const materialStock: Handlers = {
       }))
     return page(logs, query, ['ItemName', 'BatchNo'], 'BillTime')
   },
-  '/api/Storage/StorageItemsCount': (query, { world }) => {
-    const { WarehouseID } = query
+  '/api/Storage/StorageItemsCount': (query, visit) => {
+    const { world } = visit
+    const { WarehouseID, IsPicking } = query
+    // Nobody picks from the stock of another organisation.
+    const StoreID = query.StoreID || (IsPicking && ownOrganisation(visit))
     const isListed = ({ ItemID }: StoredItem) =>
       !WarehouseID || stockAt(world, { ItemID, WarehouseID }).length > 0
-    return page(stored(world, query, isListed), { ...query, ...anywhere }, searched)
+    return page(stored(world, { ...query, StoreID }, isListed), { ...query, ...anywhere }, searched)
   },
   '/api/Storage/StorageWarehouseItems': (query, { world }) =>
     page(stored(world, query), { ...query, ...anywhere }, searched),

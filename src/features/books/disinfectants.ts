@@ -6,7 +6,6 @@ import { weighed } from '@/features/stock/wares'
 import { packageText } from '@/features/workmanship/steps'
 import type { UsedDisinfectant } from '@/records/books'
 import type { StoredItem } from '@/records/supply'
-import { CurrentStoreID } from '@/utils/organisations'
 import type { Measure } from '@/utils/quantity'
 import { Post } from '@/utils/request'
 
@@ -38,8 +37,6 @@ export const disinfectants: CountedStock<StoredItem> = {
         ...wanted,
         IsPicking: '1',
         ItemType: '消杀剂',
-        // Its batches are the ones that can be shared out.
-        StoreID: CurrentStoreID(),
       }),
       (row) => ({ ...materialWare(row), measure: measureOf(row), packing: packageText(row) }),
     ),
