@@ -8,6 +8,8 @@ import { type App, expect, test } from './harness'
 import { answer, card, choose, otherDevice, scan } from './steps'
 
 const world = newWorld()
+const PICKING = '/pages/Storage/CreateCustomStorageScanPickingBill'
+const PICK = '/api/Storage/SubmitBatchScanPickingBill'
 
 /** A labelled package of a material. */
 function packageOf(name: string) {
@@ -111,7 +113,7 @@ test('a whole batch that is no whole number of packages goes to a line, to exact
   await button(app, '确认').click()
   const post = await otherDevice(app)
   const taken = { InWarehouse: '烘焙线边仓', InWarehouseID: 408, Items: { [batch.ID]: 3 } }
-  await post('/api/Storage/SubmitBatchScanPickingBill', taken)
+  await post(PICK, taken)
   await scan(app, code)
   await expect(page.getByText('已列入清单')).toBeVisible()
   await card(app, name).click()
@@ -123,9 +125,69 @@ test('a whole batch that is no whole number of packages goes to a line, to exact
   await app.screenshot('linePicking')
   await button(app, '提交领料数据').click()
   await expect(card(app, name).first()).toContainText('线边仓领料')
-  const [, { Items }] = await app.calls('/api/Storage/SubmitBatchScanPickingBill')
+  const [, { Items }] = await app.calls(PICK)
   expect(Items).toEqual({ [batch.ID]: 197 })
 
   await app.open(`/pages/Collect/CodeCheck?Code=${code}`)
   await expect(app.front.getByText('0瓶', { exact: true })).toBeVisible()
+})
+
+/** Picks two boxes of walnuts for a line, whose answer is lost; then the app starts again. */
+async function loseWalnuts(app: App) {
+  const [batch] = stockAt(world, { ItemSource: 'StorageItem' }).filter(
+    ({ ItemID }) => materialOf(world, ItemID).ItemName === '核桃仁',
+  )
+  const count = async (boxes: string) => {
+    await app.front.getByPlaceholder('填入数量').fill(boxes)
+    await button(app, '确认').click()
+  }
+  await app.open(PICKING)
+  await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
+  await scan(app, stockCode('is', batch))
+  await count('2')
+  await choosePlace(app, '选择线边仓', '烘焙线边仓')
+  await app.order({ path: PICK, lose: true })
+  await button(app, '提交领料数据').click()
+  await expect.poll(() => app.calls(PICK)).toHaveLength(1)
+  await app.open(PICKING)
+  return { batch, count }
+}
+
+test('materials whose answer was lost are picked once, from either copy of the page, and what was added is left', async ({
+  app,
+  page,
+}) => {
+  const { batch, count } = await loseWalnuts(app)
+  await button(app, '提交领料数据').click()
+  await answer(app, '去核对')
+  await button(app, '新增').click()
+  await choose(app, '线边仓领料')
+  await card(app, '核桃仁').click()
+  await count('5')
+  await button(app, '提交领料数据').click()
+  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByText('新增的内容尚未提交')).toBeVisible()
+  await expect(card(app, '核桃仁')).toContainText('3箱')
+  await app.screenshot('pickingLeft')
+  await button(app, '提交领料数据').click()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Storage/StoragePicking')
+  await page.goBack()
+  await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
+  const [lost, added, ...others] = (await app.calls(PICK)).map(({ Items }) => Items[batch.ID])
+  expect([added, ...others]).toEqual([lost * 1.5])
+})
+
+test('who corrects a picking that was booked already learns that this is not saved', async ({
+  app,
+  page,
+}) => {
+  const { count } = await loseWalnuts(app)
+  await card(app, '核桃仁').click()
+  await count('1')
+  await button(app, '提交领料数据').click()
+  await answer(app, '已生效，标记为已提交')
+  await expect(page.getByRole('alertdialog')).toContainText('之后的修改没有保存')
+  await app.screenshot('pickingUnsaved')
+  await answer(app, '知道了')
+  expect(await app.calls(PICK)).toHaveLength(1)
 })

@@ -9,6 +9,9 @@ import { ServerFailure } from './request'
 /** Said when more was added after what took effect. */
 export const restIsLeft = '上次提交之后新增的内容尚未提交，请继续提交'
 
+/** Said when what was changed after it took effect can't be sent any more. */
+export const changeIsLost = '上次提交已生效，之后的修改没有保存'
+
 /** Which form has sent something: that of another record is another one. */
 export interface Sender {
   form: string

@@ -1,7 +1,14 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
 import { action } from './action'
-import { type Attempts, earlierAttempts, guardAttempts, idsIn, type Sender } from './attempts'
+import {
+  type Attempts,
+  changeIsLost,
+  earlierAttempts,
+  guardAttempts,
+  idsIn,
+  type Sender,
+} from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
 import { isSame, type WrittenLines } from './recordLines'
@@ -189,7 +196,7 @@ export function useEntry<Fields extends object>(
     if (!rest) {
       const isLost = isCorrected(one)
       await finish(one)
-      if (isLost) toast.bad('上次提交已生效，之后的修改没有保存')
+      if (isLost) toast.bad(changeIsLost)
       return false
     }
     one.turn = ++turns

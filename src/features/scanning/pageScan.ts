@@ -1,8 +1,8 @@
 import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { ScannedCode } from '@/records/saleOut'
-import { address, agrees, masked, toast, usePage } from '@/screen'
-import { restIsLeft } from '@/utils/attempts'
+import { address, agrees, masked, tell, toast, usePage } from '@/screen'
+import { changeIsLost, restIsLeft } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
@@ -29,9 +29,11 @@ export const createPageCodes = (Page: string) =>
 /** What a page has scanned, as it was sent. The page itself stands for a task. */
 export interface ScannedCodes extends Sent {
   Codes: string[]
+  /** What the page said besides them, as it was kept. */
+  Head?: string
 }
 
-export interface PageScan<Request extends ScannedCodes>
+export interface PageScan<Request extends ScannedCodes, Row = unknown>
   extends Omit<Booking<Request>, 'record' | 'reload' | 'inTurn'> {
   /** What the page says besides its codes. */
   head?: Ref<object>
@@ -39,17 +41,23 @@ export interface PageScan<Request extends ScannedCodes>
   key?: (code: string) => string
   /** Whether a further bill must name again what the last one has named, as a count of stock must. */
   replacesLast?: boolean
+  /**
+   * For rows that can be changed: what is left to submit of one that was sent. `unsaved` when it was
+   * changed since, and nothing that is submitted would make up for it.
+   */
+  rest?: (row: Row, sent: Request) => Row | 'unsaved' | undefined
   booked?: (reply: unknown) => unknown
 }
 
 /**
  * What a page scans without making a task of it. It lies on this device until it is booked, or the user
- * gives it up: after a restart of the app it is there again when the page is opened.
+ * gives it up: after a restart of the app it is there again when the page is opened. A page may be open
+ * more than once: each copy reads the table when it comes to the front, and before it submits.
  */
 export function usePageScan<
   Row extends { Code: string },
   Request extends ScannedCodes = ScannedCodes,
->({ head, key = (code) => code, replacesLast, booked, ...road }: PageScan<Request>) {
+>({ head, key = (code) => code, replacesLast, rest, booked, ...road }: PageScan<Request, Row>) {
   const page = usePage()
   const { PageName: _, ...record } = page.params
   /** A page may be open for one record or another. */
@@ -62,6 +70,11 @@ export function usePageScan<
   const codes = table(pageCodeTable(Page))
   const end = [sql`DELETE FROM PageScan WHERE Page = ${Page}`, sql`DELETE FROM ${codes}`]
   const without = (Code: string) => sql`DELETE FROM ${codes} WHERE Code = ${Code}`
+  const store = (row: Row) =>
+    sql`UPDATE ${codes} SET Row = ${JSON.stringify(row)} WHERE Code = ${key(row.Code)}`
+  const headText = () => JSON.stringify(head?.value)
+  const storeHead = () =>
+    sql`INSERT OR REPLACE INTO PageScan (Page, Head) VALUES (${Page}, ${headText()})`
 
   function show() {
     shown.value = [...rows.values()].reverse()
@@ -76,35 +89,30 @@ export function usePageScan<
     show()
   }
 
+  let isRestored = false
   async function restore() {
     await SqlHelper.ExecuteSql([createHeads, createPageCodes(Page)])
+    await load()
     const time = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT CreateTime FROM ${codes} ORDER BY rowid DESC LIMIT 1`,
     )
+    const isFirst = !isRestored
+    isRestored = true
     // What was chosen for no codes is of no use to others.
     if (!time) return SqlHelper.ExecuteSql(end)
     const text = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
     )
-    if (head && text) head.value = { ...head.value, ...JSON.parse(text) }
-    await load()
+    if (head && text && text !== headText()) head.value = { ...head.value, ...JSON.parse(text) }
     await readUnanswered()
     const when = formatDate(time, 'M月D日HH:mm')
     const state = unanswered.has(Page) ? '上次提交未收到答复' : '尚未提交'
-    toast(`已恢复${when}的扫码记录，${state}`, { duration: 5000 })
+    if (isFirst) toast(`已恢复${when}的扫码记录，${state}`, { duration: 5000 })
     lookAfter(booking, [{ TaskID: Page }])
   }
 
-  page.onLoad(() => page.betweenScans(restore))
-  if (head)
-    watch(
-      head,
-      (now) =>
-        SqlHelper.ExecuteSql(
-          sql`INSERT OR REPLACE INTO PageScan (Page, Head) VALUES (${Page}, ${JSON.stringify(now)})`,
-        ),
-      { deep: true },
-    )
+  page.onShow(() => page.betweenScans(restore))
+  if (head) watch(head, () => SqlHelper.ExecuteSql(storeHead()), { deep: true })
 
   async function remove(code: string) {
     await SqlHelper.ExecuteSql(without(key(code)))
@@ -140,23 +148,37 @@ export function usePageScan<
     await page.betweenScans(clear).finally(page.close)
   }
 
-  let isOpen = true
-  page.onUnload(() => {
-    isOpen = false
-  })
+  /** What is left to submit of each row, once the request is booked. */
+  function leftOf(sent: Request) {
+    const keys = new Set(sent.Codes.map(key))
+    return [...rows].map(([Code, row]) => {
+      const left = keys.has(Code) ? rest?.(row, sent) : row
+      return {
+        Code,
+        row,
+        left: left === 'unsaved' ? undefined : left,
+        isUnsaved: left === 'unsaved',
+      }
+    })
+  }
 
   const booking: Booking<Request> = {
     ...road,
-    // Other codes may lie there by now: whoever opens the page again looks for himself.
-    inTurn: async (record) => isOpen && page.betweenScans(record),
-    record({ Codes }): Statement[] {
-      const keys = new Set(Codes.map(key))
-      const hasRest = [...rows.keys()].some((other) => !keys.has(other))
-      if (!hasRest) return end
-      return replacesLast ? [] : [...keys].map(without)
+    // Another copy may be at work on the codes: each looks for itself when it comes to the front.
+    inTurn: async (record) => page.isFront.value && page.betweenScans(record),
+    record(sent): Statement[] {
+      const changes = leftOf(sent).filter(({ row, left }) => left !== row)
+      if (replacesLast && changes.length < rows.size) return []
+      return [
+        ...changes.map(({ Code, left }) => (left ? store(left) : without(Code))),
+        sql`DELETE FROM PageScan WHERE Page = ${Page} AND NOT EXISTS (SELECT 1 FROM ${codes})`,
+      ]
     },
-    async reload(_, reply) {
+    async reload(sent, reply) {
+      const isUnsaved =
+        leftOf(sent).some((row) => row.isUnsaved) || (sent.Head ?? headText()) !== headText()
       await load()
+      if (isUnsaved) await tell({ title: '请核对', tone: 'bad', message: changeIsLost })
       await booked?.(reply)
     },
   }
@@ -174,18 +196,25 @@ export function usePageScan<
       const known = rows.get(Code)
       if (known) return known
       const CreateTime = formatTime(new Date())
-      await SqlHelper.ExecuteSql(sql`INSERT INTO ${codes} (Code, Row, CreateTime)
-        VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`)
+      const stored = await SqlHelper.StoreNew(
+        [
+          sql`INSERT INTO ${codes} (Code, Row, CreateTime)
+            VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`,
+          ...(head && rows.size === 0 ? [storeHead()] : []),
+        ],
+        sql`SELECT Code FROM ${codes} WHERE Code = ${Code}`,
+      )
+      if (stored) {
+        await load()
+        return rows.get(Code)
+      }
       rows.set(Code, row)
       shown.value = [row, ...shown.value]
     },
 
     async change(row: Row) {
-      const Code = key(row.Code)
-      await SqlHelper.ExecuteSql(
-        sql`UPDATE ${codes} SET Row = ${JSON.stringify(row)} WHERE Code = ${Code}`,
-      )
-      rows.set(Code, row)
+      await SqlHelper.ExecuteSql(store(row))
+      rows.set(key(row.Code), row)
       show()
     },
 
@@ -205,11 +234,12 @@ export function usePageScan<
       },
     ): Promise<boolean> {
       // The last scan may still be on its way into the list.
-      await masked('核验中...', () => page.betweenScans(async () => {}))
+      await masked('核验中...', () => page.betweenScans(load))
       const isBooked = await submit(
         booking,
         Page,
-        (book) => prepare((request) => book({ ...request, TaskID: Page } as Request)),
+        (book) =>
+          prepare((request) => book({ ...request, TaskID: Page, Head: headText() } as Request)),
         {
           find,
           async remove(code) {

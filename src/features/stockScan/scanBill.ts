@@ -1,5 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
+import { isPallet } from '@/features/scanning/pallets'
 import type { Signal } from '@/records/events'
 import { address, agrees, events, masked, replacePage, tell, toast, usePage } from '@/screen'
 import { usePopupForm } from '@/utils/popupForm'
@@ -16,13 +17,15 @@ export interface ScannedRow {
 
 /** A bill as it was sent. */
 export interface SentBill<Fields, Result> extends ScannedCodes {
+  /** Those codes that stood for their whole pallets. */
+  Pallets?: string[]
   found: Result
   fields: Fields
 }
 
 /** What makes a bill of scanned stock different from the others. */
 export interface ScanBill<Fields, Result>
-  extends Pick<PageScan<SentBill<Fields, Result>>, 'key' | 'replacesLast'> {
+  extends Pick<PageScan<SentBill<Fields, Result>, ScannedRow>, 'key' | 'replacesLast'> {
   /** What else the bill says. */
   fields: Fields
   /** What is missing before the check, if anything. */
@@ -108,6 +111,8 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     head: form.fields,
     key: bill.key,
     replacesLast: bill.replacesLast,
+    rest: (row, { Pallets }) =>
+      !Pallets || Pallets.includes(row.Code) === isPallet(row) ? undefined : row,
     post: ({ found, fields }) => bill.save(found, fields),
     trace: async (sent) => bill.trace?.(sent),
     listPage: bill.listPage,
@@ -127,6 +132,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
       book = () =>
         bookBill({
           Codes: checked.map(({ Code }) => Code),
+          Pallets: checked.filter(isPallet).map(({ Code }) => Code),
           found: result.value as Result,
           fields,
         })
