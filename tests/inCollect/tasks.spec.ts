@@ -1,4 +1,4 @@
-import { expect, test } from '../harness'
+import { type App, expect, test } from '../harness'
 import { answer, button, chooseAction, openEntry, otherDevice, scan } from '../steps'
 import {
   bags,
@@ -180,36 +180,97 @@ test('the next shift on a handheld learns that a colleague works off the same pl
   await expect.poll(() => app.calls('/api/collect/TaskCancleMarkSync')).toHaveLength(1)
 })
 
-test('what one phone has left of a plan it collects the next day', async ({ app, page }) => {
-  const start = async () => {
-    await button(app, '确认创建').click()
-    await answer(app, '返回')
-    await button(app, '开始采集').click()
-  }
-  const collect = async (serial: number) => {
-    await scan(app, label(2, serial, 1003))
-    await expectCount(app, '1/60')
-    await chooseAction(app, '任务提交')
-    await expect(page.getByRole('alertdialog')).toContainText('提交成功')
-    await answer(app, '知道了')
-  }
+/** Takes the plan of a product by its set labels and opens its scanning screen. */
+async function startLabels(app: App) {
+  await app.front.getByPlaceholder('选择扫描二维码的类型').click()
+  await app.front.getByRole('radio', { name: '套标签码' }).click()
+  await button(app, '确认创建').click()
+  await answer(app, '返回')
+  await button(app, '开始采集').click()
+}
+
+async function collectLabel(app: App, serial: number) {
+  await scan(app, label(2, serial, 1003))
+  await expectCount(app, '1/60')
+}
+
+async function submitLabels(app: App) {
+  await chooseAction(app, '任务提交')
+  await expect(app.page.getByRole('alertdialog')).toContainText('提交成功')
+  await answer(app, '知道了')
+}
+
+async function signIn(app: App, account?: string) {
+  await app.page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await app.login(account)
+  await openEntry(app, '生产采集')
+}
+
+/** One shift collects for a plan, and the next one on the same handheld submits its own part of it. */
+async function workInShifts(app: App) {
   await app.login()
   await openEntry(app, '生产采集')
   await button(app, '同步线上任务').click()
   await choosePlan(app, '绿豆饼')
-  await app.front.getByPlaceholder('选择扫描二维码的类型').click()
-  await app.front.getByRole('radio', { name: '套标签码' }).click()
-  await start()
-  await collect(1)
+  await startLabels(app)
+  await collectLabel(app, 1)
+  await signIn(app, 'cangguan')
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, '绿豆饼')
+  await answer(app, '继续同步')
+  await startLabels(app)
+  await collectLabel(app, 2)
+  await submitLabels(app)
+  const [{ PlanID }] = await app.calls('/api/collect/TaskMarkSync')
+  return PlanID
+}
+
+test('what the first shift has collected can be submitted after the second one has', async ({
+  app,
+}) => {
+  const PlanID = await workInShifts(app)
+  await expect.poll(() => app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
+  const post = await otherDevice(app)
+  const { ArrayData } = await post('/api/Collect/QueryProduceTasks', { DeviceID: 'other' })
+  expect(ArrayData.map((plan) => plan.PlanID)).not.toContain(PlanID)
+  await signIn(app)
+  await button(app, '提交').click()
+  await answer(app, '知道了')
+  await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
+  expect(Object.keys(await collectedCodes(app))).toHaveLength(2)
+})
+
+test('a task says that another phone has its plan by now', async ({ app }) => {
+  const release = '/api/collect/TaskCancleMarkSync'
+  const PlanID = await workInShifts(app)
+  await expect.poll(() => app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
+  const post = await otherDevice(app)
+  await post(release, {
+    PlanID,
+    DeviceID: (await app.calls('/api/collect/TaskMarkSync'))[0].DeviceID,
+  })
+  await post('/api/collect/TaskMarkSync', { PlanID, DeviceID: 'other' })
+  await signIn(app)
+  await expect(app.front.getByRole('article')).toContainText('该计划已被其他设备同步，请先核对')
+  await app.screenshot('planTakenAway')
+})
+
+test('what one phone has left of a plan it collects the next day', async ({ app, page }) => {
+  await app.login()
+  await openEntry(app, '生产采集')
+  await button(app, '同步线上任务').click()
+  await choosePlan(app, '绿豆饼')
+  await startLabels(app)
+  await collectLabel(app, 1)
+  await submitLabels(app)
 
   await button(app, '同步线上任务').click()
   await choosePlan(app, '绿豆饼')
   await expect(page.getByRole('alertdialog')).toContainText('本机已为此计划提交1码')
   await app.screenshot('goOn')
   await answer(app, '继续采集')
-  await app.front.getByPlaceholder('选择扫描二维码的类型').click()
-  await app.front.getByRole('radio', { name: '套标签码' }).click()
-  await start()
-  await collect(2)
+  await startLabels(app)
+  await collectLabel(app, 2)
+  await submitLabels(app)
   expect(Object.keys(await collectedCodes(app))).toHaveLength(2)
 })

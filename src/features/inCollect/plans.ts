@@ -3,14 +3,15 @@ import { takeTask } from '@/features/scanning/taking'
 import type { Request } from '@/records'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
-import { agrees } from '@/screen'
+import { agrees, events } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { asTold } from '@/utils/replies'
-import { Post } from '@/utils/request'
+import { Post, ServerFailure } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
+import { unanswered } from '@/utils/TaskManager/notes'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { CalcCodeCount, type LevelCount } from './levels'
@@ -102,18 +103,60 @@ function codeCounts(plan: ProduceTask, CodeType: CodeType) {
   return { LevelRatio, LevelCounts, TotalCount: CodeType === '套标签码' ? top.Count : TotalCount }
 }
 
+const markFor = (PlanID: string) => ({ PlanID, DeviceID: store.DeviceInfo.deviceId ?? '' })
+
+/** Why the servers refuse to keep a plan for this device; undefined when they do. */
+async function refuseMark(PlanID: string): Promise<string | undefined> {
+  try {
+    await Post('/api/collect/TaskMarkSync', markFor(PlanID), unnoticed)
+  } catch (failure) {
+    if (failure instanceof ServerFailure && failure.isRefusal) return failure.ResDesc
+    throw failure
+  }
+}
+
 /** Leaves a plan to other devices, unless a colleague still collects for it on this one. */
 async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {
   const colleagues = await SqlHelper.UsersWith(begun(mark.PlanID))
   if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', mark, unnoticed)
+  // Where others have it by now, the colleague learns it from his list.
+  else await refuseMark(mark.PlanID)
 }
 
 export const givenUpPlans = givenUp('plans', (PlanID) => releasePlan({ PlanID }))
 
+// With a part of its goods, the servers free a plan for whoever collects the rest.
+events.on('SubmitInCollectd', async ({ TaskID }) => {
+  const colleagues = await SqlHelper.UsersWith(begun(TaskID))
+  if (colleagues.length > 0) await givenUpPlans.tellOf(TaskID)
+})
+
+/** Why the servers have left the plans of unfinished tasks to others, by their ids. */
+export async function lossesOf(tasks: InCollectTask[]): Promise<Map<string, string>> {
+  const plans = tasks.filter(
+    ({ TaskID, Type }) => Type === TaskType.fromServer && !unanswered.has(TaskID),
+  )
+  const losses = new Map<string, string>()
+  if (plans.length === 0) return losses
+  const query = { PageNum: 1, PageSize: 1000, DeviceID: store.DeviceInfo.deviceId }
+  try {
+    const { ArrayData } = await Post('/api/Collect/QueryProduceTasks', query, unnoticed)
+    const open = new Set(ArrayData.map(({ PlanID }) => PlanID))
+    for (const { TaskID } of plans) {
+      const loss = !open.has(TaskID) && (await refuseMark(TaskID))
+      if (loss) losses.set(TaskID, loss)
+    }
+  } catch (failure) {
+    // Without a connection nobody can tell.
+    if (!(failure instanceof ServerFailure)) throw failure
+  }
+  return losses
+}
+
 /** Keeps the plan for this device and stores its task; true when both are done. */
 export async function takePlan(task: InCollectTask): Promise<boolean> {
   const { TaskID: PlanID } = task
-  const mark = { PlanID, DeviceID: store.DeviceInfo.deviceId ?? '' }
+  const mark = markFor(PlanID)
   await givenUpPlans.takeBack(PlanID)
   return takeTask({
     mark: () => Post('/api/collect/TaskMarkSync', mark),

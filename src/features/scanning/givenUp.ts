@@ -38,13 +38,19 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   }
   addEventListener('online', tell)
 
+  /** True once the servers know it; they are told later, otherwise. */
+  async function tellOf(...numbers: string[]): Promise<boolean> {
+    keep([...new Set([...waiting(), ...numbers])])
+    await tell()
+    return !waiting().some((number) => numbers.includes(number))
+  }
+
   return {
     /** Tells the servers what they don't know yet. */
     tell,
+    tellOf,
     async add(...numbers: string[]) {
-      keep([...new Set([...waiting(), ...numbers])])
-      await tell()
-      if (waiting().some((number) => numbers.includes(number)))
+      if (!(await tellOf(...numbers)))
         toast.bad('网络错误，联网后自动释放任务', { duration: TOLD_FOR })
     },
     /** This device is about to take it again, once a release that is under way has ended. */
