@@ -102,6 +102,49 @@ test('a task whose answer was lost comes again in place of the first time, until
   expect(outputs).toMatchObject([{ StorageCount: 1, SurplusCount: 0 }])
 })
 
+test('what is picked after the first codes have come is traced into the goods, until they are verified', () => {
+  const { on } = testServers()
+  const post = on('A')
+  const tasks = post('/api/Collect/QueryProduceTasks', {}).ArrayData
+  const [plan] = tasks.filter(({ ProductID }) => ProductID === 'P1003')
+  const unpicked = tasks[1]
+  const collect = (task: ProduceTask) =>
+    post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, [{ Code: task.PlanID }]))
+  const progress = ({ PlanID: ProductPlanID }: ProduceTask) =>
+    post('/api/produce/QueryProducePlanActions', { IsPickinged: 1, ProductPlanID }).ArrayData[0]
+  const openSteps = (task: ProduceTask) =>
+    progress(task).PlanSteps.flatMap(({ StepName, Status }) => (Status ? [] : StepName))
+  const pick = ({ PlanID: ProducePlanID }: ProduceTask) => {
+    const taken = { ProducePlanID, DeductionModel: 'CreateTime', OutItemJson: '' } as const
+    const lines = post('/api/produce/CheckPicking', { ProducePlanID })
+    post(
+      '/api/produce/ProducePlanPicking',
+      lines.map((line) => ({ ...line, ...taken, RecommendAcount: line.PickingCount })),
+    )
+  }
+  const verify = ({ PlanID: ProducePlanID }: ProduceTask) =>
+    post('/api/produce/SavePlanCheck', {
+      ...{ ProducePlanID, StepName: '核验入库', StepIndex: 7, Remark: '', OutRecordType: 'Submit' },
+      ...{ PlanRealOutPut: 1, Warehouse: '', WarehouseID: 405, GiveBackModel: '' },
+      ...{ RetentionCount: 1, RetentionUnit: 'kg', RetentionExpireMonth: 6 },
+      ...{ RetentionWarehouse: '留样室', RetentionWarehouseID: 407, JsonContent: '[]' },
+    })
+
+  collect(plan)
+  expect(openSteps(plan)).toEqual(['领料', '生产', '包装', '质检', '核验入库'])
+  pick(plan)
+  expect(openSteps(plan)).not.toContain('领料')
+  expect(progress(plan).PlanStatus).toBe(PlanStatus.producing)
+  const [flour] = post('/api/storage/StoragePurchaseItemByItemID', { ItemID: 'M2001' })
+  expect(post('/api/TraceCode/ProductMaterialTrace', plan)).toContainEqual(
+    expect.objectContaining({ ItemName: '低筋小麦粉', BatchNo: flour.BatchNo }),
+  )
+
+  collect(unpicked)
+  verify(unpicked)
+  expect(() => pick(unpicked)).toThrow('已核验入库')
+})
+
 test('what one device has left of a plan is collected by another, and each brings its own once', () => {
   const { world, on } = testServers()
   const offered = () => on('B')('/api/Collect/QueryProduceTasks', { DeviceID: 'B' }).ArrayData

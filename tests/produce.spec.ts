@@ -1,6 +1,6 @@
 import type { StockLine } from '../server/stock'
 import { type App, expect, test } from './harness'
-import { bags, boxes, carton, startCollecting } from './inCollect/steps'
+import { bags, boxes, carton, label, startCollecting } from './inCollect/steps'
 import { answer, button, chooseAction, colleague, otherDevice, scan } from './steps'
 
 const card = ({ front }: App, name: string) =>
@@ -279,6 +279,27 @@ test('collected goods are in stock once, however their plan is verified', async 
   const { state } = await app.control({ state: 'stock' })
   const made = (state as StockLine[]).filter(({ BillNo }) => /^PP\d{6}1001$/.test(BillNo))
   expect(made.map(({ SurplusCount }) => SurplusCount)).toEqual([6])
+})
+
+test('a plan whose codes came first still gets its materials', async ({ app }) => {
+  const post = await otherDevice(app)
+  const [plan] = (await post('/api/Collect/QueryProduceTasks', { Keyword: '红枣' })).ArrayData
+  await post('/api/Collect/SubmitProductInCollectTaskInfo', {
+    ...{ ...plan, TaskID: plan.PlanID, PlanCreateTime: plan.CreateTime, PipelineOut: 1 },
+    ...{ PlanRealOutPut: 1, PlanOutPut: 1, CodeType: '单标签码', IsCloudTask: 1 },
+    ...{ IsSyncDevice: 1, SyncDeviceID: '', Codes: [{ Code: label(3, 1, plan.ProductNum) }] },
+  })
+  await app.open('/pages/Produce/Plans')
+  const row = app.front.getByRole('article').filter({ hasText: plan.BatchNo })
+  await expect(row).toContainText('生产中')
+  await row.click()
+  await way(app, '查看详情')
+  await step(app, '领料').click()
+  await button(app, '提交领料请求').click()
+  await answer(app, '自动按照保质到期')
+  await expect(step(app, '领料')).toContainText('沈清和')
+  await step(app, '领料').click()
+  await expect(card(app, '去核红枣')).toContainText('领料人：沈清和')
 })
 
 test('a quality report that two correct at the same time keeps what both have found', async ({

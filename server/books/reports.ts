@@ -84,7 +84,7 @@ export const foodReports: Handlers = {
     page(taken(world), query, ['ItemName', 'PurchaseBatchNo', 'Supplier'], 'PlanCreateTime'),
   '/api/Produce/QueryProducePlanStepByName': (query, { world }) => {
     const steps = listPlans(world).flatMap((plan) =>
-      stepsOf(plan)
+      stepsOf(world, plan)
         .filter(({ StepName, Status }) => StepName === query.StepName && Status === 1)
         .map(({ StepID, StepName, ActionTime }) => ({
           StepID,

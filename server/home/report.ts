@@ -31,7 +31,7 @@ export const report: Handlers = {
       .filter(isSeen(visit))
       .filter(({ PlanStatus }) => PlanStatus === 1 || PlanStatus === 2)
       .map((plan) => {
-        const done = stepsOf(plan).filter(({ Status }) => Status)
+        const done = stepsOf(visit.world, plan).filter(({ Status }) => Status)
         const [first, last] = [done[0], done[done.length - 1]]
         const { StepName, Actioner, ActionTime } = last
         const minutes = dayjs(ActionTime).diff(first.ActionTime, 'minute')

@@ -8,7 +8,7 @@ import { newNumber } from '../kept'
 import { total } from '../stock'
 import { leftOf, pick, pickingsOf } from '../stock/pickings'
 import { worldState } from '../world'
-import { recipeOf } from './picking'
+import { recipeOf } from './needs'
 import { finishStep, ownPlan } from './plans'
 
 interface Fed extends FedItem {
@@ -48,7 +48,8 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   if (!fed.length) throw new Refusal(-1, '没有投料项目')
   if (!Number.isInteger(times) || times < 1) throw new Refusal(-1, '投料次数无效')
   const plan = ownPlan(visit, fed[0].ProducePlanID)
-  if (!plan.done.领料 || plan.done.生产) throw new Refusal(-1, '当前任务不能投料')
+  if (!plan.done.领料 || plan.done.生产 || plan.done.核验入库)
+    throw new Refusal(-1, '当前任务不能投料')
   for (const item of pickingsOf(world, plan)) {
     if (item.ItemSource === 'CustomItem') continue
     const counts = fed.filter(({ ItemID }) => ItemID === item.ItemID).map((one) => one.StepCount)

@@ -9,15 +9,20 @@ import { page } from '../paging'
 import { book } from '../stock'
 import { givenTo, pickingsOf } from '../stock/pickings'
 import type { World } from '../world'
+import { needsOf } from './needs'
 
 const order: StepName[] = ['创建', '领料', '生产', '包装', '质检', '设备传码', '核验入库']
 
 const stepNames = (plan: Plan) =>
   order.filter((name) => name !== '设备传码' || plan.PlanType === PlanType.collected)
 
-export const stepsOf = (plan: Plan) =>
+/** What was recorded with a step. Where there is nothing to pick, that is done from the start. */
+const doneOf = (world: World, plan: Plan, name: StepName) =>
+  plan.done[name] ?? (name === '领料' && !needsOf(world, plan).length ? plan.done.创建 : undefined)
+
+export const stepsOf = (world: World, plan: Plan) =>
   stepNames(plan).map((StepName, index): PlanStep => {
-    const done = plan.done[StepName]
+    const done = doneOf(world, plan, StepName)
     return {
       StepID: `${plan.ProducePlanID}.${index + 1}`,
       StepIndex: index + 1,
@@ -74,7 +79,7 @@ function assertFree({ holder, done }: Plan) {
  * send their codes whenever they have them.
  */
 export function finishStep(
-  { member }: Signed,
+  { world, member }: Signed,
   plan: Plan,
   name: StepName,
   { Remark = '', JsonContent = '' } = {},
@@ -83,18 +88,19 @@ export function finishStep(
   if (plan.PlanStatus === PlanStatus.calledBack) throw new Refusal(-1, '任务已召回')
   if (plan.PlanStatus < 0) throw new Refusal(-1, '任务已作废')
   if (plan.done[name]) throw new Refusal(-1, `【${name}】已完成，不能重复提交`)
+  if (plan.done.核验入库 && name !== '质检')
+    throw new Refusal(-1, `任务已核验入库，不能再记录【${name}】`)
   const names = stepNames(plan)
   const before = names[names.indexOf(name) - 1]
-  if (name !== '设备传码' && before && !plan.done[before])
+  if (name !== '设备传码' && before && !doneOf(world, plan, before))
     throw new Refusal(-1, `请先完成【${before}】`)
   work()
-  const done = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
-  plan.done[name] = done
-  // Goods that are there were made of something, also when nobody has noted of what.
-  if (name === '设备传码') plan.done.领料 ??= done
-  if (name === '领料') plan.PlanStatus = PlanStatus.picked
-  else if (name === '核验入库') plan.PlanStatus = PlanStatus.finished
-  else if (plan.done.领料) plan.PlanStatus = PlanStatus.producing
+  const { done } = plan
+  done[name] = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
+  if (done.核验入库) plan.PlanStatus = PlanStatus.finished
+  // Goods may be there before anybody has noted of what they were made.
+  else if (name === '领料' && !done.设备传码) plan.PlanStatus = PlanStatus.picked
+  else plan.PlanStatus = PlanStatus.producing
   return null
 }
 
@@ -172,12 +178,12 @@ export const planLists: Handlers = {
       .filter(
         (one) =>
           one.PlanStatus >= 0 &&
-          (!query.IsPickinged || one.done.领料) &&
+          (!query.IsPickinged || one.done.设备传码 || doneOf(world, one, '领料')) &&
           (!query.ProductPlanID || one.ProducePlanID === query.ProductPlanID),
       )
       .map((one) => ({
         ...one,
-        PlanSteps: stepsOf(one),
+        PlanSteps: stepsOf(world, one),
         Type: one.ProductType,
         Brand: one.ProductBrand,
       }))

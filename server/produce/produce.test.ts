@@ -154,6 +154,18 @@ test('an abolished plan returns everything, and leaves the progress list', () =>
   expect(listed().TotalCount).toBe(0)
 })
 
+test('a plan whose product has no recipe has nothing to pick, and starts all the same', () => {
+  const { post, create, step } = newPlan()
+  post('/api/product/ModifyProduct', { ProductID: cookies, WorkmanshipID: '' })
+  const { ProducePlanID } = create({ ProductPackageID: 'unknown' })
+  expect(post('/api/produce/CheckPicking', { ProducePlanID })).toEqual([])
+  post('/api/Produce/SavePlanProduceOverStep', { ...step('生产'), ProducePlanID })
+  expect(
+    post('/api/produce/QueryProducePlanActions', { IsPickinged: 1, ProductPlanID: ProducePlanID })
+      .ArrayData,
+  ).toMatchObject([{ PlanStatus: 2 }])
+})
+
 test('a batch prefix is put before a number once', () => {
   const { post, create, plan } = newPlan()
   post('/api/product/ModifyProduct', { ProductID: cookies, BatchPrefix: 'TS' })

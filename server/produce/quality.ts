@@ -11,7 +11,7 @@ const report = kept(detections, 'ID', { ID: newNumber })
 export const packingAndQuality: Handlers = {
   '/api/produce/QueryProducePlanStepByID': ({ StepID }, { world }) => {
     const plan = planOf(world, StepID.split('.')[0])
-    const step = stepsOf(plan).find((other) => other.StepID === StepID)
+    const step = stepsOf(world, plan).find((other) => other.StepID === StepID)
     if (!step) throw new Refusal(-1, '生产步骤不存在')
     const { Remark = '', Json: JsonContent = '[]' } = plan.done[step.StepName] ?? {}
     return { ...step, Remark, JsonContent }

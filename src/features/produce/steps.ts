@@ -16,6 +16,16 @@ const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
 const missingBefore = ({ PlanSteps }: PlanProgress, { StepIndex }: PlanStep) =>
   PlanSteps.find((other) => other.StepIndex === StepIndex - 1 && other.Status === 0)
 
+/** Codes may come before anybody has picked: a plan gets its materials until it is verified. */
+function openPicking(plan: PlanProgress, isDone: boolean) {
+  const query = { PlanID: plan.ProducePlanID, PlanName: nameOf(plan) }
+  if (isDone) return ToUrl('/pages/Produce/PlanPickingLog', query)
+  const isVerified = plan.PlanSteps.some(
+    (step) => step.StepName === '核验入库' && step.Status === 1,
+  )
+  return IsSelfOrg(plan.StoreID) && !isVerified && ToUrl('/pages/Produce/PlanPicking', query)
+}
+
 /** Shows what was recorded with a step, or records it when it is its turn. */
 export async function openStep(
   plan: PlanProgress,
@@ -27,8 +37,7 @@ export async function openStep(
   const isDone = step.Status === 1
   const PlanName = nameOf(plan)
   if (StepName === '创建') return toast(`创建时间：${ActionTime}`)
-  if (StepName === '领料')
-    return isDone && ToUrl('/pages/Produce/PlanPickingLog', { PlanID, PlanName })
+  if (StepName === '领料') return openPicking(plan, isDone)
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
     // It may have been done since the plan was read, by this user a moment ago or by a colleague.
