@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { testServers } from '../testServers'
-import { groups, stock } from './index'
+import { groups, stock, stockAt, takeOut } from './index'
 import { labelled } from './materialScans'
 
 test('scanned materials are counted, moved and written off, and nothing twice', () => {
@@ -39,4 +39,31 @@ test('scanned materials are counted, moved and written off, and nothing twice', 
   writeOff()
   expect(left(moved[0].StorageItemCheckCodeObjs[0].StorageID)).toBe(0)
   expect(writeOff).toThrow('没有在库记录')
+})
+
+test('packages of which something was taken hold what is left', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const [line] = stockAt(world, { ItemID: 'M2001' }).filter(
+    ({ SurplusCount }) => SurplusCount === 120,
+  )
+  const labels = [...labelled(world)].flatMap(([code, { StorageID }]) =>
+    StorageID === line.ID ? code : [],
+  )
+  takeOut(world, [{ line, count: 2 }], { Desc: '报损', BillNo: '', Loger: '' })
+  const find = (...Codes: string[]) => post('/api/Collect/CheckStorageItemCodes', { Codes })
+  post('/api/Collect/SubmitStorageItemScanCheck', { CheckCodeResult: find(...labels) })
+  expect(line.SurplusCount).toBe(118)
+
+  const move = (CheckCodeResult: ReturnType<typeof find>, InWarehouseID: number) =>
+    post('/api/Collect/SubmitStorageItemScanTransfer', {
+      CheckCodeResult,
+      InWarehouseID,
+      ...{ InWarehouseName: '', Remark: '', DocUrl: '' },
+    })
+  const [first, ...others] = labels
+  move(find(first), 410)
+  move(find(...others), 410)
+  expect(line.SurplusCount).toBe(0)
+  expect(find(...labels)).toMatchObject([{ StorageItemCheckCodeObjs: [{ Count: 118 }] }])
 })

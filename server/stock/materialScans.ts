@@ -10,6 +10,7 @@ import { breakage, check, transfer } from './bills'
 import {
   groups,
   inWarehouse,
+  isThere,
   type Share,
   type StockLine,
   stock,
@@ -53,15 +54,19 @@ export function labelled(world: World) {
   return packages
 }
 
-/** What is in a package, and where it lies. */
+/** Where a package lies, and what was put into it. */
 function shareOf(visit: Signed, code: string): Share {
   const { world } = visit
   const { StorageID, count = 0 } = labelled(world).get(code.toUpperCase()) ?? {}
   const line = stock(world).find(({ ID }) => ID === StorageID)
-  if (!line) throw badCode(code, '没有在库记录')
+  if (!line || !isThere(line)) throw badCode(code, '没有在库记录')
   if (!isOwn(line.StoreID, visit)) throw badCode(code, '属于其他组织')
   return { line, count }
 }
+
+/** What is in packages of one batch. Some may have been opened: they hold no more than is left. */
+const contentOf = (packages: Share[]) =>
+  Math.min(total(packages.map(({ count }) => count)), packages[0].line.SurplusCount)
 
 function find(visit: Signed, codes: string[]): CheckedMaterials[] {
   const { world } = visit
@@ -75,7 +80,7 @@ function find(visit: Signed, codes: string[]): CheckedMaterials[] {
         ...measured(world, same[0].line.ItemID),
         StorageID: same[0].line.ID,
         BatchNo: same[0].line.BatchNo,
-        Count: total(same.map(({ count }) => count)),
+        Count: contentOf(same),
         Codes: same.map(({ code }) => code),
       })),
     }
@@ -88,7 +93,7 @@ const stillThere = (visit: Signed, { StorageItemCheckCodeObjs }: CheckedMaterial
     const packages = Codes.map((code) => ({ ...shareOf(visit, code), code }))
     const moved = packages.find(({ line }) => line.ID !== StorageID)
     if (moved) throw badCode(moved.code, '已不在原库房，请重新核验')
-    return { line: packages[0].line, count: total(packages.map(({ count }) => count)) }
+    return { line: packages[0].line, count: contentOf(packages) }
   })
 
 const codesIn = ({ StorageItemCheckCodeObjs }: CheckedMaterials) =>
@@ -156,14 +161,15 @@ export const materialScans: Handlers = {
       throw new Refusal(-1, '调拨库房不能相同')
     // All of them can move, or none does.
     const bills = CheckCodeResult.map((place) => ({
-      place,
+      OutWarehouseID: place.WarehouseID,
       lines: linesOf(world, stillThere(visit, place)),
+      packages: codesIn(place).map((code) => ({ ...shareOf(visit, code), code })),
     }))
-    for (const { place, lines } of bills) {
-      const route = { OutWarehouseID: place.WarehouseID, InWarehouseID }
+    for (const { OutWarehouseID, lines, packages } of bills) {
+      const route = { OutWarehouseID, InWarehouseID }
       transfer(visit, material, { ...scannedNow(), ...route, Transfer: '', Remark }, lines)
-      for (const code of codesIn(place)) {
-        const [{ line, count }] = inWarehouse(world, [shareOf(visit, code)], InWarehouseID)
+      for (const { code, ...share } of packages) {
+        const [{ line, count }] = inWarehouse(world, [share], InWarehouseID)
         labelled(world).set(code, { StorageID: line.ID, count })
       }
     }
