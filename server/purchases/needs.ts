@@ -10,6 +10,7 @@ import { page } from '../paging'
 import { groups, stockAt, total } from '../stock'
 import { materialOf, measured } from '../stock/wares'
 import { type World, worldState } from '../world'
+import { keptOf } from './purchaseReturns'
 import { purchases } from './purchases'
 
 interface Need extends Omit<StorageDemandBill, 'Content'> {
@@ -34,14 +35,16 @@ function own(visit: Signed, number: string, states: number[]): Need {
   return need
 }
 
-/** How much of a line purchases that still stand have bought; one for several needs meets them in turn. */
+/** How much of a line was bought and has not gone back; one purchase for several needs meets them in turn. */
 function bought(world: World, { BillNo }: Pick<Need, 'BillNo'>, ItemID: string) {
   const met = new Map<string, number>()
-  const orders = purchases(world)
-    .filter(({ isCancelled }) => !isCancelled)
-    .flatMap(({ lines }) => lines.filter((line) => line.ItemID === ItemID && line.DemandBillNo))
-  for (const { DemandBillNo, PurchaseCount } of orders.reverse()) {
-    let rest = PurchaseCount
+  const orders = purchases(world).flatMap((bill) =>
+    bill.lines
+      .filter((line) => line.ItemID === ItemID && line.DemandBillNo)
+      .map((line) => ({ ...line, kept: keptOf(world, bill, line) })),
+  )
+  for (const { DemandBillNo, kept } of orders.reverse()) {
+    let rest = kept
     for (const number of DemandBillNo.split(',')) {
       const line = find(world, number).lines.find((one) => one.ItemID === ItemID)
       const before = met.get(number) ?? 0

@@ -88,13 +88,19 @@ function giveBack(sent: Sent, visit: Signed) {
     BillInfo,
     BillItems,
   })
-  const items = purchaseReturns(world)
-    .filter(({ PurchaseBillNo }) => PurchaseBillNo === bill.BillNo)
-    .flatMap((back) => back.BillItems)
-  const returned = (ItemID: string) =>
-    total(items.map((item) => (item.ItemID === ItemID ? item.RevokeCount : 0)))
-  if (bill.lines.every(({ ItemID, PurchaseCount }) => returned(ItemID) === PurchaseCount))
-    bill.isCancelled = true
+  if (bill.lines.every((line) => keptOf(world, bill, line) === 0)) bill.isCancelled = true
+}
+
+/** What of a line has not gone back. */
+export function keptOf(
+  world: World,
+  { BillNo }: Purchase,
+  { ItemID, PurchaseCount }: Purchase['lines'][number],
+) {
+  const back = purchaseReturns(world)
+    .filter(({ PurchaseBillNo }) => PurchaseBillNo === BillNo)
+    .flatMap(({ BillItems }) => BillItems.filter((item) => item.ItemID === ItemID))
+  return total([PurchaseCount, ...back.map(({ RevokeCount }) => -RevokeCount)])
 }
 
 export const hasReturns = (world: World, number: string) =>

@@ -13,13 +13,15 @@ function office() {
   const buy = (PurchaseCount: number, DemandBillNo = '') => {
     const line = { ItemID: sugar, PurchaseCount, SingleAmount: '200', DemandBillNo }
     const batch = { BatchNo: 'B1', ProductionDate: '2026-01-05', ExpireMon: '999', Checked: 'on' }
+    // Something else comes with it, for nothing.
+    const other = { ItemID: 'M2001', PurchaseCount: 5, SingleAmount: '0' }
     const cost = PurchaseCount
     send('/api/bill/CreatePurchaseBill', {
       SupplierID: 930,
       WarehouseID: 401,
       TotalAmount: cost,
       DebtAmount: cost,
-      Items: [{ ...line, ...batch }],
+      Items: [line, other].map((item) => ({ ...item, ...batch })),
     })
     return post('/api/Bill/StoragePurchaseBills', {}).ArrayData[0].BillNo
   }
@@ -38,9 +40,21 @@ test('a need waits for what is not bought yet, and again for what goes back', ()
     )
   buy(4, BillNo)
   expect(waiting()).toEqual([6])
-  buy(6, BillNo)
+  const PurchaseBillNo = buy(6, BillNo)
   expect(waiting()).toEqual([])
   expect(() => buy(1, BillNo)).toThrow('已采购或已结单')
+
+  // The rest of the purchase stays.
+  const { BillItems } = post('/api/bill/StoragePurchaseBillAndItems', { BillNo: PurchaseBillNo })
+  send('/api/bill/CreatePurchaseRevokeBill', {
+    PurchaseBillNo,
+    ...{ RepaymentAmount: 6, DebtOffsetAmount: 6, RevokeInComeAmount: 0 },
+    Items: BillItems.filter(({ ItemID }) => ItemID === sugar).map((item) => ({
+      StorageId: item.ID,
+      RevokeCount: item.PurchaseCount,
+    })),
+  })
+  expect(waiting()).toEqual([6])
 })
 
 test('goods go back to their supplier from any warehouse, and he stays while he is owed', () => {
@@ -62,7 +76,7 @@ test('goods go back to their supplier from any warehouse, and he stays while he 
   expect(() => send('/api/Storage/DelSupplier', { ID: 930 })).toThrow('欠款')
   const query = { BillNo, HaveSurplus: 1 } as const
   const { BillItems } = post('/api/bill/StoragePurchaseBillAndItems', query)
-  expect(BillItems.map(({ SurplusCount }) => SurplusCount)).toEqual([7, 3])
+  expect(BillItems.map(({ SurplusCount }) => SurplusCount)).toEqual([7, 5, 3])
   send('/api/bill/CreatePurchaseRevokeBill', {
     PurchaseBillNo: BillNo,
     RepaymentAmount: 10,
