@@ -2,11 +2,11 @@ import { fileURLToPath } from 'node:url'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
-import { recordShapes } from './scripts/recordShapes'
+import { recordShapes } from './scripts/recordShapes.ts'
 import { publicHalf } from './scripts/signing.mjs'
-import { vantParts } from './scripts/vantParts'
-import { developmentKey } from './server/developmentKey'
-import { standIn } from './server/index'
+import { standIn } from './scripts/standIn.ts'
+import { vantParts } from './scripts/vantParts.ts'
+import { developmentKey } from './server/developmentKey.ts'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
@@ -60,6 +60,9 @@ const polyfillsWhereLacking: Plugin = {
   },
 }
 
+/** On a busy machine every build would be told where its time went. */
+const quiet = { bundlerTimings: false }
+
 // The mode "test" builds the app together with the component gallery, which no user ever gets.
 export default defineConfig(({ mode }) => ({
   plugins: [
@@ -85,21 +88,28 @@ export default defineConfig(({ mode }) => ({
   build: {
     cssTarget: 'chrome69',
     outDir: mode === 'test' ? 'dist-test' : 'dist',
+    // The charts are the largest part, and load when they are first shown.
+    chunkSizeWarningLimit: 550,
     rollupOptions: {
       input:
         mode === 'test'
           ? [path('./index.html'), path('./tests/gallery/index.html')]
           : path('./index.html'),
       // Import cycles that run through a .vue file, which the linter does not see.
-      checks: { circularDependency: true },
+      checks: { circularDependency: true, ...quiet },
       onwarn(warning, warn) {
         if (warning.code === 'CIRCULAR_DEPENDENCY') throw new Error(warning.message)
         warn(warning)
       },
     },
   },
-  worker: { format: 'es' },
+  worker: { format: 'es', rollupOptions: { checks: quiet } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  server: { port: 5173, strictPort: true },
+  server: {
+    port: 5173,
+    strictPort: true,
+    // What is built beside the running app is no change of it.
+    watch: { ignored: ['**/{android,ios,dist*}/**'] },
+  },
   preview: { port: 5173, strictPort: true },
 }))

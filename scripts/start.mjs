@@ -17,7 +17,6 @@ if (isTaken) {
 }
 
 installPackages()
-process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 const { createServer } = await import('vite')
 const server = await createServer({ server: { port, strictPort: true } })
 await server.listen()

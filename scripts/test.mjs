@@ -12,7 +12,6 @@ installPackages()
 installChromium()
 installJdk()
 rmSync('test-results', { recursive: true, force: true })
-process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = JOURNEYS
 
 /** Runs a command and prints its time, or all that it wrote if it failed. */

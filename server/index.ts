@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
-import type { Connect, Plugin } from 'vite'
+import type { Connect } from 'vite'
 import type { Envelope } from '../src/records'
 import { signedIn, signOut } from './account'
 import { recordPicture } from './books/pictures'
@@ -10,7 +10,7 @@ import { certificate } from './codes/materials'
 import { company } from './company/organisations'
 import { settings } from './company/settings'
 import type { Control, ControlReply, Fault } from './control'
-import { clickedScans, demoCodesPage } from './demoCodes'
+import { demoCodesPage } from './demoCodes'
 import { Refusal, type Visit } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
 import { codePage, productPage } from './productPage'
@@ -20,21 +20,9 @@ import { keepFile, storedFile } from './uploads'
 import { pageHtml } from './webPages'
 import { logCall, readState, takeFault, worldOf } from './world'
 
-/** The company's servers, small enough for a laptop, on the address of the app itself. */
-export function standIn(): Plugin {
-  return {
-    name: 'stand-in',
-    apply: 'serve',
-    configureServer: ({ middlewares }) => void middlewares.use(servers),
-    configurePreviewServer({ middlewares, httpServer }) {
-      middlewares.use(servers)
-      // Who calls on a connection that is just being closed for its idleness gets no answer.
-      Object.assign(httpServer, { keepAliveTimeout: 600_000 })
-    },
-    transformIndexHtml: () => [{ tag: 'script', children: clickedScans }],
-  }
-}
+export { clickedScans } from './demoCodes'
 
+/** The company's servers, small enough for a laptop, on the address of the app itself. */
 export const servers: Connect.NextHandleFunction = (request, response, next) => {
   const visit: Visit = {
     world: worldOf(request.headers.cookie),

@@ -1,0 +1,31 @@
+import { type Connect, type Plugin, runnerImport } from 'vite'
+
+type Servers = typeof import('../server/index')
+
+/** Puts the company's servers on the address of the app itself. Loaded only to serve it: a build needs none. */
+export function standIn(): Plugin {
+  const loading = () => runnerImport<Servers>('./server/index.ts')
+  let loaded: ReturnType<typeof loading>
+  const servers: Connect.NextHandleFunction = (request, response, next) =>
+    void loaded.then(({ module }) => module.servers(request, response, next), next)
+
+  return {
+    name: 'stand-in',
+    apply: 'serve',
+    async configureServer(server) {
+      loaded = loading()
+      server.middlewares.use(servers)
+      const { dependencies } = await loaded
+      server.watcher.on('change', (file) => dependencies.includes(file) && server.restart())
+    },
+    async configurePreviewServer({ middlewares, httpServer }) {
+      loaded = loading()
+      middlewares.use(servers)
+      // Who calls on a connection that is just being closed for its idleness gets no answer.
+      Object.assign(httpServer, { keepAliveTimeout: 600_000 })
+    },
+    transformIndexHtml: async () => [
+      { tag: 'script', children: (await loaded).module.clickedScans },
+    ],
+  }
+}
