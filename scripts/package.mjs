@@ -25,12 +25,11 @@ for (const name of ['VITE_AUTH_HOST', 'VITE_FILE_HOST']) {
 }
 
 const VITE_UPDATE_KEY = publicHalf(key)
-const env = {
-  ...process.env,
-  VITE_WGT_VERSION: version,
-  VITE_UPDATE_KEY,
-  VITE_CONFIG_NATIVE_IGNORE_WARNING: 'true',
+if ((process.env.VITE_UPDATE_KEY || VITE_UPDATE_KEY) !== VITE_UPDATE_KEY) {
+  console.error(`${keyFile} is not the key of VITE_UPDATE_KEY: the app would refuse the package.`)
+  process.exit(1)
 }
+const env = { ...process.env, VITE_WGT_VERSION: version, VITE_UPDATE_KEY }
 execSync('vite build --logLevel warn', { stdio: 'inherit', env })
 
 const files = readdirSync('dist', { recursive: true })
