@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
-import { recordShapes } from './scripts/recordShapes'
+import { recordShapes } from './scripts/recordShapes.ts'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 

@@ -1,4 +1,5 @@
 import { readDevice } from '@/platform/device'
+import { resources } from '@/platform/resources'
 import { storage } from '@/platform/storage'
 import type { AccountInfo, Menu, StoreInfo } from '@/records/account'
 import {
@@ -15,6 +16,7 @@ import { receivePushMessages } from '@/utils/pushMessages'
 /** Once per start of the app, before its first page: what device this is, and who was signed in. */
 export async function launch() {
   await storage.open()
+  await resources.restart()
   SetDeviceInfo(await readDevice())
   const token = storage.get<string>('AuthToken')
   if (token) {

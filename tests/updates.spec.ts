@@ -31,56 +31,89 @@ function countFetches({ page }: App, address: string) {
   return count
 }
 
-const checks = async (app: App) => (await app.calls('/api/Update/LastVersion')).length
-
-/** The check before it has ended by then: there is only one at a time. */
-async function check(app: App) {
-  const before = await checks(app)
-  await app.page.getByRole('button', { name: /我的$/ }).click()
-  await expect(async () => {
-    // It may have restarted the app by the time of the next look.
-    if ((await checks(app)) > before) return
-    await app.front.getByRole('button', { name: '检查更新' }).click({ timeout: 1000 })
-    await expect.poll(() => checks(app), { timeout: 3000 }).toBeGreaterThan(before)
-  }).toPass()
+/** Lets a package come only when the result is called. */
+async function holdBack({ page }: App, address: string) {
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route(address, (route) => arrival.then(() => route.continue()))
+  return () => arrive()
 }
 
-test('the app restarts in a good package, and comes back to it from one that does not start', async ({
+/** Ends when the app has taken a package in, or has refused it. */
+const tried = ({ page }: App, version: string) =>
+  expect
+    .poll(() => page.evaluate(() => localStorage.getItem('TriedWgtVersion')))
+    .toBe(JSON.stringify(version))
+
+async function check({ front }: App) {
+  await front.getByRole('button', { name: /我的$/ }).click()
+  await front.getByRole('button', { name: '检查更新' }).click()
+}
+
+test('a package comes unseen, and runs from the next start on', async ({ app, page }) => {
+  const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  const arrive = await holdBack(app, address)
+  const count = countFetches(app, address)
+  await app.login()
+  await expect.poll(() => count.fetches).toBe(1)
+
+  await openEntry(app, '生产信息', '创建生产任务')
+  await app.front.getByLabel('生产产品').click()
+  for (const choice of ['核桃桃酥', '3级 1箱', '烘焙车间', '桃酥一线'])
+    await app.front.getByRole('radio', { name: choice }).first().click()
+  arrive()
+  await expect(app.front.getByLabel('投产产线')).toHaveValue('桃酥一线')
+  await page.goBack()
+  await answer(app, '仍然离开')
+  await tried(app, 'res.2')
+  await expect(page).toHaveTitle('Corvane协同')
+
+  await page.reload()
+  await expect(page).toHaveTitle('好资源')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
+  expect(count.fetches).toBe(1)
+})
+
+test('who asks for a package restarts in it at once, and comes back from one that does not start', async ({
   app,
   page,
 }) => {
   await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   await app.login()
+  await tried(app, 'res.2')
+  await check(app)
   await expect(page).toHaveTitle('好资源')
-  // Home asks for both updates, now for the second time.
-  await expect.poll(() => checks(app)).toBe(4)
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
 
   const count = countFetches(app, await announce(app, 'res.3', signed('<title>broken</title>')))
   await check(app)
   await expect(page).toHaveTitle('broken')
   await expect(page).toHaveTitle('好资源')
-  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
   await check(app)
-  await check(app)
+  await expect(page.getByText('新资源未能安装，已保留当前版本')).toBeVisible()
   expect(count.fetches).toBe(1)
-  await expect(page).toHaveTitle('好资源')
 })
 
-test('nobody who is filling in a form loses it to an update', async ({ app, page }) => {
+test('who does not wait for a package goes on, and meets it at the next start', async ({
+  app,
+  page,
+}) => {
   const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  const arrive = await holdBack(app, address)
   const count = countFetches(app, address)
-  await app.order({ path: '/api/Update/LastVersion', calls: 2, delay: 2000 })
   await app.login()
-  await openEntry(app, '生产信息', '创建生产任务')
-  await expect.poll(() => checks(app)).toBe(2)
-  await app.front.getByLabel('生产产品').click()
-  for (const choice of ['核桃桃酥', '3级 1箱', '烘焙车间', '桃酥一线'])
-    await app.front.getByRole('radio', { name: choice }).first().click()
-  await expect(app.front.getByLabel('投产产线')).toHaveValue('桃酥一线')
-  expect(count.fetches).toBe(0)
+  await expect.poll(() => count.fetches).toBe(1)
+  await check(app)
+  await expect(page.getByText('资源更新中,请稍后...')).toBeVisible()
   await page.goBack()
-  await answer(app, '仍然离开')
+  await expect(page.getByText('新资源将在下次启动时生效')).toBeVisible()
+  arrive()
+  await tried(app, 'res.2')
+  await page.reload()
   await expect(page).toHaveTitle('好资源')
+  expect(count.fetches).toBe(1)
 })
 
 const spoilt: Record<string, (page: string) => Uint8Array> = {
@@ -96,22 +129,23 @@ for (const [fault, spoil] of Object.entries(spoilt)) {
     const address = await announce(app, 'res.2', spoil(await titledApp(app, '坏资源')))
     const count = countFetches(app, address)
     await app.login()
-    await expect.poll(() => count.fetches).toBe(1)
+    await tried(app, 'res.2')
     await check(app)
     await expect(page.getByText('新资源未能安装，已保留当前版本')).toBeVisible()
-    await check(app)
     expect(count.fetches).toBe(1)
     await expect(page).toHaveTitle('Corvane协同')
   })
 }
 
-test('a download that broke off is started again by the next check', async ({ app, page }) => {
+test('a download that broke off is started again by the next start', async ({ app, page }) => {
   const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   const count = countFetches(app, address)
   await page.route(address, (route) => route.abort(), { times: 1 })
   await app.login()
   await expect.poll(() => count.fetches).toBe(1)
-  await check(app)
+  await page.reload()
+  await tried(app, 'res.2')
+  await page.reload()
   await expect(page).toHaveTitle('好资源')
 })
 

@@ -1,19 +1,19 @@
-import { watch } from 'vue'
 import { app } from '@/platform/app'
 import { links } from '@/platform/links'
+import { TRIED_VERSION } from '@/platform/resources'
 import { storage } from '@/platform/storage'
 import type { UpdatePlatform } from '@/records/update'
-import { frontPage, isTab, showLoading, showView, toast } from '@/screen'
+import { showLoading, showView, toast } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from './FileLogger'
 import { Post } from './request'
-import { installPackage, TRIED_VERSION } from './resourcePackage'
+import { installPackage, preparePackage } from './resourcePackage'
 import UpdatePopup from './UpdatePopup.vue'
 
 let isChecking = false
 
 /**
- * Announces a new whole app; while there is none, installs new resources. Whoever asked for it
+ * Announces a new whole app; while there is none, looks for new resources. Whoever asked for it
  * (`hideToast` is false) is told how it ended.
  */
 export async function CheckUpdatePlatform(hideToast = true) {
@@ -32,34 +32,20 @@ export async function CheckUpdatePlatform(hideToast = true) {
   }
 }
 
-/** Installs the resources that the server names, newer or older, unless they have been tried. */
+/**
+ * Takes the resources that the server names, newer or older: whoever asks for it restarts in them at
+ * once, everybody else meets them at the next start.
+ */
 export async function CheckUpdatePackage(hideToast = true) {
   const latest = await lastVersion('WGT', hideToast)
   if (latest === undefined) return
-  const isCurrent = !latest || latest.Version === store.WgtVersion
-  // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
-  if (isCurrent) storage.remove(TRIED_VERSION)
-  else if (latest.Version !== storage.get(TRIED_VERSION)) {
-    // Whoever asks for it wants it at once.
-    if (hideToast) await atTab()
-    await installPackage(latest.Url, latest.Version)
-  }
-  // An installed package has restarted the app by now.
-  if (hideToast) return
-  if (isCurrent) toast.good('资源已是最新版本')
-  else toast.bad('新资源未能安装，已保留当前版本')
-}
-
-/** Ends when a tab is in front: a restart would drop what somebody is filling in. */
-function atTab() {
-  const isThere = () => !!frontPage.value && isTab(frontPage.value)
-  return new Promise<void>((resolve) => {
-    if (isThere()) return resolve()
-    const stop = watch(isThere, () => {
-      stop()
-      resolve()
-    })
-  })
+  if (!latest || latest.Version === store.WgtVersion) {
+    // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
+    storage.remove(TRIED_VERSION)
+    if (!hideToast) toast.good('资源已是最新版本')
+  } else if (hideToast) preparePackage(latest.Url, latest.Version)
+  else if (await installPackage(latest.Url, latest.Version))
+    toast.bad('新资源未能安装，已保留当前版本')
 }
 
 /** Null when the server has none or names no version, undefined when it does not answer. */

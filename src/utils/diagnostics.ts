@@ -6,6 +6,7 @@ import { UploadFilePromise } from './QLib/files'
 import { randomId } from './randomId'
 
 const DOCUMENTS = '_doc'
+const BACKUPS = '_downloads'
 
 /** Sends all that the app keeps on this device to the developers. */
 export async function uploadPrivateDocuments() {
@@ -21,11 +22,16 @@ export async function uploadPrivateDocuments() {
   }
 }
 
-/** Packs all that the app keeps on this device, its databases and logs, into a file of "_downloads". */
+/**
+ * Packs all that the app keeps on this device, its databases and logs, into a file of "_downloads". It
+ * takes the place of the one before.
+ */
 export async function backUpPrivateDocuments(): Promise<File> {
   const name = `${randomId()}.zip`
   const archive = await compress(await privateDocuments())
-  await files.write(`_downloads/${name}`, archive)
+  const older = await files.list(BACKUPS).catch(() => [])
+  await files.write(`${BACKUPS}/${name}`, archive)
+  await Promise.all(older.map((file) => files.remove(`${BACKUPS}/${file}`)))
   return new File([archive], name, { type: 'application/zip' })
 }
 

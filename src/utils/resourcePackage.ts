@@ -1,58 +1,118 @@
 import { unzipSync } from 'fflate'
-import { files } from '@/platform/files'
-import { resources } from '@/platform/resources'
+import { watch } from 'vue'
+import { resources, TRIED_VERSION } from '@/platform/resources'
 import { storage } from '@/platform/storage'
+import { frontPage, isMasked, isTab, toast, waitFor } from '@/screen'
 import { settings } from '@/settings'
-import { action } from './action'
 import { backUpPrivateDocuments } from './diagnostics'
 import { FileLogger } from './FileLogger'
 import { withinMinute } from './http'
 
-/** The last announced version that was refused, or that the app restarted in. */
-export const TRIED_VERSION = 'TriedWgtVersion'
+/** What went wrong; the app stays as it is. */
+type Failure = 'backup' | 'package'
+
+/** A package that no further try makes better. */
+class Refusal extends Error {}
+
+/** In bytes. Ten times what the app takes. */
+const LARGEST = 20_000_000
+
+let preparing: { address: string; end: Promise<Failure | undefined> } | undefined
 
 /**
- * Puts the package of an address in the place of the app's screens and logic, and restarts the app.
- * Gives what failed when the app stays as it is. `version` is the one that the server has announced.
+ * Has the next start of the app run the package of an address, while its user goes on. `version` is
+ * the one that the server has announced: it is tried once.
  */
-export const installPackage = action(
-  '资源更新中,请稍后...',
-  async (address: string, version?: string): Promise<'backup' | 'package' | undefined> => {
-    let backup: File
-    try {
-      backup = await backUpPrivateDocuments()
-    } catch (error) {
-      FileLogger.error('【更新组件】', '缓存数据备份失败', error)
-      return 'backup'
-    }
-    try {
-      const archive = await withinMinute(download(address))
-      const restart =
-        (await isSigned(archive)) && staysInside(archive)
-          ? await withinMinute(resources.add(address, archive))
-          : refuse
-      if (version) storage.set(TRIED_VERSION, version)
-      await restart()
-    } catch (error) {
-      FileLogger.error('【更新组件】', '资源更新失败', error)
-      // Else every check on a bad connection would leave one behind.
-      await files.remove(`_downloads/${backup.name}`)
-      return 'package'
-    }
-  },
-)
+export function preparePackage(address: string, version?: string) {
+  if (version && version === storage.get(TRIED_VERSION)) return Promise.resolve(undefined)
+  // Whoever asks for the same meanwhile waits for its end.
+  if (preparing?.address === address) return preparing.end
+  const end = prepare(address, version).finally(() => {
+    if (preparing?.end === end) preparing = undefined
+  })
+  preparing = { address, end }
+  return end
+}
 
+async function prepare(address: string, version?: string): Promise<Failure | undefined> {
+  let failure: Failure = 'package'
+  try {
+    const archive = await fetchPackage(address)
+    await atRest()
+    failure = 'backup'
+    await backUpPrivateDocuments()
+    failure = 'package'
+    await resources.add(address, archive)
+    if (version) storage.set(TRIED_VERSION, version)
+  } catch (error) {
+    if (version && error instanceof Refusal) storage.set(TRIED_VERSION, version)
+    const message = failure === 'backup' ? '缓存数据备份失败' : '资源更新失败'
+    FileLogger.error('【更新组件】', message, error)
+    return failure
+  }
+}
+
+/**
+ * Restarts the app in the package of an address, at once. Gives what failed. Who doesn't wait for it
+ * meets it at the next start.
+ */
+export async function installPackage(
+  address: string,
+  version?: string,
+): Promise<Failure | undefined> {
+  const end = preparePackage(address, version)
+  if (!(await waitFor(end, () => '资源更新中,请稍后...')))
+    return void toast('新资源将在下次启动时生效')
+  const failure = await end
+  if (failure) return failure
+  await resources.restart()
+  // None was waiting: it had been refused before, or did not start.
+  return 'package'
+}
+
+/** Ends when no page takes scans, which would wait for the backup, or when the user waits himself. */
+function atRest() {
+  const isAtRest = () => isMasked() || (!!frontPage.value && isTab(frontPage.value))
+  return new Promise<void>((resolve) => {
+    if (isAtRest()) resolve()
+    else watch(isAtRest, () => resolve(), { once: true })
+  })
+}
+
+async function fetchPackage(address: string) {
+  if (!settings.updateKey)
+    throw new Refusal('This app was built without VITE_UPDATE_KEY, and can install no package')
+  const archive = await download(address)
+  if (!(await isSigned(archive)))
+    throw new Refusal('Not signed with the key of the VITE_UPDATE_KEY that this app was built with')
+  if (!staysInside(archive)) throw new Refusal('With paths that lead out of the package')
+  return archive
+}
+
+/** However long it takes, unless nothing more comes. */
 async function download(address: string) {
-  const response = await fetch(address)
-  if (response.status !== 200) throw new Error(`HTTP ${response.status}`)
-  return new Uint8Array(await response.arrayBuffer())
+  const { status, body } = await fetch(address)
+  if (status !== 200 || !body) throw new Error(`HTTP ${status}`)
+  const reader = body.getReader()
+  const parts: BlobPart[] = []
+  try {
+    for (let size = 0; ; ) {
+      const { value } = await withinMinute(reader.read())
+      if (!value) break
+      size += value.length
+      if (size > LARGEST) throw new Refusal(`Larger than ${LARGEST} bytes`)
+      parts.push(value)
+    }
+  } finally {
+    reader.cancel().catch(() => {})
+  }
+  return new Uint8Array(await new Response(new Blob(parts)).arrayBuffer())
 }
 
 const SIGNATURE_LENGTH = 64
 
 /** The signature of the update server ends the file; scripts/signing.mjs puts it there. */
 async function isSigned(archive: Uint8Array<ArrayBuffer>) {
-  if (!settings.updateKey) return false
   const key = await crypto.subtle.importKey(
     'spki',
     Uint8Array.from(atob(settings.updateKey), (character) => character.charCodeAt(0)),
@@ -79,5 +139,3 @@ function staysInside(archive: Uint8Array) {
   })
   return !paths.some((path) => /^[\\/]|(^|[\\/])\.\.([\\/]|$)/.test(path))
 }
-
-const refuse = () => Promise.reject(new Error('Unsigned, or with paths that lead out of it'))
