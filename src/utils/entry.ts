@@ -2,27 +2,37 @@ import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
 import { action } from './action'
 import {
-  type Attempts,
+  type Attempt,
+  askForEnd,
   changeIsLost,
-  earlierAttempts,
-  guardAttempts,
   idsIn,
-  type Sender,
+  newAttempt,
+  type Place,
+  send,
+  unansweredAt,
 } from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
-import { isSame, type WrittenLines } from './recordLines'
+import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
 import { type FormUploads, gatherUploads, useUploads } from './uploads'
 
 /** A record that is filled in, and how it is stored. */
 export interface EntryOptions<Fields> {
   /**
+   * Tells the form from others of its page, where it has several popups. It stays the same from version to
+   * version: what was sent and never answered is found by it.
+   */
+  name?: string
+  /**
    * Reads a stored record again, which others may edit, too: it is saved as it is then, with only those
    * fields laid over it that this user has changed. Undefined when it is gone.
    */
   latest?: false | ((fields: Fields) => Promise<Partial<Fields> | undefined>)
-  /** Its lines. Those that a colleague has changed meanwhile are never written over. */
-  lines?: (fields: Fields) => WrittenLines
+  /**
+   * Its lines, by the fields that hold them. They also tell figures that change by themselves, which are
+   * nobody's work. Those that a colleague has changed meanwhile are never written over.
+   */
+  lines?: LinesOf<Fields>
   /**
    * What must hold, in the order of the form, each with what is said when it doesn't, and may lead the
    * user to the field.
@@ -70,23 +80,26 @@ export interface EntryFrame {
   submit: () => Promise<unknown>
 }
 
+/** What was sent last: the fields as they stood, those that were saved, and what became of it. */
+interface Submission<Fields> {
+  typed: Fields
+  saved: Fields
+  attempt: Attempt
+}
+
 /** A record while it is filled in. */
 export interface Entry<Fields> {
   turn: number
   fields: Fields
-  /** The fields before the user has changed them. */
-  given: string
+  /** The record without what this user has changed. */
+  given: Fields
   /** Others know it, too. It can be saved again without becoming two. */
   isStored: boolean
-  attempts: Attempts
-  /** Those of the same record that this entry knows nothing of. */
-  earlier: ReturnType<typeof earlierAttempts>
-  /** The fields as they stood at the last attempt, and what was sent of them. */
-  shown?: string
-  sent?: Fields
-  /** The lines of a colleague, which this user's differ from. */
-  others?: WrittenLines
-  /** When the user was told of them, or of the success before this entry. */
+  place: Place
+  last?: Submission<Fields>
+  /** A colleague has changed its lines, too. */
+  isContested: boolean
+  /** When the user was told of that, or of the success before this entry. */
   toldTime: number
   isSaved: boolean
 }
@@ -99,21 +112,28 @@ interface Road<Fields> {
   /** Shows where the records are listed, when that is the page itself. */
   showList: () => unknown
   /** The record is stored: the entry ends, whatever is read next. */
-  end: (sent: Fields) => unknown
+  end: (saved: Fields, entry: Entry<Fields>) => unknown
 }
 
 /**
  * The one way to save a record: typed, noted on the device, sent; then it is done, refused or in doubt.
  *
  * It is saved once, however often the button is tapped. A refusal leaves everything as it was typed. When
- * no answer came, the next attempt asks first what became of it, also after a restart of the app.
+ * no answer came, the next attempt asks first what became of it, also after a restart of the app. What the
+ * user has found out holds for every copy of the form.
  */
 export function useEntry<Fields extends object>(
   initial: Fields | (() => Fields),
   options: EntryOptions<Fields>,
   { isStored, isReady = () => true, showList, end }: Road<Fields>,
 ) {
-  const { latest, lines, checks = () => [], confirm = () => true, saving = '提交中...' } = options
+  const {
+    latest,
+    lines = {} as LinesOf<Fields>,
+    checks = () => [],
+    confirm = () => true,
+    saving = '提交中...',
+  } = options
   const { hasWork, about } = options
   const page = usePage()
   const uploads = useUploads()
@@ -121,11 +141,6 @@ export function useEntry<Fields extends object>(
   gatherUploads(uploads)
 
   const first = () => (typeof initial === 'function' ? initial() : initial)
-  /** A page may hold several forms, no two of which have the same fields, and one form many records. */
-  const senderOf = (given: object): Sender => ({
-    form: `${page.address.split('?')[0]} ${Object.keys(first())}`,
-    params: { ...(page.params as Record<string, string>), ...idsIn(given) },
-  })
   const review = () => {
     const { listPage } = options
     if (!listPage) return showList()
@@ -135,15 +150,17 @@ export function useEntry<Fields extends object>(
   let turns = 0
   function begin(record: Partial<Fields> = {}, isStored = false): Entry<Fields> {
     const fields = copy({ ...first(), ...record })
-    const sender = senderOf(record)
-    const own = guardAttempts({ review, sender: isStored ? undefined : sender })
     return reactive({
       turn: ++turns,
       fields,
-      given: JSON.stringify(fields),
+      given: copy(fields),
       isStored,
-      attempts: own,
-      earlier: earlierAttempts(sender, review, own.isNoted),
+      place: {
+        page: page.address.split('?')[0],
+        form: options.name ?? '',
+        record: idsIn({ ...page.params, ...record }),
+      },
+      isContested: false,
       toldTime: 0,
       isSaved: false,
     }) as Entry<Fields>
@@ -151,26 +168,42 @@ export function useEntry<Fields extends object>(
 
   const entry = shallowRef(begin({}, isStored))
 
-  /** Takes over what was read. What this user has typed stays. */
-  function refresh(record: Partial<Fields>) {
-    const one = entry.value
-    const typed = changesOf(one.fields, JSON.parse(one.given))
-    const now = { ...one.fields, ...copy(record) }
-    one.given = JSON.stringify({ ...JSON.parse(one.given), ...record })
-    one.fields = { ...now, ...typed }
+  type Name = keyof Fields
+  const lineNames = Object.keys(lines) as Name[]
+  const linesIn = (fields: Fields, name: Name) =>
+    ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
+
+  /** A field as it is sent. */
+  const sentOf = (fields: Fields, name: Name) =>
+    lines[name] ? exactly(linesIn(fields, name)) : JSON.stringify(fields[name])
+
+  function changesOf(now: Fields, before: Fields): Partial<Fields> {
+    const names = Object.keys(now) as Name[]
+    const changed = names.filter((name) => sentOf(now, name) !== sentOf(before, name))
+    return Object.fromEntries(changed.map((name) => [name, now[name]])) as Partial<Fields>
   }
+  const isChanged = (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0
+
+  /** Takes over what was read. What this user has typed stays. */
+  function refresh(record: Partial<Fields>, one = entry.value) {
+    const { given, last } = one
+    const renewed = (state: Fields) => ({ ...state, ...copy(record), ...changesOf(state, given) })
+    one.fields = renewed(one.fields)
+    if (last) last.typed = renewed(last.typed)
+    one.given = renewed(given)
+  }
+
+  const isInDoubt = ({ last }: Entry<Fields>) => last?.attempt.state === 'unanswered'
 
   /** What was loaded is nobody's work, until it may have been sent. */
   const isTouched = (one: Entry<Fields>) =>
-    JSON.stringify(one.fields) !== one.given ||
-    one.attempts.isInDoubt() ||
-    (one === entry.value && uploads.any())
+    isChanged(one.fields, one.given) || isInDoubt(one) || (one === entry.value && uploads.any())
   const holdsWork = (one: Entry<Fields>) =>
-    !one.isSaved && isTouched(one) && (hasWork?.(one.fields) ?? true)
+    !one.isSaved && (isInDoubt(one) || (isTouched(one) && (hasWork?.(one.fields) ?? true)))
 
   async function askToLeave(left: Entry<Fields>[], leave: () => void, stay = () => {}) {
     const isLeaving = await agrees({
-      message: left.some(({ attempts }) => attempts.isInDoubt())
+      message: left.some(isInDoubt)
         ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
         : '所填内容尚未提交，离开后将丢失',
       confirmText: '仍然离开',
@@ -182,48 +215,59 @@ export function useEntry<Fields extends object>(
     else stay()
   }
 
-  /** False when the last submission has taken effect, or nobody knows yet. */
-  async function mayGoOn(one: Entry<Fields>) {
-    // Saved twice, it is the same. Of lines nobody knows.
-    if (one.isStored && !lines) return true
-    const before = one.isStored ? 'open' : await one.earlier.settle()
-    if (before === 'booked') toast('现在填写的内容尚未提交')
-    if (before !== 'open') return false
-    if (!one.attempts.isInDoubt()) return true
-    const rest = restOf(one)
-    const answer = await one.attempts.settle(rest ? '已生效，保留其余内容' : undefined)
-    if (answer !== 'booked') return answer === 'open'
-    if (!rest) {
-      const isLost = isCorrected(one)
-      await finish(one)
-      if (isLost) toast.bad(changeIsLost)
-      return false
-    }
-    one.turn = ++turns
-    one.fields = rest
-    toast.bad('上次提交已生效，之后新增或修改的内容尚未提交')
-    return false
+  /** What isn't booked yet, once the last submission is. */
+  function restOf({ fields, given, last }: Entry<Fields>): Fields | undefined {
+    if (!last || !isChanged(fields, last.typed)) return undefined
+    return options.rest
+      ? options.rest(fields, last.typed)
+      : { ...copy(given), ...changesOf(fields, last.typed) }
   }
 
-  const isCorrected = ({ fields, shown = '' }: Entry<Fields>) =>
-    !!lines && !isSame(lines(fields), lines(JSON.parse(shown)))
+  /** Ends what has taken effect, wherever its user has said so, but for what was changed since. */
+  async function endBooked(one: Entry<Fields>): Promise<boolean> {
+    const { last, isSaved } = one
+    if (isSaved || last?.attempt.state !== 'booked') return false
+    const rest = restOf(one)
+    if (rest) {
+      Object.assign(one, { turn: ++turns, fields: rest, last: undefined })
+      toast.bad('上次提交已生效，之后新增或修改的内容尚未提交')
+    } else {
+      const isLost = isChanged(one.fields, last.typed)
+      await finish(one)
+      if (isLost) toast.bad(changeIsLost)
+    }
+    return true
+  }
 
-  /** What the last submission didn't have yet. */
-  function restOf({ fields, given, shown = '', isStored }: Entry<Fields>): Fields | undefined {
-    if (JSON.stringify(fields) === shown) return undefined
-    if (isStored) return fields
-    const sent = JSON.parse(shown)
-    return options.rest
-      ? options.rest(fields, sent)
-      : { ...JSON.parse(given), ...changesOf(fields, sent) }
+  /**
+   * What became of all that was sent from this form, also from another copy of it. False when some of it has
+   * taken effect, or nobody knows yet. Its own last submission is asked about only before the next one.
+   */
+  async function settle(one = entry.value, isSending = false) {
+    // Saved twice, it is the same.
+    if (one.isStored) return true
+    if (await endBooked(one)) return false
+    for (const attempt of await unansweredAt(one.place)) {
+      const isOwn = attempt.id === one.last?.attempt.id
+      if (isOwn && !isSending) continue
+      const booked = restOf(one) ? '已生效，保留其余内容' : '已生效，关闭'
+      const words = isOwn && { booked, open: '未生效，再次提交' }
+      const state = await askForEnd(attempt, { review, ...words })
+      if (state === 'booked' && !(await endBooked(one)) && isTouched(one))
+        toast('现在填写的内容尚未提交')
+      if (state !== 'open') return false
+    }
+    return true
   }
 
   const frame: EntryFrame['frame'] = shallowRef()
   let isBusy = false
-  const save = action(saving, options.save)
+  const save = action(saving, ({ attempt, saved }: Submission<Fields>) =>
+    send(attempt, () => options.save(saved)),
+  )
 
   async function submitOnce(one: Entry<Fields>) {
-    if (!(await mayGoOn(one)) || !(await isReady()) || !(await uploads.succeed())) return
+    if (!(await settle(one, true)) || !(await isReady()) || !(await uploads.succeed())) return
     try {
       await frame.value?.validate()
     } catch {
@@ -238,55 +282,46 @@ export function useEntry<Fields extends object>(
     }
     const answer = await confirm(one.fields)
     if (!answer) return
-    const now = one.isStored && latest ? await masked(saving, () => latest(one.fields)) : {}
-    if (!now) return toast.bad('记录已不存在，可能已被删除')
-    if (hasConflict(one, now)) return toast.bad('同事刚刚修改了清单，请对照后再提交')
-    const sent = { ...one.fields, ...now, ...typedIn(one), ...(answer !== true && answer) }
-    one.sent = sent
-    one.shown = JSON.stringify(one.fields)
-    await one.attempts.run(() => save(sent), about?.(sent))
+    if (one.isStored && latest) {
+      const now = await masked(saving, () => latest(one.fields))
+      if (!now) return toast.bad('记录已不存在，可能已被删除')
+      const isContested = hasConflict(one, now)
+      refresh(now, one)
+      if (isContested) {
+        Object.assign(one, { isContested, toldTime: Date.now() })
+        return toast.bad('同事刚刚修改了清单，请对照后再提交')
+      }
+    }
+    const saved = { ...one.fields, ...(answer !== true && answer) }
+    const attempt = newAttempt(about?.(saved), one.isStored ? undefined : one.place)
+    one.last = { typed: copy(one.fields), saved, attempt }
+    await save(one.last)
     await finish(one)
-  }
-
-  /** What this user has changed. Lines that only tell other figures by now are not. */
-  function typedIn({ fields, given }: Entry<Fields>) {
-    const before = JSON.parse(given)
-    const changes = changesOf(fields, before)
-    if (!lines || !isSame(lines(fields), lines(before))) return changes
-    return Object.fromEntries(
-      Object.entries(changes).filter(([, value]) => !Array.isArray(value)),
-    ) as Partial<Fields>
   }
 
   /**
    * Two people have changed the lines. What the colleague has saved is shown beside them; the next attempt
    * may go over that.
    */
-  function hasConflict(one: Entry<Fields>, now: Partial<Fields>) {
-    if (!lines) return false
-    const given = JSON.parse(one.given)
+  function hasConflict({ fields, given, last }: Entry<Fields>, now: Partial<Fields>) {
     const latest = { ...given, ...now }
-    const stored = lines(latest)
-    const typed = lines(one.fields)
-    const known = [given, one.fields, ...(one.sent ? [one.sent] : [])]
-    if (known.some((fields) => isSame(lines(fields), stored)) || isSame(typed, lines(given)))
-      return false
-    one.others = stored
-    one.toldTime = Date.now()
-    one.fields = { ...one.fields, ...now, ...changesOf(one.fields, given) }
-    one.given = JSON.stringify(latest)
-    return true
+    const known = [given, fields, ...(last ? [last.saved] : [])]
+    const differs = (name: Name, one: Fields) => sentOf(one, name) !== sentOf(latest, name)
+    return lineNames.some(
+      (name) =>
+        sentOf(fields, name) !== sentOf(given, name) && known.every((one) => differs(name, one)),
+    )
   }
 
   async function finish(one: Entry<Fields>) {
     one.isSaved = true
-    one.others = undefined
-    await end(one.sent as Fields)
+    one.isContested = false
+    await end((one.last as Submission<Fields>).saved, one)
   }
 
   /** The second of two quick taps: it would go over a colleague's lines, or call a success incomplete. */
   const isEcho = (one: Entry<Fields>) =>
-    Date.now() - one.toldTime < READING_TIME && (!!one.others || !isTouched(one))
+    Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
 
   async function submit() {
     const one = entry.value
@@ -313,22 +348,20 @@ export function useEntry<Fields extends object>(
     fields,
     begin,
     refresh,
+    settle,
+    endBooked,
     holdsWork,
     askToLeave,
     frame,
     uploads,
     turn: computed(() => entry.value.turn),
     conflict: computed(() => {
-      const { others, fields } = entry.value
-      return others && lines && { stored: others, typed: lines(fields) }
+      const { isContested, given, fields } = entry.value
+      const [stored, typed] = [given, fields].map((one) =>
+        written(lineNames.flatMap((name) => linesIn(one, name))),
+      )
+      return isContested ? { stored, typed } : undefined
     }),
     submit,
   }
-}
-
-/** Those fields that are no longer what they were. */
-function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {
-  const isChanged = ([name, value]: [string, unknown]) =>
-    JSON.stringify(value) !== JSON.stringify((before as Record<string, unknown>)[name])
-  return Object.fromEntries(Object.entries(now).filter(isChanged)) as Partial<Fields>
 }

@@ -2,15 +2,22 @@ import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Component, defineComponent, h, ref } from 'vue'
+import type { StoreInfo } from '@/records/account'
 import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { SetStoreInfo } from '@/store'
 import { useForm } from './form'
 import { usePopupForm } from './popupForm'
 import { ServerFailure } from './request'
+import { SqlHelper } from './SqlHelper'
 import { reportUploads, type Uploads } from './uploads'
 
-type Bill = { ID?: number; Name: string; Count: string }
+vi.mock('@/platform/database')
+
+type Bill = { ID?: number; Name: string; Count: string; goods?: Goods[] }
+/** What is left of them is nobody's work. */
+type Goods = { name: string; units: number; left?: number }
 
 const save = vi.fn(async (_bill: Bill) => {})
 const stored = { total: 0, ended: 0, failed: false }
@@ -29,6 +36,9 @@ const UploadGrid = defineComponent(() => {
   return () => null
 })
 
+const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+const dialog = () => document.querySelector('[role=alertdialog]')?.textContent
+
 const blank = { Name: '', Count: '' }
 const options = () => ({
   checks: ({ Name, Count }: Bill): [unknown, string][] => [
@@ -36,7 +46,6 @@ const options = () => ({
     [Count, '请输入数量'],
   ],
   hasWork,
-  lines: ({ Name, Count }: Bill): Record<string, string> => (Name ? { [Name]: Count } : {}),
   about: ({ Name }: Bill) => Name,
   confirm: (fields: Bill) => confirm(fields),
   save,
@@ -51,21 +60,35 @@ const views: Record<string, Component> = {
     kept = usePopupForm<Bill>(blank, { save, latest: async () => ({ Name: '桃酥' }) })
     return () => h('p')
   }),
+  '/goods': defineComponent(() => {
+    form = useForm<Bill>(blank, {
+      load,
+      latest,
+      save,
+      lines: {
+        goods: ({ name, units }: Goods) => ({ about: name, sent: units, text: `${units}袋` }),
+      },
+      rest: () => undefined,
+    })
+    return () => h('p')
+  }),
   '/popup': defineComponent(() => {
     popup = usePopupForm<Bill>(blank, options())
     return () => h('p')
   }),
 }
 configurePages({
-  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {} },
+  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {}, '/goods': {} },
   tabs: [],
   defaultTitle: '',
   load: async (path) => views[path],
 })
 
 let screen: ReturnType<typeof mount>
+let users = 0
 beforeEach(async () => {
   vi.useFakeTimers()
+  SqlHelper.Init(`7_${++users}`)
   save.mockReset()
   upload.value = stored
   screen = mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
@@ -80,6 +103,22 @@ afterEach(() => {
   confirm = async () => true
   vi.useRealTimers()
 })
+
+async function open(address: string) {
+  await openPage(address)
+  await vi.advanceTimersByTimeAsync(0)
+  return form
+}
+
+/** Nothing is left but what the device keeps. */
+async function restart(database = SqlHelper.dbName) {
+  SqlHelper.Init('other')
+  await restartAt('/popup')
+  popup.open()
+  await vi.advanceTimersByTimeAsync(0)
+  SqlHelper.Init(database)
+  await restartAt('/list')
+}
 
 async function tap(name: string) {
   await vi.advanceTimersByTimeAsync(0)
@@ -192,33 +231,78 @@ test('waits for running uploads unless Back is pressed, and leaves out none that
 })
 
 test('asks before it saves again what may have been saved already', async () => {
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
   pressBack()
   await vi.advanceTimersByTimeAsync(0)
   expect(document.querySelector('[role=alertdialog]')?.textContent).toContain('可能已经生效')
   pressBack()
-  const answer = async (text: string) => {
-    const submitted = form.submit()
-    await vi.advanceTimersByTimeAsync(0)
-    const button = [...document.querySelectorAll('[role=alertdialog] button')].find(
-      (other) => other.textContent?.trim() === text,
-    ) as HTMLElement
-    button.click()
-    await submitted
-  }
   save.mockRejectedValueOnce(new Error('refused'))
-  await expect(answer('未生效，再次提交')).rejects.toThrow('refused')
-  await answer('已生效，关闭')
-  expect(save).toHaveBeenCalledTimes(2)
+  const refused = expect(form.submit()).rejects.toThrow('refused')
+  await tap('未生效，再次提交')
+  await refused
+  // That one was answered.
+  await form.submit()
+  expect(save).toHaveBeenCalledTimes(3)
+})
+
+test.each<[string, string, Partial<Bill>, Partial<Bill> | undefined, string]>([
+  ['ends the other copy of the form', '已生效', {}, undefined, ''],
+  ['keeps what was changed there since', '已生效', { Name: '酸奶' }, { Name: '酸奶' }, '尚未提交'],
+  ['leaves the other copy to be sent', '未生效，重新填写', {}, { Name: '牛肉' }, ''],
+])('an answer %s', async (_, answer, changed, left, said) => {
+  const one = form
+  save.mockRejectedValueOnce(lost)
+  await expect(one.submit()).rejects.toBe(lost)
+  Object.assign(one.fields.value, changed)
+  await open('/form')
+  expect(dialog()).toContain('牛肉')
+  await tap(answer)
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(feedback.toast ?? '').toContain(said)
   await vi.advanceTimersByTimeAsync(500)
-  expect(frontPage.value?.path).toBe('/list')
+  expect(frontPage.value?.path).toBe(left ? '/form' : '/list')
+  if (left) expect(one.fields.value).toMatchObject(left)
+  await one.submit()
+  expect(dialog()).toBeUndefined()
+  expect(save).toHaveBeenCalledTimes(left?.Name === '牛肉' ? 2 : 1)
+})
+
+test('a colleague hears of no attempt but his own, and of what earlier versions noted for all', async () => {
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  const [mine, other] = [SqlHelper.dbName, `7_${++users}`]
+  await restart(other)
+  await open('/form')
+  expect(dialog()).toBeUndefined()
+
+  const old = {
+    id: 'a',
+    form: '/form Name,Count',
+    params: {},
+    time: Date.now() - 1000,
+    about: '收款',
+  }
+  SetStoreInfo({ StoreID: 7 } as StoreInfo)
+  localStorage.setItem('7_Attempts', JSON.stringify([old]))
+  for (const user of [other, mine]) {
+    await restart(user)
+    await open('/form')
+    expect(dialog()).toContain('收款')
+    await tap('未生效，重新填写')
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  expect(dialog()).toContain('牛肉')
+  await restart(mine)
+  vi.setSystemTime(Date.now() + 31 * 24 * 3600_000)
+  await open('/form')
+  expect(dialog()).toBeUndefined()
+  SetStoreInfo(null)
 })
 
 test('asks nothing about what was sent without any network', async () => {
   const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
   expect(feedback.toast).toContain('没有网络')
@@ -325,7 +409,6 @@ test('a popup keeps what was typed for a new record, and asks before it drops ch
 test('a doubt about a new record outlives its popup, and ends with an empty form', async () => {
   await openPage('/popup')
   await vi.advanceTimersByTimeAsync(0)
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
   popup.open()
   popup.fields.value = { Name: '桃酥', Count: '1' }
@@ -350,12 +433,9 @@ test('what the last question answers is saved with the fields, and not kept when
 })
 
 test('what was sent and never answered is asked about when the form opens again, also after a restart', async () => {
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
-  const dialog = () => document.querySelector('[role=alertdialog]')?.textContent
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
-  // The app is ended: nothing is left but what the device keeps.
-  await restartAt('/list')
+  await restart()
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
   expect(dialog()).toContain('牛肉')
@@ -368,14 +448,13 @@ test('what was sent and never answered is asked about when the form opens again,
   await submitted
   expect(save).toHaveBeenCalledOnce()
 
-  await restartAt('/list')
+  await restart()
   await openPage('/form')
   await vi.advanceTimersByTimeAsync(0)
   expect(dialog()).toBeUndefined()
 })
 
 test('a popup tells only of unanswered attempts at the record that it shows', async () => {
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   const isAsked = async () => {
     await vi.advanceTimersByTimeAsync(0)
     return document.querySelector('[role=alertdialog]') !== null
@@ -399,7 +478,6 @@ test('a popup tells only of unanswered attempts at the record that it shows', as
 })
 
 test('what was changed after a lost answer stays, and only that is saved', async () => {
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
   form.fields.value.Count = ''
@@ -417,7 +495,6 @@ test('what was changed after a lost answer stays, and only that is saved', async
 })
 
 test('a stored record whose answer was lost is saved again without a question', async () => {
-  const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
   await openPage('/kept')
   await vi.advanceTimersByTimeAsync(0)
   kept.edit({ Name: '桃酥', Count: '1' })
@@ -430,20 +507,37 @@ test('a stored record whose answer was lost is saved again without a question', 
 })
 
 test('lines that two people have changed are shown side by side before one of them goes over the other', async () => {
-  const stored = { Name: '牛肉', Count: '2' }
-  load = latest = async () => ({ ...stored })
-  await openPage('/form')
-  await vi.advanceTimersByTimeAsync(0)
+  const stored = { Name: '面粉', Count: '', goods: [{ name: '面粉', units: 200, left: 9 }] }
+  load = latest = async () => structuredClone(stored)
+  await open('/goods')
   load = latest = false
-  form.fields.value.Count = '5'
-  stored.Count = '3'
+  const { fields } = form
+  const [line] = fields.value.goods as Goods[]
+  line.units = 201
+  stored.goods[0].units = 202
   await form.submit()
   expect(save).not.toHaveBeenCalled()
-  expect(form.conflict.value).toEqual({ stored: { 牛肉: '3' }, typed: { 牛肉: '5' } })
+  expect(form.conflict.value).toEqual({ stored: { 面粉: '202袋' }, typed: { 面粉: '201袋' } })
   // Two quick taps go over nothing that nobody has read.
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
-  expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '5' }]])
+  expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
+})
+
+test('what was corrected after a lost answer, but not what others have changed, is said to be lost', async () => {
+  const submitted = async (change: Partial<Goods>) => {
+    await open('/goods')
+    form.fields.value = { ...blank, goods: [{ name: '面粉', units: 200, left: 300 }] }
+    save.mockRejectedValueOnce(lost)
+    await expect(form.submit()).rejects.toBe(lost)
+    Object.assign(form.fields.value.goods?.[0] ?? {}, change)
+    const submitting = form.submit()
+    await tap('已生效，关闭')
+    await submitting
+    return feedback.toast
+  }
+  expect(await submitted({ left: 100 })).not.toContain('没有保存')
+  expect(await submitted({ units: 199 })).toContain('之后的修改没有保存')
 })

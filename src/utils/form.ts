@@ -87,7 +87,7 @@ export function useForm<Fields extends object>(
     record.askToLeave([entry.value], page.close)
     return true
   })
-  if (!isStored) page.onShow(() => entry.value.earlier.settle())
+  page.onShow(() => record.settle())
 
   return { ...record, reading, figures }
 }

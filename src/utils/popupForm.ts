@@ -1,4 +1,4 @@
-import { computed, type Ref, ref } from 'vue'
+import { computed, nextTick, type Ref, ref } from 'vue'
 import { usePage } from '@/screen'
 import { type Entry, type EntryFrame, type EntryOptions, useEntry } from './entry'
 
@@ -19,16 +19,20 @@ export function usePopupForm<Fields extends object>(
 ) {
   const page = usePage()
   const isShown = ref(false)
-  const record = useEntry<Fields>(initial, options, {
-    showList() {
-      isShown.value = false
+  const record = useEntry<Fields>(
+    initial,
+    { name: 'popup', ...options },
+    {
+      showList() {
+        isShown.value = false
+      },
+      end(saved, ended) {
+        if (ended === entry.value) isShown.value = false
+        return options.saved?.(saved)
+      },
     },
-    end(sent) {
-      isShown.value = false
-      return options.saved?.(sent)
-    },
-  })
-  const { entry, begin, holdsWork, askToLeave } = record
+  )
+  const { entry, begin, settle, holdsWork, askToLeave } = record
 
   /** New records, by what they were begun with. */
   const drafts = new Map<string, Entry<Fields>>()
@@ -45,23 +49,29 @@ export function usePopupForm<Fields extends object>(
     },
   })
 
+  async function show(one: Entry<Fields>) {
+    entry.value = one
+    isShown.value = true
+    // A question lies over the popup, not below it.
+    await nextTick()
+    await settle()
+  }
+
   /** Shows a new record, as it was left when one was begun with the same fields before. */
   function open(given: Partial<Fields> = {}) {
     const key = JSON.stringify(given)
     const draft = drafts.get(key)
-    const isKept = draft && !draft.isSaved && (holdsWork(draft) || draft.attempts.isInDoubt())
-    entry.value = isKept ? draft : begin(given)
-    drafts.set(key, entry.value)
-    isShown.value = true
-    entry.value.earlier.settle()
+    const one = draft && holdsWork(draft) ? draft : begin(given)
+    drafts.set(key, one)
+    show(one)
   }
 
   /** Shows a record as it is given. Without `latest`, it becomes a new one. */
-  function edit(stored: Partial<Fields>) {
-    entry.value = begin(stored, !!options.latest)
-    isShown.value = true
-    if (!options.latest) entry.value.earlier.settle()
-  }
+  const edit = (stored: Partial<Fields>) => void show(begin(stored, !!options.latest))
+
+  page.onShow(() => {
+    for (const one of new Set([...drafts.values(), entry.value])) record.endBooked(one)
+  })
 
   page.onBackPress(() => {
     const left = [...drafts.values()].filter(holdsWork)

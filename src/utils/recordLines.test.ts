@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addedLines, isSame, written } from './recordLines'
+import { addedLines, exactly, written } from './recordLines'
 
 test('what is still to be booked is new, or was added to a count', () => {
   const line = (ID: string, count: number) => ({ ID, count, allotment: '旧批次' })
@@ -11,13 +11,11 @@ test('what is still to be booked is new, or was added to a count', () => {
   ])
 })
 
-test('lines are the same in another order, but not with another text', () => {
-  const some = written([
-    ['面粉', '2袋'],
-    ['糖', '1袋'],
-    ['糖', '3袋'],
-  ])
-  expect(isSame(some, { 糖: '1袋，3袋', 面粉: '2袋' })).toBe(true)
-  expect(isSame(some, { 糖: '1袋', 面粉: '2袋' })).toBe(false)
-  expect(isSame(some, { 面粉: '2袋' })).toBe(false)
+test('lines are the same in another order, but not when anything else is sent of them', () => {
+  const flour = { about: '面粉', sent: 200, text: '1柜' }
+  const sugar = { about: '糖', sent: 1, text: '1袋' }
+  expect(exactly([flour, sugar, { about: '盐', sent: undefined }])).toBe(exactly([sugar, flour]))
+  expect(exactly([{ ...flour, sent: 201 }])).not.toBe(exactly([flour]))
+  expect(exactly([flour])).not.toBe(exactly([flour, flour]))
+  expect(written([flour, sugar, sugar])).toEqual({ 面粉: '1柜', 糖: '1袋，1袋' })
 })

@@ -18,8 +18,8 @@ import { agrees, toast } from '@/screen'
 import { type FormOptions, useForm } from '@/utils/form'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { addedLines } from '@/utils/recordLines'
-import { type BillLine, refuseCount, shareOut, sharesOf, totalOf, writtenLines } from './lines'
+import { addedLines, type LinesOf } from '@/utils/recordLines'
+import { type BillLine, changeable, refuseCount, shareOut, sharesOf, totalOf } from './lines'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]
@@ -132,7 +132,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     ...bill,
     load,
     latest: !!bill.isStored && (async () => bill.load?.(settings.value)),
-    lines: ({ lines }) => writtenLines(lines),
+    lines: { lines: changeable } as LinesOf<Fields>,
     about: (fields) => `${partyOf(fields)} ${contentOf(fields.lines)}`,
     rest(fields, booked) {
       const lines = addedLines(fields.lines, booked.lines, ({ ID }) => ID, bill.more)

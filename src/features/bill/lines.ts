@@ -1,8 +1,8 @@
 import type { Share } from '@/features/stock/allocation'
 import { $c, sumOf } from '@/utils/exact'
 import { priceText } from '@/utils/QLib/money'
-import { type Measure, quantityText } from '@/utils/quantity'
-import { written } from '@/utils/recordLines'
+import { fieldText, type Measure, quantityText } from '@/utils/quantity'
+import type { RecordLine } from '@/utils/recordLines'
 
 /** What changes hands: how much of it, and for how much. */
 export interface BillLine<Row = unknown> {
@@ -58,17 +58,17 @@ export function refuseCount(line: BillLine, count: number) {
   return limit !== undefined && count > limit && `最多${quantityText(limit, measure)}`
 }
 
-/** As people read them. */
-export const writtenLines = (lines: BillLine[]) =>
-  written(
-    lines.map((line) => [
-      `${line.name} ${line.packing}`,
-      [
-        quantityText(line.count ?? 0, line.measure),
-        line.price !== undefined && priceText(line.price, line.measure.unit),
-        line.remark,
-      ]
-        .filter(Boolean)
-        .join(' '),
-    ]),
-  )
+/** A line for those who change it, and may not be alone in that. */
+export const changeable = (line: BillLine): RecordLine => {
+  const { name, packing, count = 0, price, remark, measure } = line
+  const texts = [
+    `${fieldText(count, measure)}${measure.unit}`,
+    price !== undefined && priceText(price, measure.unit),
+    remark,
+  ]
+  return {
+    about: `${name} ${packing}`,
+    sent: [count, price, remark, sharesOf(line)],
+    text: texts.filter(Boolean).join(' '),
+  }
+}

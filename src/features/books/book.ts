@@ -35,6 +35,7 @@ export interface RecordBook<P extends PagedPath, Entry extends object = Partial<
   /** Without a field for pictures. */
   hasNoPictures?: boolean
   checks?: EntryOptions<Entry>['checks']
+  lines?: EntryOptions<Entry>['lines']
   /** What isn't noted yet, once an earlier state of the record is. */
   rest?: EntryOptions<Entry>['rest']
   save: (entry: Entry) => Promise<unknown>

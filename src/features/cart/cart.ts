@@ -2,7 +2,7 @@ import type { StoredPackage } from '@/records/productStock'
 import { ToPackageName } from '@/utils/packageNames'
 import { priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
-import { addedLines, written } from '@/utils/recordLines'
+import { addedLines, type RecordLine } from '@/utils/recordLines'
 
 /** What can be chosen, from the catalogue or as a bill has kept it. */
 export interface OfferedGoods extends StoredPackage {
@@ -56,19 +56,19 @@ const keyOf = ({ goods }: CartLine) => goods.ProductPackageID
 
 /** What two submissions, or two people, have to do with in a cart. */
 export const cartRules = {
-  lines: ({ cart }: { cart: CartLine[] }) =>
-    written(
-      cart.map((line) => [
-        `${nameOf(line.goods)} ${ToPackageName(line.goods.ProductPackageName)}`,
-        [
-          `${line.count}${line.goods.PackageUnit}`,
-          priceText(line.price ?? 0, line.goods.PackageUnit),
-          line.packing !== line.goods.PackageUnit && line.packing,
-        ]
-          .filter(Boolean)
-          .join(' '),
-      ]),
-    ),
+  lines: {
+    cart: ({ goods, count, price, packing }: CartLine): RecordLine => ({
+      about: `${nameOf(goods)} ${ToPackageName(goods.ProductPackageName)}`,
+      sent: [count, price, packing],
+      text: [
+        `${count}${goods.PackageUnit}`,
+        priceText(price ?? 0, goods.PackageUnit),
+        packing !== goods.PackageUnit && packing,
+      ]
+        .filter(Boolean)
+        .join(' '),
+    }),
+  },
   rest<Goods extends StoredPackage, Fields extends { cart: CartLine<Goods>[] }>(
     fields: Fields,
     booked: Fields,

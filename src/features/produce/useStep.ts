@@ -38,9 +38,8 @@ export function useStep<Fields extends object>(
       load: () => load(ids),
       latest: !!isStored && (() => load(ids)),
       about: () => StepName,
-      // A step ends once. What was changed since is told as a whole.
+      // A step ends once.
       rest: () => undefined,
-      lines: isStored ? undefined : (fields) => ({ [StepName]: JSON.stringify(fields) }),
       saving: '请求中...',
       save(fields) {
         const StepIndex = Number(params.StepIndex)

@@ -6,7 +6,14 @@ import { useForm } from '@/utils/form'
 import { formatDate } from '@/utils/QLib/dates'
 import type { Share } from './allocation'
 import { type CountedStock, isMoved, textsOf, unshared } from './counted'
-import { type CountedLine, movementOf, restOfLines, takenBy, validShares } from './stockLines'
+import {
+  type CountedLine,
+  changeable,
+  movementOf,
+  restOfLines,
+  takenBy,
+  validShares,
+} from './stockLines'
 
 interface BillHead {
   BillTime: string
@@ -72,6 +79,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     },
     confirm: settleBatches,
     about: ({ lines }) => `${word} ${lines.map(({ ware }) => ware.name).join('、')}`,
+    lines: { lines: changeable },
     rest(fields, booked) {
       const lines = restOfLines(word, fields.lines, booked.lines)
       return lines.length ? { ...fields, lines } : undefined

@@ -1,5 +1,5 @@
 import { $c } from '@/utils/exact'
-import { addedLines } from '@/utils/recordLines'
+import { addedLines, type RecordLine } from '@/utils/recordLines'
 import type { Movement, Share } from './allocation'
 import type { Ware } from './wares'
 
@@ -32,6 +32,12 @@ export const accepts = (word: BillWord, { stock }: Ware, count: number) =>
 /** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
 export const validShares = (word: BillWord, line: CountedLine) =>
   line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined
+
+/** What the user says of a ware, whatever is moved meanwhile. */
+export const changeable = ({ ware, count, Remark, allotment }: CountedLine): RecordLine => ({
+  about: ware.name,
+  sent: [ware.ID, count, Remark, allotment?.shares],
+})
 
 /**
  * What is still to be booked of the lines, once an earlier state of them has been. A check says of each ware
