@@ -19,10 +19,17 @@ export const feedback = shallowReactive({
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Touches and keys so far: what belongs to the latest one is needed still. */
+/** Touches, keys and scans so far: what belongs to the latest one is needed still. */
 let touches = 0
 let touchOfToast = 0
-for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => touches++, true)
+export const touched = () => void touches++
+for (const type of ['pointerdown', 'keydown']) addEventListener(type, touched, true)
+
+/** Tells later whether the user has done anything since. */
+export function watchUser(): () => boolean {
+  const before = touches
+  return () => touches !== before
+}
 
 /** Milliseconds that it takes to read a character. */
 const PACE = 120
@@ -59,6 +66,11 @@ export const toast = Object.assign(showToast, {
 /** An older one would cover what the user opens now; that of the same touch says why it opens. */
 export function endOldToast() {
   if (touchOfToast !== touches) feedback.toast = ''
+}
+
+/** The next success shows that a refusal is over. */
+export function endOldRefusal() {
+  if (feedback.tone === 'bad') endOldToast()
 }
 
 /** An indicator under which the user can go on. Any reply of a server takes it away. */

@@ -14,6 +14,7 @@ export {
 } from './dialogs'
 export { events } from './events'
 export {
+  endOldRefusal,
   hideLoading,
   isMasked,
   masked,
@@ -21,6 +22,7 @@ export {
   showLoading,
   toast,
   waitFor,
+  watchUser,
 } from './feedback'
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight } from './keyboard'

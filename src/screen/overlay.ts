@@ -33,7 +33,7 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
 export function useOverlayScans(scan: (text: string) => unknown) {
   const overlay = inject(thisOverlay)
   if (!overlay) return
-  overlay.scan = scan
+  overlay.scan = (text) => void scan(text)
   onScopeDispose(() => {
     overlay.scan = undefined
   })

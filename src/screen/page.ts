@@ -11,7 +11,7 @@ import type { AppEvents } from '@/records/events'
 import type { PageParams } from './address'
 import { events } from './events'
 import { closePage, frontPage, type LivePage, type TitleButton } from './pageStack'
-import { betweenScans } from './scans'
+import { inTurn, withoutScans } from './turns'
 
 export const thisPage: InjectionKey<LivePage> = Symbol('page')
 
@@ -75,11 +75,20 @@ export function usePage<Params extends PageParams = PageParams>() {
     },
     onSearch: (handler: (keyword: string) => void) => handle('search', handler),
 
-    /** Takes the scans while this page is in front; the next one waits for the promise. */
-    onScan: (handler: (text: string) => unknown) => handle('scan', handler),
+    /**
+     * Takes the scans while this page is in front. The handler settles at once what a scan is for, and
+     * gives back the work, which waits for that of the scans before it.
+     */
+    onScan: (handler: NonNullable<LivePage['handlers']['scan']>) => handle('scan', handler),
 
-    /** For other work on what the scans change: it waits for the scan under way, the next for it. */
-    betweenScans: <Result>(work: () => Promise<Result>) => betweenScans(page, work),
+    /** For other work on what the scans change: it waits for those that were read, the next for it. */
+    betweenScans: <Result>(work: () => Promise<Result>) => inTurn(page, work),
+
+    /**
+     * For what becomes of all that was scanned: it waits for the scans that were read, and no further one is
+     * taken until it has ended. Undefined when one of them was refused, which the user reads first.
+     */
+    withoutScans: <Result>(work: () => Promise<Result>) => withoutScans(page, work),
 
     on<Name extends keyof AppEvents>(name: Name, handler: (payload: AppEvents[Name]) => void) {
       onScopeDispose(events.on(name, handler))

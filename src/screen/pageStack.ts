@@ -1,7 +1,14 @@
 import { type Component, computed, markRaw, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast, toast } from './feedback'
+import { endTurns, hasTurns } from './turns'
 import type { OpenView } from './views'
+
+/**
+ * Settles at once what a scan is for. The work that it gives back waits for that of the scans before, and
+ * ends with the reason when the scan is refused.
+ */
+type TakeScan = (text: string) => (() => unknown) | undefined
 
 export interface TitleButton {
   icon?: string
@@ -39,7 +46,7 @@ export interface Tab {
 export interface Overlay {
   close(): void
   /** Set by an overlay that takes scans itself. */
-  scan?: (text: string) => unknown
+  scan?: TakeScan
 }
 
 export interface LivePage {
@@ -64,7 +71,7 @@ export interface LivePage {
     /** Of the title bar's buttons, by their texts. */
     buttons: Record<string, (() => unknown) | undefined>
     search?: (keyword: string) => void
-    scan?: (text: string) => unknown
+    scan?: TakeScan
   }
 }
 
@@ -240,18 +247,30 @@ export async function switchTab(path: string) {
 
 const tabOf = (path: string) => tabs.find((tab) => tab.path === path)
 
-/** Takes one page away, wherever it stands; the last one stays. */
+/** Takes one page away, wherever it stands; the last one stays. What it has scanned is stored first. */
 export function closePage(page: LivePage, answer?: unknown) {
   const position = stack.indexOf(page)
   if (position < 1) return
+  if (hasTurns(page)) {
+    afterTurns(page, () => closePage(page, answer))
+    return
+  }
   page.answer = answer
   moves++
   leaveFront()
   stack.splice(position, 1)
 }
 
+async function afterTurns(page: LivePage, go: () => unknown) {
+  if (await endTurns(page)) go()
+}
+
 /** Closes a page for the user, unless it keeps itself open. False for the last one. */
 export function leavePage(page: LivePage): boolean {
+  if (hasTurns(page)) {
+    afterTurns(page, () => leavePage(page))
+    return true
+  }
   if ([...page.handlers.back].reverse().some((handler) => handler() === true)) return true
   if (isRoot(page)) return false
   closePage(page)

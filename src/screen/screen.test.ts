@@ -7,7 +7,6 @@ import {
   ask,
   askPage,
   configurePages,
-  deliverScan,
   events,
   frontPage,
   interruptAt,
@@ -30,7 +29,6 @@ type Page = ReturnType<typeof usePage>
 /** Each page of the test is its setup function, which leaves its page here. */
 const opened: Record<string, Page> = {}
 const log: string[] = []
-let takeScan = async (_text: string) => {}
 
 const plain = (path: string, setup: (page: Page) => void = () => {}): Component =>
   defineComponent({
@@ -49,13 +47,11 @@ const views: Record<string, () => Promise<Component>> = {
   '/home': async () =>
     plain('/home', (page) => {
       page.onShow(() => log.push('home shown'))
-      page.onScan((text) => log.push(`home ${text}`))
     }),
   '/other': async () => plain('/other'),
   '/slow': () => new Promise((resolve) => setTimeout(resolve, 20, plain('/slow'))),
   '/form': async () =>
     plain('/form', (page) => {
-      page.onScan((text) => takeScan(text))
       page.on('ReloadApplications', () => log.push('form reloaded'))
     }),
   '/popup': async () =>
@@ -206,39 +202,6 @@ test('a question ends unanswered with its page, a notice goes on', async () => {
   await nextTick()
   opened['/form'].close()
   expect(await answers).toEqual(['dismissed', undefined])
-})
-
-test('scans reach the front page one after the other, and none passes an open notice', async () => {
-  await openPage('/form')
-  await nextTick()
-  takeScan = async (text) => {
-    await new Promise((resolve) => setTimeout(resolve, 5))
-    log.push(text)
-    if (text === 'wrong') await tell({ message: 'wrong' })
-  }
-  const outcomes = ['1', '2', 'wrong', '3'].map(deliverScan)
-  expect(await outcomes[3]).toBe('refused')
-  expect(log).toEqual(['1', '2', 'wrong'])
-  pressBack()
-  expect(await Promise.all(outcomes)).toEqual(['taken', 'taken', 'taken', 'refused'])
-  expect(await deliverScan('4')).toBe('taken')
-  pressBack()
-  await nextTick()
-  expect(await deliverScan('5')).toBe('taken')
-  expect(log.slice(3)).toEqual(['4', 'home shown', 'home 5'])
-})
-
-test('other work takes its turn among the scans', async () => {
-  await openPage('/form')
-  await nextTick()
-  takeScan = async (text) => {
-    await new Promise((resolve) => setTimeout(resolve, 5))
-    log.push(text)
-  }
-  const first = deliverScan('1')
-  const work = opened['/form'].betweenScans(async () => log.push('deleted'))
-  await Promise.all([first, work, deliverScan('2')])
-  expect(log).toEqual(['1', 'deleted', '2'])
 })
 
 test('a mask ends with its own work only, and holds Back', async () => {

@@ -111,12 +111,13 @@ test('codes that are scanned while others are stored are neither lost nor judged
   page,
 }) => {
   await startCollecting(app)
-  // Not the box that comes next: the echo of a code is dropped.
-  await scanAtOnce(app, ...bags.slice(0, 4), boxes[1])
-  await expect(page.getByRole('alertdialog')).toContainText('您需要扫描2级码')
+  await scanAtOnce(app, ...bags.slice(0, 4), boxes[0])
+  await expect(page.getByRole('alertdialog')).toContainText(
+    new RegExp(`${bags[3]}.*您需要扫描2级码`, 's'),
+  )
   await answer(app, '知道了')
-  await expectCount(app, '3/9')
-  await scanAtOnce(app, boxes[0], ...bags.slice(3), boxes[1], carton)
+  await expectCount(app, '4/9')
+  await scanAtOnce(app, ...bags.slice(3), boxes[1], carton)
   await answer(app, '知道了')
   await chooseAction(app, '任务提交')
   await answer(app, '知道了')

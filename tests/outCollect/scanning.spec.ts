@@ -151,7 +151,10 @@ test('a shipment that never arrived is collected further', async ({ app, page })
   await expect(button(app, '继续采集')).toBeVisible()
 })
 
-test('a code that is still being checked is not left behind', async ({ app, page }) => {
+test('a code that is still being checked goes with its task, or stops it', async ({
+  app,
+  page,
+}) => {
   await app.control({ settings: { OutRealTimeCheck: '1' } })
   const delay = { path: '/api/Collect/RealTimeCheckCode', delay: 2000 } as const
   const isChecking = app.front.getByText('已开启实时校验')
@@ -159,12 +162,12 @@ test('a code that is still being checked is not left behind', async ({ app, page
   await expect(isChecking).toBeVisible()
   await scan(app, first)
   await expectCount(app, '1/2 盒')
-  await app.order(delay)
+  await app.order({ ...delay, refuse: { code: -1, text: '质检锁定' } })
   await scan(app, second)
   await page.goBack()
-  await expect(page.getByText('此码未保存，请重新扫描')).toBeVisible()
-  await expect(app.front).toContainText('1/2 盒')
-
+  await expect(page.getByRole('alertdialog')).toContainText(new RegExp(`${second}.*质检锁定`, 's'))
+  await answer(app, '知道了')
+  await page.goBack()
   await button(app, '继续采集').click()
   await expect(isChecking).toBeVisible()
   await app.order(delay)

@@ -1,5 +1,6 @@
 import { computed, type Ref, ref } from 'vue'
 import { type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
+import type { Taking } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
 import { askTextOrScan, deliverScan, events, usePage } from '@/screen'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
@@ -98,10 +99,12 @@ export function usePackScan<Request>({
       events.emit('StartScan', {})
     },
 
-    async take(Code: string, ProductID = '') {
+    take(Code: string, ProductID = ''): Taking {
       const pack = { Code, CodeLevel: level.value, ProductID }
-      if (await codes.add({ Code: keyOf(pack), pack })) return refuseScan('重复扫码')
-      ShowToast.good('扫描成功', 'tts')
+      return async () => {
+        if (await codes.add({ Code: keyOf(pack), pack })) return void refuseScan('重复扫码')
+        ShowToast.good('扫描成功', 'tts')
+      }
     },
 
     /** Closes the page once all that was scanned is sold. */

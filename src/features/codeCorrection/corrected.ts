@@ -2,7 +2,7 @@ import { isSameId } from '@/records/ids'
 import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/records/trace'
 import { store } from '@/store'
 import { CodeLevel, CodePL } from '@/utils/QLib/codes'
-import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast } from '@/utils/QLib/feedback'
 import { Post, quiet, ServerFailure } from '@/utils/request'
 
 /** A code that production has collected. */
@@ -11,29 +11,25 @@ export interface Produced extends CodeInfo {
   Produce: TracedBatch
 }
 
-/** What the servers know of a code; nothing when they don't tell, which the user has been told. */
-export async function readCode(Code: string): Promise<CodeInfo | undefined> {
+/** What the servers know of a code, or why they don't tell. */
+export async function readCode(Code: string): Promise<CodeInfo | string> {
   try {
     const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeCodePackage: 1 }, quiet)
     return info ?? {}
   } catch (error) {
-    if (!(error instanceof ServerFailure)) throw error
-    // `Post` says nothing while the app also reads something by itself.
-    if (!error.isExpiry) refuseScan(error.reason)
-    return undefined
+    if (error instanceof ServerFailure) return error.reason
+    throw error
   }
 }
 
-/** Reads a code of goods that are there; others are refused aloud, those never collected with a reason. */
-export async function readProduced(
-  code: string,
-  notProduced: string,
-): Promise<Produced | undefined> {
+/** Reads a code of goods that are there; for others it gives why not, for those never collected as told. */
+export async function readProduced(code: string, notProduced: string): Promise<Produced | string> {
   const info = await readCode(code)
-  if (!info) return undefined
-  if (!info.Produce || !info.Code) refuseScan(notProduced)
-  else if (info.Code.Status === CodeState.broken) refuseScan('当前产品已是【报损】状态无法继续操作')
-  else return info as Produced
+  if (typeof info === 'string') return info
+  if (!info.Produce || !info.Code) return notProduced
+  return info.Code.Status === CodeState.broken
+    ? '当前产品已是【报损】状态无法继续操作'
+    : (info as Produced)
 }
 
 /** Of the code's own package or, where the servers don't tell it, as the code or its batch has it. */

@@ -18,9 +18,9 @@ test('a code is stored as it was scanned, whatever is tapped while it waits', as
     (ProductPackageID) => ({ ProductPackageID, ProductNum: 1, CollectCount: 0 }) as ScannedLine,
   )
   const marksPallets = ref(false)
-  async function mayTake(code: string) {
+  async function check(code: string) {
     if (code === 'c') marksPallets.value = true
-    return true
+    return undefined
   }
   let scanning: ReturnType<typeof useLineScanning<ScannedLine>> | undefined
   const page = defineComponent(() => {
@@ -31,7 +31,7 @@ test('a code is stored as it was scanned, whatever is tapped while it waits', as
       purpose: '',
       limitsCount: true,
       marksPallets,
-      mayTake: ref(mayTake),
+      check: ref(check),
     })
     usePage().onScan(scanning.take)
     return () => null

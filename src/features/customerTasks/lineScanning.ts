@@ -1,10 +1,10 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { useCorrections } from '@/features/scanning/corrections'
-import { refuseCode, tellComplete } from '@/features/scanning/refusals'
+import { type Refusal, refuseCode, type Taking, tellComplete } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
-import { events, usePage } from '@/screen'
+import { events } from '@/screen'
 import { store } from '@/store'
-import { alarm, announce, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { announce, ShowToast } from '@/utils/QLib/feedback'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
@@ -22,8 +22,8 @@ export interface LineScanning<Line> {
   limitsCount: boolean
   /** Whether new codes stand for whole pallets. */
   marksPallets?: Readonly<Ref<boolean>>
-  /** A last word on a new code, while there is one to be heard; it tells the user itself. */
-  mayTake?: Readonly<Ref<((code: string, line: Line) => Promise<boolean>) | undefined>>
+  /** A last word on a new code, while there is one to be heard. */
+  check?: Readonly<Ref<((code: string, line: Line) => Promise<Refusal | undefined>) | undefined>>
   /** Says that a code is collected already; without it, the code may be deleted at once. */
   onRepeat?: () => unknown
 }
@@ -36,10 +36,9 @@ export function useLineScanning<Line extends ScannedLine>({
   purpose,
   limitsCount,
   marksPallets,
-  mayTake,
+  check,
   onRepeat,
 }: LineScanning<Line>) {
-  const page = usePage()
   const codes = table(codeTable)
   const openLine = shallowRef<Line>()
   /** The latest codes of the open line, newest first. */
@@ -68,11 +67,7 @@ export function useLineScanning<Line extends ScannedLine>({
     await LoadTop10Codes()
   }
 
-  /** Codes that are still on their way into the list were scanned for the line before. */
-  function ExpandMenu(line: Line) {
-    const next = line === openLine.value ? undefined : line
-    return page.betweenScans(() => open(next))
-  }
+  const ExpandMenu = (line: Line) => open(line === openLine.value ? undefined : line)
 
   const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
 
@@ -101,35 +96,43 @@ export function useLineScanning<Line extends ScannedLine>({
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
   })
 
-  async function take(Code: string) {
+  function take(Code: string): Taking {
     const line = openLine.value
-    if (!line) return refuseScan('请选择扫码产品')
-    // After a pallet has brought too many, others may be scanned before some are taken out.
-    if (limitsCount && line.CollectCount === wanted(line)) {
-      openLine.value = undefined
-      alarm('扫码提示', `采集数量已满足任务${purpose}需求`)
-      return
-    }
+    if (!line) return async () => '请选择扫码产品'
     const refusal = refuseCode(Code, line, store.SysConfig)
-    if (refusal) return refuseScan(refusal)
-    // Pallets may be switched while the servers are asked: that is for the next code.
     const row = newCode(line, Code, marksPallets?.value)
-    if (mayTake?.value) {
-      const known = await find(Code)
+    // Servers are slower than scanners: they are asked about all that wait at once.
+    const checking = refusal ? undefined : check?.value?.(Code, line)
+
+    return async () => {
+      // After a pallet has brought too many, others may be scanned before some are taken out.
+      if (limitsCount && line.CollectCount === wanted(line)) {
+        close(line)
+        return { title: '扫码提示', message: `采集数量已满足任务${purpose}需求` }
+      }
+      if (refusal) return refusal
+      if (checking) {
+        const known = await find(Code)
+        if (known) return tellKnown(known)
+        const problem = await checking
+        if (problem) return problem
+      }
+      const known = await add(row, line)
       if (known) return tellKnown(known)
-      if (!(await mayTake.value(Code, line))) return
+      if (line.CollectCount !== wanted(line)) return
+      if (limitsCount) {
+        close(line)
+        announce('扫码提示', `采集数量已满足${purpose}需求`)
+      } else tellComplete()
     }
-    const known = await add(row, line)
-    if (known) return tellKnown(known)
-    if (line.CollectCount !== wanted(line)) return
-    if (limitsCount) {
-      if (line === openLine.value) openLine.value = undefined
-      announce('扫码提示', `采集数量已满足${purpose}需求`)
-    } else tellComplete()
+  }
+
+  function close(line: Line) {
+    if (line === openLine.value) openLine.value = undefined
   }
 
   /** The next scan doesn't wait for the answer. */
-  function tellKnown(known: OutCodeRow) {
+  function tellKnown(known: OutCodeRow): undefined {
     if (onRepeat) onRepeat()
     else corrections.tellRepeat(known)
   }

@@ -10,10 +10,7 @@ import type { CustomerTask } from './taskStore'
 /** Collects the codes of the task that a list has handed over to this page. */
 export function useTaskScanning<Task extends CustomerTask>(
   kind: TaskKind<Task>,
-  options: Pick<
-    LineScanning<Task['Products'][number]>,
-    'marksPallets' | 'mayTake' | 'onRepeat'
-  > = {},
+  options: Pick<LineScanning<Task['Products'][number]>, 'marksPallets' | 'check' | 'onRepeat'> = {},
 ) {
   const page = usePage<{ pk: string }>()
   const task = reactive(takeOver<Task>(page.params.pk ?? '') as Task) as Task
@@ -32,11 +29,11 @@ export function useTaskScanning<Task extends CustomerTask>(
 
   /** Counts the codes of the lines; a line that is the only one is open for the next. */
   async function load() {
+    if (lines.length === 1) scanning.openLine.value ??= lines[0]
     await scanning.load()
-    if (lines.length === 1 && !scanning.openLine.value) await scanning.open(lines[0])
   }
 
-  page.onLoad(load)
+  page.onLoad(() => page.betweenScans(load))
   page.onUnload(() =>
     page.betweenScans(async () => {
       await kind.tasks.storeCounts(TaskID)
@@ -57,6 +54,6 @@ export function useTaskScanning<Task extends CustomerTask>(
     codeTable,
     customer: kind.customer(task),
     wanted,
-    submit: () => submitAndClose(page, TaskID, submit),
+    submit: () => submitAndClose(page, task, submit),
   }
 }

@@ -111,7 +111,7 @@ export function levelCollection(task: InCollectTask): Collection {
   async function remove({ Code, Level = 0, PCode }: CollectedCode) {
     if (PCode !== UNPACKED) {
       const message = `此${Level}级码已归属${Level + 1}级码${PCode}下，不可中途删除`
-      await alarm('扫码提示', message)
+      alarm('扫码提示', message)
       return false
     }
     if (Level > 1 && !(await agreesToUnpack(Level))) return false

@@ -3,10 +3,11 @@ import { submitTask } from '@/features/customerTasks/submission'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
+import type { Refusal, Taking } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
 import { formatTime } from '@/utils/QLib/dates'
-import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
 import { randomId } from '@/utils/randomId'
 import { useReading } from '@/utils/reading'
@@ -18,8 +19,8 @@ interface Options {
   customerFirst?: boolean
   /** What becomes of a code that is in the task already. */
   onRepeat: (known: OutCodeRow) => unknown
-  /** A last word on a new code, while there is one to be heard; it tells the user itself. */
-  mayTake?: Readonly<Ref<((code: string) => Promise<boolean>) | undefined>>
+  /** A last word on a new code, while there is one to be heard. */
+  check?: Readonly<Ref<((code: string) => Promise<Refusal | undefined>) | undefined>>
   /** The mark of new codes. */
   stack?: () => OutCodeRow['Stack']
 }
@@ -28,7 +29,7 @@ interface Options {
 export function useMixedTask<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   initial: Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
-  { customerFirst = false, onRepeat, mayTake, stack = () => '0' }: Options,
+  { customerFirst = false, onRepeat, check, stack = () => '0' }: Options,
 ) {
   const page = usePage<{ TaskID: string }>()
   refuseEarlyScans(page)
@@ -67,19 +68,24 @@ export function useMixedTask<Task extends CustomerTask>(
     events.emit(kind.changed)
   }
 
-  async function take(Code: string) {
-    if (customerFirst && !kind.customer(task.value)) return refuseScan('请选择客户信息')
-    // Pallets may be switched while the servers are asked: that is for the next code.
+  function take(Code: string): Taking {
+    if (customerFirst && !kind.customer(task.value)) return async () => '请选择客户信息'
     const row = { Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow
-    if (mayTake?.value) {
-      const known = await codes.find(Code)
+    // Servers are slower than scanners: they are asked about all that wait at once.
+    const checking = check?.value?.(Code)
+
+    return async () => {
+      if (checking) {
+        const known = await codes.find(Code)
+        if (known) return void onRepeat(known)
+        const problem = await checking
+        if (problem) return problem
+      }
+      if (!task.value.TaskID) await save()
+      const known = await codes.add(row)
       if (known) return void onRepeat(known)
-      if (!(await mayTake.value(Code))) return
+      ShowToast.good('扫描成功', 'tts')
     }
-    if (!task.value.TaskID) await save()
-    const known = await codes.add(row)
-    if (known) return void onRepeat(known)
-    ShowToast.good('扫描成功', 'tts')
   }
 
   /** Keeps the task for later. */
@@ -89,15 +95,13 @@ export function useMixedTask<Task extends CustomerTask>(
   }
 
   async function saveAndClose() {
-    await masked('保存中...', () => page.betweenScans(save))
+    await masked('保存中...', save)
     toast.good('保存成功')
     page.close()
   }
 
   async function leave() {
     if (!reading.value) return page.close()
-    // The last scans may still be on their way into the task.
-    await masked('保存中...', () => page.betweenScans(async () => {}))
     const { TaskID } = task.value
     const refusal = kind.refuseHead(task.value)
     if (codes.count.value === 0 && (!TaskID || refusal)) {
@@ -129,11 +133,12 @@ export function useMixedTask<Task extends CustomerTask>(
   async function submit() {
     const refusal = kind.refuseHead(task.value)
     if (refusal) return toast.bad(refusal)
-    if (codes.count.value === 0) {
-      vibration.long()
-      return toast.bad('您没有扫码追溯码,无法提交')
-    }
-    await submitAndClose(page, task.value.TaskID, async () => {
+    await submitAndClose(page, task.value, async () => {
+      if (codes.count.value === 0) {
+        vibration.long()
+        toast.bad('您没有扫码追溯码,无法提交')
+        return false
+      }
       await save()
       const isDone = await submitTask(kind, task.value)
       // A code that the servers refused may be gone.

@@ -30,11 +30,10 @@ export function usePackageLookUp(): Detour {
   return {
     prompt: computed(() => (isWaiting.value ? '请扫描小码，查询它的大码' : '')),
     end,
-    async takeCode(code) {
-      if (!isWaiting.value) return false
+    takeCode(code) {
+      if (!isWaiting.value) return undefined
       end()
-      lookUp(code)
-      return true
+      return async () => void lookUp(code)
     },
   }
 }

@@ -48,8 +48,13 @@ const mergedLine = (part: Part): MergedLine => ({
 
 export const isShort = ({ line }: Part) => line.CollectCount < Number(line.SaleCount)
 
+/** The task that gets the next code of some goods: the chosen one, until it lacks none; then another that does. */
+export const shortPart = ({ TaskCodes }: MergedLine, chosen: Part) =>
+  [chosen, ...TaskCodes].find(isShort)
+
 /** Lets the scans go to a task that still lacks some of these goods; false when none does. */
 export function selectShort(item: MergedLine): boolean {
-  if (!isShort(item.Selected)) item.Selected = item.TaskCodes.find(isShort) ?? item.Selected
-  return isShort(item.Selected)
+  const part = shortPart(item, item.Selected)
+  if (part) item.Selected = part
+  return !!part
 }

@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
-import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast } from '@/utils/QLib/feedback'
 import { Post, quiet, ServerFailure } from '@/utils/request'
 import type { TaskLine } from '@/utils/taskTables'
 
@@ -31,14 +31,11 @@ export function useScanModes() {
     ShowToast(isOn ? '已开启实时校验' : '已关闭实时校验', 'appendtts'),
   )
 
-  /** Asks the servers about a code; of a mixed scan there is no line. */
+  /** Why a code can't be taken, as the servers say; of a mixed scan there is no line. */
   async function RealTimeCheck(Code: string, line?: Pick<TaskLine, 'ProductNum'>) {
-    const problem = await askServer(Code, line)
-    if (problem) alarm('实时校验异常', problem, `${line ? '' : '实时'}校验异常,请及时处理`)
-    else if (page.isFront.value) return true
-    // The task may have been submitted from its list meanwhile.
-    else refuseScan('已离开采集页面，此码未保存，请重新扫描')
-    return false
+    const message = await askServer(Code, line)
+    const spoken = `${line ? '' : '实时'}校验异常,请及时处理`
+    return message && { title: '实时校验异常', message, spoken }
   }
 
   const switcher = (flag: typeof IsUseStack) => () => {
@@ -49,8 +46,8 @@ export function useScanModes() {
   return {
     IsUseStack,
     OutRealTimeCheck,
-    /** Whether a code may be taken, while the servers are asked. */
-    mayTake: computed(() => (OutRealTimeCheck.value ? RealTimeCheck : undefined)),
+    /** Asks the servers, while that is switched on. */
+    check: computed(() => (OutRealTimeCheck.value ? RealTimeCheck : undefined)),
     /** The menu of a scanning screen with the switches around its other entries. */
     menu: (actions: Record<string, () => unknown>) => ({
       启停托盘扫码标记: switcher(IsUseStack),

@@ -4,16 +4,23 @@ import { countLines, isOfLine } from '@/features/customerTasks/lineCounts'
 import { useCorrections } from '@/features/scanning/corrections'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markPallet } from '@/features/scanning/pallets'
-import { refuseCode, refuseRepeat } from '@/features/scanning/refusals'
+import { refuseCode, refuseRepeat, type Taking } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, takeOver, usePage } from '@/screen'
-import { announce, refuseScan, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
+import { announce, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
 import { ShowTime } from '@/utils/QLib/text'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
 import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/taskTables'
-import { isShort, type MergedLine, MergeTaskItems, type Part, selectShort } from './mergedLines'
+import {
+  isShort,
+  type MergedLine,
+  MergeTaskItems,
+  type Part,
+  selectShort,
+  shortPart,
+} from './mergedLines'
 import { shipping } from './shipping'
 
 /** A code with the task in which it was collected. */
@@ -82,21 +89,14 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     await Promise.all(item.TaskCodes.map(LoadTop10Codes))
   }
 
-  /** Codes that are still on their way into the list were scanned for the line and customer before. */
   function ExpandMenu(item: MergedLine) {
-    const isOpen = item === CollectProduct.value
-    return page.betweenScans(async () => {
-      if (isOpen) {
-        CollectProduct.value = undefined
-        return
-      }
-      ShowToast(`开始采集 ${item.ProductBrand} ${item.ProductName}`, 'tts')
-      await open(item)
-    })
+    if (item === CollectProduct.value) {
+      CollectProduct.value = undefined
+      return
+    }
+    ShowToast(`开始采集 ${item.ProductBrand} ${item.ProductName}`, 'tts')
+    return open(item)
   }
-
-  const ChangeProductTaskScan = (item: MergedLine, part: Part) =>
-    page.betweenScans(async () => select(item, part))
 
   function select(item: MergedLine, part: Part, mode: SpeechMode = 'tts') {
     if (part === item.Selected) return
@@ -127,9 +127,9 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   const find = (Code: string) => SqlHelper.QuerySqlFirst<TaskCode>(sameCode(Code))
 
   /** Stores a code for a task; false when it is in any of them. */
-  async function add(Code: string, part: Part) {
+  async function add(row: OutCodeRow, part: Part) {
+    const { Code } = row
     const codes = codesOf(part.task)
-    const row = newCode(part.line, Code, marksPallets.value)
     // From another task it would come in a second time, which the table refuses.
     const again = sql`INSERT INTO ${table(codes)} (Code) SELECT Code FROM `
     const others = sameCode(
@@ -181,21 +181,27 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     await page.betweenScans(() => change(part.task.TaskID, markPallet(codesOf(part.task), code)))
     vibration.long()
     ShowToast(isPallet(code) ? '取消托盘标记' : '托盘码标记', 'tts')
-    if (wasShort && !isShort(part)) await goOn(part)
+    if (wasShort && !isShort(part)) goOn(part)
   }
 
-  /** What becomes of a scanned code. More than a task wants is taken, too. */
-  async function take(Code: string) {
+  /** What becomes of a scanned code. Where a task had all it wants, more is taken, too. */
+  function take(Code: string): Taking {
     const item = CollectProduct.value
-    if (!item) return refuseScan('请选择扫码产品')
+    if (!item) return async () => '请选择扫码产品'
     // Whatever the settings of this device say.
     const refusal = refuseCode(Code, item)
-    if (refusal) return refuseScan(refusal)
-    const part = item.Selected
-    const wasShort = isShort(part)
-    if (!(await add(Code, part))) return refuseRepeat()
-    ShowToast.good('采集成功', 'tts')
-    if (wasShort && !isShort(part)) await goOn(part)
+    const chosen = item.Selected
+    const wasShort = isShort(chosen)
+    const row = newCode(chosen.line, Code, marksPallets.value)
+    return async () => {
+      if (refusal) return refusal
+      // The codes before it may have brought what the customer lacked.
+      const part = wasShort ? shortPart(item, chosen) : chosen
+      if (!part) return { title: '扫码提示', message: '该产品已全部采集完成，此码未采集' }
+      if (!(await add(row, part))) return void refuseRepeat()
+      ShowToast.good('采集成功', 'tts')
+      if (wasShort && !isShort(part)) goOn(part)
+    }
   }
 
   /** A task has what it wants of a line: the next scans are for what is still missing. */
@@ -234,7 +240,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     corrections,
     take,
     ExpandMenu,
-    ChangeProductTaskScan,
+    select,
     DeleteCode,
     MarkStack,
   }

@@ -1,4 +1,4 @@
-import { askText, deliverScan, masked, type usePage } from '@/screen'
+import { askText, deliverScan, type usePage } from '@/screen'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { unanswered } from '@/utils/TaskManager/notes'
 
@@ -19,20 +19,16 @@ export const InputCode = askForCode('手动录入', '手动输入追溯码进行
 
 /** Until a page has read its task, and shows the screen that takes scans, it refuses them aloud. */
 export const refuseEarlyScans = ({ onScan }: ReturnType<typeof usePage>) =>
-  onScan(() => refuseScan('任务尚未载入，请稍后重新扫描'))
+  onScan(() => void refuseScan('任务尚未载入，请稍后重新扫描'))
 
 /**
  * Submits what is collected, the last scan included. The page closes after a success, and when the
  * answer was lost: what may be booked is not changed any more.
  */
 export async function submitAndClose(
-  { betweenScans, close }: ReturnType<typeof usePage>,
-  TaskID: string,
+  { withoutScans, close }: ReturnType<typeof usePage>,
+  task: { TaskID: string },
   submit: () => Promise<boolean>,
 ) {
-  await masked('核验中...', () => betweenScans(async () => {}))
-  // A scan that comes between its masks and dialogs waits, and is refused by the next of them.
-  await betweenScans(async () => {
-    if ((await submit()) || unanswered.has(TaskID)) close()
-  })
+  if (await withoutScans(async () => (await submit()) || unanswered.has(task.TaskID))) close()
 }

@@ -1,9 +1,9 @@
-import { computed, type Ref, shallowRef } from 'vue'
+import { computed, type Ref, shallowReactive, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
-import { alarm, refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast } from '@/utils/QLib/feedback'
 import { mayDeleteCode } from './deletion'
-import { refusePlace, tellRepeat } from './refusals'
+import { type Refusal, refusePlace, tellRefusal, tellRepeat } from './refusals'
 
 /** What the next code is for, when it is not to be collected. */
 export interface Detour {
@@ -12,8 +12,8 @@ export interface Detour {
   end(): void
   /** Uses what was scanned as it stands; false when it is to be read as a code. */
   takeText?(text: string): boolean
-  /** Uses a code; false when it is to be collected. */
-  takeCode(code: string): Promise<boolean>
+  /** Uses a code that is read while one is wanted. The work is false when it is to be collected after all. */
+  takeCode?(code: string): (() => Promise<Refusal | false | undefined>) | undefined
 }
 
 /**
@@ -44,7 +44,14 @@ export interface CollectedCodes<Row extends { Code: string }> {
   refuseCorrection?(): string | undefined
 }
 
-type Correction<Row> = { kind: 'delete' } | { kind: 'replace'; old?: Row }
+interface Correction<Row> {
+  kind: 'delete' | 'replace'
+  /** What is to be replaced, once it was scanned. */
+  old?: Row
+  /** Codes that were read for it and wait for their turn. */
+  waiting: number
+  isDone: boolean
+}
 
 interface Corrections<Row = unknown> extends Detour {
   DeleteCodeAction(): unknown
@@ -127,78 +134,87 @@ export function useCorrections<Row extends { Code: string }>(
     return true
   }
 
+  /** Its answer may be the next scan, which must not wait for it. */
+  async function goOn(question: TextQuestion, current: Correction<Row>) {
+    if (!(await askForCode(question, current))) finish(current)
+  }
+
   const end = () => {
     correction.value = undefined
   }
 
-  function start(question: TextQuestion, next: Correction<Row>) {
-    const refusal = codes.refuseCorrection?.()
-    return refusal ? toast.bad(refusal) : askForCode(question, next)
+  function finish(current: Correction<Row>) {
+    current.isDone = true
+    if (current === correction.value) end()
   }
 
-  const DeleteCodeAction = () => start(questions.delete, { kind: 'delete' })
+  function start(question: TextQuestion, kind: Correction<Row>['kind']) {
+    const refusal = codes.refuseCorrection?.()
+    if (refusal) return toast.bad(refusal)
+    return askForCode(question, shallowReactive({ kind, waiting: 0, isDone: false }))
+  }
 
   async function DoDeleteCode({ Code }: Row) {
-    if (await mayDeleteCode()) await page.betweenScans(() => DeleteCode(Code))
+    if (!(await mayDeleteCode())) return
+    const refusal = await page.betweenScans(() => DeleteCode(Code, correction.value))
+    if (refusal) tellRefusal(refusal, Code, false)
   }
 
-  async function DeleteCode(code: string) {
+  async function DeleteCode(code: string, current?: Correction<Row>) {
     const found = await codes.find(code)
-    if (!found) await alarm('扫码提示', '当前任务没有扫描过此数码')
-    else if (await codes.remove(found)) end()
+    if (!found) return { title: '扫码提示', message: '当前任务没有扫描过此数码' }
+    if ((await codes.remove(found)) && current) finish(current)
   }
 
-  const ReplaceCodeAction = () => start(questions.replace, { kind: 'replace' })
-
-  async function takeOldCode(code: string) {
+  async function takeOldCode(code: string, current: Correction<Row>) {
     const old = await codes.find(code)
-    const isGoingOn = old ? await askForNewCode(old) : await askAgainForOldCode()
-    if (!isGoingOn) end()
+    if (old) {
+      current.old = old
+      ShowToast.good('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
+      if (questions.newCode && !current.waiting) goOn(questions.newCode, current)
+      return
+    }
+    const refusal = '当前任务没有此码的扫描记录！'
+    if (current.waiting) return refusal
+    events.emit('tts', { txt: refusal })
+    goOn(questions.unknownOldCode, current)
   }
 
-  function askForNewCode(old: Row) {
-    correction.value = { kind: 'replace', old }
-    ShowToast.good('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
-    return questions.newCode ? askForCode(questions.newCode, { kind: 'replace', old }) : true
-  }
-
-  function askAgainForOldCode() {
-    events.emit('tts', { txt: '当前任务没有此码的扫描记录！' })
-    return askForCode(questions.unknownOldCode, { kind: 'replace' })
-  }
-
-  async function replaceBy(code: string, old: Row) {
+  async function replaceBy(code: string, old: Row, current: Correction<Row>) {
     if (await codes.find(code)) {
       const { knownNewCode } = questions
+      if (current.waiting) return knownNewCode.message
       vibration.long()
       events.emit('tts', { txt: codes.knownCodeSpeech ?? knownNewCode.message })
-      const isGoingOn = await askForCode(knownNewCode, { kind: 'replace', old })
-      if (!isGoingOn) end()
+      goOn(knownNewCode, current)
       return
     }
     const refusal = refusePlace(code) ?? codes.refuseReplacement(code, old)
-    if (refusal) return refuseScan(refusal)
+    if (refusal) return refusal
     await codes.replace(old, code)
-    end()
+    finish(current)
     ShowToast.good('替换成功', 'tts')
   }
 
   return {
     prompt,
     end,
-    DeleteCodeAction,
+    DeleteCodeAction: () => start(questions.delete, 'delete'),
     DoDeleteCode,
-    ReplaceCodeAction,
+    ReplaceCodeAction: () => start(questions.replace, 'replace'),
     async tellRepeat(known) {
       if (await tellRepeat()) await DoDeleteCode(known)
     },
-    async takeCode(code) {
+    takeCode(code) {
       const current = correction.value
-      if (!current) return false
-      if (current.kind === 'delete') await DeleteCode(code)
-      else if (current.old) await replaceBy(code, current.old)
-      else await takeOldCode(code)
-      return true
+      if (!current) return undefined
+      current.waiting++
+      return async () => {
+        current.waiting--
+        if (current.isDone) return false
+        if (current.kind === 'delete') return DeleteCode(code, current)
+        return current.old ? replaceBy(code, current.old, current) : takeOldCode(code, current)
+      }
     },
   }
 }

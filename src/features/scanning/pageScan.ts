@@ -1,7 +1,7 @@
 import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { ScannedCode } from '@/records/saleOut'
-import { address, agrees, masked, tell, toast, usePage } from '@/screen'
+import { address, agrees, tell, toast, usePage } from '@/screen'
 import { changeIsLost, restIsLeft } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
@@ -233,23 +233,24 @@ export function usePageScan<
         remove,
       },
     ): Promise<boolean> {
-      // The last scan may still be on its way into the list.
-      await masked('核验中...', () => page.betweenScans(load))
-      const isBooked = await submit(
-        booking,
-        Page,
-        (book) =>
-          prepare((request) => book({ ...request, TaskID: Page, Head: headText() } as Request)),
-        {
-          find,
-          async remove(code) {
-            await takeOut(code)
-            ShowToast.good('删除成功,请重新提交', 'tts')
+      const isBooked = await page.withoutScans(async () => {
+        await load()
+        return submit(
+          booking,
+          Page,
+          (book) =>
+            prepare((request) => book({ ...request, TaskID: Page, Head: headText() } as Request)),
+          {
+            find,
+            async remove(code) {
+              await takeOut(code)
+              ShowToast.good('删除成功,请重新提交', 'tts')
+            },
           },
-        },
-      )
+        )
+      })
       if (isBooked && rows.size > 0) toast.bad(restIsLeft)
-      return isBooked && rows.size === 0
+      return !!isBooked && rows.size === 0
     },
   }
 }

@@ -25,7 +25,7 @@ export function usePalletMarks() {
 
   return {
     isOn,
-    stack: () => (isOn.value ? '1' : '0'),
+    stack: (): OutCodeRow['Stack'] => (isOn.value ? '1' : '0'),
     actions: {
       启停托盘扫码标记() {
         isOn.value = !isOn.value

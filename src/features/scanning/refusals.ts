@@ -1,7 +1,43 @@
+import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { agrees, events, toast } from '@/screen'
+import { agrees, ask, events, frontPage, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
-import { announce } from '@/utils/QLib/feedback'
+import { announce, refuseScan } from '@/utils/QLib/feedback'
+
+/** Why a code isn't taken: a few words, or a notice, which stops the work until it has been read. */
+export type Refusal = string | { title: string; message: string; spoken?: string }
+
+/** What becomes of a code in its turn. */
+export type Taking = () => Promise<Refusal | undefined>
+
+/** The open notice of refused codes. */
+let notice: { message: string; page: unknown } | undefined
+
+/**
+ * Says why a code wasn't taken. One that is no longer the latest thing the user did is named, and its notice
+ * stays until he has read it; those that waited behind it join it.
+ */
+export async function tellRefusal(refusal: Refusal, code: string, isLate: boolean) {
+  if (typeof refusal === 'string' && !isLate) return refuseScan(refusal)
+  const {
+    title,
+    message,
+    spoken = message,
+  } = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
+  const text = isLate ? `${code}\n${message}` : message
+  const page = frontPage.value
+  const isOpen = notice?.page === page
+  vibration.long()
+  events.emit('tts', { txt: spoken, append: isOpen })
+  if (notice && isOpen) {
+    notice.message += `\n\n${text}`
+    return
+  }
+  const opened = shallowReactive({ title, message: text, tone: 'bad' as const, page })
+  notice = opened
+  await ask(Object.assign(opened, { confirmText: '知道了', cancelText: '' }))
+  if (notice === opened) notice = undefined
+}
 
 /** A code that tells no product may belong to any. */
 export const refuseProduct = (productNum: number, goods: { ProductNum: number }) =>

@@ -3,7 +3,7 @@ import { type MixedCode, useMixedCodes } from '@/features/mixedScan/codes'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
-import { tellRepeat } from '@/features/scanning/refusals'
+import { type Taking, tellRepeat } from '@/features/scanning/refusals'
 import { events, toast, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { formatTime } from '@/utils/QLib/dates'
@@ -48,10 +48,13 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   }
 
   /** What was submitted and may be booked stays as it was sent. */
+  const refusal = () =>
+    unanswered.has(task.value.TaskID) ? '上次提交未收到答复，请再次提交以确认结果' : undefined
+
   function refuseChange() {
-    const isUnanswered = unanswered.has(task.value.TaskID)
-    if (isUnanswered) refuseScan('上次提交未收到答复，请再次提交以确认结果')
-    return isUnanswered
+    const reason = refusal()
+    if (reason) refuseScan(reason)
+    return !!reason
   }
 
   watch(
@@ -88,7 +91,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
 
   async function submit(wanted?: WantedGoods[]) {
     if (!(await form.uploads.succeed())) return
-    await submitAndClose(page, task.value.TaskID, async () => {
+    await submitAndClose(page, task.value, async () => {
       const isDone = await submitTransfer(task.value, wanted)
       // A code that the servers refused may be gone.
       if (!isDone) await loadCodes()
@@ -96,16 +99,16 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     })
   }
 
-  async function take(Code: string) {
-    if (!task.value.TaskID) return refuseScan('请选择调入库房')
-    if (refuseChange()) return
-    const known = await codes.add({
-      Code,
-      Stack: pallets.stack(),
-      CreateTime: formatTime(new Date()),
-    })
-    if (known) return void offerRemoval(known)
-    ShowToast.good('扫描成功', 'tts')
+  function take(Code: string): Taking {
+    if (!task.value.TaskID) return async () => '请选择调入库房'
+    const row: MixedCode = { Code, Stack: pallets.stack(), CreateTime: formatTime(new Date()) }
+    return async () => {
+      const reason = refusal()
+      if (reason) return reason
+      const known = await codes.add(row)
+      if (known) return void offerRemoval(known)
+      ShowToast.good('扫描成功', 'tts')
+    }
   }
 
   const offerRemoval = async (known: MixedCode) => (await tellRepeat()) && remove(known)

@@ -1,0 +1,109 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick } from 'vue'
+import {
+  configurePages,
+  deliverScan,
+  frontPage,
+  openPage,
+  pressBack,
+  restartAt,
+  tell,
+  usePage,
+} from '.'
+import { feedback } from './feedback'
+import ScreenRoot from './ScreenRoot.vue'
+
+let page: ReturnType<typeof usePage>
+/** What a finger has chosen on the page. */
+let line = ''
+const stored: string[] = []
+
+const scanning = defineComponent(() => {
+  page = usePage()
+  page.onScan((text) => {
+    const chosen = line
+    return async () => {
+      await new Promise((resolve) => setTimeout(resolve, 5))
+      if (text === 'full') throw new Error('The device is full')
+      if (text === 'wrong') {
+        tell({ message: 'wrong' })
+        return text
+      }
+      stored.push(chosen + text)
+    }
+  })
+  return () => h('p')
+})
+
+configurePages({
+  pages: { '/tasks': {}, '/scanning': {} },
+  tabs: [],
+  defaultTitle: '',
+  load: async (path) => (path === '/scanning' ? scanning : defineComponent(() => () => h('p'))),
+})
+mount(ScreenRoot, { global: { plugins: [Vant] } })
+
+beforeEach(async () => {
+  await restartAt('/tasks')
+  await openPage('/scanning')
+  await nextTick()
+  line = 'A'
+  stored.length = 0
+})
+
+test('a scan belongs to what was in front when it was read', async () => {
+  const outcomes = ['1', 'wrong', '2'].map(deliverScan)
+  line = 'B'
+  outcomes.push(deliverScan('3'))
+  tell({ message: 'the menu' })
+  await nextTick()
+  expect(await deliverScan('4')).toBe('refused')
+  expect(await Promise.all(outcomes)).toEqual(['taken', 'taken', 'taken', 'taken'])
+  expect(stored).toEqual(['A1', 'A2', 'B3'])
+  await nextTick()
+  pressBack()
+  expect(await deliverScan('5')).toBe('refused')
+  pressBack()
+  expect(await deliverScan('6')).toBe('taken')
+  page.close()
+  expect(await deliverScan('7')).toBe('unwanted')
+  expect(stored.slice(3)).toEqual(['B6'])
+})
+
+test('other work takes its turn among the scans, and one that fails holds up none', async () => {
+  const failing = deliverScan('full').catch((error) => error.message)
+  const work = page.betweenScans(async () => stored.push('deleted'))
+  await Promise.all([deliverScan('1'), work])
+  expect(await failing).toBe('The device is full')
+  expect(stored).toEqual(['deleted', 'A1'])
+})
+
+test.each([
+  ['Back', () => pressBack()],
+  ['the page itself', () => page.close()],
+])('%s leaves after the last scan, unless that was refused', async (_, leave) => {
+  deliverScan('wrong')
+  leave()
+  expect(await deliverScan('1')).toBe('refused')
+  await vi.waitFor(() => expect(feedback.masks).toHaveLength(0))
+  expect(frontPage.value?.path).toBe('/scanning')
+  pressBack()
+  deliverScan('2')
+  leave()
+  expect(feedback.masks).toHaveLength(1)
+  await vi.waitFor(() => expect(frontPage.value?.path).toBe('/tasks'))
+  expect(stored).toEqual(['A2'])
+})
+
+test('what is submitted holds the scans that were read, and no later ones', async () => {
+  deliverScan('1')
+  const submission = page.withoutScans(async () => {
+    expect(await deliverScan('2')).toBe('refused')
+    return [...stored]
+  })
+  expect(await submission).toEqual(['A1'])
+  deliverScan('wrong')
+  expect(await page.withoutScans(async () => 'submitted')).toBeUndefined()
+})
