@@ -6,6 +6,7 @@ import {
   addProduct,
   customer,
   expectCount,
+  freeBill,
   openBills,
   openTasks,
   startBatches,
@@ -77,6 +78,31 @@ test('two boxes are shipped as bags of three stocks, once, though the app was en
   await expect(app.front.getByRole('article')).toContainText('2盒(码)')
   expect(await app.calls(SHIP)).toHaveLength(1)
   expect(await cookiesLeft(app)).toBe(before - 6)
+})
+
+test('who takes the bill of a colleague on the same handheld chooses its batches himself', async ({
+  app,
+  page,
+}) => {
+  await startBatches(app)
+  await takeBoxes(app)
+  const restart = () => page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await restart()
+  await openTasks(app)
+  await button(app, '批次采集').click()
+  await expectCount(app, '2/2 盒')
+  await restart()
+  await freeBill(app)
+  await openTasks(app, 'cangguan')
+  await openBills(app)
+  await app.front.getByText(customer).click()
+  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
+  await answer(app, '确认同步')
+  await answer(app, '清除并同步')
+  await answer(app, '返回')
+  await button(app, '批次采集').click()
+  await takeBoxes(app)
+  await expect(app.front.getByText('修改')).toHaveCount(1)
 })
 
 test('a shipment by batches that never arrived is made again', async ({ app, page }) => {

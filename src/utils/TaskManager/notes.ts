@@ -68,15 +68,29 @@ export const forgetNote = (TaskID: string): Statement[] => [
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
 
+/** What is chosen to leave for a task that collects no codes, until it is submitted. */
+export const createBatches = sql`CREATE TABLE IF NOT EXISTS "ChosenBatches" (
+  "TaskID" text NOT NULL PRIMARY KEY,
+  "Batches" TEXT
+)`
+
+export const forgetBatches = (TaskID: string): Statement[] => [
+  createBatches,
+  sql`DELETE FROM ChosenBatches WHERE TaskID = ${TaskID}`,
+]
+
+/** Deletes what there is of a task beside its own row, its codes above all. */
+export const clearTask = (TaskID: string): Statement[] => [
+  sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
+  ...forgetNote(TaskID),
+  ...forgetBatches(TaskID),
+]
+
 /** Deletes a task that collects goods on their way to a customer or back, with all its codes. */
 export const endOfTask = (
   tasks: 'OutCollectTask' | 'ProductRevokeInCollectTask',
   TaskID: string,
-): Statement[] => [
-  sql`DELETE FROM ${table(tasks)} WHERE TaskID = ${TaskID}`,
-  sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
-  ...forgetNote(TaskID),
-]
+): Statement[] => [sql`DELETE FROM ${table(tasks)} WHERE TaskID = ${TaskID}`, ...clearTask(TaskID)]
 
 /** The task may be changed again. The note stays, should the servers show the request after all. */
 export async function reopen(TaskID: string) {
