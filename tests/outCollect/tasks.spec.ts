@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
 import { answer, button, chooseAction, scan } from '../steps'
@@ -85,6 +86,55 @@ test('a bill of the last shift is taken on the same handheld once the office has
   await page.evaluate(() => localStorage.removeItem('AuthToken'))
   await openTasks(app)
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
+})
+
+test('a bill that the office has freed is taken again by who had it, with what he has scanned', async ({
+  app,
+  page,
+}) => {
+  await startShipping(app)
+  await scan(app, demoCodes.boxes[0])
+  await page.goBack()
+  await freeBill(app)
+  await openBills(app)
+  await choosePreciseTask(app)
+  await expect(page.getByRole('alertdialog')).toContainText('本机已采集的内容仍在')
+  await app.screenshot('takenAgain')
+  await answer(app, '继续采集')
+  await answer(app, '返回')
+  await expect(app.front.getByRole('article')).toContainText('1/2')
+  await expect(app.front.getByText('此单已被收回')).toBeHidden()
+})
+
+test('what was shipped can be shipped again once the demonstration has begun anew', async ({
+  app,
+  page,
+  baseURL,
+}) => {
+  const ship = async () => {
+    await button(app, '精确采集').click()
+    await expectCount(app, '0/2 盒')
+    await scan(app, ...demoCodes.boxes)
+    await answer(app, '知道了')
+    await chooseAction(app, '任务提交')
+    await button(app, '核对无误,确认提交').click()
+    await answer(app, '知道了')
+    await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  }
+  await openTasks(app)
+  await takeBill(app)
+  await ship()
+  await page.context().addCookies([{ name: 'world', value: randomUUID(), url: baseURL }])
+  await page.evaluate(() => localStorage.removeItem('AuthToken'))
+  await openTasks(app)
+  await openBills(app)
+  await choosePreciseTask(app)
+  await expect(page.getByRole('alertdialog')).toContainText('本机已完成此单')
+  await answer(app, '重新采集')
+  await answer(app, '返回')
+  await ship()
+  await button(app, '已完成任务').click()
+  await expect(app.front.getByRole('article')).toHaveCount(1)
 })
 
 test('codes that are held back are kept, and sent again once the reason is gone', async ({

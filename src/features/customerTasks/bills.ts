@@ -6,9 +6,13 @@ import { action } from '@/utils/action'
 import { Post, ServerFailure } from '@/utils/request'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
+import { unanswered } from '@/utils/TaskManager/notes'
+import { TaskStatus } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { type TaskKind, wantedBy } from './taskKind'
 import type { CustomerTask } from './taskStore'
+
+type Keep<Task> = (task: Task) => Promise<unknown>
 
 /** The line that a bill's item becomes, but for the packages it asks for. */
 export const lineOf = (item: BillItem) => ({
@@ -48,10 +52,36 @@ async function mayTakeOver<Task extends CustomerTask>(
   })
 }
 
+/** Whether the user takes a bill, maybe one that he had before, and how its task is stored then. */
+async function wayToKeep<Task extends CustomerTask>(
+  kind: TaskKind<Task>,
+  BillNo: string,
+  refuse: (message: string) => unknown,
+): Promise<Keep<Task> | undefined> {
+  const { statusOf, replaceSubmitted, edit } = kind.tasks
+  const title = '此任务已同步过'
+  const status = await statusOf(BillNo)
+  if (status === undefined) return replaceSubmitted
+  if (status === TaskStatus.submitted) {
+    const message = '本机已完成此单。\n重新采集，将清除本机的这条已完成记录'
+    return (await agrees({ title, message, confirmText: '重新采集' }))
+      ? replaceSubmitted
+      : undefined
+  }
+  const loss = await masked('核验中...', () => lossOf(kind, BillNo).catch(() => undefined))
+  if (!loss || unanswered.has(BillNo)) {
+    refuse(title)
+    return undefined
+  }
+  const message = '此单曾被收回，本机已采集的内容仍在，可继续采集'
+  return (await agrees({ title, message, confirmText: '继续采集' })) ? edit : undefined
+}
+
 /** Keeps a bill for this device and stores its task; true when both are done. */
 async function takeBill<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
+  keep: Keep<Task>,
   /** They lose what they have collected for it. */
   users: string[],
 ) {
@@ -59,8 +89,8 @@ async function takeBill<Task extends CustomerTask>(
   await kind.givenUp.takeBack(BillNo)
   const isTaken = await takeTask({
     mark: () => Post(kind.mark, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
-    store: () => kind.tasks.store(task),
-    isOnDevice: () => kind.tasks.isOnDevice(BillNo),
+    store: () => keep(task),
+    isOnDevice: async () => (await kind.tasks.statusOf(BillNo)) === TaskStatus.unfinished,
     release: () => kind.givenUp.add(BillNo),
   })
   if (!isTaken) return false
@@ -122,7 +152,9 @@ export function useBillTaking<Task extends CustomerTask>(
   refuse: (message: string) => unknown,
 ) {
   const page = usePage()
-  const take = action('同步中...', (task: Task, users: string[]) => takeBill(kind, task, users))
+  const take = action('同步中...', (task: Task, keep: Keep<Task>, users: string[]) =>
+    takeBill(kind, task, keep, users),
+  )
 
   return async (task: Task, name: string) => {
     const refusal = refuseParts(kind, task)
@@ -134,9 +166,10 @@ export function useBillTaking<Task extends CustomerTask>(
     })
     if (!isSure) return
     const { TaskID } = task
-    if (await kind.tasks.isOnDevice(TaskID)) return refuse('此任务已同步过')
+    const keep = await wayToKeep(kind, TaskID, refuse)
+    if (!keep) return
     const users = await kind.tasks.usersWith(TaskID)
     if (users.length > 0 && !(await mayTakeOver(kind, TaskID, users, refuse))) return
-    if (await take(task, users)) await goOnAfterTaking(page, kind.listPage)
+    if (await take(task, keep, users)) await goOnAfterTaking(page, kind.listPage)
   }
 }

@@ -7,7 +7,7 @@ import {
   table,
   update,
 } from '@/utils/SqlHelper'
-import { endOfTask } from '@/utils/TaskManager/notes'
+import { clearTask, endOfTask } from '@/utils/TaskManager/notes'
 import {
   type OutCodeRow,
   outCodeTable,
@@ -85,6 +85,11 @@ export function taskStore<Task extends CustomerTask>(
     ])
   }
 
+  const storing = (task: Task) => [
+    insert(name, toRow(task)),
+    ...createTable('CodeTable', outCodeTable(task.TaskID)),
+  ]
+
   const sameTask = (TaskID: string) => sql`SELECT * FROM ${tasks} WHERE TaskID = ${TaskID}`
 
   /** Undefined when the task is gone. */
@@ -116,10 +121,15 @@ export function taskStore<Task extends CustomerTask>(
     },
 
     /** A task is stored together with the table of its codes, or not at all. */
-    store: (task: Task) =>
+    store: (task: Task) => SqlHelper.ExecuteSql(storing(task)),
+
+    /** The same for a task that takes the place of a submitted one. Where one is still open, that stays. */
+    replaceSubmitted: (task: Task) =>
       SqlHelper.ExecuteSql([
-        insert(name, toRow(task)),
-        ...createTable('CodeTable', outCodeTable(task.TaskID)),
+        sql`DELETE FROM ${tasks}
+          WHERE TaskID = ${task.TaskID} AND Status = ${TaskStatus.submitted}`,
+        ...clearTask(task.TaskID),
+        ...storing(task),
       ]),
 
     /** The codes of lines that are gone go with them. */
@@ -151,11 +161,18 @@ export function taskStore<Task extends CustomerTask>(
     remove: (removed: Pick<Task, 'TaskID'>[]) =>
       SqlHelper.ExecuteSql(removed.flatMap(({ TaskID }) => endOfTask(name, TaskID))),
 
-    isOnDevice: async (TaskID: string) =>
-      (await SqlHelper.QuerySqlFirst(sameTask(TaskID))) !== null,
+    /** Undefined when this user has no such task. */
+    async statusOf(TaskID: string): Promise<Task['Status'] | undefined> {
+      return (await SqlHelper.QuerySqlFirst<Pick<Task, 'Status'>>(sameTask(TaskID)))?.Status
+    },
 
-    /** Other users of this device who have the task, by their databases. The servers know only the device. */
-    usersWith: (TaskID: string) => SqlHelper.UsersWith(sameTask(TaskID)),
+    /** Other users of this device who collect for the task, by their databases. The servers know only the device. */
+    async usersWith(TaskID: string) {
+      const users = await SqlHelper.UsersWith(
+        sql`SELECT 1 FROM ${tasks} WHERE TaskID = ${TaskID} AND Status = ${TaskStatus.unfinished}`,
+      )
+      return users.filter((user) => user !== SqlHelper.dbName)
+    },
 
     /** Gives up what another user has collected for a task. */
     removeFrom: (user: string, TaskID: string) =>
