@@ -49,8 +49,8 @@ test('colleagues on one device see their own tasks only', async ({ app, page }) 
 test('an account is deleted after two confirmations', async ({ app, page }) => {
   await app.login('xiaoshou')
   await openMy(app)
-  const StaffID = await page.evaluate(
-    () => JSON.parse(localStorage.AccountInfo).StoreStaffID as number,
+  const StaffID = await page.evaluate(() =>
+    Number(JSON.parse(localStorage.AccountInfo).StoreStaffID),
   )
   await row(app, '账号注销').click()
   await answer(app, '确认注销')

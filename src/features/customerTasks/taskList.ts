@@ -1,5 +1,6 @@
-import { computed, type Ref, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
 import { mayDelete } from '@/features/scanning/deletion'
+import { useStoredTasks } from '@/features/scanning/storedTasks'
 import { vibration } from '@/platform/vibration'
 import { usePage } from '@/screen'
 import { action } from '@/utils/action'
@@ -22,18 +23,17 @@ export function useTaskList<Task extends CustomerTask>(
   lookAfterAll = (tasks: Task[]) => lookAfter(kind.booking, tasks),
 ) {
   const page = usePage()
-  /** By their status. */
-  const tasks = ref([]) as Ref<Task[][]>
+  const { tasks, ...stored } = useStoredTasks(kind.tasks.withStatus)
   /** Why this device has lost the bills of tasks, by their ids. */
   const losses = reactive(new Map<string, string>())
 
   async function load(status: Task['Status']) {
     kind.givenUp.tell()
     await readUnanswered()
-    tasks.value[status] = await kind.tasks.withStatus(status)
+    const loaded = await stored.load(status)
     if (status !== TaskStatus.unfinished) return
-    lookAfterAll(tasks.value[status])
-    lookAfterBills(tasks.value[status])
+    lookAfterAll(loaded)
+    lookAfterBills(loaded)
   }
 
   /** What is loaded for a bill that another phone has would go on the lorry twice. */
@@ -87,6 +87,7 @@ export function useTaskList<Task extends CustomerTask>(
     /** The next step is to take a task. */
     isEmpty: computed(() => tasks.value[TaskStatus.unfinished]?.length === 0),
     load,
+    loadMore: stored.loadMore,
     reload,
     remove,
     async submitTask(task: Task) {

@@ -1,3 +1,4 @@
+import { rowsWith, type StatusReader } from '@/features/scanning/storedTasks'
 import {
   createMissing,
   createTable,
@@ -112,13 +113,10 @@ export function taskStore<Task extends CustomerTask>(
     read,
     storeCounts,
 
-    /** The newest first. */
-    async withStatus(Status: Task['Status']): Promise<Task[]> {
-      const rows = await SqlHelper.QuerySql<{ ProductsJson: string }>(
-        sql`SELECT * FROM ${tasks} WHERE Status = ${Status} ORDER BY rowid DESC`,
-      )
-      return Promise.all(rows.map(readRow))
-    },
+    withStatus: (async (status, some) =>
+      Promise.all(
+        (await rowsWith<{ ProductsJson: string }>(name, status, some)).map(readRow),
+      )) as StatusReader<Task>,
 
     /** A task is stored together with the table of its codes, or not at all. */
     store: (task: Task) => SqlHelper.ExecuteSql(storing(task)),

@@ -1,3 +1,4 @@
+import { rowsWith, type StatusReader } from '@/features/scanning/storedTasks'
 import { store } from '@/store'
 import { randomId } from '@/utils/randomId'
 import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
@@ -44,13 +45,8 @@ export async function readTask(TaskID: string): Promise<InCollectTask> {
   return counted(task)
 }
 
-/** The newest first. */
-export async function tasksWith(Status: InCollectTask['Status']): Promise<InCollectTask[]> {
-  const tasks = await SqlHelper.QuerySql<InCollectTask>(
-    sql`SELECT * FROM InCollectTask WHERE Status = ${Status} ORDER BY rowid DESC`,
-  )
-  return Promise.all(tasks.map(counted))
-}
+export const tasksWith: StatusReader<InCollectTask> = async (status, some) =>
+  Promise.all((await rowsWith<InCollectTask>('InCollectTask', status, some)).map(counted))
 
 /** Whether a task may be submitted with so many codes as a whole. */
 export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, 'TotalCount'>) =>

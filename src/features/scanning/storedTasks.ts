@@ -1,0 +1,56 @@
+import { type Ref, ref } from 'vue'
+import { SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { TaskStatus } from '@/utils/taskTables'
+
+type Status = (typeof TaskStatus)[keyof typeof TaskStatus]
+
+/** Some of the rows of a list; without a `count` all. */
+interface Some {
+  from?: number
+  count?: number
+}
+
+/** Reads the tasks that have a status, the newest first. */
+export type StatusReader<Task> = (status: Status, some?: Some) => Promise<Task[]>
+
+/** The rows of the tasks that have a status. */
+export async function rowsWith<Row>(
+  name: 'InCollectTask' | 'OutCollectTask' | 'ProductRevokeInCollectTask',
+  Status: Status,
+  { from = 0, count = -1 }: Some = {},
+): Promise<Row[]> {
+  // Devices keep finished tasks for years: nobody reads through them to find those that are open.
+  const byStatus = table(`${name}_Status`)
+  await SqlHelper.ExecuteSql(sql`CREATE INDEX IF NOT EXISTS ${byStatus} ON ${table(name)} (Status)`)
+  return SqlHelper.QuerySql<Row>(
+    sql`SELECT * FROM ${table(name)} WHERE Status = ${Status}
+      ORDER BY rowid DESC LIMIT ${count} OFFSET ${from}`,
+  )
+}
+
+const STEP = 40
+
+/** The tasks that a list shows, by their status. Of the finished ones it reads what the user scrolls to. */
+export function useStoredTasks<Task>(read: StatusReader<Task>) {
+  const tasks = ref([]) as Ref<Task[][]>
+  return {
+    tasks,
+
+    /** Also again: then all that were shown. */
+    async load(status: Status): Promise<Task[]> {
+      const shown = tasks.value[status]?.length ?? 0
+      const some = status === TaskStatus.submitted ? { count: Math.max(STEP, shown) } : {}
+      tasks.value[status] = await read(status, some)
+      return tasks.value[status]
+    },
+
+    async loadMore(status: Status) {
+      const shown = tasks.value[status]
+      if (status !== TaskStatus.submitted || !shown) return
+      const more = await read(status, { from: shown.length, count: STEP })
+      // They may have been read again meanwhile.
+      if (more.length > 0 && tasks.value[status] === shown)
+        tasks.value[status] = [...shown, ...more]
+    },
+  }
+}
