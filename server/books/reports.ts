@@ -42,14 +42,19 @@ const disposals = worldState('substandardFood', (world) =>
     }),
 )
 
-/** What plans took; what they gave back would read as taken once more. */
+/** What plans have taken of each batch, without what came back of it. */
 const taken = (world: World) =>
-  logsOf(world, stockAt(world, { ItemSource: 'StorageItem' })).flatMap(({ log, line }) => {
+  groups(
+    logsOf(world, stockAt(world, { ItemSource: 'StorageItem' })),
+    ({ log }) => `${log.BillNo} ${log.StorageID}`,
+  ).flatMap((same) => {
+    const [{ log, line }] = same
     const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === log.BillNo)
-    if (!plan || log.CountChange >= 0) return []
+    const CountChange = total(same.map((change) => change.log.CountChange))
+    if (!plan || CountChange >= 0) return []
     return {
       ...measured(world, line.ItemID),
-      CountChange: log.CountChange,
+      CountChange,
       PlanCreateTime: plan.CreateTime,
       BillTime: line.BillTime,
       PurchaseBatchNo: line.BatchNo,

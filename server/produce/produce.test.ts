@@ -142,15 +142,18 @@ test('what a plan took is used, given back or written off', () => {
   })
 })
 
-test('an abolished plan returns everything, and leaves the progress list', () => {
+test('an abolished plan returns everything, and leaves the progress list and the inspectors’ book', () => {
   const { post, plan, left, pick } = newPlan()
-  const before = left()
+  const gone = () => post('/api/Produce/QueryProducePlanPickingLogs', { Type: '' }).TotalCount
+  const [before, goneBefore] = [left(), gone()]
   pick('CreateTime')
   const listed = () =>
     post('/api/produce/QueryProducePlanActions', { ProductPlanID: plan.ProducePlanID })
   expect(listed().TotalCount).toBe(1)
+  expect(gone()).toBeGreaterThan(goneBefore)
   post('/api/Produce/AbolitionPlan', plan)
   expect(left()).toEqual(before)
+  expect(gone()).toBe(goneBefore)
   expect(listed().TotalCount).toBe(0)
 })
 
