@@ -91,3 +91,10 @@ test('goods go back to their supplier from any warehouse, and he stays while he 
   expect(post('/api/bill/StoragePurchaseBillInfo', { BillNo }).BillStatus).toBe(-1)
   send('/api/Storage/DelSupplier', { ID: 930 })
 })
+
+test('what was bought at once is one record, with what is left of it wherever it lies', () => {
+  const { post } = office()
+  const rows = post('/api/Bill/StoragePurchaseItems', {}).ArrayData
+  expect(new Set(rows.map(({ BillNo, ItemID }) => `${BillNo} ${ItemID}`)).size).toBe(rows.length)
+  expect(rows.filter((row) => row.SurplusCount > row.PurchaseCount)).toEqual([])
+})

@@ -84,10 +84,10 @@ const searched: (keyof StorageItem)[] = ['ItemName', 'ItemBrand', 'ItemType', 'I
 /** Materials belong to the whole company: an organisation limits their stock, not the list. */
 const anywhere = { StoreID: undefined }
 
-/** The lines that purchases have filled. */
+/** The lines that purchases have become. Some of one may lie elsewhere since. */
 const bought = (world: World, { ItemID }: { ItemID?: string }) =>
   newestFirst(stockAt(world, { ItemSource: 'StorageItem', ItemID })).filter(
-    ({ BroughtCount }) => BroughtCount > 0,
+    (line) => purchaseLine(world, line)?.StorageID === line.ID,
   )
 
 /** What its organisation still has of a purchase, in whatever warehouse. */
@@ -143,7 +143,7 @@ export const materialStock: Handlers = {
       .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
       .map((line) => ({
         ...purchased(world, line),
-        PurchaseCount: line.BroughtCount,
+        PurchaseCount: purchaseLine(world, line)?.PurchaseCount ?? 0,
         SurplusCount: leftOf(world, line),
       }))
     return page(lines, query, ['ItemName', 'BatchNo', 'BillNo', 'SupplierName'], 'BillTime')
