@@ -59,14 +59,15 @@ function shown(world: World, recall: Recall): ProductCallBackPlan {
   const batch = madeBy(world, ProducePlanID)
   const [{ ItemID, BatchNo, ProductionDate, ExpireDate }] = batch
   const count = (units: number) => inPackages(world, ItemID, units)
+  const calledBack = total(disposals.map((disposal) => disposal.count))
   return {
     ...packed(world, ItemID),
     ...plan,
     ProduceBatchNo: BatchNo,
     ProduceOutPut: count(brought(batch)),
     SurplusCount: count(sums(batch).SurplusCount),
-    SaleCount: count(heldByCustomers(world, batch)),
-    CallBackCount: count(total(disposals.map((disposal) => disposal.count))),
+    SaleCount: count(total([heldByCustomers(world, batch), calledBack])),
+    CallBackCount: count(calledBack),
     ReallyCost: costOfPackage(world, batch[0]),
     ProductionDate,
     ExpireDate,
@@ -83,15 +84,16 @@ const itemsOf = (world: World, { ProducePlanID, disposals }: Recall): ProductCal
   salesOf(world, madeBy(world, ProducePlanID)).map((line) => {
     const { ID, BillNo, SalerID, ProductPackageID, SingleAmount, outs } = line
     const disposal = disposals.find((other) => other.ID === ID)
+    const calledBack = disposal?.count ?? 0
     return {
       ...packed(world, ProductPackageID),
       ID,
       BillNo,
       Saler: customerOf(world, SalerID).SalerName,
       OutCount: shipped(world, line),
-      ReturnCount: inPackages(world, ProductPackageID, returnedOf(outs)),
+      ReturnCount: inPackages(world, ProductPackageID, total([returnedOf(outs), -calledBack])),
       SingleAmount,
-      ReallyCallBackCount: inPackages(world, ProductPackageID, disposal?.count ?? 0),
+      ReallyCallBackCount: inPackages(world, ProductPackageID, calledBack),
       ProductDisposaler: disposal?.ProductDisposaler ?? '',
       ProductDisposalDesc: disposal?.ProductDisposalDesc ?? '',
     }
@@ -140,6 +142,13 @@ function dispose(sent: Request<'/api/Bill/RecordProductCallBackDisposalInfo'>, {
     throw new Refusal(-1, '产品召回数量不能大于此批次此单据的销售数量')
   const { ProductDisposaler, ProductDisposalDesc } = sent
   disposals.push({ ID, count, ProductDisposaler, ProductDisposalDesc })
+  // The customer has them no more, and can't give them back by another bill.
+  let rest = count
+  for (const out of sold.outs) {
+    const part = Math.min(rest, heldOf(out))
+    if (part > 0) out.back.push({ BillNo: sent.CallBackBillNO, count: part, time: now() })
+    rest = total([rest, -part])
+  }
 }
 
 /** How the office calls goods back, and what it asks about that. Neither stock nor money moves. */

@@ -43,3 +43,32 @@ test('a recall locks what is left, also of a shipment that was checked before', 
   )
   expect(check().DelaySaleCodes).toMatchObject([{ Code: demoCodes.bag }])
 })
+
+test('goods that a recall has brought back come back once', () => {
+  const { post, recalls } = office()
+  const [{ BillNo: CallBackBillNO, SaleCount }] = recalls()
+  const sales = () =>
+    post('/api/Bill/QueryProductCallBackPlanItems', { BillNo: CallBackBillNO }).ArrayData
+  const [sale] = sales().filter(({ OutCount, ReturnCount }) => OutCount > ReturnCount)
+  const ReallyCallBackCount = sale.OutCount - sale.ReturnCount
+  post('/api/Bill/RecordProductCallBackDisposalInfo', {
+    ...{ CallBackBillNO, ID: sale.ID, ReallyCallBackCount },
+    ...{ ProductDisposaler: '韩大海', ProductDisposalerID: 1, ProductDisposalDesc: '销毁' },
+  })
+  const { ReturnCount } = sale
+  expect(sales()).toContainEqual(
+    expect.objectContaining({ ID: sale.ID, ReturnCount, ReallyCallBackCount }),
+  )
+  expect(recalls()[0]).toMatchObject({ SaleCount, CallBackCount: ReallyCallBackCount })
+
+  const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: sale.BillNo })
+  const again = Items.filter((item) => item.ProductPackageID === sale.ProductPackageID)
+  expect(() =>
+    post('/api/bill/CreateSaleRevokeBill', {
+      ...{ SaleBillNo: sale.BillNo, RepaymentAmount: 0, DebtOffsetAmount: 0 },
+      ...{ RevokeDiscountAmount: 0, RevokeInComeAmount: 0, StoreAccount: '', AccountID: 31 },
+      StoreRemark: '',
+      Items: again.map((item) => ({ ...item, RevokeCount: 1, RevokeRemark: '' })),
+    }),
+  ).toThrow('剩余可退 0')
+})
