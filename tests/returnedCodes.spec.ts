@@ -25,14 +25,15 @@ async function figures(app: App) {
   return { account: account.AccountBalance, inStock }
 }
 
-/** Two boxes are sold by their codes, and paid. */
-async function sell(app: App) {
+/** Two boxes are sold by their codes, and paid, unless it says otherwise. */
+async function sell(app: App, { DiscountAmount = 0, DebtAmount = 0 } = {}) {
   const device = await otherDevice(app)
   /** With no more than the servers need. */
   const post = <P extends Path>(path: P, sent: object): Promise<Reply<P>> =>
     device(path, sent as Request<P>)
   const sold = { ProductPackageID, SaleCount: 2, SingleAmount: 39 }
-  const terms = { TotalAmount: 78, PaymentAmount: 78, AccountID: 31 }
+  const PaymentAmount = 78 - DiscountAmount - DebtAmount
+  const terms = { TotalAmount: 78, DiscountAmount, DebtAmount, PaymentAmount, AccountID: 31 }
   await post('/api/bill/CreateSaleCollectTask', { ...buyer, ...terms, Items: [sold] })
   const [{ BillNo }] = (await post('/api/Collect/QueryProductSaleTasks', {})).ArrayData
   const Codes = demoCodes.boxes.map((Code) => ({ Code }))
@@ -40,7 +41,15 @@ async function sell(app: App) {
   const task = { ...buyer, TaskID: BillNo, Type: 1, Products, IsFromCode: 1, IsCloudTask: 1 }
   const result = await post('/api/Collect/CheckProductSaleOutCollectTaskInfo', task)
   await post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', result)
-  return { BillNo, post }
+  /** A driver scans the first box back, without a request. */
+  async function scanBack() {
+    const result = await post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code: box }] })
+    const place = { WarehouseID: 405, WarehouseName: '成品常温库' }
+    await post('/api/Collect/SubmitScanMixCodesReturnIn', { ...(result as object), ...place })
+  }
+  const owes = async () =>
+    (await post('/api/Customer/QureyCustomers', { Keyword: customer })).ArrayData[0].DebtAmount
+  return { BillNo, post, scanBack, owes }
 }
 
 test('what one customer gives back is sold to another, once, and past all stock', {
@@ -131,4 +140,55 @@ test('goods that the office has taken back only get their code again when it is 
   const Products = [{ ProductID: 'P1001', CollectCount: 1, Codes: [{ Code: box }] }]
   const task = { SalerID: 8001, TaskID: 'next', Type: 1, Products }
   await post('/api/Collect/CheckProductSaleOutCollectTaskInfo', task)
+})
+
+test('goods that a driver has scanned back are paid for once, and with what they had brought', async ({
+  app,
+  browser,
+}) => {
+  const { scanBack } = await sell(app, { DiscountAmount: 28 })
+  const sold = await figures(app)
+  await scanBack()
+  const other = await colleague(app, browser)
+  for (const phone of [app, other]) {
+    await phone.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
+    await card(phone, customer).filter({ hasText: '¥39.00' }).click()
+    await choose(phone, '欠账还款')
+    await expect(phone.front).toContainText(/客户已付\s*¥50.00/)
+    await expect(phone.front).toContainText(/剩余挂账\s*¥25.00/)
+    await phone.front.getByLabel('本次付款').fill('25')
+  }
+  await app.screenshot('scannedBack')
+  await button(app, '提交付款信息').click()
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
+  await button(other, '提交付款信息').click()
+  await expect(other.front.getByText('已全部还清')).toBeVisible()
+  expect((await figures(app)).account).toBe(sold.account - 25)
+})
+
+test('who pays for goods is told where nobody knows what they had brought', async ({ app }) => {
+  const { scanBack } = await sell(app)
+  await scanBack()
+  await app.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
+  await app.order({ path: '/api/bill/QuerySaleRevokeBill', refuse: { code: 0, text: '' } })
+  await card(app, customer).filter({ hasText: '¥39.00' }).click()
+  await choose(app, '欠账还款')
+  await expect(app.front.getByText('无法得知客户为这些货付过多少')).toBeVisible()
+  await app.screenshot('untoldSale')
+})
+
+test('the office takes the rest of a credit sale back, whatever a driver has scanned of it', async ({
+  app,
+  page,
+}) => {
+  const { account } = await figures(app)
+  const { BillNo, scanBack, owes } = await sell(app, { DebtAmount: 78 })
+  const owed = await owes()
+  await scanBack()
+  expect(await owes()).toBe(owed - 39)
+  await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${BillNo}`)
+  await card(app, '核桃桃酥').getByLabel('本次退货').fill('1')
+  await button(app, '登记销售退货').click()
+  await expect(page.getByText('创建退货记录成功')).toBeVisible()
+  expect([await owes(), (await figures(app)).account]).toEqual([owed - 78, account])
 })

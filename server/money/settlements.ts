@@ -43,13 +43,15 @@ export interface SettlementBill extends Terms {
   DemandBillNo: string
   /** Of a return: what the customer has asked for. */
   ApplyBillNo: string
-  /** The sale that the request names. */
+  /** The sale whose goods come back, where that is known. */
   SaleBillNo: string
   /** The bills that it settles, by which goods have moved. */
   bills: string[]
   refunds: DebtRefundBill[]
   /** What the money for goods that came back adds up to. */
   paidBack?: number
+  /** Of a return: what of it has cancelled a debt for the same sale. */
+  offset?: number
   isCancelled?: boolean
 }
 
@@ -96,7 +98,7 @@ export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: num
   )
 
 /** What was paid for sales or purchases, and not paid back for goods that came back. */
-function keptOf(world: World, settled: SettlementBill[]) {
+export function keptOf(world: World, settled: SettlementBill[]) {
   const numbers = settled.flatMap(({ bills }) => bills)
   const returns = settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
   const out = [...returns.map(paid), ...settled.map(({ paidBack = 0 }) => paidBack)]
@@ -284,39 +286,9 @@ export function refund(
   return bill
 }
 
-/** What a bill says of goods that go back: what cancels a debt, what is let go, and what is paid. */
-export interface SentReturn extends AccountNamed {
-  offset: number
-  discount: number
-  payment: number
-  StoreAccount?: string
-}
-
-/**
- * Pays back what returned goods have cost: first it cancels what is still owed for them. Refuses what
- * no longer adds up, as another payment may have come between.
- */
-export function payBack(
-  visit: Signed,
-  settled: SettlementBill[],
-  partner: Partner,
-  sent: SentReturn,
-  { cost, BillNo, StoreRemark }: { cost: number; BillNo: string; StoreRemark: string },
-): GoodsRefundBill {
-  const { member } = visit
-  // That of an order, which other sales may share, is the oldest.
-  const shared = settled[settled.length - 1]
-  const { kind } = shared
-  const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
-  const open = debtOf(settled)
-  if (offset !== Math.min(cost, open))
-    throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
-  if (discount < 0 || payment < 0 || total([offset, discount, payment]) !== cost)
-    throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
-  const kept = keptOf(visit.world, settled)
-  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
-  const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
-  let rest = offset
+/** Has goods that came back cancel what is owed, as far as it goes. */
+function cancelDebt({ member }: Signed, settled: SettlementBill[], amount: number, BillNo: string) {
+  let rest = amount
   for (const settlement of settled) {
     const part = Math.min(rest, openDebt(settlement))
     if (!part) continue
@@ -335,6 +307,72 @@ export function payBack(
       StoreRemark: '退货抵消',
     })
   }
+}
+
+/**
+ * Settles goods of a sale that came back unasked: what is owed for the sale and what the company owes for
+ * them cancel out, and the rest is still to be paid.
+ */
+export function settleUnasked(
+  visit: Signed,
+  bill: Parameters<typeof settle>[1] & { SaleBillNo: string },
+  partner: Partner,
+  { cost, offset, discount }: { cost: number; offset: number; discount: number },
+) {
+  const terms = { ...onCredit(cost), DiscountAmount: discount, DebtAmount: cents(cost - discount) }
+  const settlement = settle(visit, bill, partner, terms)
+  settlement.offset = offset
+  const BillNo = bill.bills[0] || settlement.ApplyBillNo
+  cancelDebt(visit, settlementsOf(visit.world, 'sale', bill.SaleBillNo), offset, BillNo)
+  cancelDebt(visit, [settlement], offset, BillNo)
+}
+
+/** What a bill says of goods that go back: what cancels a debt, what is let go, and what is paid. */
+export interface SentReturn extends AccountNamed {
+  offset: number
+  discount: number
+  payment: number
+  StoreAccount?: string
+}
+
+/** What goods have cost that go back, and by how much the sum may differ when they are the last of a bill. */
+interface Returned {
+  cost: number
+  rounding: number
+}
+
+const HALF_A_CENT = 0.005
+
+/** By how much a sum may differ, as counts and amounts were rounded each time some of it came back. */
+export const roundingOf = (prices: number[], times: number) =>
+  total([1, ...prices]) * HALF_A_CENT * times
+
+/**
+ * Pays back what returned goods have cost: first it cancels what is still owed for them. Refuses what
+ * no longer adds up, as another payment may have come between.
+ */
+export function payBack(
+  visit: Signed,
+  settled: SettlementBill[],
+  partner: Partner,
+  sent: SentReturn,
+  { BillNo, StoreRemark, ...goods }: { BillNo: string; StoreRemark: string } & Returned,
+): GoodsRefundBill {
+  // That of an order, which other sales may share, is the oldest.
+  const shared = settled[settled.length - 1]
+  const { kind } = shared
+  const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
+  const open = debtOf(settled)
+  const sum = total([offset, discount, payment])
+  const cost = Math.abs(sum - goods.cost) <= goods.rounding ? sum : goods.cost
+  if (offset !== Math.min(cost, open))
+    throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
+  if (discount < 0 || payment < 0 || sum !== cost)
+    throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
+  const kept = keptOf(visit.world, settled)
+  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
+  const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
+  cancelDebt(visit, settled, offset, BillNo)
   shared.paidBack = total([shared.paidBack ?? 0, payment])
   if (kind === 'sale')
     pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
@@ -342,7 +380,7 @@ export function payBack(
   return {
     BillNo,
     BillTime: now(),
-    Recorder: member.StaffName,
+    Recorder: visit.member.StaffName,
     RepaymentAmount: cost,
     DebtOffsetAmount: offset,
     RevokeDiscountAmount: discount,

@@ -3,10 +3,10 @@ import { CodeState } from '../../src/records/trace'
 import { customerOf } from '../company/customers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { loadOf, noteCodes } from '../ledger'
-import { onCredit, readTerms, settle } from '../money/settlements'
+import { readTerms, settleUnasked } from '../money/settlements'
 import { noteBack } from '../sales/comebacks'
 import type { SaleLine } from '../sales/saleBill'
-import { priceOf, saleBills } from '../sales/saleBills'
+import { priceOf, saleBill, saleBills } from '../sales/saleBills'
 import { headOf, readLines } from '../sales/saleEntry'
 import { lineFor, parcelsOf } from '../sales/scannedSales'
 import { newBill, refuseLocked, settleGoods, take } from '../sales/selling'
@@ -14,6 +14,7 @@ import type { Cause } from '../stock'
 import { refundFor } from './returnBills'
 import { settledAtAudit } from './returning'
 import { codesFor, own, type ReturnRequest } from './returnRequests'
+import { worthOf } from './saleWorth'
 
 /** Refuses to sell anything but just what comes back. */
 function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
@@ -24,12 +25,15 @@ function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
     throw new Refusal(-1, '转售产品与退货申请单不一致，请重新打开')
 }
 
-/** What no screen settles is owed to the customer who gives back. */
-function oweFor(visit: Signed, { BillNo: ApplyBillNo, CustomerID, Creater, lines }: ReturnRequest) {
-  if (settledAtAudit(visit.world, ApplyBillNo)) return
-  const { ID, SalerName: name } = customerOf(visit.world, CustomerID)
-  const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [] }
-  settle(visit, settled, { ID, name }, onCredit(refundFor(lines)))
+/** No screen settles it: the customer who gives back gets what the goods had brought. */
+function settleBack(visit: Signed, request: ReturnRequest) {
+  const { world } = visit
+  const { BillNo: ApplyBillNo, SaleBillNo, CustomerID, Creater, lines } = request
+  if (settledAtAudit(world, ApplyBillNo)) return
+  const { ID, SalerName: name } = customerOf(world, CustomerID)
+  const settled = { kind: 'return' as const, Creater, ApplyBillNo, SaleBillNo, bills: [] }
+  const worth = worthOf(world, saleBill(world, SaleBillNo), refundFor(lines))
+  settleUnasked(visit, settled, { ID, name }, worth)
 }
 
 /** Sells the goods of a request to another customer: they go from one to the other, and no stock changes. */
@@ -60,7 +64,7 @@ function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, 
   noteCodes(world, loadOf(world, codes).codes, bill, CodeState.sold)
   saleBills(world).unshift(bill)
   settleGoods(visit, bill, price)
-  oweFor(visit, request)
+  settleBack(visit, request)
   Object.assign(request, { BillStatus: 3, ReSaleBillNo: bill.BillNo })
 }
 

@@ -8,7 +8,7 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { cents, debtOf, paid, payBack, settlementsOf } from '../money/settlements'
+import { cents, debtOf, paid, payBack, roundingOf, settlementsOf } from '../money/settlements'
 import { freeCodes, heldOf, noteBack } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
 import { saleBill } from '../sales/saleBills'
@@ -32,8 +32,11 @@ export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[
 function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill | [] {
   const lines = bill.lines.filter(({ SaleBillNo }) => SaleBillNo === number)
   if (!lines.length) return []
-  const settled = settlementsOf(world, 'return', bill.BillNo)
-  const cost = refundFor(lines)
+  const all = settlementsOf(world, 'return', bill.BillNo)
+  const own = all.filter(({ SaleBillNo }) => SaleBillNo === number)
+  const settled = own.length ? own : all
+  const cost = own.length ? total(own.map(({ TotalAmount }) => TotalAmount)) : refundFor(lines)
+  const offset = total(own.map((settlement) => settlement.offset ?? 0))
   const payment = Math.min(cost, total(settled.map(paid)))
   return {
     BillInfo: {
@@ -41,9 +44,9 @@ function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill 
       BillTime: bill.BillTime,
       Recorder: bill.Recorder,
       RepaymentAmount: cost,
-      DebtOffsetAmount: 0,
+      DebtOffsetAmount: offset,
       // What is neither paid nor owed was let go, at once or later.
-      RevokeDiscountAmount: Math.max(total([cost, -payment, -debtOf(settled)]), 0),
+      RevokeDiscountAmount: Math.max(total([cost, -offset, -payment, -debtOf(settled)]), 0),
       RevokeInComeAmount: payment,
       StoreRemark: bill.StoreRemark,
     },
@@ -134,7 +137,12 @@ function takeBack(sent: Sent, visit: Signed) {
     AccountID: sent.AccountID,
   }
   const StoreRemark = sent.StoreRemark ?? ''
-  const BillInfo = payBack(visit, settled, { ID, name }, terms, { cost, BillNo, StoreRemark })
+  const held = bill.lines.flatMap(({ outs }) => outs.map(heldOf))
+  const isLast = total(held) === total(shares.map(({ count }) => count))
+  const prices = bill.lines.map(({ SingleAmount }) => SingleAmount)
+  const rounding = isLast ? roundingOf(prices, returnsOf(world, bill.BillNo).length) : 0
+  const about = { cost, rounding, BillNo, StoreRemark }
+  const BillInfo = payBack(visit, settled, { ID, name }, terms, about)
   const BillItems = shares.map(({ item }) => item)
   saleReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })
 

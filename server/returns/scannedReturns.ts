@@ -1,10 +1,11 @@
 import { $c } from '../../src/utils/exact'
 import { badCode } from '../checkedCodes'
 import { now } from '../clock'
+import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { Refusal, type Signed } from '../handlers'
 import { ledger, loadOf, packageOfCode } from '../ledger'
-import { cents } from '../money/settlements'
+import { settleUnasked } from '../money/settlements'
 import { heldOf, type Returned, stillOut, takeBackCodes } from '../sales/comebacks'
 import { saleBill } from '../sales/saleBills'
 import { parcelsOf } from '../sales/scannedSales'
@@ -12,9 +13,10 @@ import { groups, type Share, total } from '../stock'
 import { inPackages, packed, usualPrice } from '../stock/wares'
 import type { World } from '../world'
 import type { ReturnBill, ReturnLine } from './returnBill'
-import { returnBills, returnTasks, salesOf } from './returnBills'
+import { refundFor, returnBills, returnTasks, salesOf } from './returnBills'
 import { insOf, newReturn, returnLine, settleReturn } from './returning'
 import { requested, requestsFor, returnRequests } from './returnRequests'
+import { worthOf } from './saleWorth'
 
 /** The line by which a package was sold, maybe in a larger one. */
 function soldBy(world: World, sale: string, ProductPackageID: string) {
@@ -26,12 +28,12 @@ function soldBy(world: World, sale: string, ProductPackageID: string) {
   )
 }
 
-/** What a package has cost in its sale. */
+/** What a package has cost in its sale: a third of a box is no round sum. */
 function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
   const line = soldBy(world, SaleBillNo, ProductPackageID)
   if (!line) return usualPrice(world, ProductPackageID)
   const [part, whole] = [ProductPackageID, line.ProductPackageID].map((id) => unitsIn(world, id))
-  return cents($c(line.SingleAmount).multiply(part).divide(whole).value)
+  return $c(line.SingleAmount).multiply(part).divide(whole).value
 }
 
 const isSame =
@@ -165,7 +167,19 @@ export function takeBackScanned(
     const head = { CustomerID, WarehouseID, IsFromCode: 1, holder: device } as const
     const bill = newReturn(visit, { ...head, lines: [] })
     if (!bringBack(visit, bill, same)) continue
+    settleBySales(visit, bill)
     returnBills(world).unshift(bill)
-    settleReturn(visit, bill)
+  }
+}
+
+/** Nobody has agreed on anything: what the goods of each sale are worth follows from how it was paid. */
+function settleBySales(visit: Signed, { BillNo, CustomerID, Creater, lines }: ReturnBill) {
+  const { world } = visit
+  const { ID, SalerName: name } = customerOf(world, CustomerID)
+  for (const same of groups(lines, (line) => line.SaleBillNo)) {
+    const [{ SaleBillNo }] = same
+    const settled = { kind: 'return' as const, Creater, bills: [BillNo], SaleBillNo }
+    const worth = worthOf(world, saleBill(world, SaleBillNo), refundFor(same))
+    settleUnasked(visit, settled, { ID, name }, worth)
   }
 }

@@ -22,7 +22,7 @@ export interface Repayment<Owed extends Debt = Debt> {
   word: '收款' | '付款' | '还款'
   readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
-  /** Of the sale that the debt is about: the other side may owe, too. */
+  /** Of the sale that the debt is about: the other side may owe, too. Nothing where nobody can tell. */
   readSale?: (debt: Owed) => Promise<Balance | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
