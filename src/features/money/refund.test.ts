@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Balance, balanceOf, costOf, costOfRest, goingBack, refundOf } from './refund'
+import { type Balance, balanceOf, costOf, costOfRest, goingBack, refundOf, undueOf } from './refund'
 
 const settled = (DiscountAmount: number, DebtAmount: number, PaymentAmount: number) => ({
   TotalAmount: DiscountAmount + DebtAmount + PaymentAmount,
@@ -61,3 +61,20 @@ test.each([
   const balance = { value: 55 - before, debt: 55 - before, paid: 0, credit: 0, parts: 2 }
   expect(costOfRest([{ left, count: left, price: 55 }], balance)).toBeCloseTo(rest, 9)
 })
+
+test.each([
+  // What was let off, owed and paid of an order for ¥480, and forgiven since; what never leaves of it.
+  ['unpaid, and none leaves', [0, 480, 0], 0, 480, [480, 0]],
+  ['half paid, and 4 of 10 leave', [0, 240, 240], 0, 288, [240, 48]],
+  ['the same, with the debt forgiven since', [0, 240, 240], 240, 288, [0, 48]],
+  ['unpaid, and half was forgiven as it never left', [0, 480, 0], 240, 240, [0, 0]],
+  ['with ¥48 off, and half leaves', [48, 0, 432], 0, 240, [0, 216]],
+  ['paid, and all leaves', [0, 0, 480], 0, 0, [0, 0]],
+] as const)(
+  'what is undue of an order that was %s',
+  (_, [off, owed, paid], forgiven, price, expected) => {
+    const order = { ...settled(off, owed, paid), DiscountAmount: off, DebtRefundAmount: forgiven }
+    const undue = undueOf(price, order, balanceOf(order, [], []))
+    expect([undue.debt, undue.paid]).toEqual(expected)
+  },
+)

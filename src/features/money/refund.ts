@@ -157,6 +157,33 @@ export function refundOf(
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 
+/** For goods that never leave: what is still owed, and what was paid. */
+export interface Undue {
+  debt: number
+  paid: number
+}
+
+/**
+ * What was settled with an order for goods that never leave. Of what was let off, they take their part. A
+ * debt that was forgiven since was forgiven for them.
+ */
+export function undueOf(
+  price: number,
+  { TotalAmount, DiscountAmount }: Pick<Settlement, 'TotalAmount' | 'DiscountAmount'>,
+  balance: Balance,
+): Undue {
+  const agreedFor = (cost: number) =>
+    cost > 0 && TotalAmount > 0
+      ? $c(cost).multiply($c(TotalAmount).subtract(DiscountAmount)).divide(TotalAmount).toCents()
+          .value
+      : 0
+  const due = agreedFor($c(balance.value).subtract(price).value)
+  const tooMuch = sumOf([balance.debt, keptOf(balance)]).subtract(due).value
+  const undue = Math.max(Math.min(tooMuch, agreedFor(price)), 0)
+  const debt = Math.min(undue, Math.max(balance.debt, 0))
+  return { debt, paid: $c(undue).subtract(debt).value }
+}
+
 type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
 
 /** How many go back: what reads like all that is left means exactly that. */

@@ -13,6 +13,9 @@ export interface Debt {
 export const openDebt = ({ DebtAmount, DebtRefundAmount }: Omit<Debt, 'DebtStatus'>) =>
   $c(DebtAmount).subtract(DebtRefundAmount).value
 
+/** How the money for a sale stands. Of its debt, `undue` is for goods that never leave. */
+export type SaleMoney = Balance & { undue?: number }
+
 export type Payment = Omit<DebtRefundBill, 'SettlementBillNo'>
 export type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
 
@@ -23,7 +26,7 @@ export interface Repayment<Owed extends Debt = Debt> {
   readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
   /** Of the sale that the debt is about: the other side may owe, too. Nothing where nobody can tell. */
-  readSale?: (debt: Owed) => Promise<Balance | undefined>
+  readSale?: (debt: Owed) => Promise<SaleMoney | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 

@@ -1,10 +1,8 @@
-import { totalOf } from '@/features/bill/lines'
 import { readRequestSettlement, settledAtAudit, settlementsNaming } from '@/features/money/audited'
-import { balanceOf, refundBy, refundOf } from '@/features/money/refund'
+import { balanceOf, refundBy } from '@/features/money/refund'
 import type { ProductDemandBill } from '@/records/orders'
 import type { SaleSettlementBill } from '@/records/settlements'
 import { Post, quiet } from '@/utils/request'
-import { orderLine } from './saleLines'
 
 /** An order with its lines. */
 export async function readOrder(BillNo: string) {
@@ -15,15 +13,19 @@ export async function readOrder(BillNo: string) {
   return { bill, items }
 }
 
-/** How the audit of an order has settled it. What settles one of its sales may name it, too, but for less. */
-export const readOrderSettlement = ({
-  BillNo,
-  TotalAmount,
-}: Pick<ProductDemandBill, 'BillNo' | 'TotalAmount'>) =>
-  settledAtAudit(
-    Post('/api/Bill/QuerySaleSettlementBills', settlementsNaming(BillNo), quiet),
-    (settlement) => settlement.DemandBillNo === BillNo && settlement.TotalAmount >= TotalAmount,
-  )
+/** What may have been settled with an order. */
+export const settlementsFor = (order: string) =>
+  Post('/api/Bill/QuerySaleSettlementBills', settlementsNaming(order), quiet)
+
+type Ordered = Pick<ProductDemandBill, 'BillNo' | 'TotalAmount'>
+
+/** Whether the audit of an order has made a settlement. That of one of its sales may name it, too, but for less. */
+export const isFor = (order: Ordered) => (settlement: SaleSettlementBill) =>
+  settlement.DemandBillNo === order.BillNo && settlement.TotalAmount >= order.TotalAmount
+
+/** How the audit of an order has settled it. */
+export const readOrderSettlement = (order: Ordered) =>
+  settledAtAudit(settlementsFor(order.BillNo), isFor(order))
 
 /** The sales that are settled together, joined by ",". Not every server says which. */
 export const settledWith = (sale: string, settlement?: SaleSettlementBill | null) =>
@@ -58,17 +60,6 @@ export async function readBalance(settlement: SaleSettlementBill, sale = '') {
 
 /** The same for one sale. Not every server tells how it was settled. */
 export async function readSaleBalance(BillNo: string) {
-  const { SettlementBillInfo } = await Post('/api/bill/SaleBillAndOutItems', { BillNo })
-  return SettlementBillInfo?.BillNo ? readBalance(SettlementBillInfo, BillNo) : undefined
-}
-
-/** What was paid at the audit of an order for goods that have not left. */
-export async function readPaidAhead({ BillNo }: Pick<ProductDemandBill, 'BillNo'>) {
-  const { BillInfo, BillItems } = await Post(
-    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
-    { BillNo },
-  )
-  const settlement = await readOrderSettlement(BillInfo)
-  if (!settlement) return 0
-  return refundOf(totalOf(BillItems.map(orderLine)), await readBalance(settlement)).payment
+  const settlement = (await Post('/api/bill/SaleBillAndOutItems', { BillNo }))?.SettlementBillInfo
+  return settlement?.BillNo ? readBalance(settlement, BillNo) : undefined
 }

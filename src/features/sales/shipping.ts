@@ -12,11 +12,11 @@ const first = (names: string | number | null) => String(names ?? '').split(',')[
  * lines do: the rest may have been shipped, and paid, before.
  */
 export const assign = action('正在提交...', async (BillNo: string, device: OrgCollectDevice) => {
-  const { BillInfo, BillItems } = await Post(
-    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
-    { BillNo },
-  )
-  if (!BillItems?.length) return false
+  const waiting = await Post('/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo', {
+    BillNo,
+  })
+  if (!waiting?.BillItems.length) return false
+  const { BillInfo, BillItems } = waiting
   const lines = BillItems.map(orderLine)
   await Post('/api/bill/CreateSaleCollectTask', {
     StorageOuter: device.BindStaffName,

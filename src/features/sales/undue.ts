@@ -1,0 +1,67 @@
+import { totalOf } from '@/features/bill/lines'
+import { type Balance, undueOf } from '@/features/money/refund'
+import type { SaleSettlementBill } from '@/records/settlements'
+import { tell } from '@/screen'
+import { $c } from '@/utils/exact'
+import { moneyText } from '@/utils/QLib/money'
+import { Post, quiet, quietly, ServerFailure } from '@/utils/request'
+import { isFor, readBalance, settlementsFor } from './reading'
+import { orderLine } from './saleLines'
+
+/** An order with what its goods cost that have not left. Nothing where the servers tell nothing of it. */
+async function readWaiting(BillNo: string) {
+  const reply = await Post(
+    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
+    { BillNo },
+    quiet,
+  )
+  if (!reply?.BillInfo) return undefined
+  return { order: reply.BillInfo, price: totalOf(reply.BillItems.map(orderLine)) }
+}
+
+const CLOSED = 4
+
+/** What of an order's debt is for goods that never leave, as it is closed. */
+export async function readUndueDebt(settlement: SaleSettlementBill, balance: Balance) {
+  if (!settlement.DemandBillNo) return 0
+  const waiting = await readWaiting(settlement.DemandBillNo)
+  if (waiting?.order.Status !== CLOSED || !isFor(waiting.order)(settlement)) return 0
+  return undueOf(waiting.price, settlement, balance).debt
+}
+
+/**
+ * Says what is to be done about the money for goods of a closed order that never leave, or that won't once
+ * it is closed. `withdrawn` is the price of those that were to leave by a task which is being deleted.
+ */
+export async function undueNote(BillNo: string, { isClosing = false, withdrawn = 0 } = {}) {
+  const untold = `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
+  try {
+    const waiting = await readWaiting(BillNo)
+    if (!waiting) return untold
+    const { order, price } = waiting
+    if (!isClosing && order.Status !== CLOSED) return ''
+    const settlement = (await settlementsFor(BillNo)).ArrayData.find(
+      (row) => row.BillStatus >= 0 && isFor(order)(row),
+    )
+    if (!settlement) return ''
+    const unshipped = $c(price).add(withdrawn).value
+    const { debt, paid } = undueOf(unshipped, settlement, await readBalance(settlement))
+    return [
+      debt > 0 &&
+        `未发货的产品仍挂账 ${moneyText(debt)}，请到【销售结算单】核销 ${settlement.BillNo}`,
+      paid > 0 && `客户已为未发货的产品支付 ${moneyText(paid)}，请另行退款`,
+    ]
+      .filter(Boolean)
+      .join('\n')
+  } catch (failure) {
+    // Whoever may not see the money closes orders all the same.
+    if (failure instanceof ServerFailure && failure.isRefusal) return untold
+    throw failure
+  }
+}
+
+/** A colleague may have changed something while the question was read: then he doesn't know either. */
+export async function tellUndue(BillNo: string, said: string) {
+  const note = await quietly(() => undueNote(BillNo)).catch(() => said)
+  if (note && note !== said) await tell({ message: `订货单 ${BillNo} 已结单\n${note}` })
+}
