@@ -1,6 +1,6 @@
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { answer, balance, button, card, choose, chooseFrom, otherDevice } from './steps'
+import { answer, balance, button, card, choose, chooseFrom, colleague, otherDevice } from './steps'
 
 const customer = '鼓楼区周立新便利店'
 
@@ -170,6 +170,107 @@ test('what was paid with an order is not asked for again, and named where goods 
   await choose(app, '结单')
   await expect(page.getByRole('alertdialog')).toContainText('¥288.00')
   await app.screenshot('closing')
+  await answer(app, '确定')
+  await expect(card(app, BillNo)).toContainText('已完结')
+})
+
+test('a closed order leads to the debt for goods that never left, until that is written off', async ({
+  app,
+}) => {
+  const post = await otherDevice(app)
+  const owes = async () =>
+    (await post('/api/Customer/QureyCustomers', { Keyword: customer })).ArrayData[0].DebtAmount
+  const owed = await owes()
+  const BillNo = await orderSettled(app, 192)
+  expect(await owes()).toBe(owed + 192)
+  await app.open('/pages/Sale/DemandBills')
+  await card(app, BillNo).click()
+  await choose(app, '结单')
+  const question = app.page.getByRole('alertdialog')
+  await expect(question).toContainText('仍挂账 ¥192.00')
+  await expect(question).toContainText('支付 ¥192.00，请另行退款')
+  await app.screenshot('closingOwed')
+  await answer(app, '确定')
+  await expect(card(app, BillNo)).toContainText('已完结')
+
+  await app.open('/pages/Sale/SaleBillCross?isdebt=1')
+  await card(app, customer).filter({ hasText: '¥384.00' }).click()
+  await choose(app, '欠账还款')
+  await expect(app.front.getByText('¥192.00 是未发货产品的货款')).toBeVisible()
+  await app.front.getByLabel('本次收款').fill('192')
+  await app.front.getByLabel('收款优惠').fill('192')
+  await app.screenshot('undueDebt')
+  await button(app, '提交收款信息').click()
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
+  expect(await owes()).toBe(owed)
+})
+
+/** Has a device ship all that an order waits for. */
+async function publish(app: App, DemandBillNo: string) {
+  const post = await otherDevice(app)
+  const waiting = { BillNo: DemandBillNo }
+  const { BillInfo, BillItems } = await post(
+    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
+    waiting,
+  )
+  const [{ ID: DemandItemID, ProductPackageID, DemandCount }] = BillItems
+  const item = { ProductPackageID, DemandItemID, SaleCount: DemandCount, SingleAmount: 96 }
+  await post('/api/bill/CreateSaleCollectTask', {
+    ...{ SalerID: BillInfo.SalerID, BillTime: '', DemandBillNo, Items: [item] },
+  } as unknown as Request<'/api/bill/CreateSaleCollectTask'>)
+  return (await post('/api/Bill/ProductStorageSaleBills', { Status: '3' })).ArrayData[0].BillNo
+}
+
+test('who deletes the task of a closed order learns what was paid for its goods', async ({
+  app,
+  browser,
+}) => {
+  const other = await colleague(app, browser)
+  const ask = async (BillNo: string) => {
+    await other.open('/pages/Sale/SaleBills')
+    await card(other, BillNo).click()
+    await button(other, '取消').click()
+  }
+  const close = async (BillNo: string) => {
+    await app.open('/pages/Sale/DemandBills')
+    await card(app, BillNo).click()
+    await choose(app, '结单')
+    // Its goods may still leave.
+    await expect(app.page.getByRole('alertdialog')).not.toContainText('¥')
+    await answer(app, '确定')
+    await expect(card(app, BillNo)).toContainText('已完结')
+  }
+  const note = other.page.getByText('支付 ¥384.00，请另行退款')
+
+  const first = await orderSettled(app)
+  const task = await publish(app, first)
+  await close(first)
+  await ask(task)
+  await expect(note).toBeVisible()
+  await other.screenshot('deletingTask')
+  await answer(other, '确定删除')
+  await expect(card(other, task)).toHaveCount(0)
+  await expect(note).toBeHidden()
+
+  // Closed while a colleague is being asked.
+  const second = await orderSettled(app)
+  await ask(await publish(app, second))
+  await expect(other.page.getByRole('alertdialog')).not.toContainText('¥')
+  await close(second)
+  await answer(other, '确定删除')
+  await expect(note).toBeVisible()
+})
+
+test('an order is closed where the servers tell nothing of its money', async ({ app }) => {
+  const BillNo = await orderSettled(app)
+  await app.open('/pages/Sale/DemandBills')
+  await app.order({
+    path: '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
+    refuse: { code: 0, text: '' },
+  })
+  await card(app, BillNo).click()
+  await choose(app, '结单')
+  await expect(app.page.getByRole('alertdialog')).toContainText('无法得知')
   await answer(app, '确定')
   await expect(card(app, BillNo)).toContainText('已完结')
 })
