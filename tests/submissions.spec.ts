@@ -68,6 +68,15 @@ const roads: Record<string, Road> = {
     },
     seen: `货物已发往${customer}，销售单CPXS`,
   },
+  'goods of several dealers that come back': {
+    path: '/api/Collect/SubmitScanMixCodesReturnIn',
+    async collect(app) {
+      await app.open('/pages/Collect/DoMixScanReturnIn')
+      await chooseIn(app, '选择退货入库库房', '成品常温库')
+      await scan(app, demoCodes.withDealers[1], demoCodes.withDealers[2])
+    },
+    seen: '货物已退回成品常温库，单据CPTH',
+  },
   'broken goods': {
     path: '/api/Collect/SubmitProductStorageScanBroken',
     async collect(app) {

@@ -19,10 +19,11 @@ function company() {
   const post = on('A')
   vi.mocked(Post).mockImplementation((async (path: never, request: never) =>
     post(path, request)) as never)
-  const [{ ID: SalerID, SalerName: Saler }] = customers(world)
+  const [{ SalerName: Saler }] = customers(world)
   return {
     Saler,
-    ship(codes: string[]) {
+    ship(codes: string[], buyer = 0) {
+      const { ID: SalerID } = customers(world)[buyer]
       const Products = [{ ProductID: 'Chaos', Codes: codes.map((Code) => ({ Code })) }]
       const task = { TaskID: codes.join(), Type: -1, Saler, SalerID, Products }
       const checked = post(
@@ -76,6 +77,21 @@ test('goods have come back also when they have left again since', async () => {
   // Of a return that was made on the device, no bill tells it.
   expect(await isBack({ since: before })).toBeUndefined()
   expect(await isBack({ since: later })).toBe(false)
+})
+
+test('goods of two customers have come back when that was at one time', async () => {
+  const { ship, takeBack } = company()
+  const parts = [bags.slice(0, 6), bags.slice(6)]
+  parts.forEach(ship)
+  const { WarehouseName } = takeBack(bags)
+  expect(await returnedTo(WarehouseName, bags)).toMatch(/单据CPTH.+、CPTH/)
+
+  parts.forEach(ship)
+  takeBack(parts[0])
+  vi.useFakeTimers({ now: Date.now() + 600_000, toFake: ['Date'] })
+  takeBack(parts[1])
+  vi.useRealTimers()
+  expect(await returnedTo(WarehouseName, bags)).toBe(false)
 })
 
 test('a bill that took nearly the same goods has not taken all the codes', async () => {

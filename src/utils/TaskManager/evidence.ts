@@ -45,11 +45,10 @@ export async function knownAs(
   return known.length > 0 ? known : undefined
 }
 
-/** The bill that has moved all the codes to where they are wanted, if there is one. */
-async function billThat(codes: string[], isThere: (info: CodeInfo) => boolean) {
-  const bills = (await knownAs(codes, isThere))?.map(({ Code }) => Code?.RelatedBillNo)
-  return bills && new Set(bills).size === 1 ? bills[0] : undefined
-}
+/** The bills that have moved codes to where they are. */
+const billsOf = (infos: CodeInfo[]) => [
+  ...new Set(infos.map(({ Code }) => Code?.RelatedBillNo ?? '')),
+]
 
 /** Of a published bill whose goods nobody has collected yet. */
 const WAITING = 3
@@ -99,14 +98,14 @@ export async function soldTo(
 ): Promise<string | false | undefined> {
   const infos = await knownAs(codes, hasLeft)
   if (!infos) return false
-  const sales = new Set(infos.filter(isSold).map(({ Code }) => Code?.RelatedBillNo ?? ''))
+  const sales = billsOf(infos.filter(isSold))
   for (const BillNo of sales) {
     const bill = await shippedBill(BillNo)
     if (bill?.Saler === Saler && (await haveLeftBy(BillNo, infos))) return shippedBy(bill)
   }
   const cameBack = (info: CodeInfo) =>
     returnsOf(info).some(({ CreateTime }) => dayjs(CreateTime).isAfter(since))
-  return since && sales.size === 0 && infos.every(cameBack) ? undefined : false
+  return since && sales.length === 0 && infos.every(cameBack) ? undefined : false
 }
 
 export const shippedBy = ({ Saler, BillNo }: { Saler: string; BillNo: string }) =>
@@ -123,7 +122,7 @@ export async function movedTo(
   const isThere = ({ Code, WarehouseName }: CodeInfo) =>
     Code?.Status === CodeState.collected && WarehouseName === InWarehouseName
   const infos = (await knownAs(codes, isThere)) ?? []
-  const bills = [...new Set(infos.map(({ Code }) => Code?.RelatedBillNo ?? ''))]
+  const bills = billsOf(infos)
   const leadThere = bills.map(async (Keyword) => {
     const query = { PageNum: 1, PageSize: 10, Keyword }
     const { ArrayData } = await Post(TRANSFERS, query, unnoticed)
@@ -135,12 +134,23 @@ export async function movedTo(
 
 /** Says so when one bill has written all the codes off. */
 export async function brokenBy(codes: string[]): Promise<string | false> {
-  const BillNo = await billThat(codes, ({ Code }) => Code?.Status === CodeState.broken)
-  return BillNo !== undefined && '货物已报损'
+  const infos = await knownAs(codes, ({ Code }) => Code?.Status === CodeState.broken)
+  return !!infos && billsOf(infos).length === 1 && '货物已报损'
+}
+
+const LONGEST_BOOKING = 60_000
+
+/** Whether codes have come back at one time: a submission makes a bill for each dealer. */
+function cameAtOnce(infos: CodeInfo[]): boolean {
+  const times = infos.map((info) => {
+    const last = returnsOf(info).find(({ BillNo }) => BillNo === info.Code?.RelatedBillNo)
+    return last ? dayjs(last.CreateTime).valueOf() : Number.NaN
+  })
+  return Math.max(...times) - Math.min(...times) <= LONGEST_BOOKING
 }
 
 /**
- * Says where the codes are when one bill has taken them all back into the warehouse. They may have moved
+ * Says where the codes are when they were all taken back into the warehouse at once. They may have moved
  * on since: undefined when nothing tells whether that was the task's doing.
  */
 export async function returnedTo(
@@ -148,12 +158,13 @@ export async function returnedTo(
   codes: string[],
   task: { BillNo?: string; since?: string } = {},
 ): Promise<string | false | undefined> {
-  const BillNo = await billThat(
+  const infos = await knownAs(
     codes,
     ({ Code, WarehouseName }) =>
       Code?.Status === CodeState.collected && WarehouseName === warehouse,
   )
-  if (BillNo !== undefined) return backIn(warehouse, BillNo)
+  const bills = billsOf(infos ?? [])
+  if (infos && (bills.length === 1 || cameAtOnce(infos))) return backIn(warehouse, bills.join('、'))
   const isOwn = (back: { BillNo: string; CreateTime: string }) =>
     task.BillNo ? back.BillNo === task.BillNo : dayjs(back.CreateTime).isAfter(task.since)
   const haveComeBack = await knownAs(codes, (info) => returnsOf(info).some(isOwn))
