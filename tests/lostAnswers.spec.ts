@@ -1,7 +1,8 @@
+import type { Locator } from '@playwright/test'
 import type { Path } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, card, choose } from './steps'
+import { answer, card, choose, chooseFrom, sheet } from './steps'
 
 const DEBTS = '/pages/Sale/SaleBillCross?isdebt=1'
 
@@ -58,6 +59,14 @@ interface Sending {
   send: string
   path: Path
   about: string
+}
+
+async function fillIn(app: App, typed: Sending['typed']) {
+  for (const [field, text] of Object.entries(typed)) {
+    const fields = app.front.getByPlaceholder(field).or(app.front.getByLabel(field))
+    await fields.first().waitFor()
+    for (const one of await fields.all()) await one.fill(text)
+  }
 }
 
 const ofCard = (name: string, way: string) => async (app: App) => {
@@ -124,11 +133,7 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
       await open?.(app)
     }
     await start()
-    for (const [field, text] of Object.entries(typed)) {
-      const fields = app.front.getByPlaceholder(field).or(app.front.getByLabel(field))
-      await fields.first().waitFor()
-      for (const one of await fields.all()) await one.fill(text)
-    }
+    await fillIn(app, typed)
     await app.order({ path, delay: 60_000 })
     await button(app, send).click()
     await expect.poll(async () => (await app.calls(path)).length).toBe(1)
@@ -162,4 +167,194 @@ test('a batch that is added to a recall without an answer is called back, too', 
   await expect(page.getByText('发布召回成功')).toBeVisible()
   const batches = (await app.calls(PUBLISH)).map(({ CallBackItems }) => CallBackItems)
   expect(batches.map((items) => items.map(({ Name }) => Name))).toEqual([['酱香牛肉'], ['山楂汁']])
+})
+
+interface Copied {
+  list: string
+  open?: (app: App) => Promise<unknown>
+  fill: (app: App) => Promise<unknown>
+  /** A count that is corrected once it is sent. */
+  count: (app: App) => Locator
+  send: string
+  /** What is asked last. */
+  confirm?: string
+  path: Path
+}
+
+async function addItem(app: App, way: string, name: string) {
+  await button(app, way).click()
+  await sheet(app).getByPlaceholder('关键字查询').fill(name)
+  await sheet(app).getByRole('button', { name: '搜索' }).click()
+  await sheet(app).getByRole('radio', { name }).first().click()
+}
+
+async function type(app: App, count: string) {
+  await app.page.getByRole('alertdialog').getByRole('textbox').fill(count)
+  await answer(app, '确定')
+}
+
+async function share(app: App, way: string) {
+  if (way) await button(app, way).click()
+  await app.front.getByPlaceholder('输入数量').first().fill('2')
+  await button(app, '提交配置结果').click()
+}
+
+const countOf = (name: string) => (app: App) => card(app, name).getByLabel('数量')
+
+const copied: Record<string, Copied> = {
+  'a sale': {
+    list: '/pages/Sale/SaleBills',
+    async fill(app) {
+      await addItem(app, '添加产品', '山楂汁')
+      await share(app, '')
+      await chooseFrom(app, '选择客户')
+    },
+    count: countOf('山楂汁'),
+    send: '登记并结算',
+    path: '/api/bill/CreateSaleBill',
+  },
+  'an order': {
+    list: '/pages/Sale/DemandBills',
+    async fill(app) {
+      const goods = card(app, '核桃桃酥').first()
+      await goods.getByLabel('售价').fill('38')
+      await goods.getByRole('spinbutton').fill('2')
+      await button(app, '核算').click()
+      await chooseFrom(app, '选择客户')
+    },
+    count: (app) => sheet(app).getByRole('spinbutton'),
+    send: '提交订单',
+    path: '/api/Product/CreateProductDemandBill',
+  },
+  'a return': {
+    list: '/pages/Sale/RevokeInBills',
+    async fill(app) {
+      await chooseFrom(app, '选择客户')
+      await chooseFrom(app, '选择退货入库库房', '成品常温库')
+      await addItem(app, '添加产品', '山楂汁')
+      await type(app, '2')
+      await card(app, '山楂汁').getByLabel('单价').fill('90')
+      await share(app, '入库配置')
+    },
+    count: countOf('山楂汁'),
+    send: '登记并结算',
+    path: '/api/bill/CreateProductStorageRevokeBill',
+  },
+  'a need': {
+    list: '/pages/Supply/StorageDemand',
+    async fill(app) {
+      await addItem(app, '添加项目', '无盐黄油')
+      await type(app, '2')
+    },
+    count: countOf('无盐黄油'),
+    send: '登记采购需求单',
+    path: '/api/Storage/CreateStorageDemandBill',
+  },
+  'broken goods': {
+    list: '/pages/Product/ProductStorageBroken',
+    open: (app) => choose(app, '登记报损'),
+    async fill(app) {
+      await addItem(app, '新增项目', '全麦吐司')
+      await type(app, '2')
+    },
+    count: (app) => card(app, '全麦吐司').getByLabel('数量'),
+    send: '提交报损结果',
+    confirm: '自动按照采购日期',
+    path: '/api/bill/CreateProductStorageBreakageBill',
+  },
+}
+
+for (const [name, { list, open, fill, count, send, confirm, path }] of Object.entries(copied))
+  test(`${name} without an answer is asked about until its user knows, and ends in both copies of its form`, async ({
+    app,
+    page,
+  }) => {
+    const add = async () => {
+      await button(app, '新增').click()
+      await open?.(app)
+      await expect(app.front).not.toHaveAttribute('data-path', list)
+    }
+    const confirmed = async () => confirm && answer(app, confirm)
+    const lost = page.getByText('未收到服务器答复')
+    const asked = page.getByRole('alertdialog')
+    await app.open(list)
+    await add()
+    await fill(app)
+    await app.order({ path, drop: true }, { path, refuse: { code: 1, text: '请稍后' } })
+    await button(app, send).click()
+    await confirmed()
+    await expect(lost).toBeVisible()
+    await button(app, send).click()
+    await answer(app, '未生效，再次提交')
+    await confirmed()
+    await expect(page.getByText('请稍后')).toBeVisible()
+    // That one was answered.
+    await app.order({ path, lose: true })
+    await button(app, send).click()
+    await confirmed()
+    await expect(lost).toBeVisible()
+
+    await button(app, send).click()
+    await answer(app, '去核对')
+    await add()
+    await answer(app, '已生效')
+    await expect(asked).toBeHidden()
+    await page.goBack()
+    await expect(app.front).toHaveAttribute('data-path', list)
+    await page.goBack()
+    await expect(app.front).toHaveAttribute('data-path', list)
+    expect(await app.calls(path)).toHaveLength(3)
+
+    // What is corrected meanwhile isn't saved, and nobody is told so.
+    await add()
+    await fill(app)
+    await app.order({ path, lose: true })
+    await button(app, send).click()
+    await confirmed()
+    await expect(lost).toBeVisible()
+    await count(app).fill('1')
+    await button(app, send).click()
+    await answer(app, '已生效，关闭')
+    await expect(page.getByText('上次提交已生效，之后的修改没有保存')).toBeVisible()
+    expect(await app.calls(path)).toHaveLength(4)
+  })
+
+test('a colleague on the same phone hears nothing of it, and can say nothing about it', async ({
+  app,
+  page,
+}) => {
+  const { page: address, typed, send, path, about } = sendings['a driver']
+  const asked = page.getByRole('alertdialog')
+  const submit = async () => {
+    await fillIn(app, typed)
+    await button(app, send).click()
+  }
+  await app.open(address, 'demo')
+  await app.order({ path, lose: true })
+  await submit()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await app.open(address, 'xiaoshou')
+  await submit()
+  await expect.poll(() => app.calls(path)).toHaveLength(2)
+  await app.open(address, 'demo')
+  await expect(asked).toContainText(about)
+})
+
+test('Back on a question over a popup closes the question', async ({ app, page }) => {
+  const { page: address, typed, send, path } = sendings['a standard code']
+  const asked = page.getByRole('alertdialog')
+  const start = async () => {
+    await app.open(address)
+    await button(app, '新增').click()
+  }
+  await start()
+  await fillIn(app, typed)
+  await app.order({ path, lose: true })
+  await button(app, send).click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await start()
+  await expect(asked).toBeVisible()
+  await page.goBack()
+  await expect(asked).toBeHidden()
+  await expect(button(app, send)).toBeVisible()
 })
