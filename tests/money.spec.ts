@@ -196,7 +196,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
   await app.open('/pages/Sale/SaleBillCross?isdebt=1')
   await card(app, customer).filter({ hasText: '¥384.00' }).click()
   await choose(app, '欠账还款')
-  await expect(app.front.getByText('¥192.00 是未发货产品的货款')).toBeVisible()
+  await expect(app.front.getByText('未发货产品的 ¥192.00 不必收取')).toBeVisible()
   await app.front.getByLabel('本次收款').fill('192')
   await app.front.getByLabel('收款优惠').fill('192')
   await app.screenshot('undueDebt')

@@ -72,9 +72,9 @@ test.each([
   ['paid, and all leaves', [0, 0, 480], 0, 0, [0, 0]],
 ] as const)(
   'what is undue of an order that was %s',
-  (_, [off, owed, paid], forgiven, price, expected) => {
+  (_, [off, owed, paid], forgiven, unshipped, expected) => {
     const order = { ...settled(off, owed, paid), DiscountAmount: off, DebtRefundAmount: forgiven }
-    const undue = undueOf(price, order, balanceOf(order, [], []))
+    const undue = undueOf(unshipped, order, balanceOf(order, [], []))
     expect([undue.debt, undue.paid]).toEqual(expected)
   },
 )

@@ -172,14 +172,12 @@ export function undueOf(
   { TotalAmount, DiscountAmount }: Pick<Settlement, 'TotalAmount' | 'DiscountAmount'>,
   balance: Balance,
 ): Undue {
-  const agreedFor = (cost: number) =>
-    cost > 0 && TotalAmount > 0
-      ? $c(cost).multiply($c(TotalAmount).subtract(DiscountAmount)).divide(TotalAmount).toCents()
-          .value
-      : 0
+  const agreed = $c(TotalAmount).subtract(DiscountAmount)
+  const agreedFor = (part: number) =>
+    part > 0 ? agreed.multiply(part).divide(TotalAmount).toCents().value : 0
   const due = agreedFor($c(balance.value).subtract(price).value)
-  const tooMuch = sumOf([balance.debt, keptOf(balance)]).subtract(due).value
-  const undue = Math.max(Math.min(tooMuch, agreedFor(price)), 0)
+  const beyond = sumOf([balance.debt, keptOf(balance)]).subtract(due).value
+  const undue = Math.max(Math.min(beyond, agreedFor(price)), 0)
   const debt = Math.min(undue, Math.max(balance.debt, 0))
   return { debt, paid: $c(undue).subtract(debt).value }
 }

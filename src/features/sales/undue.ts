@@ -21,10 +21,10 @@ async function readWaiting(BillNo: string) {
 
 const CLOSED = 4
 
-/** What of an order's debt is for goods that never leave, as it is closed. */
+/** What of a debt is for goods of a closed order that never leave. */
 export async function readUndueDebt(settlement: SaleSettlementBill, balance: Balance) {
-  if (!settlement.DemandBillNo) return 0
-  const waiting = await readWaiting(settlement.DemandBillNo)
+  const { DemandBillNo } = settlement
+  const waiting = DemandBillNo ? await readWaiting(DemandBillNo) : undefined
   if (waiting?.order.Status !== CLOSED || !isFor(waiting.order)(settlement)) return 0
   return undueOf(waiting.price, settlement, balance).debt
 }
