@@ -192,3 +192,23 @@ test('the office takes the rest of a credit sale back, whatever a driver has sca
   await expect(page.getByText('创建退货记录成功')).toBeVisible()
   expect([await owes(), (await figures(app)).account]).toEqual([owed - 78, account])
 })
+
+test('who takes unpaid goods back by one tap learns that they stay owed', async ({ app }) => {
+  const { BillNo, post, owes } = await sell(app, { DebtAmount: 78 })
+  const owed = await owes()
+  const item = { ProductPackageID, RevokeCount: 2, RevokePrice: 39 }
+  const request = { ...buyer, SaleBillNo: BillNo, WarehouseID: 405, AuditerID: 1, Items: [item] }
+  await post('/api/bill/CreateProductStorageRevokeApplyBill', request)
+  await app.open('/pages/Sale/RevokeApplyBills')
+  const asked = (await card(app, '待审核').first().innerText()).split('\n')[0]
+  const verdict = { BillNo: asked, AuditStatus: 1, StorageInStaff: '韩大海' }
+  await post('/api/bill/ProductStorageRevokeApplyBillAudit', verdict)
+  await app.open('/pages/Sale/RevokeApplyBills')
+  await card(app, asked).click()
+  await choose(app, '一键收货')
+  await expect(app.page.getByRole('alertdialog')).toContainText('还欠这些货的货款 ¥78.00')
+  await app.screenshot('acceptingOwed')
+  await answer(app, '确')
+  await expect(card(app, asked)).toContainText('已完结')
+  expect(await owes()).toBe(owed)
+})
