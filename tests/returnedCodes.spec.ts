@@ -212,3 +212,19 @@ test('who takes unpaid goods back by one tap learns that they stay owed', async 
   await expect(card(app, asked)).toContainText('已完结')
   expect(await owes()).toBe(owed)
 })
+
+test('boxes that come back in parts leave no cent of their debt', async ({ app, page }) => {
+  const { BillNo, owes } = await sell(app, { DebtAmount: 78 })
+  const owed = await owes()
+  for (const [count, debt] of [
+    ['0.33', 65.13],
+    ['0.33', 52.26],
+    ['1.33', 0],
+  ] as const) {
+    await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${BillNo}`)
+    await card(app, '核桃桃酥').getByLabel('本次退货').fill(count)
+    await button(app, '登记销售退货').click()
+    await expect(page.getByText('创建退货记录成功')).toBeVisible()
+    expect(await owes()).toBeCloseTo(owed - 78 + debt, 9)
+  }
+})
