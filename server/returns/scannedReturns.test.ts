@@ -18,6 +18,17 @@ function sold(price: number, terms: Partial<SettlementOrder>) {
   const post = on('A')
   const money = () => [owed(world, 'sale', SalerID), owed(world, 'return', SalerID)]
   const [owing] = money()
+  /** What the accounts hold, and what Home says of today. */
+  const company = () => {
+    const accounts = post('/api/Store/QueryStoreAccounts', {}).ArrayData
+    const { AssetInfo } = post('/api/report/AppHomeStatistics', { Modules: ['AssetInfo'] })
+    return {
+      balances: accounts.map(({ AccountBalance }) => AccountBalance),
+      debt: AssetInfo?.CustomerDebt,
+      proceeds: post('/api/report/DateSaleAmounts', { Type: '今日' }).ProceedsAmount,
+    }
+  }
+  const before = company()
   const Codes = boxes.map((Code) => ({ Code }))
   const { ProductPackageID } = packageOf(world, 1001, 2)
   const TotalAmount = price * 2
@@ -42,7 +53,7 @@ function sold(price: number, terms: Partial<SettlementOrder>) {
     const [customer, company] = money()
     return [customer - owing, company]
   }
-  return { post, BillNo, ProductPackageID, giveBack }
+  return { post, BillNo, giveBack, company, before }
 }
 
 test.each<[string, Partial<SettlementOrder>, number[], number[]]>([
@@ -53,7 +64,7 @@ test.each<[string, Partial<SettlementOrder>, number[], number[]]>([
   ['on credit', { DebtAmount: 312 }, [156, 0], [0, 0]],
   ['paid for a quarter', { DebtAmount: 234, PaymentAmount: 78 }, [78, 0], [0, 78]],
 ])('goods that were %s bring as much when they are scanned back', (_, terms, first, second) => {
-  const { post, BillNo, giveBack } = sold(156, terms)
+  const { post, BillNo, giveBack, company, before } = sold(156, terms)
   expect(giveBack(boxes[0])).toEqual(first)
   expect(giveBack(boxes[1])).toEqual(second)
   // The history of the sale says the same.
@@ -63,6 +74,17 @@ test.each<[string, Partial<SettlementOrder>, number[], number[]]>([
       BillInfo.RepaymentAmount - BillInfo.DebtOffsetAmount - BillInfo.RevokeDiscountAmount,
   )
   expect(open[0] + open[1]).toBe(second[1])
+
+  const PAY = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
+  const { ArrayData } = post('/api/Bill/QueryProductStorageRevokeSettlementBills', { IsDebt: 1 })
+  const numbers = told.map(({ BillInfo }) => BillInfo.BillNo)
+  for (const owing of ArrayData)
+    if (numbers.includes(owing.ProductStorageRevokeBillNo)) {
+      const DebtRefundAmount = owing.DebtAmount - owing.DebtRefundAmount
+      const payment = { SettlementBillNo: owing.BillNo, DebtRefundAmount, AccountID: 31 }
+      post(PAY, payment as unknown as Request<typeof PAY>)
+    }
+  expect(company()).toEqual(before)
 })
 
 test('a box that comes back bag by bag is worth what it has cost, to the cent', () => {
