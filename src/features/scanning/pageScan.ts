@@ -177,8 +177,9 @@ export function usePageScan<
     async reload(sent, reply) {
       const isUnsaved =
         leftOf(sent).some((row) => row.isUnsaved) || (sent.Head ?? headText()) !== headText()
-      await load()
+      // Behind the notice he still sees what he has changed.
       if (isUnsaved) await tell({ title: '请核对', tone: 'bad', message: changeIsLost })
+      await load()
       await booked?.(reply)
     },
   }
