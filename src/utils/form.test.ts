@@ -7,6 +7,7 @@ import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/scr
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { SetStoreInfo } from '@/store'
+import { useAttempts } from './attempts'
 import { useForm } from './form'
 import { usePopupForm } from './popupForm'
 import { ServerFailure } from './request'
@@ -77,8 +78,13 @@ const views: Record<string, Component> = {
     return () => h('p')
   }),
 }
+let copyOnce: ReturnType<typeof useAttempts>
+views['/copies'] = defineComponent(() => {
+  copyOnce = useAttempts('复制', () => {})
+  return () => h('p')
+})
 configurePages({
-  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {}, '/goods': {} },
+  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {}, '/goods': {}, '/copies': {} },
   tabs: [],
   defaultTitle: '',
   load: async (path) => views[path],
@@ -540,4 +546,28 @@ test('what was corrected after a lost answer, but not what others have changed, 
   }
   expect(await submitted({ left: 100 })).not.toContain('没有保存')
   expect(await submitted({ units: 199 })).toContain('之后的修改没有保存')
+})
+
+test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
+  await open('/copies')
+  const copy = async (ID: string, name: string, answer?: string) => {
+    const sending = copyOnce({ ID }, name, () => save({ ...blank, Name: name }))
+    if (answer) await tap(answer)
+    return sending
+  }
+  save.mockRejectedValueOnce(lost)
+  await expect(copy('1', '桃酥二')).rejects.toBe(lost)
+  expect(await copy('2', '米饼二')).toBe(true)
+  expect(await copy('1', '桃酥二', '去核对')).toBe(false)
+  expect(await copy('1', '桃酥二', '已生效')).toBe(true)
+  save.mockRejectedValueOnce(lost)
+  await expect(copy('1', '桃酥三')).rejects.toBe(lost)
+  expect(await copy('1', '桃酥四', '已生效')).toBe(false)
+  expect(await copy('1', '桃酥四')).toBe(true)
+  expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual([
+    '桃酥二',
+    '米饼二',
+    '桃酥三',
+    '桃酥四',
+  ])
 })

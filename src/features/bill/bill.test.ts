@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { noTerms, settle } from '@/features/money/settlement'
-import { amountOf, type BillLine, refuseCount, sharesOf, totalOf } from './lines'
+import { amountOf, type BillLine, changeable, refuseCount, sharesOf, totalOf } from './lines'
 
 vi.mock('@/utils/request', () => ({}))
 
@@ -50,4 +50,11 @@ test('takes what is left, and no more', () => {
   const counts = [0, -1, Number.NaN, 3.34, 10 / 3]
   expect(counts.map((count) => !!refuseCount(left, count))).toEqual([true, true, true, true, false])
   expect(amountOf({ ...left, count: 10 / 3, price: 3 })).toBe(10)
+})
+
+test('one bag more is another line, however many bags make a package', () => {
+  const container = line({ name: '面粉', measure: { unit: '柜', size: 200 }, count: 200 })
+  const [one, more] = [container, { ...container, count: 201 }].map(changeable)
+  expect(more.sent).not.toEqual(one.sent)
+  expect([one.text, more.text]).toEqual(['1柜', '1.005柜'])
 })
