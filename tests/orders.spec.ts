@@ -1,11 +1,23 @@
 import type { Browser } from '@playwright/test'
 import { demoCodes } from '../server/company/goods'
+import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { expectCount, openBills } from './outCollect/steps'
-import { answer, balance, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
+import {
+  answer,
+  balance,
+  card,
+  choose,
+  chooseAction,
+  colleague,
+  openEntry,
+  otherDevice,
+  scan,
+} from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
+const SETTLE = '/api/Product/ProductDemandBillAuditAndSettlement'
 const LIST = '/pages/Sale/DemandBills'
 const buyer = '江夏区王秀英食品商行'
 
@@ -124,19 +136,18 @@ test('an audit settles what is ordered now, not what it was a minute ago @strang
   await button(seller, '提交订单').click()
   await expect(seller.page.getByText('编辑产品订单成功')).toBeVisible()
 
-  await chooseFirst(app, '选择内勤角色出库人')
+  // Nothing is settled without somebody who ships it.
   await button(app, '审核完成并结算').click()
-  await expect(page.getByText('单据总额已变为 ¥462.00')).toBeVisible()
-  expect(await balance(app)).toBe(before)
-
-  await openAudit(app)
-  await expect(app.front.getByText('¥462.00').last()).toBeVisible()
+  await sheet(app).getByRole('radio').first().click()
+  await button(app, '审核完成并结算').click()
+  await expect(page.getByRole('alertdialog')).toContainText('数量：3盒 → 4盒')
+  await app.screenshot('changedOrder')
+  await answer(app, '知道了')
+  expect(await app.calls(SETTLE)).toEqual([])
+  await expect(app.front.locator('.foot-sum')).toContainText('¥462.00')
   await app.front.getByLabel('订单折扣').fill('162')
   await app.front.getByLabel('挂账金额').fill('100')
   await app.screenshot('orderAudit')
-  await button(app, '审核完成并结算').click()
-  // Nothing is settled without somebody who ships it.
-  await sheet(app).getByRole('radio').first().click()
   await button(app, '审核完成并结算').click()
   await expect(page.getByText('审核完成', { exact: true })).toBeVisible()
   expect(await balance(app)).toBe(before + 200)
@@ -215,6 +226,52 @@ test('an audited order is followed until a device has scanned its last package @
   await choose(app, '结单')
   await answer(app, '确定')
   await expect(ordered).toContainText('已完结')
+})
+
+test('a role that audits an order sees what has changed, and keeps what it made of the rest', async ({
+  app,
+  page,
+}) => {
+  const DECIDE = '/api/bill/SubmitStoreBillAuditInfo'
+  await app.control({ settings: { ProductOrderAudit: '1', ProductOrderAuditRule: '销售' } })
+  const post = await otherDevice(app)
+  const [tea, cake, juice] = ['绿豆饼', '红枣糕', '山楂汁']
+  const { ArrayData: goods } = await post('/api/Product/QueryProductStoragesGroupByPackage', {
+    PageSize: 100,
+  })
+  const line = (name: string, DemandCount: number) => {
+    const found = goods.find(({ Name, PackageUnit }) => Name.includes(name) && PackageUnit === '箱')
+    return { ...found, DemandCount, Price: 100, PackageRemark: '' }
+  }
+  const { ArrayData: customers } = await post('/api/Customer/QureyCustomers', { DealerLevel: 1 })
+  const Bill = { SalerID: customers[0].ID, CreateTime: '2026-01-01' }
+  const order = (Items: object[], BillNo?: string) => {
+    const path = `/api/Product/${BillNo ? 'Modify' : 'Create'}ProductDemandBill` as typeof CREATE
+    return post(path, { Bill: { ...Bill, BillNo }, Items } as unknown as Request<typeof CREATE>)
+  }
+  await order([line(tea, 1), line(cake, 2)])
+  const { ArrayData: orders } = await post('/api/product/QueryProductDemandBills', {})
+  const { BillNo } = orders[0]
+  await app.open(`/pages/Sale/DemandBillDetails?BillNo=${BillNo}`)
+  await button(app, '立即审核').click()
+  await card(app, tea).click()
+  await app.front.getByLabel('订购价格').fill('90')
+  await button(app, '保存更改').click()
+
+  await order([line(tea, 1), line(cake, 400), line(juice, 3)], BillNo)
+  await button(app, '提交审核结果').click()
+  await expect(page.getByRole('alertdialog')).toContainText(/红枣糕.*数量：2箱 → 400箱.*山楂汁/s)
+  await answer(app, '知道了')
+  expect(await app.calls(DECIDE)).toEqual([])
+  await expect(card(app, cake)).toContainText('数量：400箱')
+  await button(app, '提交审核结果').click()
+  await answer(app, '知道了')
+  const [{ EditItems = [] }] = await app.calls(DECIDE)
+  expect(EditItems.map(({ Count, Price }) => [Count, Price])).toEqual([
+    [1, 90],
+    [400, 100],
+    [3, 100],
+  ])
 })
 
 test('three roles pass an order in turn, for no more than the customer has paid in advance', async ({

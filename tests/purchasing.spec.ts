@@ -28,7 +28,7 @@ async function pass(app: App, text: string) {
   await card(app, text).click()
   await choose(app, '审核')
   await button(app, '提交审核结果').click()
-  await expect(card(app, text)).toContainText('待处理')
+  await expect(card(app, text).first()).toContainText('待处理')
 }
 
 /** Takes an audited need over into a purchase that can be sent, but for what its supplier lacks. */
@@ -115,9 +115,13 @@ test('a need that was changed while it is audited is not approved unread', async
   const Items = ArrayData.map((line) => ({ ...line, DemandCount: 800 }))
   await post('/api/Storage/ModifyStorageDemandBill', { Bill, Items })
   await button(app, '提交审核结果').click()
-  await expect(app.page.getByRole('alertdialog')).toContainText('无盐黄油 800块')
-  await answer(app, '取消')
+  await expect(app.page.getByRole('alertdialog')).toContainText('数量：8块 → 800块')
+  await app.screenshot('changedNeed')
+  await answer(app, '知道了')
+  await expect(card(app, '无盐黄油').last()).toContainText('200箱')
   expect(await app.calls('/api/Storage/StorageDemandBillAudit')).toEqual([])
+  await button(app, '提交审核结果').click()
+  await expect(app.page.getByText('审核完成')).toBeVisible()
 })
 
 test('bags that are a small part of a container stay as many until they are bought', async ({

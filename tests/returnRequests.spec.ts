@@ -3,6 +3,7 @@ import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { answer, balance, card, choose, chooseFrom, colleague, otherDevice, sheet } from './steps'
 
+const AUDIT = '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement'
 const LIST = '/pages/Sale/RevokeApplyBills'
 
 test('what a customer sends back is asked for within its sale, and paid once it is passed', async ({
@@ -99,9 +100,9 @@ test('goods come back without their sale, at the price that was agreed on last',
   await expect(seller.page.getByText('编辑退货申请单成功')).toBeVisible()
 
   await button(app, '审核完成并结算').click()
-  await expect(page.getByText('单据总额已变为 ¥130.00')).toBeVisible()
-  expect(await balance(app)).toBe(before)
-  await openAudit()
+  await expect(page.getByRole('alertdialog')).toContainText('单价：¥120 → ¥130')
+  await answer(app, '知道了')
+  expect(await app.calls(AUDIT)).toEqual([])
   await app.front.getByLabel('付款折扣').fill('30')
   await app.front.getByLabel('挂账金额').fill('40')
   await button(app, '审核完成并结算').click()

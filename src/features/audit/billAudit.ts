@@ -1,19 +1,19 @@
+import type { Fact } from '@/components/Facts.vue'
 import { totalOf } from '@/features/bill/lines'
-import type { EditedItem } from '@/records/audit'
+import type { AuditedBillType, EditedItem } from '@/records/audit'
 import type { Signal } from '@/records/events'
+import { isSameId } from '@/records/ids'
+import type { StoredPackage } from '@/records/productStock'
 import { address, events, tell, usePage } from '@/screen'
 import { useForm } from '@/utils/form'
 import { Post } from '@/utils/request'
+import { goodsSaid, isAsRead } from './asRead'
 
 /** What every audited line has; its count goes by a name of its own. */
-export interface AuditedItem {
+export interface AuditedItem
+  extends Pick<StoredPackage, 'Name' | 'ProductPackageName' | 'Type' | 'Brand' | 'PackageUnit'> {
   ID: number
-  Name: string
-  ProductPackageName: string
-  Type: string
-  Brand: string
   Price: number
-  PackageUnit: string
   Remark: string
 }
 
@@ -26,6 +26,9 @@ export interface AuditedLine<Item = AuditedItem> {
 }
 
 interface BillAudit<Info, Item> {
+  type: AuditedBillType
+  /** What its head says, and what it comes to. */
+  about: (bill: Info, total: number) => Record<string, Fact>
   countOf: (item: Item) => number
   /** Reads what else the auditor has to know before he can decide. */
   prepare?: (bill: Info) => Promise<unknown>
@@ -41,11 +44,30 @@ interface BillAudit<Info, Item> {
 export const totalOfAudit = (lines: Pick<AuditedLine, 'Count' | 'Price'>[]) =>
   totalOf(lines.map(({ Count, Price }) => ({ count: Count, price: Price })))
 
+/** What an auditor reads of a line; what he makes of it himself is his. */
+const saidOfLine = ({ item, recorded }: AuditedLine) =>
+  goodsSaid(item, recorded, item.Price, { 备注信息: item.Remark })
+
+/** Lines that still say the same keep what the auditor has made of them. */
+const withEdits = <Line extends AuditedLine>(now: Line[], before: Line[]) =>
+  now.map((line) => {
+    const { item, recorded } = line
+    const same = before.find(
+      (other) =>
+        isSameId(other.item.ID, item.ID) &&
+        other.recorded === recorded &&
+        other.item.Price === item.Price,
+    )
+    return same ? { ...line, Count: same.Count, Price: same.Price } : line
+  })
+
 const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
   Count !== recorded || Price !== item.Price
 
 /** One step of a bill's audit, named by the page's `AuditId`. Nothing can be decided before the bill is there. */
 export function useBillAudit<Info extends { BillNo: string }, Item extends AuditedItem>({
+  type,
+  about,
   countOf,
   prepare,
   mayPass = () => true,
@@ -53,7 +75,8 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
   detailsPage,
 }: BillAudit<Info, Item>) {
   const page = usePage<{ AuditId: string; PageName: string }>()
-  const { AuditId = '', PageName } = page.params
+  const { PageName } = page.params
+  let AuditId: number | string = page.params.AuditId ?? ''
   page.setTitle(PageName)
 
   const initial = {
@@ -62,6 +85,8 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
     AuditStatus: 2 as 2 | -1,
     AuditResult: '',
   }
+
+  type Fields = typeof initial
 
   async function load() {
     const { BillHistory } = await Post('/api/bill/StoreBillAuditInfo', { Id: AuditId })
@@ -74,15 +99,43 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
     return { bill: BillInfo, lines }
   }
 
+  const known = ({ bill, lines }: Pick<Fields, 'bill' | 'lines'>) => {
+    const recorded = lines.map(({ item, recorded: Count }) => ({ Count, Price: item.Price }))
+    return {
+      about: bill ? about(bill, totalOfAudit(recorded)) : {},
+      said: lines.map(saidOfLine),
+    }
+  }
+
+  /** The audit of a bill that was changed may have begun anew, with other steps. */
+  async function readAgain(BillNo = '') {
+    const steps = await Post('/api/bill/StoreBillAuditRecords', { BillNo, BillType: type })
+    const isOpen = steps.some((step) => isSameId(step.AuditId, AuditId))
+    const next = steps.find(({ IsAudit, IsWaitAudit }) => !IsAudit && IsWaitAudit)
+    if (!isOpen && next) AuditId = next.AuditId
+    const now = await load()
+    return { ...now, ...known(now) }
+  }
+
   async function leave() {
     await tell({ tone: 'bad', message: '参数错误' })
     page.close()
   }
   if (!AuditId) page.onLoad(leave)
 
-  return useForm(initial, {
+  const form = useForm(initial, {
     load: !!AuditId && load,
-    confirm: ({ AuditStatus, lines }) => AuditStatus !== 2 || mayPass(totalOfAudit(lines)),
+    async confirm({ bill, lines, AuditStatus }) {
+      const isKnown = await isAsRead(
+        known({ bill, lines }),
+        () => readAgain(bill?.BillNo),
+        (now) => {
+          form.refresh({ bill: now.bill, lines: now.lines })
+          form.fields.value.lines = withEdits(now.lines, lines)
+        },
+      )
+      return isKnown && (AuditStatus !== 2 || mayPass(totalOfAudit(lines)))
+    },
     hasWork: ({ lines, AuditResult }) => lines.some(isChanged) || AuditResult !== '',
     about: ({ bill }) => `${bill?.BillNo} 审核`,
     save({ lines, AuditStatus, AuditResult }) {
@@ -103,4 +156,5 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
     listPage: ({ bill }) => address(detailsPage, { BillNo: bill?.BillNo }),
     closeAfter: 0,
   })
+  return { ...form, about }
 }

@@ -1,12 +1,9 @@
-import type { Card } from '@/components/card'
-import type { Fact } from '@/components/Facts.vue'
 import type { Balance } from '@/features/money/refund'
+import type { AuditedRecord } from './asRead'
 import type { Verdict } from './VerdictPopup.vue'
 
-/** What an auditor sees of a bill. */
-export interface AuditedBill {
-  about: Record<string, Fact>
-  lines: Card[]
+/** A bill that may be settled with its audit. */
+export interface AuditedBill extends AuditedRecord {
   total: number
   /** Of the sale whose goods come back. */
   sale?: Balance
