@@ -30,4 +30,10 @@ test('money goes into the account that was chosen, also when two have one name',
   expect(account.names.value).toEqual(['银行 01', '银行 02', '零钱'])
   const named = { StoreAccount: '银行', AccountID: 1 }
   expect(account.named({ StoreAccount: '银行 02' })).toEqual(named)
+
+  // A name alone means the first of them, even if another is the usual one.
+  Object.assign(servers, { accounts: [banks[0], { ...banks[1], IsDefault: 1 }] })
+  const byName = useAccount('收款账户', true)
+  expect(await byName.read()).toEqual({ StoreAccount: '' })
+  expect(byName.names.value).toEqual(['银行 01'])
 })

@@ -10,9 +10,15 @@ type Chosen = Pick<Settlement, 'StoreAccount'>
 /**
  * The account that pays or is paid, among those of the user's organisation. `AccountField` chooses it.
  * Nobody is asked for one where there is none.
+ *
+ * Where bills name it without its id, servers take the first of that name: the others aren't offered.
  */
-export function useAccount(label: string) {
+export function useAccount(label: string, isNamedOnly = false) {
   const accounts = ref<StoreAccount[]>([])
+
+  const isFirst = ({ ID, AccountType }: StoreAccount) =>
+    accounts.value.find((other) => other.AccountType === AccountType)?.ID === ID
+  const offered = computed(() => (isNamedOnly ? accounts.value.filter(isFirst) : accounts.value))
 
   /** Two banks may both be called 银行: then their numbers tell them apart. */
   function nameOf({ AccountType, AccountNo }: StoreAccount) {
@@ -23,13 +29,13 @@ export function useAccount(label: string) {
   /** Reads which there are, and answers with the usual one. */
   async function read(): Promise<Chosen> {
     accounts.value = await readAccounts()
-    const usual = accounts.value.filter(({ IsDefault }) => IsDefault === 1).pop()
+    const usual = offered.value.filter(({ IsDefault }) => IsDefault === 1).pop()
     return { StoreAccount: usual ? nameOf(usual) : '' }
   }
 
   return {
     label,
-    names: computed(() => accounts.value.map(nameOf)),
+    names: computed(() => offered.value.map(nameOf)),
     read,
     /** What must hold before money moves, for the `checks` of a form. */
     check: (payment: number, { StoreAccount }: Chosen): [boolean, string] => [
