@@ -228,42 +228,45 @@ test('an audited order is followed until a device has scanned its last package @
   await expect(ordered).toContainText('已完结')
 })
 
+/** Somebody in the office, who makes orders of cartons at 100 yuan each, and changes them. */
+async function office(app: App) {
+  const post = await otherDevice(app)
+  const [{ ArrayData: goods }, { ArrayData: customers }] = await Promise.all([
+    post('/api/Product/QueryProductStoragesGroupByPackage', { PageSize: 100 }),
+    post('/api/Customer/QureyCustomers', { DealerLevel: 1 }),
+  ])
+  const Bill = { SalerID: customers[0].ID, CreateTime: '2026-01-01' }
+  return async (lines: Record<string, number>, BillNo?: string, Price = 100) => {
+    const Items = Object.entries(lines).map(([name, DemandCount]) => {
+      const found = goods.find((one) => one.Name.includes(name) && one.PackageUnit === '箱')
+      return { ...found, DemandCount, Price, PackageRemark: '' }
+    })
+    const path = BillNo ? '/api/Product/ModifyProductDemandBill' : CREATE
+    await post(path, { Bill: { ...Bill, BillNo }, Items } as unknown as Request<typeof path>)
+    return (await post('/api/product/QueryProductDemandBills', {})).ArrayData[0].BillNo
+  }
+}
+
 test('a role that audits an order sees what has changed, and keeps what it made of the rest', async ({
   app,
   page,
 }) => {
   const DECIDE = '/api/bill/SubmitStoreBillAuditInfo'
   await app.control({ settings: { ProductOrderAudit: '1', ProductOrderAuditRule: '销售' } })
-  const post = await otherDevice(app)
-  const [tea, cake, juice] = ['绿豆饼', '红枣糕', '山楂汁']
-  const { ArrayData: goods } = await post('/api/Product/QueryProductStoragesGroupByPackage', {
-    PageSize: 100,
-  })
-  const line = (name: string, DemandCount: number) => {
-    const found = goods.find(({ Name, PackageUnit }) => Name.includes(name) && PackageUnit === '箱')
-    return { ...found, DemandCount, Price: 100, PackageRemark: '' }
-  }
-  const { ArrayData: customers } = await post('/api/Customer/QureyCustomers', { DealerLevel: 1 })
-  const Bill = { SalerID: customers[0].ID, CreateTime: '2026-01-01' }
-  const order = (Items: object[], BillNo?: string) => {
-    const path = `/api/Product/${BillNo ? 'Modify' : 'Create'}ProductDemandBill` as typeof CREATE
-    return post(path, { Bill: { ...Bill, BillNo }, Items } as unknown as Request<typeof CREATE>)
-  }
-  await order([line(tea, 1), line(cake, 2)])
-  const { ArrayData: orders } = await post('/api/product/QueryProductDemandBills', {})
-  const { BillNo } = orders[0]
+  const order = await office(app)
+  const BillNo = await order({ 绿豆饼: 1, 红枣糕: 2 })
   await app.open(`/pages/Sale/DemandBillDetails?BillNo=${BillNo}`)
   await button(app, '立即审核').click()
-  await card(app, tea).click()
+  await card(app, '绿豆饼').click()
   await app.front.getByLabel('订购价格').fill('90')
   await button(app, '保存更改').click()
 
-  await order([line(tea, 1), line(cake, 400), line(juice, 3)], BillNo)
+  await order({ 绿豆饼: 1, 红枣糕: 400, 山楂汁: 3 }, BillNo)
   await button(app, '提交审核结果').click()
-  await expect(page.getByRole('alertdialog')).toContainText(/红枣糕.*数量：2箱 → 400箱.*山楂汁/s)
+  await expect(page.getByRole('alertdialog')).toContainText(/红枣糕.*2箱 → 400箱.*山楂汁：3箱/s)
   await answer(app, '知道了')
   expect(await app.calls(DECIDE)).toEqual([])
-  await expect(card(app, cake)).toContainText('数量：400箱')
+  await expect(card(app, '红枣糕')).toContainText('数量：400箱')
   await button(app, '提交审核结果').click()
   await answer(app, '知道了')
   const [{ EditItems = [] }] = await app.calls(DECIDE)
@@ -272,6 +275,32 @@ test('a role that audits an order sees what has changed, and keeps what it made 
     [400, 100],
     [3, 100],
   ])
+})
+
+test('a price that is corrected while the order is shipped counts, once it was seen', async ({
+  app,
+  page,
+}) => {
+  const SELL = '/api/bill/CreateSaleBill'
+  const order = await office(app)
+  const BillNo = await order({ 绿豆饼: 1 }, undefined, 4.8)
+  await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
+  await button(app, '登记并结算').click()
+  await card(app, '所在库房').first().getByPlaceholder('输入数量').fill('1')
+  await button(app, '提交配置结果').click()
+  await app.front.getByLabel('挂账金额').fill('4.8')
+
+  await order({ 绿豆饼: 1 }, BillNo, 48)
+  await button(app, '登记并结算').click()
+  await expect(page.getByRole('alertdialog')).toContainText('绿豆饼 单价：¥4.8 → ¥48')
+  await app.screenshot('correctedPrice')
+  await answer(app, '知道了')
+  expect(await app.calls(SELL)).toEqual([])
+  await expect(app.front.locator('.foot-sum')).toContainText('¥48.00')
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+  const [sale] = await app.calls(SELL)
+  expect(sale).toMatchObject({ TotalAmount: 48, DebtAmount: 0, Items: [{ SingleAmount: 48 }] })
 })
 
 test('three roles pass an order in turn, for no more than the customer has paid in advance', async ({

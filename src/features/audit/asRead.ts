@@ -56,8 +56,9 @@ export function changesOf(before: Known, now: Known): string[] {
     if (!to) return `已删除 ${name}`
     if (!from) return `新增 ${name}：${to.数量}`
     return Object.keys(to)
-      .filter((what) => to[what] !== from[what])
-      .map((what) => `${name} ${what}：${from[what] ?? '无'} → ${to[what]}`.trim())
+      .map((what) => ({ what, was: from[what] ?? '无', is: to[what] }))
+      .filter(({ was, is }) => was !== is)
+      .map(({ what, was, is }) => `${name} ${what}：${was} → ${is}`.trim())
   })
 }
 

@@ -1,9 +1,11 @@
 import type { Ref } from 'vue'
 import type { ListedCustomer } from '@/components/chooser/customers'
+import { changesOf } from '@/features/audit/asRead'
 import { agreeAnew, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
-import { agrees, toast } from '@/screen'
+import { agrees, masked, tell, toast } from '@/screen'
 import { action } from '@/utils/action'
+import { copy } from '@/utils/copy'
 import { readAfterFailure } from '@/utils/freshness'
 import type { SaleLine } from './saleLines'
 
@@ -11,8 +13,11 @@ import type { SaleLine } from './saleLines'
 interface Shipment {
   Saler: string
   SalerID: number
+  Contact?: string
+  ContactTel?: string
+  ContactAddress?: string
   /** Its number is empty without one. */
-  order: { DemandBillNo: string }
+  order: { DemandBillNo: string; isPaid?: boolean }
   lines: SaleLine[]
 }
 
@@ -23,16 +28,31 @@ export function useShippedOrder<Fields extends Billed>(
   fields: Ref<Fields>,
   {
     none,
-    read,
+    read: readOrder,
   }: { none: Fields['order']; read: (BillNo: string) => Promise<Partial<Fields> & Shipment> },
 ) {
+  /** The order as the user has it before him. */
+  let known: Shipment | undefined
+
+  /** Gives the fields to begin with. */
+  async function read(BillNo: string) {
+    const shipment = await readOrder(BillNo)
+    known = copy<Shipment>(shipment)
+    return shipment
+  }
+
   /** Puts what an order still waits for in place of the lines. False when that is nothing. */
   const take = action('请求中...', async (BillNo: string) => {
+    const before = known
     const shipment = await read(BillNo)
     const terms = agreeAnew(fields.value.terms)
-    if (shipment.lines.length) Object.assign(fields.value, { ...shipment, terms })
-    else toast.bad('此订单已发货完毕')
-    return shipment.lines.length > 0
+    if (shipment.lines.length) {
+      Object.assign(fields.value, { ...shipment, terms })
+      return true
+    }
+    known = before
+    toast.bad('此订单已发货完毕')
+    return false
   })
 
   /** One customer must not get the debt for what another has ordered: whoever changes him gives up the order. */
@@ -49,14 +69,60 @@ export function useShippedOrder<Fields extends Billed>(
     return true
   }
 
+  const orderedLines = () => fields.value.lines.filter(({ row }) => row.DemandItemID)
+  const lineIn = ({ lines }: Shipment, { ID }: SaleLine) =>
+    lines.find((line) => isSameId(line.ID, ID))
+
+  function renewLimits(now: Shipment) {
+    for (const line of orderedLines()) line.limit = lineIn(now, line)?.limit ?? 0
+  }
+
   /** Somebody else may have shipped what the order waited for. */
   const figures = readAfterFailure(async () => {
     const { DemandBillNo } = fields.value.order
-    if (!DemandBillNo) return
-    const { lines } = await read(DemandBillNo)
-    for (const line of fields.value.lines.filter(({ row }) => row.DemandItemID))
-      line.limit = lines.find(({ ID }) => isSameId(ID, line.ID))?.limit ?? 0
+    if (DemandBillNo) renewLimits(await readOrder(DemandBillNo))
   })
 
-  return { take, mayChangeTo, figures }
+  /** What the order says of this sale. */
+  const saidIn = (shipment: Shipment) => ({
+    about: {
+      客户名称: shipment.Saler,
+      联系人: shipment.Contact,
+      联系电话: shipment.ContactTel,
+      联系地址: shipment.ContactAddress,
+      订单结算: shipment.order.isPaid ? '已结算' : '未结算',
+    },
+    said: orderedLines().map((line): [string, Record<string, string>] => {
+      const ordered = lineIn(shipment, line)
+      return [line.name, ordered ? { 待发货: '有', 单价: `¥${ordered.price}` } : { 待发货: '无' }]
+    }),
+  })
+
+  /** What the user has typed himself stays. */
+  function takeOver(before: Shipment, now: Shipment) {
+    for (const line of orderedLines())
+      if (line.price === lineIn(before, line)?.price)
+        line.price = lineIn(now, line)?.price ?? line.price
+    renewLimits(now)
+    const { lines: _, order, ...head } = now
+    for (const name of Object.keys(head) as (keyof typeof head)[])
+      if (fields.value[name] === before[name]) Object.assign(fields.value, { [name]: head[name] })
+    fields.value.order = { ...fields.value.order, ...order }
+    fields.value.terms = agreeAnew(fields.value.terms)
+  }
+
+  /** Orders are corrected while they are shipped. The user sees what is different, and submits again. */
+  async function isCurrent() {
+    const { DemandBillNo } = fields.value.order
+    if (!DemandBillNo || !known) return true
+    const now: Shipment = await masked('请求中...', () => readOrder(DemandBillNo))
+    const changes = changesOf(saidIn(known), saidIn(now))
+    if (!changes.length) return true
+    takeOver(known, now)
+    known = copy(now)
+    await tell({ title: '订单刚刚被修改，请核对后再提交', message: changes.join('\n') })
+    return false
+  }
+
+  return { read, take, mayChangeTo, isCurrent, figures }
 }
