@@ -97,6 +97,14 @@ export async function choose<Way extends string>(question: {
   return answer && question.buttons[answer.button]
 }
 
+const endings = new WeakSet<() => unknown>()
+
+/** Marks what can't be undone, whatever it is called: it is offered in red. */
+export function forGood(way: () => unknown) {
+  endings.add(way)
+  return way
+}
+
 /**
  * Offers what can be done with a record, and does what is chosen. A way that is `false` is shown and
  * can't be chosen; one that is undefined is left out.
@@ -109,7 +117,8 @@ export async function offer(
 ) {
   const names = Object.keys(ways).filter((name) => ways[name] !== undefined)
   const disabled = names.filter((name) => !ways[name])
-  const chosen = await showView<string>(OfferSheet, { title, ways: names, disabled, notes })
+  const final = names.filter((name) => endings.has(ways[name] as () => unknown))
+  const chosen = await showView<string>(OfferSheet, { title, ways: names, disabled, final, notes })
   const way = chosen !== undefined && ways[chosen]
   if (way) await way()
 }

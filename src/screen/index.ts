@@ -8,6 +8,7 @@ export {
   askTextOrScan,
   type CountQuestion,
   choose,
+  forGood,
   offer,
   type TextQuestion,
   tell,

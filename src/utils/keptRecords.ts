@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { Id } from '@/records/ids'
-import { agrees, handOver, takeOver, toast, usePage } from '@/screen'
+import { agrees, forGood, handOver, takeOver, toast, usePage } from '@/screen'
 import type { EntryOptions } from './entry'
 import { ToUrl } from './navigation'
 import { IsSelfOrg } from './organisations'
@@ -116,7 +116,7 @@ function useChanges<Row extends object>(
     const isOwn = !organisationOf || IsSelfOrg(organisationOf(row))
     return {
       编辑: isOwn && (() => list.value?.Edit(row, id, edit)),
-      删除: remove && isOwn && (() => askToRemove(row)),
+      删除: remove && isOwn && forGood(() => askToRemove(row)),
     }
   }
 }
