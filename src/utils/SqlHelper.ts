@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { databases, type SqlValue, type Statement } from '@/platform/database'
 import { toast } from '@/screen'
 import { FileLogger, toJson } from './FileLogger'
@@ -64,6 +65,9 @@ const log = (...lines: string[]) => FileLogger.tag('【数据库】', lines.join
 /** The databases that are open or being opened. */
 const opened = new Map<string, Promise<void>>()
 
+/** The device's data could not be opened: another window has it. */
+export const isLocked = ref(false)
+
 const taskTables = ['InCollectTask', 'OutCollectTask'] as const
 
 const pathOf = (name: string) => `_doc/${name}.db`
@@ -72,9 +76,11 @@ async function open(name: string) {
   try {
     const tables = taskTables.flatMap((task) => createTable(task))
     const created = await databases.open(name, tables)
+    isLocked.value = false
     if (created) for (const task of taskTables) log(`${pathOf(name)} [${task}]初始化完成`)
   } catch (error) {
     opened.delete(name)
+    isLocked.value = true
     log(`打开异常:${toJson(error)}`)
     toast.bad('本机数据无法打开，请关闭其他窗口或重新打开应用', { duration: 5000 })
     throw error
