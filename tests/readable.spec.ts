@@ -61,3 +61,27 @@ test('what is tapped takes a gloved finger', async ({ app }) => {
     expect(box?.height, page).toBeGreaterThanOrEqual(44)
   }
 })
+
+test('buttons side by side stay on the screen', async ({ app, page }) => {
+  await app.open('/pages/Sale/ActivationPreCollectionToSale')
+  const box = await button(app, '扫小包码').boundingBox()
+  expect((box?.x ?? 999) + (box?.width ?? 0)).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0)
+})
+
+test('a form in a popup begins at its top, wherever the one before was left', async ({
+  app,
+  page,
+}) => {
+  // What the keyboard leaves.
+  await page.setViewportSize({ width: 360, height: 400 })
+  await app.open('/pages/Company/Equipment')
+  const content = sheet(app).locator('.content')
+  const place = () => content.evaluate((element) => element.scrollTop)
+  await button(app, '新增').click()
+  await content.evaluate((element) => element.scrollTo(0, 9999))
+  expect(await place()).toBeGreaterThan(0)
+  await sheet(app).getByRole('button', { name: '关闭' }).click()
+  await expect(sheet(app)).toBeHidden()
+  await button(app, '新增').click()
+  await expect.poll(place).toBe(0)
+})
