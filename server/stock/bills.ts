@@ -29,7 +29,7 @@ import {
 } from './index'
 import { pick } from './pickings'
 import { type Allotment, shareOut, sharesOf } from './sharing'
-import { isUsable } from './usable'
+import { isUsable, whyUnusable } from './usable'
 import { asItem, type Wares } from './wares'
 
 /** What a bill says of an item. Counts are in smallest units. */
@@ -240,9 +240,14 @@ export const pickedFromOwn = (
   lines: Line[],
   model: DeductionModel,
 ) =>
-  movementsOf(visit, wares, lines, (line) =>
-    taken(line, ownStock(visit, line.ItemID).filter(isUsable(visit.world)), model),
-  )
+  movementsOf(visit, wares, lines, (line) => {
+    const own = ownStock(visit, line.ItemID)
+    for (const batch of own.filter(({ ID }) => line.allotted.some((share) => share.ID === ID))) {
+      const reason = whyUnusable(visit.world, batch)
+      if (reason) throw new Refusal(-1, `批次 ${batch.BatchNo} ${reason}`)
+    }
+    return taken(line, own.filter(isUsable(visit.world)), model)
+  })
 
 /** Writes off what is broken. */
 export function breakage(

@@ -25,6 +25,7 @@ import {
   stockAt,
   sums,
 } from './index'
+import { isUsable } from './usable'
 import { inPackages, packed, usualPrice } from './wares'
 
 const DAYS_TO_EXPIRY = 30
@@ -51,24 +52,24 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
   }
 }
 
-/** Whether stock is offered: what is locked isn't sold. */
-const isSellable =
-  (world: World, { IsSale }: ProductStockWhere) =>
-  ({ ID: StorageID }: StockLine) =>
-    !IsSale || !isLocked(world, { StorageID })
+/** Whether stock is offered: what is locked isn't sold, nor used. */
+const isOffered =
+  (world: World, { IsSale, IsPicking }: ProductStockWhere) =>
+  (line: StockLine) =>
+    (!IsSale || !isLocked(world, { StorageID: line.ID })) && (!IsPicking || isUsable(world)(line))
 
 /** The packages that a query asks for, each with all that there is of it. */
 function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQuery>, 'StoreID'>) {
   const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = where
   const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID }).filter(
-    isSellable(world, where),
+    isOffered(world, where),
   )
   const found = productPackages(world).flatMap((size): OfferedPackage | [] => {
     const { ProductPackageID, ProductID, Weight: LiteWeight } = size
     const own = lines.filter(({ ItemID }) => ItemID === ProductPackageID)
-    const isOffered = HaveSurplus ? own.some(isThere) : IsSale || own.length
+    const isListed = HaveSurplus ? own.some(isThere) : IsSale || own.length
     const product = products(world).find((other) => other.ProductID === ProductID)
-    if (!isOffered || !product) return []
+    if (!isListed || !product) return []
     const { ProductNum } = product
     return { ...group(world, ProductPackageID, own), ProductNum, LiteWeight }
   })
@@ -101,7 +102,7 @@ export const batchesWhere = (
   const { ProductPackageID: ItemID, WarehouseID, StoreID, HaveSurplus } = query
   return stockAt(world, { ItemID, WarehouseID, StoreID })
     .filter((line) => !HaveSurplus || isThere(line))
-    .filter(isSellable(world, query))
+    .filter(isOffered(world, query))
     .map((line) => storage(world, line))
 }
 

@@ -20,7 +20,7 @@ import {
 } from './index'
 import { pick } from './pickings'
 import { linesOf, scannedNow } from './scanned'
-import { isUsable } from './usable'
+import { whyUnusable } from './usable'
 import { batchText, material, measured } from './wares'
 
 /** A labelled package of a material: the line of stock that it belongs to, and what was put into it. */
@@ -110,8 +110,8 @@ function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string,
       const line = stock(world).find((other) => other.ID === Number(ID))
       if (!line || !(count > 0)) throw new Refusal(-1, '领料数量无效')
       assertOwn(line.StoreID, visit)
-      if (!isUsable(world)(line))
-        throw new Refusal(-1, `${batchText(world, line)} 已过期或验收未通过，不能领用`)
+      const reason = whyUnusable(world, line)
+      if (reason) throw new Refusal(-1, `${batchText(world, line)} ${reason}`)
       if (line.WarehouseID === InWarehouseID) throw new Refusal(-1, '物料已在所选线边仓中')
       return { line, count }
     })

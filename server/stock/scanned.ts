@@ -7,6 +7,7 @@ import type { World } from '../world'
 import { breakage, check, type Line, pickFreely, transfer } from './bills'
 import { groups, type Share, total } from './index'
 import { followGoods } from './movedGoods'
+import { whyUnusable } from './usable'
 import { batchText, goods } from './wares'
 
 /** What lies in the own stock under a code; a refusal names the code. */
@@ -62,8 +63,13 @@ export const breakCodes = (visit: Signed, packages: string[], Remark = '') =>
   )
 
 /** Takes scanned packages for use without a plan. */
-export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
-  takeCodes(visit, packages, PICKED, (lines) => {
+export function pickCodes(visit: Signed, packages: string[], Remark: string) {
+  followGoods(visit, packages)
+  for (const code of packages) {
+    const reason = whyUnusable(visit.world, lineOf(visit.world, stockedCode(visit, code)))
+    if (reason) throw badCode(code, reason)
+  }
+  return takeCodes(visit, packages, PICKED, (lines) => {
     const picked = { PickingTime: now(), Pickinger: '' }
     pickFreely(
       visit,
@@ -72,6 +78,7 @@ export const pickCodes = (visit: Signed, packages: string[], Remark: string) =>
     )
     return { BillNo: '' }
   })
+}
 
 /** Sets every batch of which something was scanned to just that. */
 export function countCodes(visit: Signed, packages: string[]) {

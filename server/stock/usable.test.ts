@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { PlanStatus } from '../../src/records/produce'
+import { demoCodes } from '../company/goods'
+import { ledger } from '../ledger'
 import { detections } from '../produce/detections'
-import { testServers } from '../testServers'
+import { anyTime, testServers } from '../testServers'
+import { stock, total } from './index'
 
 const eggs = 'M2011'
 
@@ -29,6 +32,41 @@ test('what is too old or has failed its acceptance is there, but not for use', (
   const lines = post('/api/produce/CheckPicking', { ProducePlanID: cakes?.ProducePlanID ?? '' })
   const left = batches(1).reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
   expect(lines.find(({ ItemID }) => ItemID === eggs)?.SurplusCount).toBeCloseTo(left)
+})
+
+test('locked goods are not offered for use, and refused by their reason', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const { StorageID } = ledger(world)[demoCodes.locked]
+  const [locked] = stock(world).filter(({ ID }) => ID === StorageID)
+  const { ItemID: ProductPackageID } = locked
+  const offered = (IsPicking?: 1) =>
+    post('/api/product/QueryProductStorageByProduceID', { ProductPackageID, IsPicking })
+  const left = (rows: { SurplusCount: number }[]) => rows.map((row) => row.SurplusCount)
+  const [listed] = post('/api/Product/QueryProductStoragesGroupByPackage', {
+    ...anyTime,
+    PageSize: 99,
+    IsPicking: 1,
+  }).ArrayData.filter((row) => row.ProductPackageID === ProductPackageID)
+  expect(offered().map((row) => row.StorageID)).toContain(StorageID)
+  expect(offered(1).map((row) => row.StorageID)).not.toContain(StorageID)
+  expect(listed.SurplusCount).toBeCloseTo(total(left(offered(1))))
+
+  const pick = () =>
+    post('/api/Product/CreateCustomStoragePickings', [
+      {
+        ...listed,
+        ...{ ItemID: ProductPackageID, PickingCount: 1, PickingTime: '', Pickinger: '' },
+        ...{ PickingerID: '', OutItemJson: JSON.stringify([{ StorageID, OutCount: 1 }]) },
+      },
+    ])
+  expect(pick).toThrow(/【核桃桃酥】批次 \d+ 质检锁定/)
+  const CodesCheckResult = post('/api/Collect/CheckProductStorageCodes', {
+    Codes: [{ Code: demoCodes.locked }],
+  })
+  expect(() =>
+    post('/api/Collect/SubmitProductStorageScanPicking', { CodesCheckResult, Remark: '' }),
+  ).toThrow(`${demoCodes.locked} 质检锁定`)
 })
 
 test('a batch that was found bad is not for sale', () => {

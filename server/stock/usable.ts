@@ -1,12 +1,14 @@
 import { now } from '../clock'
-import { isLocked } from '../ledger'
+import { lockOf } from '../ledger'
 import { purchaseLine } from '../purchases/purchases'
 import type { World } from '../world'
 import type { StockLine } from './line'
 
-/** Whether anybody may use it: not what is too old, has failed its acceptance or is kept from sale. */
-export const isUsable = (world: World) => (line: StockLine) =>
-  (!line.ExpireDate || line.ExpireDate > now()) &&
-  (line.ItemSource === 'ProductItem'
-    ? !isLocked(world, { StorageID: line.ID })
-    : purchaseLine(world, line)?.AcceptanceStatus !== -1)
+/** Why nobody may use it: it is too old, has failed its acceptance or is kept from sale. Empty when all may. */
+export function whyUnusable(world: World, line: StockLine): string {
+  if (line.ExpireDate && line.ExpireDate <= now()) return '已过期，不能领用'
+  if (line.ItemSource === 'ProductItem') return lockOf(world, { StorageID: line.ID })
+  return purchaseLine(world, line)?.AcceptanceStatus === -1 ? '验收未通过，不能领用' : ''
+}
+
+export const isUsable = (world: World) => (line: StockLine) => whyUnusable(world, line) === ''

@@ -1,5 +1,10 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
-import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
+import type {
+  ProductStockWhere,
+  ProductStorage,
+  ProductStorageGroup,
+  StoredPackage,
+} from '@/records/productStock'
 import { countOf } from '@/utils/goodsText'
 import { CurrentStoreID } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
@@ -30,7 +35,9 @@ export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> =
 })
 
 /** What can be put on a bill: all that there is, or what lies in a warehouse. */
-export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?: 0 }) =>
+export const queryGoods = (
+  wanted: WantedPage & Pick<ProductStockWhere, 'IsPicking' | 'Status'> & { WarehouseID?: number },
+) =>
   mapRows(
     Post('/api/Product/QueryProductStoragesGroupByPackage', {
       ...wanted,
@@ -40,10 +47,15 @@ export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?:
     goodsWare,
   )
 
+/** Who picks is offered what he may use. */
+const wherePickable = (movement: BillWord | Movement) => ({
+  IsPicking: movement === '领料' ? (1 as const) : undefined,
+})
+
 /** What bills of goods have in common, but those that move them to another warehouse. */
 export const goodsBill = (word: BillWord) => ({
   word,
-  query: queryGoods,
+  query: (wanted: WantedPage) => queryGoods({ ...wanted, ...wherePickable(word) }),
   facts: (ware: Ware<ProductStorageGroup>) => ({
     类型: ware.type,
     [word === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
@@ -83,6 +95,7 @@ export async function goodsBatches(
     HaveSurplus: isOut ? 1 : undefined,
     // Some are locked, and may still be moved.
     IsSale: movement === '销售' ? 1 : undefined,
+    ...wherePickable(movement),
   })
   return rows.map((row) => ({
     ...toBatch(row),

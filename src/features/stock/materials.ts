@@ -2,6 +2,7 @@ import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { StoragePurchaseItem } from '@/records/materialStock'
 import type { ListedItem, StorageItemPackage, StoredItem } from '@/records/supply'
 import { showPurchase } from '@/utils/billPages'
+import { sumOf } from '@/utils/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { shownCount } from '@/utils/QLib/numbers'
 import { largestPackage, StorageItemPackageName } from '@/utils/QLib/packages'
@@ -57,11 +58,17 @@ export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: numb
   return materialWare(found ?? { ...row, SurplusCount: 0 })
 }
 
+/** What of a material the user may pick: some of it may be too old, or have failed its acceptance. */
+async function readPickable({ row }: Ware<StoredItem>) {
+  const batches = await materialBatches(row, '领料')
+  return materialWare({ ...row, SurplusCount: sumOf(batches.map(({ limit }) => limit)).value })
+}
+
 /** What bills of materials have in common, but those that move them to another warehouse. */
 export const materialBill = (word: BillWord) => ({
   word,
   query: queryMaterials,
-  read: (ware: Ware<StoredItem>) => readMaterial(ware),
+  read: (ware: Ware<StoredItem>) => (word === '领料' ? readPickable(ware) : readMaterial(ware)),
   facts: (ware: Ware<StoredItem>) => ({
     类型: ware.type,
     品牌: ware.brand,
