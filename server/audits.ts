@@ -9,7 +9,7 @@ import { settings } from './company/settings'
 import { type Member, staff } from './company/staff'
 import { type Handlers, Refusal, type Signed } from './handlers'
 import { drop, newNumber } from './kept'
-import { notify } from './notices'
+import { endNotices, notify } from './notices'
 import { type World, worldState } from './world'
 
 /** One role's part in the audit of a bill. */
@@ -63,6 +63,7 @@ export function startAudit(
 /** What nobody has to audit any more; what was decided stays. */
 export function endAudit(world: World, bill: Pick<Step, 'BillType' | 'BillNo'>) {
   const open = stepsOf(world, bill).filter(({ IsAudit }) => !IsAudit)
+  endNotices(world, bill)
   drop(steps(world), (step) => open.includes(step))
 }
 
@@ -80,21 +81,22 @@ export function decide(
   if (IsAudit === -1) endAudit(world, step)
 }
 
-/** Tells everybody who may take the open step. */
+/** Tells everybody who may take the open step, and nobody any more of those before it. */
 export function callAuditors(
   world: World,
   { title }: Pick<AuditedBill, 'title'>,
   bill: Pick<Step, 'BillType' | 'BillNo'>,
 ) {
   const step = openStep(stepsOf(world, bill))
-  for (const member of staff(world))
-    if (step && member.Account && mayAudit(world, member, step))
-      notify(world, member, {
-        MsgTitle: title,
-        MsgContent: `单据 ${bill.BillNo} 等待您审核。`,
-        MsgBillType: bill.BillType,
-        MsgBillNo: bill.BillNo,
-      })
+  endNotices(world, bill)
+  if (!step) return
+  const members = staff(world).filter((one) => one.Account && mayAudit(world, one, step))
+  notify(world, members, {
+    MsgTitle: title,
+    MsgContent: `单据 ${bill.BillNo} 等待您审核。`,
+    MsgBillType: bill.BillType,
+    MsgBillNo: bill.BillNo,
+  })
 }
 
 /** The audit of these kinds of bills. */

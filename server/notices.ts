@@ -18,41 +18,69 @@ const applications = [
 ]
 const REMINDERS = 21
 
-/** Each member of the staff has notices of their own, the newest first. */
-const received = worldState<Record<number, Notice[]>>('notices', () => ({}))
+/** What was told to some of the staff, or to all. */
+interface Told extends Omit<Notice, 'MsgStatus'> {
+  to?: number[]
+  readBy: number[]
+  /** It asks for something. */
+  isTask?: boolean
+  /** Nobody has to care about it any more. */
+  isDone?: boolean
+}
 
-function noticesOf(world: World, member: Member): Notice[] {
-  const all = received(world)
-  all[member.StaffID] ??= [
+const hoursAgo = (hours: number) => dayjs().subtract(hours, 'hour').format('YYYY-MM-DD HH:mm')
+
+/** The newest first. */
+const told = worldState('notices', (world): Told[] =>
+  [
     ...applications.map(([MsgTitle, MsgContent], index) => ({
       MsgTitle,
       MsgContent,
       MsgTime: hoursAgo(index * 24 + 1),
-      MsgStatus: 0,
       MsgBillType: 'ProductTransferBill',
       MsgBillNo: applicationsBefore(world)[index],
+      isTask: index === 0,
     })),
     ...Array.from({ length: REMINDERS }, (_, week) => ({
       MsgTitle: '每周盘点提醒',
       MsgContent: '请各库房在周五下班前完成本周盘点。',
       MsgTime: hoursAgo((week * 7 + 3) * 24),
-      MsgStatus: 1,
       MsgBillType: '',
       MsgBillNo: '',
+      isDone: true,
     })),
-  ].map((notice, index) => ({ Id: 60001 + index, ...notice }))
-  return all[member.StaffID]
-}
+  ].map((notice, index) => ({ Id: 60001 + index, readBy: [], ...notice })),
+)
 
-const hoursAgo = (hours: number) => dayjs().subtract(hours, 'hour').format('YYYY-MM-DD HH:mm')
+const noticesOf = (world: World, { StaffID }: Member): Notice[] =>
+  told(world)
+    .filter(({ to }) => !to || to.includes(StaffID))
+    .map(({ to, readBy, isTask, isDone, ...notice }) => ({
+      ...notice,
+      MsgStatus: isDone || readBy.includes(StaffID) ? 1 : 0,
+    }))
 
+/** Asks people to do something about a bill. */
 export function notify(
   world: World,
-  member: Member,
+  members: Member[],
   notice: Omit<Notice, 'Id' | 'MsgTime' | 'MsgStatus'>,
 ) {
-  const record = { Id: newNumber({ world }), MsgTime: hoursAgo(0), MsgStatus: 0, ...notice }
-  noticesOf(world, member).unshift(record)
+  const to = members.map(({ StaffID }) => StaffID)
+  told(world).unshift({
+    ...notice,
+    ...{ Id: newNumber({ world }), MsgTime: hoursAgo(0), to, readBy: [], isTask: true },
+  })
+}
+
+/** What a bill has asked of people was done by one of them, or has become needless. */
+export function endNotices(
+  world: World,
+  { BillType, BillNo }: { BillType: string; BillNo: string },
+) {
+  for (const notice of told(world))
+    if (notice.isTask && notice.MsgBillType === BillType && notice.MsgBillNo === BillNo)
+      notice.isDone = true
 }
 
 export const notices: Handlers = {
@@ -63,8 +91,8 @@ export const notices: Handlers = {
       .filter(({ MsgStatus }) => MsgStatus === 0)
       .map(({ MsgTitle }) => MsgTitle),
   '/api/Customer/ReadStoreNotic': ({ Id }, { world, member }) => {
-    const notice = noticesOf(world, member).find((other) => other.Id === Id)
-    if (notice) notice.MsgStatus = 1
+    const notice = told(world).find((other) => other.Id === Id)
+    if (notice) notice.readBy.push(member.StaffID)
     return null
   },
 }

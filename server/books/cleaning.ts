@@ -1,4 +1,5 @@
 import type { ClearningLog, UsedDisinfectant } from '../../src/records/books'
+import { at } from '../clock'
 import { type Handlers, Refusal } from '../handlers'
 import { takeOut } from '../stock'
 import { pickedFromOwn, readLine } from '../stock/bills'
@@ -26,7 +27,7 @@ export const cleaningBook: Handlers = {
       line.shares.map((share) => ({ ...share, remark: share.remark || line.Remark })),
     )
     const Loger = record.Actioner || member.StaffName
-    takeOut(world, shares, { Desc: '清洁消毒', BillNo: '', Loger })
+    at(record.CleanTime, () => takeOut(world, shares, { Desc: '清洁消毒', BillNo: '', Loger }))
     const texts = lines.map(({ ItemID, count }) => {
       const { ItemName, Unit } = materialOf(world, ItemID)
       return `${ItemName} ${count}${Unit}`

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { Path, Reply, Request } from '../../src/records'
 import type { StepName } from '../../src/records/produce'
+import { at } from '../clock'
 import { goodsStores, warehouses } from '../company/places'
 import { type Plan, plans } from '../company/plans'
 import { staff } from '../company/staff'
@@ -103,10 +104,10 @@ worldState('openingWork', (world) => {
     const [plan] = plans(world).filter(
       (one) => one.ProductID === ProductID && one.PlanType === PlanType,
     )
-    for (const work of [pick, produceAll, packAll, check, verify].slice(0, steps)) work(plan)
-    for (const [index, step] of Object.values(plan.done).entries())
-      step.ActionTime = dayjs(plan.CreateTime)
-        .add(index * MINUTES_A_STEP, 'minute')
-        .format('YYYY-MM-DD HH:mm:ss')
+    const work = [pick, produceAll, packAll, check, verify].slice(0, steps)
+    for (const [index, record] of work.entries()) {
+      const time = dayjs(plan.CreateTime).add((index + 1) * MINUTES_A_STEP, 'minute')
+      at(time.format('YYYY-MM-DD HH:mm:ss'), () => record(plan))
+    }
   }
 })

@@ -4,7 +4,7 @@ import type { StoragePurchaseItem } from '../../src/records/materialStock'
 import type { NewPurchaseItem } from '../../src/records/purchases'
 import { $c, sumOf } from '../../src/utils/exact'
 import { largestPackage } from '../../src/utils/QLib/packages'
-import { billNo, now } from '../clock'
+import { at, billNo, now } from '../clock'
 import { warehouses } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import { Refusal, type Signed } from '../handlers'
@@ -178,7 +178,8 @@ export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed
   }
   purchases(world).unshift(bill)
   const shares = batches.map((line, index) => ({ line, count: bill.lines[index].PurchaseCount }))
-  bringIn(world, shares, { Desc: '采购入库', BillNo, Loger: member.StaffName })
+  const cause = { Desc: '采购入库', BillNo, Loger: member.StaffName }
+  at(BillTime, () => bringIn(world, shares, cause))
   const { ID, SupplierName: name } = supplier
   settle(visit, { kind: 'purchase', Creater: bill.Buyer, bills: [BillNo] }, { ID, name }, terms)
 }

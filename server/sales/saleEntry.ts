@@ -1,6 +1,7 @@
 import type { Request } from '../../src/records'
 import type { NewSaleItem } from '../../src/records/sales'
 import { $c } from '../../src/utils/exact'
+import { at } from '../clock'
 import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
@@ -115,9 +116,11 @@ function register(sent: Request<'/api/bill/CreateSaleBill'>, visit: Signed) {
   const bill = newBill(visit, { ...headOf(sent), SalerID: sent.SalerID, terms, lines })
   const picked = sent.Items.map((item) => pickedFor(visit, item))
   const cause: Cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
-  if (settings(world).ProductSaleAutoInventory === '1')
-    takeIn(world, missing(picked.flat()), { ...cause, Desc: '销售补录入库' })
-  takeOut(world, picked.flat(), cause)
+  at(bill.BillTime, () => {
+    if (settings(world).ProductSaleAutoInventory === '1')
+      takeIn(world, missing(picked.flat()), { ...cause, Desc: '销售补录入库' })
+    takeOut(world, picked.flat(), cause)
+  })
   for (const [index, line] of lines.entries()) take(line, picked[index], member.StaffName)
   saleBills(world).unshift(bill)
   settleGoods(visit, bill, priceOf(lines))

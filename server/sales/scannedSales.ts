@@ -1,4 +1,4 @@
-import { now } from '../clock'
+import { at, now } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { drop, newNumber } from '../kept'
 import { ledger, loadOf, packageOfCode } from '../ledger'
@@ -102,7 +102,8 @@ export function ship(
       IsFromCode: 1,
       lines: [],
     })
-  leave({ Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName })
+  const cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
+  at(bill.isOpen ? '' : BillTime, () => leave(cause))
   const before = bill.isOpen ? 0 : priceOf(bill.lines)
   for (const { ProductPackageID, shares } of parcels)
     take(lineFor(visit, bill, ProductPackageID), shares, member.StaffName)

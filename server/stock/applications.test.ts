@@ -63,6 +63,12 @@ test('an application passes both roles of the giving side; the second sees what 
   expect(seen.map(({ BillItems }) => BillItems[0].TransferCount)).toEqual([3, 2])
   expect(seen[1].BillInfo.TransferTotalAmount).toBe(3)
   submit(accountant, second.AuditId)
+  const told = (post: typeof seller) =>
+    post('/api/Customer/QueryStoreNotics', { Keyword: BillNo }).ArrayData
+  expect([keeper, accountant].map((post) => told(post).map(({ MsgStatus }) => MsgStatus))).toEqual([
+    [1],
+    [1],
+  ])
   const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
   expect(seller(path, { BillNo })).toMatchObject({ BillStatus: 1, TransferCount: 3 })
 })

@@ -11,7 +11,7 @@ function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {
   const own = stockBills(world).filter(
     (bill) => bill.kind === kind && bill.ItemSource === wares.ItemSource,
   )
-  return own.map(({ BillNo, BillTime, CreateTime, StoreID, Remark, staff, route, items }) => ({
+  return own.map(({ BillNo, BillTime, StoreID, Remark, staff, route, items }) => ({
     head: { BillNo, BillTime, StoreID, StoreRemark: Remark },
     staff,
     route,
@@ -25,7 +25,7 @@ function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {
           StorageID: ID,
           BillNo,
           BatchNo,
-          CreateTime,
+          CreateTime: BillTime,
           StoreID,
           Remark: item.Remark,
           SurplusCount: $c(stock).divide(size).value,

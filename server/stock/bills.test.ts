@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DeductionModel } from '../../src/records/stock'
-import { testServers } from '../testServers'
+import { daysAgo } from '../clock'
+import { dividedCompany, testServers } from '../testServers'
 
 const BillTime = '2025-03-04 10:00'
 const head = (DeductionModel: DeductionModel) => ({ BillTime, DeductionModel })
@@ -138,4 +139,44 @@ test('what was never bought has no stock, and an empty count is no 0', () => {
   const Items = [{ ...item(), CheckCount: '' as never }]
   const bill = { ...head('CreateTime'), ...checker, Items }
   expect(() => post('/api/bill/CreateStorageCheckBill', bill)).toThrow('未填写')
+})
+
+test('every record of one event tells the same time, in both companies', () => {
+  const toTheMinute = (times: string[]) => [...new Set(times.map((time) => time.slice(0, 16)))]
+  for (const post of [testServers().on('A'), dividedCompany().as('cangguan')]) {
+    const [item] = post('/api/Storage/StorageItemsCount', { Keyword: '白砂糖' }).ArrayData
+    // Found the day before, and entered now.
+    post('/api/bill/CreateStorageBreakageBill', {
+      ...{ ...head('CreateTime'), ...breaker, BillTime: daysAgo(1, '17:45') },
+      Items: [{ ...item, BreakageCount: 1, OutItemJson: '' }],
+    })
+    const logs = [
+      ...post('/api/Storage/StorageItemLogs', {}).ArrayData,
+      ...post('/api/Product/QueryProductItemLogs', {}).ArrayData,
+    ]
+    const bills = [
+      ...post('/api/Bill/StorageCheckBillAndItems', {}).ArrayData,
+      ...post('/api/Bill/StorageBreakageBillAndItems', {}).ArrayData,
+      ...post('/api/Bill/StorageTransferBillAndItems', {}).ArrayData,
+      ...post('/api/Bill/QueryProductStorageCheckBillsIncludeItems', {}).ArrayData,
+      ...post('/api/Bill/QueryProductStorageBreakageBillsIncludeItems', {}).ArrayData,
+      ...post('/api/Bill/QueryProductStorageTransferBillsIncludeItems', {}).ArrayData,
+    ]
+    expect(bills).toHaveLength(7)
+    for (const { BillNo, BillTime, Items } of bills) {
+      const changes = logs.filter((log) => log.CorrelationBillNo === BillNo)
+      expect(toTheMinute(changes.map(({ LogTime }) => LogTime))).toEqual([BillTime])
+      expect(toTheMinute(Items.map(({ CreateTime }) => CreateTime))).toEqual([BillTime])
+    }
+
+    const plans = post('/api/produce/QueryProducePlanActions', { IsPickinged: 1 }).ArrayData
+    for (const { ProducePlanID, PlanSteps } of plans) {
+      const [picked] = PlanSteps.filter(({ StepName }) => StepName === '领料')
+      const changes = logs.filter((log) => log.CorrelationBillNo === ProducePlanID)
+      const taken = changes.filter(({ Desc }) => Desc === '生产领料')
+      const items = post('/api/produce/QueryProducePlanPickings', { ProducePlanID }).ArrayData
+      expect(new Set(taken.map(({ LogTime }) => LogTime))).toEqual(new Set([picked.ActionTime]))
+      expect(new Set(items.map((one) => one.PickingTime))).toEqual(new Set([picked.ActionTime]))
+    }
+  }
 })

@@ -9,7 +9,7 @@ import type {
 } from '../../src/records/stock'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { inUnits } from '../../src/utils/quantity'
-import { billNo, now } from '../clock'
+import { at, billNo } from '../clock'
 import { warehouses } from '../company/places'
 import { settings } from '../company/settings'
 import { Refusal, type Signed } from '../handlers'
@@ -52,7 +52,6 @@ export interface Bill {
   ItemSource: Picking['ItemSource']
   BillNo: string
   BillTime: string
-  CreateTime: string
   staff: string
   Remark: string
   StoreID: number
@@ -156,9 +155,12 @@ function post(
   const BillNo = billNo((ItemSource === 'ProductItem' ? 'CP' : 'WL') + letters[kind], number)
   const before = movements.map(({ lines }) => sums(lines).SurplusCount)
   const Remark = head.Remark ?? ''
-  move(
-    movements.flatMap(({ shares }) => shares),
-    { Desc: kind, BillNo, Loger: staff, Remark },
+  const { BillTime } = head
+  at(BillTime, () =>
+    move(
+      movements.flatMap(({ shares }) => shares),
+      { Desc: kind, BillNo, Loger: staff, Remark },
+    ),
   )
   const items = movements.flatMap(({ ItemID, lines, shares, ...line }, index) => {
     const item = { ItemID, stock: before[index], Remark: line.Remark }
@@ -181,9 +183,8 @@ function post(
       cost: FomatFloat(costOf([share])),
     }))
   })
-  const { BillTime } = head
   const StoreID = member.CurrentStoreID
-  const record = { kind, ItemSource, BillNo, BillTime, CreateTime: now(), staff, Remark, StoreID }
+  const record = { kind, ItemSource, BillNo, BillTime, staff, Remark, StoreID }
   stockBills(world).unshift({ ...record, route, items })
   return { BillNo }
 }

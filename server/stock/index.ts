@@ -149,15 +149,20 @@ export function book(world: World, changes: Share[], cause: Cause) {
   const short = [...left].find(([, count]) => count < 0)
   if (short) throw new Refusal(-1, `${batchText(world, short[0])} 库存不足`)
   for (const [line, count] of left) line.SurplusCount = count
-  for (const { line, count, remark } of changes)
-    stockLogs(world).unshift({
+  const LogTime = now()
+  const logs = changes.map(
+    ({ line, count, remark }): StockLog => ({
       ...cause,
       ID: newNumber({ world }),
       StorageID: line.ID,
       CountChange: count,
-      LogTime: now(),
+      LogTime,
       Remark: remark || cause.Remark,
-    })
+    }),
+  )
+  const all = stockLogs(world)
+  const before = all.findIndex((log) => log.LogTime <= LogTime)
+  all.splice(before < 0 ? all.length : before, 0, ...logs.reverse())
 }
 
 export const takeOut = (world: World, shares: Share[], cause: Cause) =>

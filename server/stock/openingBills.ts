@@ -1,4 +1,5 @@
-import { daysAgo } from '../clock'
+import type { StockBillHead } from '../../src/records/stock'
+import { at, daysAgo } from '../clock'
 import { materials } from '../company/materials'
 import { warehouses } from '../company/places'
 import { packagesOf } from '../company/products'
@@ -16,15 +17,17 @@ worldState('openingBills', (world) => {
 
   function record(wares: Wares<unknown>, ItemID: string, place: string) {
     const line = (count: number, sent = {}) => [readLine(world, wares, ItemID, count, sent)]
-    const head = (days: number, Remark: string) =>
-      ({ BillTime: daysAgo(days, '10:20'), DeductionModel: 'CreateTime', Remark }) as const
+    const on = (days: number, Remark: string, record: (head: StockBillHead) => void) => {
+      const BillTime = daysAgo(days, '10:20')
+      at(BillTime, () => record({ BillTime, DeductionModel: 'CreateTime', Remark }))
+    }
     const [{ ID, WarehouseID }] = stockAt(world, { ItemID })
     const InWarehouseID = warehouses(world).find(({ Name }) => Name === place)?.ID ?? 0
     const route = { OutWarehouseID: WarehouseID, InWarehouseID, Transfer: '' }
-    transfer(visit, wares, { ...head(3, '腾出货位'), ...route }, line(2))
-    breakage(visit, wares, { ...head(2, '搬运破损'), Breakager: '' }, line(1))
+    on(3, '腾出货位', (head) => transfer(visit, wares, { ...head, ...route }, line(2)))
+    on(2, '搬运破损', (head) => breakage(visit, wares, { ...head, Breakager: '' }, line(1)))
     const there = sums(stockAt(world, { ItemID })).SurplusCount / wares.size(world, ItemID)
-    check(visit, wares, { ...head(1, '月度盘点'), Checker: '' }, line(there - 1))
+    on(1, '月度盘点', (head) => check(visit, wares, { ...head, Checker: '' }, line(there - 1)))
     const OutItemJson = JSON.stringify([{ ID, OutCount: 1 }])
     const picked = { PickingTime: daysAgo(1, '16:40'), Pickinger: '' }
     pickFreely(visit, wares, [{ ...line(1, { OutItemJson })[0], picked }])

@@ -1,5 +1,6 @@
 import type { DeductionModel, Picked, Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
+import { at } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { page } from '../paging'
@@ -33,12 +34,14 @@ export interface Pickable
 export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   const { world, member } = visit
   if (!items.length) throw new Refusal(-1, '没有领料项目')
-  const { Pickinger, ProducePlanID = '', PickingType } = items[0]
+  const { Pickinger, ProducePlanID = '', PickingType, PickingTime } = items[0]
   const Loger = Pickinger || member.StaffName
-  takeOut(
-    world,
-    items.flatMap(({ shares }) => shares),
-    { Desc: PickingType, BillNo: ProducePlanID, Loger },
+  at(PickingTime, () =>
+    takeOut(
+      world,
+      items.flatMap(({ shares }) => shares),
+      { Desc: PickingType, BillNo: ProducePlanID, Loger },
+    ),
   )
   const picked = items.map(({ shares, count, isMoved, ...item }): PickedItem => {
     const { size, ...goods } = asItem(world, item)
