@@ -1,6 +1,6 @@
 import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
-import type { BillRange, Page } from '@/records/operations'
+import type { BillRange, Page, PageQuery } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
 import { useRenewal } from '@/utils/renewal'
 import { emptyTexts, isWholeList } from '@/utils/replies'
@@ -36,6 +36,9 @@ export interface ListProps<P extends ListPath, Row> {
   noDataTip?: string
 }
 
+/** Of a page, unless the screen says otherwise. */
+const sizeOf = (fields: Partial<PageQuery>) => fields.PageSize ?? 10
+
 /** The paged query behind a list: what the user filters by, and the rows that came back. */
 export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   props: ListProps<P, Row> & { queryConfig?: RequestOptions },
@@ -61,11 +64,11 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   async function ask(
     PageNum: number,
     { queryUrl, fields }: Query,
-    PageSize = 10,
+    PageSize = sizeOf(fields),
   ): Promise<Page<Row> | Row[]> {
     const paging = (await isWholeList(queryUrl)) ? {} : { PageNum, PageSize }
     // What nobody has chosen may still be asked for.
-    const query = { ...paging, ...(await emptyTexts(queryUrl)), ...fields } as Request<P>
+    const query = { ...(await emptyTexts(queryUrl)), ...fields, ...paging } as Request<P>
     const reply: unknown = await Post(queryUrl, query, props.queryConfig)
     const { dataTransform } = props
     if (Array.isArray(reply) || !dataTransform) return reply as Page<Row> | Row[]
@@ -73,7 +76,10 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     return { ...page, ArrayData: page.ArrayData.map((row) => dataTransform(row)) }
   }
 
-  const list = usePaging((PageNum, filter: Query) => ask(PageNum, filter), currentRequest)
+  const list = usePaging(
+    (PageNum, filter: Query, pages) => ask(PageNum, filter, pages * sizeOf(filter.fields)),
+    currentRequest,
+  )
 
   /** What the user asks for himself. */
   async function Search() {

@@ -98,12 +98,16 @@ test('a cleared list drops what is on its way and starts again at page 1', async
 
 test('after a deletion the list keeps its length, and the next page misses no row', async () => {
   const people = ['a', 'b', 'c', 'd', 'e', 'f', 'g']
+  const asked: number[] = []
   let keyword = 'typed before'
   const list = usePaging(
-    async (CurrentPageNum, filter) => {
+    async (CurrentPageNum, filter, pages) => {
+      asked.push(CurrentPageNum)
       expect(filter).toBe('typed before')
-      const ArrayData = people.slice(2 * CurrentPageNum - 2, 2 * CurrentPageNum)
-      return { ArrayData, TotalCount: people.length, CurrentPageSize: 2, CurrentPageNum }
+      const CurrentPageSize = 2 * pages
+      const start = (CurrentPageNum - 1) * CurrentPageSize
+      const ArrayData = people.slice(start, start + CurrentPageSize)
+      return { ArrayData, TotalCount: people.length, CurrentPageSize, CurrentPageNum }
     },
     () => keyword,
   )
@@ -115,6 +119,7 @@ test('after a deletion the list keeps its length, and the next page misses no ro
   expect(list.rows).toEqual(['a', 'c', 'd', 'e'])
   await list.more()
   expect([list.rows, list.total]).toEqual([people, 6])
+  expect(asked).toEqual([1, 2, 1, 3])
 })
 
 test('a row that a colleague has moved to the next page is listed once', async () => {

@@ -23,7 +23,7 @@ export interface PagedRows<Row, Filter = unknown> {
   /** Adds a page, the next one as a rule, unless an answer is still on its way. */
   more(page?: number): Promise<void>
   /**
-   * Reads all pages again that have been added up, under the filter of the rows. Whoever has deleted
+   * Reads all rows again, as one page and under their filter. Whoever has deleted
    * a record stays where he was, and the next page misses none of those that have moved up.
    */
   reload(): Promise<void>
@@ -35,10 +35,10 @@ export interface PagedRows<Row, Filter = unknown> {
  * Pages through a list of the server. Only the latest question is answered: a slow reply to an
  * older one is dropped. A failed question leaves everything as it was and can be asked again.
  * `currentFilter` reads what the user filters by; later pages keep to the filter of the rows shown,
- * whatever has been typed since.
+ * whatever has been typed since. `ask` is told how many pages are to come as one.
  */
 export function usePaging<Row, Filter = undefined>(
-  ask: (page: number, filter: Filter) => Promise<Page<Row> | Row[]>,
+  ask: (page: number, filter: Filter, pages: number) => Promise<Page<Row> | Row[]>,
   currentFilter: () => Filter = () => undefined as Filter,
 ): PagedRows<Row, Filter> {
   let latest = 0
@@ -55,23 +55,18 @@ export function usePaging<Row, Filter = undefined>(
 
     show(wanted = 1) {
       list.turn++
-      return load([wanted], wanted === 1, replace)
+      return load(wanted, wanted === 1, replace)
     },
 
     async more(wanted = list.page + 1) {
       if (list.busy) return
       list.turn++
-      await load([wanted], false, (received) => {
+      await load(wanted, false, (received) => {
         list.rows.push(...received.slice(repeated(list.rows, received)))
       })
     },
 
-    reload: () =>
-      load(
-        Array.from({ length: list.page || 1 }, (_, i) => i + 1),
-        false,
-        replace,
-      ),
+    reload: () => load(1, false, replace, list.page || 1),
 
     clear() {
       latest++
@@ -85,23 +80,27 @@ export function usePaging<Row, Filter = undefined>(
     list.rows = received
   }
 
-  async function load(pages: number[], isNewFilter: boolean, place: (received: Row[]) => void) {
+  async function load(
+    wanted: number,
+    isNewFilter: boolean,
+    place: (received: Row[]) => void,
+    pages = 1,
+  ) {
     const question = ++latest
     const filter = isNewFilter || list.page === 0 ? currentFilter() : (list.filter as Filter)
     list.busy = true
     list.failed = false
     try {
-      const replies = await Promise.all(pages.map((page) => ask(page, filter)))
+      const reply = await ask(wanted, filter, pages)
       if (question !== latest) return
       // Some operations answer with the whole list at once.
-      place(replies.flatMap((reply) => (Array.isArray(reply) ? reply : reply.ArrayData)))
-      const last = replies[replies.length - 1]
-      const isWhole = Array.isArray(last)
+      const isWhole = Array.isArray(reply)
+      place(isWhole ? reply : reply.ArrayData)
       list.filter = filter
-      list.page = pages[pages.length - 1]
+      list.page = wanted + pages - 1
       // Not every operation tells it.
-      list.total = Math.max(isWhole ? 0 : last.TotalCount, list.rows.length)
-      list.hasMore = !isWhole && continues(last)
+      list.total = Math.max(isWhole ? 0 : reply.TotalCount, list.rows.length)
+      list.hasMore = !isWhole && continues(reply)
     } catch (error) {
       if (question === latest) Object.assign(list, { failed: true, problem: problemOf(error) })
       throw error
