@@ -54,6 +54,8 @@ export function useLineScanning<Line extends ScannedLine>({
       }),
   )
 
+  const isExceeded = computed(() => lines.some((line) => line.CollectCount > wanted(line)))
+
   async function LoadTop10Codes() {
     const line = openLine.value
     if (!line) return
@@ -151,6 +153,7 @@ export function useLineScanning<Line extends ScannedLine>({
     openLine,
     LineCodes,
     isComplete,
+    isExceeded,
     corrections,
     load,
     open,

@@ -3,6 +3,9 @@ import type { CollectedCodes } from '@/features/scanning/corrections'
 import type { CodeRow } from '@/utils/taskTables'
 import type { LevelCount } from './levels'
 
+/** Says that a task has what it asks for. More can be collected. */
+export const COMPLETE = '采集目标已完成'
+
 /** A row of the code table; of set labels only the code, its pallet and the time are kept. */
 export type CollectedCode = Pick<CodeRow, 'Code' | 'Stack' | 'CreateTime'> & Partial<CodeRow>
 

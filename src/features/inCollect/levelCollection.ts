@@ -10,14 +10,13 @@ import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, UNPACKED } from '@/utils/taskTables'
 import { useCodeTable } from './codeTable'
-import type { CollectedCode, Collection } from './collection'
+import { COMPLETE, type CollectedCode, type Collection } from './collection'
 import type { LevelCount } from './levels'
 import { collected, countCode, expectedLevel, levelEntry } from './packing'
 import { isCollected } from './tasks'
 
 const START = '请开始扫描1级包装码'
 const GO_ON = '请继续采集1级包装码'
-const COMPLETE = '采集目标已完成'
 
 /**
  * Single labels: units first, then the package they went into, which becomes their parent, and so on

@@ -8,7 +8,7 @@ import { ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
 import { useCodeTable } from './codeTable'
-import type { Collection } from './collection'
+import { COMPLETE, type Collection } from './collection'
 import type { LevelCount } from './levels'
 import { isCollected } from './tasks'
 
@@ -35,7 +35,7 @@ export function setCollection(task: InCollectTask): Collection {
     RealCount,
     TaskCodes,
     ScanTips: computed(() =>
-      isCollected(RealCount.value, task) ? '采集目标已完成' : `请扫描${topLevel}级包装码`,
+      isCollected(RealCount.value, task) ? COMPLETE : `请扫描${topLevel}级包装码`,
     ),
     find,
     load: () => Promise.all([countCodes(), LoadTop10Codes()]),
