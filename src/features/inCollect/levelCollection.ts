@@ -4,7 +4,6 @@ import { vibration } from '@/platform/vibration'
 import { agrees, events } from '@/screen'
 import { store } from '@/store'
 import { palletId } from '@/utils/palletId'
-import { CodePL } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
@@ -13,7 +12,7 @@ import { useCodeTable } from './codeTable'
 import { COMPLETE, type CollectedCode, type Collection } from './collection'
 import type { LevelCount } from './levels'
 import { collected, countCode, expectedLevel, levelEntry } from './packing'
-import { isCollected } from './tasks'
+import { isCollected, readCodeFor } from './tasks'
 
 const START = '请开始扫描1级包装码'
 const GO_ON = '请继续采集1级包装码'
@@ -153,7 +152,7 @@ export function levelCollection(task: InCollectTask): Collection {
     add,
     remove,
     refuseReplacement(code, old) {
-      const { ProductNum, Level } = CodePL(code)
+      const { ProductNum, Level } = readCodeFor(task, code)
       const wrongProduct = store.SysConfig.CheckProduct && refuseProduct(ProductNum, task)
       return wrongProduct || refuseLevel(Level, old.Level)
     },

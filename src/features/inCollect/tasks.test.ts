@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
-import { createTask, editTask, readTask, storeTask, tasksWith } from './tasks'
+import { createTask, editTask, readCodeFor, readTask, storeTask, tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/FileLogger')
@@ -70,4 +70,12 @@ test('an edited task keeps its codes, unless they are of another type now', asyn
     ReallyCollectCount: 0,
   })
   expect(await codes()).toBe(0)
+})
+
+test('a number from another maker tells no product, a code of this company always does', () => {
+  const [number, own] = ['6101234567890123', 'K0410012000000Z1']
+  const told = (code: string, CodeType: InCollectTask['CodeType']) =>
+    readCodeFor({ ...task, CodeType }, code).ProductNum
+  expect([told(number, '自定义码'), told(own, '自定义码')]).toEqual([0, 1001])
+  expect([told(number, '单标签码'), told(own, '单标签码')]).toEqual([2, 1001])
 })

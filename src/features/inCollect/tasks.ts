@@ -1,5 +1,6 @@
 import { rowsWith, type StatusReader } from '@/features/scanning/storedTasks'
 import { store } from '@/store'
+import { CodePL } from '@/utils/QLib/codes'
 import { randomId } from '@/utils/randomId'
 import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
@@ -54,6 +55,10 @@ export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, '
 
 /** Of set labels only those of the top level are scanned. */
 export const isOfLabelSets = ({ CodeType }: InCollectTask) => CodeType === '套标签码'
+
+/** What a code tells of the package it is to stand on. This company's own codes hold letters. */
+export const readCodeFor = ({ CodeType }: InCollectTask, code: string) =>
+  CodeType === '自定义码' && /^\d+$/.test(code) ? { ProductNum: 0, Level: 0 } : CodePL(code)
 
 /** True once the task is booked with its codes. */
 export const submitTask = (task: InCollectTask) =>
