@@ -10,6 +10,7 @@ export {
   choose,
   forGood,
   offer,
+  type Question,
   type TextQuestion,
   tell,
 } from './dialogs'

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { agrees, ask, events, frontPage, toast } from '@/screen'
+import { agrees, ask, events, frontPage, type Question, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { announce, refuseScan } from '@/utils/QLib/feedback'
 
@@ -10,33 +10,39 @@ export type Refusal = string | { title: string; message: string; spoken?: string
 /** What becomes of a code in its turn. */
 export type Taking = () => Promise<Refusal | undefined>
 
-/** The open notice of refused codes. */
-let notice: { message: string; page: unknown } | undefined
+/** The notice that is open, with its page and the codes that it names, by why they were refused. */
+let open: { page: unknown; notice: Question; codes: Map<string, string[]> } | undefined
 
 /**
- * Says why a code wasn't taken. One that is no longer the latest thing the user did is named, and its notice
+ * Says why a code wasn't taken. One that is no longer the latest thing the user did is named, in a notice that
  * stays until he has read it; those that waited behind it join it.
  */
 export async function tellRefusal(refusal: Refusal, code: string, isLate: boolean) {
-  if (typeof refusal === 'string' && !isLate) return refuseScan(refusal)
-  const {
-    title,
-    message,
-    spoken = message,
-  } = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
-  const text = isLate ? `${code}\n${message}` : message
   const page = frontPage.value
-  const isOpen = notice?.page === page
+  const joined = open?.page === page ? open : undefined
+  if (typeof refusal === 'string' && !isLate && !joined) return refuseScan(refusal)
+  const told = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
+  const { title, message, spoken = message } = told
   vibration.long()
-  events.emit('tts', { txt: spoken, append: isOpen })
-  if (notice && isOpen) {
-    notice.message += `\n\n${text}`
+  events.emit('tts', { txt: spoken, append: !!joined })
+  if (joined) {
+    const { notice, codes } = joined
+    codes.set(message, [...(codes.get(message) ?? []), code])
+    notice.message = [...codes].map(([reason, same]) => [...same, reason].join('\n')).join('\n\n')
     return
   }
-  const opened = shallowReactive({ title, message: text, tone: 'bad' as const, page })
-  notice = opened
-  await ask(Object.assign(opened, { confirmText: '知道了', cancelText: '' }))
-  if (notice === opened) notice = undefined
+  const named = isLate ? [code] : []
+  const notice: Question = shallowReactive({
+    title,
+    message: [...named, message].join('\n'),
+    tone: 'bad',
+    confirmText: '知道了',
+    cancelText: '',
+  })
+  const opened = { page, notice, codes: new Map([[message, named]]) }
+  open = opened
+  await ask(notice)
+  if (open === opened) open = undefined
 }
 
 /** A code that tells no product may belong to any. */

@@ -1,0 +1,45 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick } from 'vue'
+import { configurePages, deliverScan, frontPage, pressBack, restartAt } from '@/screen'
+import { feedback } from '@/screen/feedback'
+import ScreenRoot from '@/screen/ScreenRoot.vue'
+import ScanScreen from './ScanScreen.vue'
+
+vi.mock('@/utils/FileLogger')
+
+const wrong = (number: number) => `K041002100000${number}00`
+
+/** Every code but those of another product is taken. */
+const take = (code: string) => async () =>
+  code.startsWith('K041002') ? '非当前任务产品码' : undefined
+
+const page = defineComponent(() => () => h(ScanScreen, { take }))
+configurePages({ pages: { '/scan': {} }, tabs: [], defaultTitle: '', load: async () => page })
+const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
+
+test('a refused code is told in passing, or named when others have been scanned since', async () => {
+  await restartAt('/scan')
+  await nextTick()
+  await deliverScan(wrong(1))
+  expect(feedback.toast).toBe('非当前任务产品码')
+  await deliverScan('K041001100000100')
+  expect(feedback.toast).toBe('')
+
+  const scans = [wrong(2), 'K041001100000200', wrong(3), 'is.200000001000'].map(deliverScan)
+  await Promise.all(scans)
+  await nextTick()
+  expect(screen.get('[role=alertdialog] p').text()).toBe(
+    [
+      wrong(2),
+      wrong(3),
+      '非当前任务产品码',
+      '',
+      'is.200000001000',
+      '此码不是产品包装码，无法录入！',
+    ].join('\n'),
+  )
+  pressBack()
+  expect(frontPage.value?.views).toEqual([])
+})
