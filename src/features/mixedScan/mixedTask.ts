@@ -95,7 +95,11 @@ export function useMixedTask<Task extends CustomerTask>(
   }
 
   async function saveAndClose() {
-    await masked('保存中...', save)
+    const isSaved = await page.withoutScans(async () => {
+      await masked('保存中...', save)
+      return true
+    })
+    if (!isSaved) return
     toast.good('保存成功')
     page.close()
   }
