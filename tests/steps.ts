@@ -1,4 +1,4 @@
-import type { Browser } from '@playwright/test'
+import type { Browser, Locator } from '@playwright/test'
 import type { Path, Reply, Request } from '../src/records'
 import { App, expect } from './harness'
 
@@ -27,14 +27,24 @@ export async function scan(app: App, ...codes: string[]) {
 }
 
 /** All in an instant, faster than a code is stored, and by its own clock, however busy this machine is. */
-export const scanAtOnce = ({ page }: App, ...codes: string[]) =>
-  page.evaluate((texts) => {
-    const timeStamp = { value: performance.now() }
-    for (const key of texts.flatMap((text) => [...text, 'Enter'])) {
-      const event = new KeyboardEvent('keydown', { key, bubbles: true })
-      document.body.dispatchEvent(Object.defineProperties(event, { timeStamp }))
-    }
-  }, codes)
+export const scanAtOnce = (app: App, ...codes: string[]) => scanAndTap(app, codes)
+
+/** The same with a tap right behind it, or a press of Back, before any of the codes is stored. */
+export async function scanAndTap({ page }: App, texts: string[], tap?: Locator | 'Back') {
+  const target = tap === 'Back' ? tap : await tap?.elementHandle()
+  await page.evaluate(
+    ([texts, target]) => {
+      const timeStamp = { value: performance.now() }
+      for (const key of texts.flatMap((text) => [...text, 'Enter'])) {
+        const event = new KeyboardEvent('keydown', { key, bubbles: true })
+        document.body.dispatchEvent(Object.defineProperties(event, { timeStamp }))
+      }
+      if (target === 'Back') history.back()
+      else (target as HTMLElement | undefined)?.click()
+    },
+    [texts, target] as const,
+  )
+}
 
 export async function chooseAction(app: App, name: string) {
   await button(app, '更多选项').click()

@@ -1,31 +1,12 @@
 import { openingCode } from '../../server/company/goods'
-import { type App, expect, test } from '../harness'
+import { expect, test } from '../harness'
 import { answer, button, chooseAction, scan } from '../steps'
-import { customer, expectCount, openBills, openTasks } from './steps'
+import { customer, expectCount, otherCustomer, startSeveral } from './steps'
 
 const CHECK = '/api/Collect/CheckProductSaleOutCollectTaskInfo'
-const otherCustomer = '蜀山区'
 
 const box = (number: number) => openingCode(0, Math.floor(number / 2), 2, number % 2)
 const bag = (number: number) => openingCode(3, 0, 1, number)
-
-/** Makes the bill of one customer, who wants two boxes, and both of another one tasks of this device. */
-async function takeBills(app: App) {
-  await openTasks(app)
-  await openBills(app)
-  const bills = app.front.getByRole('article')
-  const taken = [
-    bills.filter({ hasText: otherCustomer }).last(),
-    bills.filter({ hasText: otherCustomer }).first(),
-    bills.filter({ hasText: customer }),
-  ]
-  for (const [index, bill] of taken.entries()) {
-    await bill.click()
-    await app.page.getByRole('button', { name: '同步为精确采集任务' }).click()
-    await answer(app, '确认同步')
-    await answer(app, index < 2 ? '继续选择同步' : '返回')
-  }
-}
 
 test('three tasks are scanned at once, corrected, and submitted each with its own codes', async ({
   app,
@@ -34,10 +15,7 @@ test('three tasks are scanned at once, corrected, and submitted each with its ow
   const goods = (name: string) => app.front.getByRole('button', { name })
   const selected = app.front.locator('.customer[aria-pressed="true"]')
   const row = (code: string) => app.front.getByRole('listitem').filter({ hasText: code })
-  await takeBills(app)
-  await button(app, '批量操作').click()
-  await app.front.getByText('全选').click()
-  await button(app, '批量采集').click()
+  await startSeveral(app)
 
   await goods('核桃桃酥').click()
   await expectCount(app, '0/4 盒')

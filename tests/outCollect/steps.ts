@@ -5,6 +5,9 @@ import { answer, button, openEntry, otherDevice, scan } from '../steps'
 /** The customer of the smallest sale bill, who wants two boxes of cookies. */
 export const customer = '夷陵区李雅琴副食批发部'
 
+/** Who has two bills; the older one asks for cakes, too. */
+export const otherCustomer = '蜀山区'
+
 /** Signs in and opens the list of tasks. */
 export async function openTasks(app: App, account = 'demo') {
   await app.login(account)
@@ -35,6 +38,27 @@ export async function startShipping(app: App) {
   await takeBill(app)
   await button(app, '精确采集').click()
   await expectCount(app, '0/2 盒')
+}
+
+/** Opens one scanning screen for that bill and both of the other customer. */
+export async function startSeveral(app: App) {
+  await openTasks(app)
+  await openBills(app)
+  const bills = app.front.getByRole('article')
+  const taken = [
+    bills.filter({ hasText: otherCustomer }).last(),
+    bills.filter({ hasText: otherCustomer }).first(),
+    bills.filter({ hasText: customer }),
+  ]
+  for (const [index, bill] of taken.entries()) {
+    await bill.click()
+    await app.page.getByRole('button', { name: '同步为精确采集任务' }).click()
+    await answer(app, '确认同步')
+    await answer(app, index < 2 ? '继续选择同步' : '返回')
+  }
+  await button(app, '批量操作').click()
+  await app.front.getByText('全选').click()
+  await button(app, '批量采集').click()
 }
 
 /** The office takes the smallest sale bill back from the phone that has it. */
