@@ -327,6 +327,8 @@ test('a quality report that two correct at the same time keeps what both have fo
   await app.front.locator('input[type=file]').first().setInputFiles(picture)
   await button(app, '质检完成').click()
   await expect(report).toContainText(/工厂检测报告：ZJ-21.*第三方检测报告：DH-1/s)
+  const saved = (await app.calls('/api/produce/SaveProduceDetection')).at(-1)
+  expect(saved?.FactoryReportDocs).toMatch(/^\/img\/a\.png,./)
 })
 
 test('another organisation only looks at a plan', async ({ app, page }) => {

@@ -14,7 +14,7 @@ import {
 import { copy } from './copy'
 import { ToUrl } from './navigation'
 import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
-import { type FormUploads, gatherUploads, useUploads } from './uploads'
+import { type FormUploads, gatherUploads, useUploads, withFilesOf } from './uploads'
 
 /** A record that is filled in, and how it is stored. */
 export interface EntryOptions<Fields> {
@@ -33,6 +33,8 @@ export interface EntryOptions<Fields> {
    * nobody's work. Those that a colleague has changed meanwhile are never written over.
    */
   lines?: LinesOf<Fields>
+  /** Fields that hold addresses of files, joined by ",": what a colleague adds to them stays, too. */
+  files?: (keyof Fields)[]
   /**
    * What must hold, in the order of the form, each with what is said when it doesn't, and may lead the
    * user to the field.
@@ -130,6 +132,7 @@ export function useEntry<Fields extends object>(
   const {
     latest,
     lines = {} as LinesOf<Fields>,
+    files = [],
     checks = () => [],
     confirm = () => true,
     saving = '提交中...',
@@ -187,7 +190,13 @@ export function useEntry<Fields extends object>(
   /** Takes over what was read. What this user has typed stays. */
   function refresh(record: Partial<Fields>, one = entry.value) {
     const { given, last } = one
-    const renewed = (state: Fields) => ({ ...state, ...copy(record), ...changesOf(state, given) })
+    const renewed = (state: Fields) => {
+      const changes: Partial<Record<Name, unknown>> = changesOf(state, given)
+      for (const name of files)
+        if (name in changes && name in record)
+          changes[name] = withFilesOf(record[name], given[name], state[name])
+      return { ...state, ...copy(record), ...changes }
+    }
     one.fields = renewed(one.fields)
     if (last) last.typed = renewed(last.typed)
     one.given = renewed(given)

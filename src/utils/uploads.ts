@@ -57,3 +57,16 @@ export function reportUploads(state: Readonly<Ref<Uploads>>) {
   uploads?.fields.add(state)
   onScopeDispose(() => uploads?.fields.delete(state))
 }
+
+const addressesIn = (files: unknown) =>
+  String(files ?? '')
+    .split(',')
+    .filter(Boolean)
+
+/** The files of a record as it is now, with what this user has added to those he was given, or removed. */
+export function withFilesOf(now: unknown, given: unknown, typed: unknown) {
+  const [stored, before, own] = [now, given, typed].map(addressesIn)
+  const kept = stored.filter((file) => own.includes(file) || !before.includes(file))
+  const added = own.filter((file) => !before.includes(file) && !stored.includes(file))
+  return [...kept, ...added].join()
+}

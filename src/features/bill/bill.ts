@@ -41,7 +41,10 @@ type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
  * `pages/Supply/CreatePurchasebill.vue` (lines with a form of their own, credit in the confirmation).
  */
 export interface Bill<Row, Head extends object>
-  extends Pick<Options<Row, Head>, 'confirm' | 'saving' | 'saved' | 'closeAfter' | 'listPage'> {
+  extends Pick<
+    Options<Row, Head>,
+    'confirm' | 'files' | 'saving' | 'saved' | 'closeAfter' | 'listPage'
+  > {
   /** The fields that only this bill has, as they are at first. */
   head: Head
   /** Keys of the company's settings that it goes by. */

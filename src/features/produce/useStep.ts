@@ -14,6 +14,7 @@ interface StepOptions<Fields> {
   load: (ids: StepIds) => Promise<Partial<Fields>>
   checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
   confirm?: (fields: Fields) => boolean | Promise<boolean>
+  files?: (keyof Fields)[]
   /** It was recorded before, and is corrected: what others have corrected meanwhile stays. */
   isStored?: boolean
   save: (head: FinishedStep, fields: Fields) => Promise<unknown>
