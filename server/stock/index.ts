@@ -1,6 +1,6 @@
 import type { Picking } from '../../src/records/stock'
 import { $c, sumOf } from '../../src/utils/exact'
-import { now } from '../clock'
+import { minuteOf, now } from '../clock'
 import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
@@ -161,7 +161,7 @@ export function book(world: World, changes: Share[], cause: Cause) {
     }),
   )
   const all = stockLogs(world)
-  const before = all.findIndex((log) => log.LogTime <= LogTime)
+  const before = all.findIndex((log) => minuteOf(log.LogTime) <= minuteOf(LogTime))
   all.splice(before < 0 ? all.length : before, 0, ...logs.reverse())
 }
 

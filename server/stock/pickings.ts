@@ -1,6 +1,6 @@
 import type { DeductionModel, Picked, Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
-import { at } from '../clock'
+import { at, minuteOf } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { page } from '../paging'
@@ -16,7 +16,7 @@ export interface PickedItem extends Picking {
   taken: { StorageID: number; count: number }[]
 }
 
-/** What was taken from stock for use, the newest first. */
+/** What was taken from stock for use, the last that was entered first. */
 const pickings = worldState<PickedItem[]>('pickings', () => [])
 
 /** Something to take from stock, with the parts that give it. */
@@ -127,13 +127,15 @@ export const pickingLists: Handlers = {
       ProducePlanID
         ? item.ProducePlanID === ProducePlanID
         : item.ItemSource === (ItemSource ?? 'StorageItem')
-    const found = pickings(world).filter(
-      (item) =>
-        isWanted(item) &&
-        (!ItemID || item.ItemID === ItemID) &&
-        (!ItemType || item.ItemType === ItemType) &&
-        (!SourceProductID || packed(world, item.ItemID).ProductID === SourceProductID),
-    )
+    const found = pickings(world)
+      .filter(
+        (item) =>
+          isWanted(item) &&
+          (!ItemID || item.ItemID === ItemID) &&
+          (!ItemType || item.ItemType === ItemType) &&
+          (!SourceProductID || packed(world, item.ItemID).ProductID === SourceProductID),
+      )
+      .sort((one, other) => minuteOf(other.PickingTime).localeCompare(minuteOf(one.PickingTime)))
     return page(found, query, ['ItemName', 'Pickinger', 'PickingType'], 'PickingTime')
   },
 }
