@@ -71,6 +71,8 @@ export interface Bill<Row, Head extends object>
   facts?: (line: BillLine<Row>) => Record<string, Fact>
   /** Changes a line that has a form of its own. */
   edit?: (line: BillLine<Row>) => unknown
+  /** What the user says of a line there beside its count, price and remark. */
+  told?: (line: BillLine<Row>) => unknown
   /** Lets the user say from which batches a line comes. Its count follows from them. */
   share?: (line: BillLine<Row>) => Promise<Share[] | undefined>
   /** Whether it can't be sent without batches, as long as there is `share`. */
@@ -135,7 +137,12 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     ...bill,
     load,
     latest: !!bill.isStored && (async () => bill.load?.(settings.value)),
-    lines: { lines: changeable } as LinesOf<Fields>,
+    lines: {
+      lines(line: BillLine<Row>) {
+        const told = changeable(line)
+        return { ...told, sent: [told.sent, bill.told?.(line)] }
+      },
+    } as LinesOf<Fields>,
     about: (fields) => `${partyOf(fields)} ${contentOf(fields.lines)}`,
     rest(fields, booked) {
       const lines = addedLines(fields.lines, booked.lines, ({ ID }) => ID, bill.more)
