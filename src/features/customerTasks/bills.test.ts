@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { store } from '@/store'
 import { Post, ServerFailure } from '@/utils/request'
-import { releaseBill } from './bills'
+import { lossOf, releaseBill } from './bills'
 
 vi.mock('@/utils/request', async (original) => ({
   ...(await original<typeof import('@/utils/request')>()),
@@ -27,4 +27,21 @@ test.each([
   const release = '/api/collect/ProductSaleTaskCancleMarkSync'
   await releaseBill({ readBill, release }, 'B1').catch((error) => expect(error).toBe(bill))
   expect(Post).toHaveBeenCalledTimes(releases)
+})
+
+test('a bill that a list tells of is not asked for again', async () => {
+  store.DeviceInfo.deviceId = 'here'
+  const readBill = vi.fn(async () => ({ IsSyncDevice: 1, SyncDeviceID: 'here' }))
+  const known = ['here', 'there'].map((SyncDeviceID) => ({
+    BillNo: SyncDeviceID,
+    IsSyncDevice: 1,
+    SyncDeviceID,
+  }))
+  const losses = ['here', 'there', 'B3'].map((BillNo) => lossOf({ readBill }, BillNo, known))
+  expect(await Promise.all(losses)).toEqual([
+    undefined,
+    expect.stringContaining('其他设备'),
+    undefined,
+  ])
+  expect(readBill.mock.calls).toEqual([['B3']])
 })

@@ -99,16 +99,21 @@ async function takeBill<Task extends CustomerTask>(
   return true
 }
 
+/** Asks for the bills whose goods nobody has collected yet. */
+export const WAITING = { PageNum: 1, PageSize: 100, Status: '3' }
+
 /**
  * Why this device no longer has a bill that it took: the office has freed or deleted it, or another
  * device has it by now. Undefined while it has.
  */
 export async function lossOf<Task extends CustomerTask>(
-  { readBill }: TaskKind<Task>,
+  { readBill }: Pick<TaskKind<Task>, 'readBill'>,
   BillNo: string,
+  /** What is known of some bills already. */
+  known: Awaited<ReturnType<TaskKind<Task>['waitingBills']>> = [],
 ): Promise<string | undefined> {
   try {
-    const bill = await readBill(BillNo)
+    const bill = known.find((other) => other.BillNo === BillNo) ?? (await readBill(BillNo))
     // A number that names no bill may give none.
     if (!bill) return '此单已不存在'
     const holder = bill.SyncDeviceID || store.DeviceInfo.deviceId

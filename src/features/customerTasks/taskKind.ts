@@ -4,6 +4,12 @@ import type { Sent } from '@/utils/TaskManager/notes'
 import type { Book } from '@/utils/TaskManager/submission'
 import type { CustomerTask, TaskStore } from './taskStore'
 
+/** Which device has a bill, if any; some servers don't tell. */
+interface Held {
+  IsSyncDevice?: number
+  SyncDeviceID: string
+}
+
 /** What differs between the tasks that bring goods to customers and those that take them back. */
 export interface TaskKind<Task extends CustomerTask = CustomerTask, Result extends Sent = Sent> {
   tasks: TaskStore<Task>
@@ -24,8 +30,9 @@ export interface TaskKind<Task extends CustomerTask = CustomerTask, Result exten
   left: 'OutCollectOver' | 'ProductRevokeCollectOver'
   listPage: string
   formPage: string
-  /** Which device has a bill, if any; some servers don't tell. */
-  readBill(BillNo: string): Promise<{ IsSyncDevice?: number; SyncDeviceID: string }>
+  readBill(BillNo: string): Promise<Held>
+  /** The newest bills that wait for their goods, whoever has them. */
+  waitingBills(): Promise<(Held & { BillNo: string })[]>
   givenUp: GivenUp
   /** Keeps a bill for this device, and gives it up. */
   mark: '/api/collect/ProductSaleTaskMarkSync' | '/api/collect/ProductStorageRevokeTaskMarkSync'

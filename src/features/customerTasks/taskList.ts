@@ -16,6 +16,9 @@ import type { CustomerTask } from './taskStore'
 /** The number of a tab is the status of its tasks. */
 export const tabs = ['未完成任务', '已完成任务']
 
+/** So many bills are sooner asked for by themselves than found in a list. */
+const FEW = 3
+
 /** The tasks of one kind on this device, for the page that lists them. */
 export function useTaskList<Task extends CustomerTask>(
   kind: TaskKind<Task>,
@@ -38,10 +41,12 @@ export function useTaskList<Task extends CustomerTask>(
 
   /** What is loaded for a bill that another phone has would go on the lorry twice. */
   async function lookAfterBills(unfinished: Task[]) {
-    for (const { TaskID, Type } of unfinished) {
-      if (Type !== TaskType.fromServer) continue
+    const published = unfinished.filter(({ Type }) => Type === TaskType.fromServer)
+    // One list tells of most of them. Who may not see it asks for each.
+    const known = published.length > FEW ? await kind.waitingBills().catch(() => []) : []
+    for (const { TaskID } of published) {
       try {
-        const loss = await lossOf(kind, TaskID)
+        const loss = await lossOf(kind, TaskID, known)
         if (loss) losses.set(TaskID, loss)
         else losses.delete(TaskID)
       } catch (failure) {

@@ -1,4 +1,4 @@
-import { releaseBill } from '@/features/customerTasks/bills'
+import { releaseBill, WAITING } from '@/features/customerTasks/bills'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { isMixed, taskStore } from '@/features/customerTasks/taskStore'
 import { givenUp } from '@/features/scanning/givenUp'
@@ -27,6 +27,8 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   listPage: '/pages/Collect/OutCollect',
   formPage: '/pages/Collect/CreateOutCollectTask',
   readBill: (BillNo) => Post('/api/bill/ProductSaleBillInfo', { BillNo }, unnoticed),
+  waitingBills: async () =>
+    (await Post('/api/Bill/ProductStorageSaleBillsIncludeItems', WAITING, unnoticed)).ArrayData,
   givenUp: givenUp('sales', (BillNo) => releaseBill(shipping, BillNo)),
   mark: '/api/collect/ProductSaleTaskMarkSync',
   release: '/api/collect/ProductSaleTaskCancleMarkSync',

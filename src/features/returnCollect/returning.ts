@@ -1,4 +1,4 @@
-import { releaseBill } from '@/features/customerTasks/bills'
+import { releaseBill, WAITING } from '@/features/customerTasks/bills'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { taskStore } from '@/features/customerTasks/taskStore'
 import { givenUp } from '@/features/scanning/givenUp'
@@ -26,6 +26,9 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
   readBill: (BillNo) => Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed),
+  waitingBills: async () =>
+    (await Post('/api/Bill/QueryProductStorageRevokeBillsIncludeItems', WAITING, unnoticed))
+      .ArrayData,
   givenUp: givenUp('returns', (BillNo) => releaseBill(returning, BillNo)),
   mark: '/api/collect/ProductStorageRevokeTaskMarkSync',
   release: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
