@@ -29,9 +29,10 @@ export default defineConfig<Manner>({
     launchOptions: { executablePath: findChromium() },
   },
   projects: [
-    { name: 'journeys' },
-    // The main ones again, with servers that read the agreements in another way than the stand-in.
-    { name: 'stranger', grep: /@stranger/, use: { stranger: true } },
+    // A company's own servers are as strict, and as strange.
+    { name: 'journeys', use: { stranger: true } },
+    // The main ones again, with the servers of `npm start`.
+    { name: 'demonstration', grep: /@twice/ },
   ],
   webServer: process.env.APP_ADDRESS
     ? undefined

@@ -46,7 +46,7 @@ const chooseWarehouse = async ({ front }: App, name: string) => {
 }
 
 test('an order gets the bags in its packs, and a phone with an old list can’t sell more', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page, browser }) => {
   const { BillNo, Saler, bag } = await order(app)
   const other = await colleague(app, browser)
@@ -130,7 +130,7 @@ test('a refused pack is taken out, and not that of another product with the same
 })
 
 test('bags of a finished plan leave its batch, whatever warehouse was chosen before', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await app.open('/pages/Sale/ActivationPreCollectionToSale')
   await typePack(app, 'B12')

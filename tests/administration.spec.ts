@@ -7,7 +7,7 @@ const menu = async ({ front }: App, ...taps: string[]) => {
 }
 
 test('a new warehouse is offered to collection tasks at once; after a deletion the list misses no other', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await app.login()
   await page.getByRole('button', { name: '应用' }).click()
@@ -79,10 +79,7 @@ test('two who edit one warehouse at the same time both keep their changes', asyn
   await expect(card(phone, '配料间')).toContainText('周一盘点')
 })
 
-test('what is empty in a record goes back as it came', { tag: '@stranger' }, async ({
-  app,
-  page,
-}) => {
+test('what is empty in a record goes back as it came', { tag: '@twice' }, async ({ app, page }) => {
   await app.open('/pages/Company/Pipeline')
   await card(app, '桃酥一线').click()
   const read = page.waitForResponse('**/api/produce/QueryPipelines')

@@ -354,7 +354,7 @@ test('one device ships a sale whose codes are scanned, and its money comes then'
 })
 
 test('a batch is called back once, from whoever still has some of it', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page, browser }) => {
   const PUBLISH = '/api/Bill/CreateProductCallBackPlan'
   const sheet = ({ front }: App) => front.getByRole('dialog').last()

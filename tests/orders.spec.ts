@@ -117,7 +117,7 @@ test('who edits an order sees what a colleague has made of its lines before he g
   await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')
 })
 
-test('an audit settles what is ordered now, not what it was a minute ago @stranger', async ({
+test('an audit settles what is ordered now, not what it was a minute ago @twice', async ({
   app,
   page,
   browser,
@@ -159,7 +159,7 @@ test('an audit settles what is ordered now, not what it was a minute ago @strang
   await expect(app.front.getByText('支付信息')).toBeHidden()
 })
 
-test('an audited order is followed until a device has scanned its last package @stranger', async ({
+test('an audited order is followed until a device has scanned its last package @twice', async ({
   app,
   page,
   browser,

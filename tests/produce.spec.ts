@@ -42,7 +42,7 @@ async function flour(app: App) {
     .map(({ SurplusCount }) => SurplusCount)
 }
 
-test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@stranger' }, async ({
+test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twice' }, async ({
   app,
   page,
 }) => {

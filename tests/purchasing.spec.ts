@@ -58,7 +58,7 @@ async function pay(app: App) {
 }
 
 test('a need is bought once, and waits again when all of it goes back', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page, browser }) => {
   const REVOKE = '/api/bill/CreatePurchaseRevokeBill'
   const other = await colleague(app, browser)
@@ -248,8 +248,11 @@ test('reports are edited with those that a colleague has added', async ({ app })
   await choose(app, '批检报告维护')
   await button(app, '保存报告').click()
   await expect(line.locator('.van-image')).toHaveCount(2)
-  const sent = { StorageItemID: String(ID), ReportDocUrl: '/img/a.png,/img/b.png' }
-  expect(await app.calls(path)).toEqual([sent, sent])
+  const sent = (await app.calls(path)).map((call) => [
+    Number(call.StorageItemID),
+    call.ReportDocUrl,
+  ])
+  expect(sent).toEqual(Array(2).fill([Number(ID), '/img/a.png,/img/b.png']))
 })
 
 test('of two materials on credit, one goes back whole while the other stays', async ({

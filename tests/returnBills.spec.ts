@@ -46,7 +46,7 @@ async function sell(app: App) {
 }
 
 test('what a customer sends back lies in the warehouse that was asked for, and is paid once', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await sell(app)
   const sold = await figures(app)

@@ -62,7 +62,7 @@ test('what a customer sends back is asked for within its sale, and paid once it 
 })
 
 test('goods come back without their sale, at the price that was agreed on last', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page, browser }) => {
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)

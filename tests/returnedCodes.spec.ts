@@ -53,7 +53,7 @@ async function sell(app: App, { DiscountAmount = 0, DebtAmount = 0 } = {}) {
 }
 
 test('what one customer gives back is sold to another, once, and past all stock', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page, browser }) => {
   const { inStock } = await figures(app)
   const { BillNo, post } = await sell(app)

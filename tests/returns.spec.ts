@@ -12,7 +12,7 @@ const otherProduct = openingCode(0, 1, 1, 0)
 const submitComplete = (app: App) => button(app, '任务提交').click()
 
 test('goods come back by a return bill, lie in stock and can be shipped again', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await startReturn(app)
 
@@ -63,7 +63,7 @@ test('goods come back by a return bill, lie in stock and can be shipped again', 
 })
 
 test('a return is registered by hand, and its lost answer books nothing twice', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   const SUBMIT = '/api/Collect/SubmitProductStorageRevokeCollectTask'
   await app.login()

@@ -75,7 +75,7 @@ test('a third of a package is counted and broken as it is shown, to exactly noth
 })
 
 test('goods that are lost and found go from and to the batches that the user names', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await start(app, 'Product/ProductStorageCheck', '登记盘点')
   await add(app, '全麦吐司', '20')
@@ -245,7 +245,7 @@ for (const { name, kind, places, path, left } of [
   },
 ] as const)
   test(`${name} goes to the other organisation's warehouse of the same name, and some is picked`, {
-    tag: '@stranger',
+    tag: '@twice',
   }, async ({ app, page }) => {
     await app.control({ settings: { EnableStoreOrg: '1' } })
     const [first, own, other] = places

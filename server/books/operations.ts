@@ -10,6 +10,7 @@ import type {
   StaffTrainingPlan,
   WasteDisposalLog,
 } from '../../src/records/books'
+import { isSameId } from '../../src/records/ids'
 import type { THLog } from '../../src/records/produce'
 import { plans } from '../company/plans'
 import type { Handlers } from '../handlers'
@@ -95,7 +96,7 @@ export const bookOperations: Handlers = {
   '/api/Ledger/CreateStaffTrainingPlan': trainingPlans.create,
   '/api/Ledger/QueryStaffTrainingLogs': trainings.query,
   '/api/Ledger/CreateStaffTrainingLog': (sent, visit) => {
-    const plan = trainingPlans.list(visit.world).find(({ ID }) => String(ID) === sent.TitleID)
+    const plan = trainingPlans.list(visit.world).find(({ ID }) => isSameId(ID, sent.TitleID))
     return trainings.create({ ...sent, Desc: plan?.Desc ?? '' }, visit)
   },
   '/api/Ledger/QueryStaffExamineLogs': examinations.query,

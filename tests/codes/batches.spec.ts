@@ -62,7 +62,7 @@ async function sell(app: App, carton: string) {
 }
 
 test('codes are ordered, printed, taken over by a plan, shipped and disabled', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await orderCartons(app)
   await chooseAction(app, '下载文档')

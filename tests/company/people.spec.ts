@@ -10,7 +10,7 @@ async function openMenu(app: App, name: string) {
 const tick = ({ front }: App, name: string) => front.getByText(name, { exact: true }).click()
 
 test('a new colleague may do what the role grants, until it is taken away', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, browser }) => {
   await app.control({ settings: { PwdSecurityLevel: '3' } })
   await app.login()
@@ -144,7 +144,7 @@ test('a role that a colleague has given stays when an older list gives another',
 })
 
 test('a colleague moves to another number, and what nobody knows of him stays unknown', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   await app.open('/pages/Company/Staffs')
   await card(app, '韩大海').click()

@@ -1,6 +1,6 @@
 import { expect, test } from '../harness'
 
-test('a task is made from one choice after the other, and edited', { tag: '@stranger' }, async ({
+test('a task is made from one choice after the other, and edited', { tag: '@twice' }, async ({
   app,
   page,
 }) => {

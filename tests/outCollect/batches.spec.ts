@@ -25,7 +25,7 @@ async function cookiesLeft(app: App) {
 }
 
 test('two boxes are shipped as bags of three stocks, once, though the app was ended and the answer is lost', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   const bags = app.front.getByPlaceholder('1级数量')
   await app.control({ settings: { QualityLock: '0' } })

@@ -4,7 +4,7 @@ import { answer, button, scan } from '../steps'
 import { addProduct, openTasks } from './steps'
 
 test('a task is made for a customer and edited; a product put back keeps its codes', {
-  tag: '@stranger',
+  tag: '@twice',
 }, async ({ app, page }) => {
   const goods = (name: string) => app.front.getByRole('button', { name })
   await openTasks(app)
