@@ -7,9 +7,6 @@ let moment = ''
 
 export const now = () => moment || dayjs().format('YYYY-MM-DD HH:mm:ss')
 
-/** People enter times to the minute: within one, what was recorded last counts as the latest. */
-export const minuteOf = (time: string) => time.slice(0, 16)
-
 /** Lets what is recorded meanwhile tell when it happened, where that was earlier than this minute. */
 export function at<Made>(time: string | undefined, record: () => Made): Made {
   const before = moment

@@ -6,7 +6,7 @@ import { goodsStores, warehouses } from '../company/places'
 import { type Plan, plans } from '../company/plans'
 import { staff } from '../company/staff'
 import type { Signed } from '../handlers'
-import { pickingLists } from '../stock/pickings'
+import { pickingLists, sortPast } from '../stock/pickings'
 import { worldState } from '../world'
 import { produce } from './operations'
 
@@ -110,4 +110,5 @@ worldState('openingWork', (world) => {
       at(time.format('YYYY-MM-DD HH:mm:ss'), () => record(plan))
     }
   }
+  sortPast(world)
 })

@@ -1,6 +1,6 @@
 import type { Picking } from '../../src/records/stock'
 import { $c, sumOf } from '../../src/utils/exact'
-import { minuteOf, now } from '../clock'
+import { now } from '../clock'
 import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
@@ -48,7 +48,7 @@ export const backBefore = worldState('backBefore', (world) => backIn(stock(world
 const isDisinfectant = (world: World, { ItemSource, ItemID }: StockLine) =>
   ItemSource === 'StorageItem' && materialOf(world, ItemID).ItemName === DISINFECTANT
 
-/** Every change, the newest first. */
+/** Every change, the last that was recorded first. */
 export const stockLogs = worldState('stockLogs', (world) => {
   const Loger = '韩大海'
   const sold = soldBefore(world).map(({ line, count, BillNo, time }, index): StockLog => {
@@ -149,20 +149,15 @@ export function book(world: World, changes: Share[], cause: Cause) {
   const short = [...left].find(([, count]) => count < 0)
   if (short) throw new Refusal(-1, `${batchText(world, short[0])} 库存不足`)
   for (const [line, count] of left) line.SurplusCount = count
-  const LogTime = now()
-  const logs = changes.map(
-    ({ line, count, remark }): StockLog => ({
+  for (const { line, count, remark } of changes)
+    stockLogs(world).unshift({
       ...cause,
       ID: newNumber({ world }),
       StorageID: line.ID,
       CountChange: count,
-      LogTime,
+      LogTime: now(),
       Remark: remark || cause.Remark,
-    }),
-  )
-  const all = stockLogs(world)
-  const before = all.findIndex((log) => minuteOf(log.LogTime) <= minuteOf(LogTime))
-  all.splice(before < 0 ? all.length : before, 0, ...logs.reverse())
+    })
 }
 
 export const takeOut = (world: World, shares: Share[], cause: Cause) =>

@@ -8,6 +8,7 @@ import type { Signed } from '../handlers'
 import { worldState } from '../world'
 import { breakage, check, pickFreely, readLine, transfer } from './bills'
 import { stockAt, sums } from './index'
+import { sortPast } from './pickings'
 import { goods, material, type Wares } from './wares'
 
 /** One bill of each kind, so that lists and histories have something to show from the start. */
@@ -37,4 +38,5 @@ worldState('openingBills', (world) => {
   const [beans] = materials(world).filter(({ ItemName }) => ItemName === '黑豆')
   record(goods, juice.ProductPackageID, '成品库')
   record(material, beans.ItemID, '原料库')
+  sortPast(world)
 })

@@ -1,12 +1,12 @@
 import type { DeductionModel, Picked, Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
-import { at, minuteOf } from '../clock'
+import { at } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
 import { page } from '../paging'
 import { type World, worldState } from '../world'
 import { storage } from './goods'
-import { costOf, groups, type Share, stock, takeOut, total } from './index'
+import { costOf, groups, type Share, stock, stockLogs, takeOut, total } from './index'
 import { purchased } from './materials'
 import { type Allotment, shareOut } from './sharing'
 import { asItem, inPackages, packed } from './wares'
@@ -16,7 +16,7 @@ export interface PickedItem extends Picking {
   taken: { StorageID: number; count: number }[]
 }
 
-/** What was taken from stock for use, the last that was entered first. */
+/** What was taken from stock for use, the last that was recorded first. */
 const pickings = worldState<PickedItem[]>('pickings', () => [])
 
 /** Something to take from stock, with the parts that give it. */
@@ -69,6 +69,12 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   })
   pickings(world).unshift(...picked)
   return picked
+}
+
+/** Brings what was recorded of the past into the order in which it happened. */
+export function sortPast(world: World) {
+  stockLogs(world).sort((one, other) => other.LogTime.localeCompare(one.LogTime))
+  pickings(world).sort((one, other) => other.PickingTime.localeCompare(one.PickingTime))
 }
 
 /** What a plan was given, unless it was abolished. */
@@ -127,15 +133,13 @@ export const pickingLists: Handlers = {
       ProducePlanID
         ? item.ProducePlanID === ProducePlanID
         : item.ItemSource === (ItemSource ?? 'StorageItem')
-    const found = pickings(world)
-      .filter(
-        (item) =>
-          isWanted(item) &&
-          (!ItemID || item.ItemID === ItemID) &&
-          (!ItemType || item.ItemType === ItemType) &&
-          (!SourceProductID || packed(world, item.ItemID).ProductID === SourceProductID),
-      )
-      .sort((one, other) => minuteOf(other.PickingTime).localeCompare(minuteOf(one.PickingTime)))
+    const found = pickings(world).filter(
+      (item) =>
+        isWanted(item) &&
+        (!ItemID || item.ItemID === ItemID) &&
+        (!ItemType || item.ItemType === ItemType) &&
+        (!SourceProductID || packed(world, item.ItemID).ProductID === SourceProductID),
+    )
     return page(found, query, ['ItemName', 'Pickinger', 'PickingType'], 'PickingTime')
   },
 }
