@@ -1,5 +1,4 @@
-import { feedback } from './feedback'
-import { frontPage, leavePage } from './pageStack'
+import { frontMask, frontPage, leavePage } from './pageStack'
 
 /**
  * One press of Back: closes the topmost thing that is open, else the page. False when there is
@@ -7,8 +6,8 @@ import { frontPage, leavePage } from './pageStack'
  */
 export function pressBack(): boolean {
   const page = frontPage.value
-  if (feedback.masks.length > 0) {
-    feedback.masks[feedback.masks.length - 1].leave?.()
+  if (frontMask.value) {
+    frontMask.value.leave?.()
     return true
   }
   if (!page) return false

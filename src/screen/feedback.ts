@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 /** Whether something went well. */
 export type Outcome = 'good' | 'bad'
 
-interface Mask {
+export interface Mask {
   readonly text: string
   /** Back ends the wait. */
   leave?: () => void

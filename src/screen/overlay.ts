@@ -1,5 +1,5 @@
 import { type InjectionKey, inject, onScopeDispose, provide, type Ref, watch } from 'vue'
-import { endOldToast } from './feedback'
+import { endOldToast, feedback } from './feedback'
 import { thisPage } from './page'
 import type { Overlay } from './pageStack'
 
@@ -23,6 +23,7 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
   }
   const enter = () => {
     endOldToast()
+    overlay.above = [...feedback.masks]
     page.overlays.push(overlay)
   }
   watch(open, (now) => (now ? enter() : leave()), { immediate: true, flush: 'sync' })

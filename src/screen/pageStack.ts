@@ -1,6 +1,6 @@
 import { type Component, computed, markRaw, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { type PageParams, readAddress } from './address'
-import { endOldToast, toast } from './feedback'
+import { endOldToast, feedback, type Mask, toast } from './feedback'
 import { endTurns, hasTurns } from './turns'
 import type { OpenView } from './views'
 
@@ -47,6 +47,8 @@ export interface Overlay {
   close(): void
   /** Set by an overlay that takes scans itself. */
   scan?: TakeScan
+  /** It lies above the masks of work that was under way when it opened. */
+  above?: Mask[]
 }
 
 export interface LivePage {
@@ -101,6 +103,11 @@ const parked = shallowRef(nothingParked)
 export const tabs = reactive<Tab[]>([])
 
 export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
+/** The mask that covers what is in front. The work below it may ask something, and waits for the answer. */
+export const frontMask = computed(() => {
+  const below = new Set(frontPage.value?.overlays.flatMap(({ above = [] }) => above))
+  return feedback.masks.filter((mask) => !below.has(mask)).pop()
+})
 export const isTab = (page: LivePage) => openTabs.includes(page)
 export const isRoot = (page: LivePage) => stack[0] === page
 

@@ -3,6 +3,7 @@ import Vant from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
 import {
+  agrees,
   configurePages,
   deliverScan,
   frontPage,
@@ -31,6 +32,7 @@ const scanning = defineComponent(() => {
         tell({ message: 'wrong' })
         return text
       }
+      if (text === 'whole box' && !(await agrees({ message: 'with all that it holds?' }))) return
       stored.push(chosen + text)
     }
   })
@@ -43,7 +45,7 @@ configurePages({
   defaultTitle: '',
   load: async (path) => (path === '/scanning' ? scanning : defineComponent(() => () => h('p'))),
 })
-mount(ScreenRoot, { global: { plugins: [Vant] } })
+mount(ScreenRoot, { attachTo: document.body, global: { plugins: [Vant] } })
 
 beforeEach(async () => {
   await restartAt('/tasks')
@@ -106,4 +108,26 @@ test('what is submitted holds the scans that were read, and no later ones', asyn
   expect(await submission).toEqual(['A1'])
   deliverScan('wrong')
   expect(await page.withoutScans(async () => 'submitted')).toBeUndefined()
+})
+
+test('who leaves while a scan is about to ask him something can answer', async () => {
+  deliverScan('whole box')
+  pressBack()
+  await vi.waitFor(() => expect(document.querySelector('[role=alertdialog]')).not.toBeNull())
+  expect(document.querySelector('.mask')).toBeNull()
+  pressBack()
+  await vi.waitFor(() => expect(frontPage.value?.path).toBe('/tasks'))
+})
+
+test('a second tap submits nothing again, and waits for what the first has left to do', async () => {
+  const submit = (isBooked: boolean) =>
+    page.withoutScans(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 5))
+      stored.push('sent')
+      return isBooked
+    })
+  await Promise.all([submit(true), submit(true)])
+  expect(stored).toEqual(['sent'])
+  await Promise.all([submit(false), submit(true)])
+  expect(stored).toEqual(['sent', 'sent', 'sent'])
 })

@@ -1,48 +1,34 @@
-import { isMasked, masked, touched } from './feedback'
+import { isMasked, masked, touched, watchUser } from './feedback'
 import type { LivePage } from './pageStack'
 
-/** Runs the work on each page one piece after the other, in the order of the calls. */
-function queue() {
-  /** The last pieces; they never fail. */
-  const underWay = new WeakMap<LivePage, Promise<void>>()
+/** The last piece of work on what each page has scanned; it never fails. */
+const underWay = new WeakMap<LivePage, Promise<void>>()
 
-  return {
-    has: (page: LivePage) => underWay.has(page),
+export const hasTurns = (page: LivePage) => underWay.has(page)
 
-    run<Result>(page: LivePage, work: () => Result | Promise<Result>): Promise<Result> {
-      const before = underWay.get(page)
-      async function go() {
-        if (before) await before
-        try {
-          return await work()
-        } finally {
-          // Whoever waits for the last piece finds that all is done.
-          if (underWay.get(page) === ended) underWay.delete(page)
-        }
-      }
-      const turn = go()
-      const ended = turn.then(
-        () => {},
-        () => {},
-      )
-      underWay.set(page, ended)
-      return turn
-    },
-
-    /** Waits under a mask until nothing is under way. */
-    end: (page: LivePage, text: string) =>
-      masked(text, async () => {
-        while (underWay.has(page)) await underWay.get(page)
-      }),
+/** Does the work on what a page has scanned one piece after the other, in the order of the calls. */
+export function inTurn<Result>(
+  page: LivePage,
+  work: () => Result | Promise<Result>,
+): Promise<Result> {
+  const before = underWay.get(page)
+  async function go() {
+    if (before) await before
+    try {
+      return await work()
+    } finally {
+      // Whoever waits for the last piece finds that all is done.
+      if (underWay.get(page) === ended) underWay.delete(page)
+    }
   }
+  const turn = go()
+  const ended = turn.then(
+    () => {},
+    () => {},
+  )
+  underWay.set(page, ended)
+  return turn
 }
-
-const scans = queue()
-const submissions = queue()
-
-/** For work on what is scanned. */
-export const inTurn = scans.run
-export const hasTurns = scans.has
 
 /** Scans that were not taken when their turn had come. */
 let refusals = 0
@@ -58,6 +44,9 @@ export const takeInTurn = (page: LivePage, work: () => unknown) =>
     }
   })
 
+/** What becomes of all that a page has scanned, while that is being settled. It never fails. */
+const submissions = new WeakMap<LivePage, Promise<unknown>>()
+
 /** Whether nothing may be added to what a page has scanned. */
 export const isClosed = (page: LivePage) => isMasked() || submissions.has(page)
 
@@ -66,19 +55,33 @@ export const isClosed = (page: LivePage) => isMasked() || submissions.has(page)
  * refused, which he reads first.
  */
 export async function endTurns(page: LivePage): Promise<boolean> {
-  if (!scans.has(page)) return true
+  if (!hasTurns(page)) return true
   const before = refusals
   touched()
-  await scans.end(page, '保存中...')
+  await masked('保存中...', async () => {
+    while (hasTurns(page)) await underWay.get(page)
+  })
   return refusals === before
 }
 
 /**
- * For what becomes of all that was scanned: nothing more is taken until the work has ended. Undefined when it
- * was not begun.
+ * For what becomes of all that was scanned: nothing more is taken until the work has ended, which tells
+ * whether it is done. Undefined when it was not begun.
  */
-export async function withoutScans<Result>(page: LivePage, work: () => Promise<Result>) {
-  // A code that was refused may still be on its way out.
-  if (submissions.has(page)) await submissions.end(page, '核验中...')
-  return submissions.run(page, async () => ((await endTurns(page)) ? work() : undefined))
+export async function withoutScans<Result>(
+  page: LivePage,
+  work: () => Promise<Result>,
+): Promise<Result | undefined> {
+  const earlier = submissions.get(page)
+  if (earlier) {
+    // A code that was refused may still be on its way out. Who has tapped twice means a single submission.
+    const hasGoneOn = watchUser()
+    const isDone = await masked('核验中...', () => earlier)
+    return isDone || hasGoneOn() ? undefined : withoutScans(page, work)
+  }
+  const settling = endTurns(page).then((isReady) => (isReady ? work() : undefined))
+  const ended = settling.catch(() => {}).finally(() => submissions.delete(page))
+  submissions.set(page, ended)
+  await ended
+  return settling
 }
