@@ -96,31 +96,37 @@ test('a cleared list drops what is on its way and starts again at page 1', async
   ])
 })
 
-test('after a deletion the list keeps its length, and the next page misses no row', async () => {
-  const people = ['a', 'b', 'c', 'd', 'e', 'f', 'g']
-  const asked: number[] = []
-  let keyword = 'typed before'
-  const list = usePaging(
-    async (CurrentPageNum, filter, pages) => {
-      asked.push(CurrentPageNum)
-      expect(filter).toBe('typed before')
-      const CurrentPageSize = 2 * pages
-      const start = (CurrentPageNum - 1) * CurrentPageSize
-      const ArrayData = people.slice(start, start + CurrentPageSize)
-      return { ArrayData, TotalCount: people.length, CurrentPageSize, CurrentPageNum }
-    },
-    () => keyword,
-  )
-  await list.show()
-  await list.more()
-  keyword = 'typed since'
-  people.splice(1, 1)
-  await list.reload()
-  expect(list.rows).toEqual(['a', 'c', 'd', 'e'])
-  await list.more()
-  expect([list.rows, list.total]).toEqual([people, 6])
-  expect(asked).toEqual([1, 2, 1, 3])
-})
+test.each([
+  ['all at once', 99, [1, 2, 1, 3]],
+  ['from servers that bring three rows at the most', 3, [1, 2, 1, 1, 2, 3]],
+])(
+  'after a deletion the list is read again %s, and the next page misses no row',
+  async (_, most, questions) => {
+    const people = ['a', 'b', 'c', 'd', 'e', 'f', 'g']
+    const asked: number[] = []
+    let keyword = 'typed before'
+    const list = usePaging(
+      async (CurrentPageNum, filter, pages) => {
+        asked.push(CurrentPageNum)
+        expect(filter).toBe('typed before')
+        const CurrentPageSize = Math.min(2 * pages, most)
+        const start = (CurrentPageNum - 1) * CurrentPageSize
+        const ArrayData = people.slice(start, start + CurrentPageSize)
+        return { ArrayData, TotalCount: people.length, CurrentPageSize, CurrentPageNum }
+      },
+      () => keyword,
+    )
+    await list.show()
+    await list.more()
+    keyword = 'typed since'
+    people.splice(1, 1)
+    await list.reload()
+    expect(list.rows).toEqual(['a', 'c', 'd', 'e'])
+    await list.more()
+    expect([list.rows, list.total]).toEqual([people, 6])
+    expect(asked).toEqual(questions)
+  },
+)
 
 test('a row that a colleague has moved to the next page is listed once', async () => {
   const rows = [5, 4, 3, 2, 1].map((ID) => ({ ID }))

@@ -42,6 +42,7 @@ export function usePaging<Row, Filter = undefined>(
   currentFilter: () => Filter = () => undefined as Filter,
 ): PagedRows<Row, Filter> {
   let latest = 0
+  let pageSize = 0
 
   const list = reactive<PagedRows<unknown, unknown>>({
     rows: [],
@@ -80,6 +81,18 @@ export function usePaging<Row, Filter = undefined>(
     list.rows = received
   }
 
+  /** The first pages as one, or each by itself where the servers bring less at once than was asked for. */
+  async function askAgain(pages: number, filter: Filter) {
+    const reply = await ask(1, filter, pages)
+    if (Array.isArray(reply)) return reply
+    const { ArrayData, TotalCount } = reply
+    if (ArrayData.length >= Math.min(pages * pageSize, TotalCount || Infinity)) return reply
+    const replies = await Promise.all(
+      Array.from({ length: pages }, (_, i) => ask(i + 1, filter, 1) as Promise<Page<Row>>),
+    )
+    return { ...replies[pages - 1], ArrayData: replies.flatMap((page) => page.ArrayData) }
+  }
+
   async function load(
     wanted: number,
     isNewFilter: boolean,
@@ -91,7 +104,7 @@ export function usePaging<Row, Filter = undefined>(
     list.busy = true
     list.failed = false
     try {
-      const reply = await ask(wanted, filter, pages)
+      const reply = await (pages > 1 ? askAgain(pages, filter) : ask(wanted, filter, 1))
       if (question !== latest) return
       // Some operations answer with the whole list at once.
       const isWhole = Array.isArray(reply)
@@ -101,6 +114,7 @@ export function usePaging<Row, Filter = undefined>(
       // Not every operation tells it.
       list.total = Math.max(isWhole ? 0 : reply.TotalCount, list.rows.length)
       list.hasMore = !isWhole && continues(reply)
+      if (!isWhole && pages === 1) pageSize = reply.CurrentPageSize
     } catch (error) {
       if (question === latest) Object.assign(list, { failed: true, problem: problemOf(error) })
       throw error
