@@ -59,9 +59,12 @@ export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: numb
 }
 
 /** What of a material the user may pick: some of it may be too old, or have failed its acceptance. */
-async function readPickable({ row }: Ware<StoredItem>) {
-  const batches = await materialBatches(row, '领料')
-  return materialWare({ ...row, SurplusCount: sumOf(batches.map(({ limit }) => limit)).value })
+async function readPickable(ware: Ware<StoredItem>) {
+  const [stored, batches] = await Promise.all([
+    readMaterial(ware),
+    materialBatches(ware.row, '领料'),
+  ])
+  return { ...stored, stock: sumOf(batches.map(({ limit }) => limit)).value }
 }
 
 /** What bills of materials have in common, but those that move them to another warehouse. */
