@@ -25,7 +25,6 @@ import {
   stockAt,
   sums,
 } from './index'
-import { isUsable } from './usable'
 import { inPackages, packed, usualPrice } from './wares'
 
 const DAYS_TO_EXPIRY = 30
@@ -52,11 +51,11 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
   }
 }
 
-/** Whether stock is offered: what is locked isn't sold, nor used. */
+/** Whether stock is offered: what is locked isn't sold. */
 const isOffered =
-  (world: World, { IsSale, IsPicking }: ProductStockWhere) =>
-  (line: StockLine) =>
-    (!IsSale || !isLocked(world, { StorageID: line.ID })) && (!IsPicking || isUsable(world)(line))
+  (world: World, { IsSale }: ProductStockWhere) =>
+  ({ ID: StorageID }: StockLine) =>
+    !IsSale || !isLocked(world, { StorageID })
 
 /** The packages that a query asks for, each with all that there is of it. */
 function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQuery>, 'StoreID'>) {

@@ -4,7 +4,7 @@ import { demoCodes } from '../company/goods'
 import { ledger } from '../ledger'
 import { detections } from '../produce/detections'
 import { anyTime, testServers } from '../testServers'
-import { stock, total } from './index'
+import { stock } from './index'
 
 const eggs = 'M2011'
 
@@ -34,23 +34,15 @@ test('what is too old or has failed its acceptance is there, but not for use', (
   expect(lines.find(({ ItemID }) => ItemID === eggs)?.SurplusCount).toBeCloseTo(left)
 })
 
-test('locked goods are not offered for use, and refused by their reason', () => {
+test('who picks locked goods is refused by their reason', () => {
   const { world, on } = testServers()
   const post = on('A')
   const { StorageID } = ledger(world)[demoCodes.locked]
-  const [locked] = stock(world).filter(({ ID }) => ID === StorageID)
-  const { ItemID: ProductPackageID } = locked
-  const offered = (IsPicking?: 1) =>
-    post('/api/product/QueryProductStorageByProduceID', { ProductPackageID, IsPicking })
-  const left = (rows: { SurplusCount: number }[]) => rows.map((row) => row.SurplusCount)
+  const [{ ItemID: ProductPackageID }] = stock(world).filter(({ ID }) => ID === StorageID)
   const [listed] = post('/api/Product/QueryProductStoragesGroupByPackage', {
     ...anyTime,
     PageSize: 99,
-    IsPicking: 1,
   }).ArrayData.filter((row) => row.ProductPackageID === ProductPackageID)
-  expect(offered().map((row) => row.StorageID)).toContain(StorageID)
-  expect(offered(1).map((row) => row.StorageID)).not.toContain(StorageID)
-  expect(listed.SurplusCount).toBeCloseTo(total(left(offered(1))))
 
   const pick = () =>
     post('/api/Product/CreateCustomStoragePickings', [

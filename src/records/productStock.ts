@@ -62,8 +62,6 @@ export interface ProductStockWhere {
   HaveSurplus?: 1
   /** Everything that can be sold, also what is not in stock; of batches, those that aren't locked. */
   IsSale?: 1
-  /** Leaves out what nobody may use, as it is locked or too old. Not every server does. */
-  IsPicking?: 1
   /** 0 for what is in use. */
   Status?: 0
 }

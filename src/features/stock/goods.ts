@@ -1,13 +1,10 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
-import type {
-  ProductStockWhere,
-  ProductStorage,
-  ProductStorageGroup,
-  StoredPackage,
-} from '@/records/productStock'
+import type { Fact } from '@/components/Facts.vue'
+import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import { countOf } from '@/utils/goodsText'
 import { CurrentStoreID } from '@/utils/organisations'
 import { ToPackageName } from '@/utils/packageNames'
+import { formatTime } from '@/utils/QLib/dates'
 import { ShowDate } from '@/utils/QLib/text'
 import type { Measure } from '@/utils/quantity'
 import { Post } from '@/utils/request'
@@ -35,9 +32,7 @@ export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> =
 })
 
 /** What can be put on a bill: all that there is, or what lies in a warehouse. */
-export const queryGoods = (
-  wanted: WantedPage & Pick<ProductStockWhere, 'IsPicking' | 'Status'> & { WarehouseID?: number },
-) =>
+export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?: 0 }) =>
   mapRows(
     Post('/api/Product/QueryProductStoragesGroupByPackage', {
       ...wanted,
@@ -47,15 +42,10 @@ export const queryGoods = (
     goodsWare,
   )
 
-/** Who picks is offered what he may use. */
-const wherePickable = (movement: BillWord | Movement) => ({
-  IsPicking: movement === '领料' ? (1 as const) : undefined,
-})
-
 /** What bills of goods have in common, but those that move them to another warehouse. */
 export const goodsBill = (word: BillWord) => ({
   word,
-  query: (wanted: WantedPage) => queryGoods({ ...wanted, ...wherePickable(word) }),
+  query: queryGoods,
   facts: (ware: Ware<ProductStorageGroup>) => ({
     类型: ware.type,
     [word === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
@@ -95,7 +85,6 @@ export async function goodsBatches(
     HaveSurplus: isOut ? 1 : undefined,
     // Some are locked, and may still be moved.
     IsSale: movement === '销售' ? 1 : undefined,
-    ...wherePickable(movement),
   })
   return rows.map((row) => ({
     ...toBatch(row),
@@ -117,6 +106,13 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   }))
 }
 
+/** Old goods may be moved and written off, but should not be used. */
+function expiry(ExpireDate: string): Fact {
+  const date = ShowDate(ExpireDate)
+  const isOver = date !== '' && formatTime(ExpireDate) <= formatTime(new Date())
+  return isOver ? { text: `${date} 已过期`, tone: 'bad' } : date
+}
+
 const toBatch = ({
   StorageID,
   ProduceBatchNo,
@@ -132,7 +128,7 @@ const toBatch = ({
     库存ID: StorageID,
     // Some goods don't expire: then it tells old ones from new.
     生产日期: ShowDate(ProductionDate),
-    过期日期: ShowDate(ExpireDate),
+    过期日期: expiry(ExpireDate),
     所在库房: Warehouse,
     生产规格: ToPackageName(ProductPackageName),
   },
