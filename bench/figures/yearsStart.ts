@@ -1,0 +1,6 @@
+import { yearsAgainstWeek } from '../years/device'
+
+export const name =
+  'Time from opening the app to its first page, after 1,000 finished tasks against 100'
+export const bound = 1.3
+export const measure = yearsAgainstWeek('start')

@@ -1,0 +1,84 @@
+import type { Browser, Locator, Page } from '@playwright/test'
+import { median } from '../median'
+import { site } from '../site'
+
+/** The fewer ones fill a list as far as it is drawn at first, too. */
+const [FEW, MANY] = [100, 1000]
+/** Each submits one of the tasks that are open. */
+const ROUNDS = 9
+const SLOWDOWN = 4
+
+/** A device on which somebody has finished so many tasks. */
+async function openDevice(browser: Browser, finished: number) {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+  const page = await context.newPage()
+  const address = await site('bench/years/index.html')
+  await page.goto(address)
+  await page.getByPlaceholder('请输入您的登录账号').fill('demo')
+  await page.getByPlaceholder('请输入您的登录密码').fill('demo')
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('button', { name: '应用' }).waitFor()
+  await page.goto(`${address}?finished=${finished}`)
+  await page.waitForFunction(() => document.title === 'filled', undefined, { timeout: 600_000 })
+  await page.route('**/SubmitProductInCollectTaskInfo', (route) =>
+    route.fulfill({ json: { ResCode: 0, ResDesc: '', ResData: null } }),
+  )
+  const processor = await context.newCDPSession(page)
+  await processor.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
+  return page
+}
+
+async function until(isDone: Locator, act: () => Promise<unknown>) {
+  const begin = performance.now()
+  await act()
+  await isDone.waitFor()
+  return performance.now() - begin
+}
+
+/** What people do on a device, each in milliseconds. */
+async function work(page: Page) {
+  const front = page.locator('.screen-page[data-front][aria-busy=false]')
+  const button = (name: string) => front.getByRole('button', { name, exact: true }).first()
+  const menus = page.getByRole('button', { name: '应用' })
+  const dialog = page.getByRole('alertdialog')
+  const address = await site('bench/years/index.html')
+
+  const start = await until(menus, () => page.goto(address))
+  await menus.click()
+  await page.waitForLoadState('networkidle')
+  const openTasks = await until(button('提交'), () => button('生产采集').click())
+  const finishedTasks = await until(
+    front.getByText('F98').or(front.getByText('F998')).first(),
+    () => front.getByText('已完成任务').click(),
+  )
+  await front.getByText('未完成任务').click()
+  const submission = await until(dialog, () => button('提交').click())
+  await dialog.getByRole('button').click()
+  const scanned = front.getByRole('article').filter({ hasText: 'scan' })
+  await scanned.getByRole('button', { name: '继续采集' }).click()
+  await button('更多选项').waitFor()
+  const scan = await page.evaluate(() => window.timeScan())
+  return { start, openTasks, finishedTasks, submission, scan }
+}
+
+type Times = Awaited<ReturnType<typeof work>>
+
+async function compare(browser: Browser) {
+  const devices = [await openDevice(browser, MANY), await openDevice(browser, FEW)]
+  const times: Times[][] = [[], []]
+  for (let round = 0; round < ROUNDS; round++)
+    for (const [index, device] of devices.entries()) times[index].push(await work(device))
+  for (const device of devices) await device.context().close()
+  return (step: keyof Times) => {
+    const [many, few] = times.map((rounds) => median(rounds.map((round) => round[step])))
+    return many / few
+  }
+}
+
+let compared: ReturnType<typeof compare> | undefined
+
+/** The time of a step after many finished tasks against that after few. */
+export const yearsAgainstWeek = (step: keyof Times) => async (browser: Browser) => {
+  compared ??= compare(browser)
+  return (await compared)(step)
+}
