@@ -203,7 +203,7 @@ export function useCorrections<Row extends { Code: string }>(
     DoDeleteCode,
     ReplaceCodeAction: () => start(questions.replace, 'replace'),
     async tellRepeat(known) {
-      if (await tellRepeat()) await DoDeleteCode(known)
+      if (await tellRepeat(known)) await DoDeleteCode(known)
     },
     takeCode(code) {
       const current = correction.value

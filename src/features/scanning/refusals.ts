@@ -83,14 +83,17 @@ export function refuseRepeat() {
   events.emit('tts', { txt: '重复扫码' })
 }
 
-/** Says that a code is collected already. True when the user wants it taken out. */
-export function tellRepeat(): Promise<boolean> {
+/**
+ * Says that a code is collected already. True when the user wants it taken out: it need not be the last one
+ * that he has scanned.
+ */
+export function tellRepeat({ Code }: { Code: string }): Promise<boolean> {
   vibration.long()
   events.emit('tts', { txt: '重复扫码' })
   return agrees({
     title: '校验异常',
     tone: 'bad',
-    message: '重复采集，您是否需要删除历史采集的这个码',
+    message: `${Code}\n重复采集，您是否需要删除历史采集的这个码`,
     cancelText: '忽略',
     confirmText: '删除此码',
     danger: 'confirm',

@@ -111,7 +111,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     }
   }
 
-  const offerRemoval = async (known: MixedCode) => (await tellRepeat()) && remove(known)
+  const offerRemoval = async (known: MixedCode) => (await tellRepeat(known)) && remove(known)
 
   async function remove({ Code }: MixedCode) {
     if (refuseChange() || !(await mayDeleteCode('您将从采集列表中删除此码'))) return
