@@ -8,7 +8,8 @@ vi.mock('@/utils/request', async (original) => ({
   Post: vi.fn(),
 }))
 
-const failure = (ResCode: number) => new ServerFailure({ ResCode, ResDesc: '', ResData: null })
+const failure = (ResCode: number, ResDesc = '') =>
+  new ServerFailure({ ResCode, ResDesc, ResData: null })
 
 test.each([
   ['this device has', { IsSyncDevice: 1, SyncDeviceID: 'here' }, 1],
@@ -37,11 +38,22 @@ test('a bill that a list tells of is not asked for again', async () => {
     IsSyncDevice: 1,
     SyncDeviceID,
   }))
-  const losses = ['here', 'there', 'B3'].map((BillNo) => lossOf({ readBill }, BillNo, known))
+  const bills = { readBill, waitingBills: async () => known }
+  const losses = ['here', 'there', 'B3'].map((BillNo) => lossOf(bills, BillNo, known))
   expect(await Promise.all(losses)).toEqual([
     undefined,
     expect.stringContaining('其他设备'),
     undefined,
   ])
   expect(readBill.mock.calls).toEqual([['B3']])
+})
+
+test('a bill that is refused is lost only to those who may see bills', async () => {
+  const refuse = (text: string) => async () => {
+    throw failure(-1, text)
+  }
+  const readBill = refuse('单据已删除')
+  expect(await lossOf({ readBill, waitingBills: async () => [] }, 'B1')).toBe('单据已删除')
+  const nothing = { readBill: refuse('无权限'), waitingBills: refuse('无权限') }
+  await expect(lossOf(nothing, 'B1')).rejects.toThrow('无权限')
 })

@@ -107,7 +107,7 @@ export const WAITING = { PageNum: 1, PageSize: 100, Status: '3' }
  * device has it by now. Undefined while it has.
  */
 export async function lossOf<Task extends CustomerTask>(
-  { readBill }: Pick<TaskKind<Task>, 'readBill'>,
+  { readBill, waitingBills }: Pick<TaskKind<Task>, 'readBill' | 'waitingBills'>,
   BillNo: string,
   /** What is known of some bills already. */
   known: Awaited<ReturnType<TaskKind<Task>['waitingBills']>> = [],
@@ -121,8 +121,10 @@ export async function lossOf<Task extends CustomerTask>(
     const isLost = isTaken === 0 || (isTaken === 1 && holder !== store.DeviceInfo.deviceId)
     return isLost ? '此单已被收回或由其他设备采集' : undefined
   } catch (failure) {
-    if (failure instanceof ServerFailure && failure.isRefusal) return failure.ResDesc
-    throw failure
+    if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
+    // Whoever may not see any bills learns nothing from that: it is refused, too.
+    await waitingBills()
+    return failure.ResDesc
   }
 }
 
