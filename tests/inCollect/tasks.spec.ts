@@ -206,7 +206,7 @@ async function signIn(app: App, account?: string) {
   await openEntry(app, '生产采集')
 }
 
-/** One shift collects for a plan, and the next one on the same handheld submits its own part of it. */
+/** One shift collects for a plan, and the next one on the same handheld its own part of it. */
 async function workInShifts(app: App) {
   await app.login()
   await openEntry(app, '生产采集')
@@ -220,16 +220,15 @@ async function workInShifts(app: App) {
   await answer(app, '继续同步')
   await startLabels(app)
   await collectLabel(app, 2)
-  await submitLabels(app)
-  const [{ PlanID }] = await app.calls('/api/collect/TaskMarkSync')
-  return PlanID
 }
 
 test('what the first shift has collected can be submitted after the second one has', async ({
   app,
 }) => {
-  const PlanID = await workInShifts(app)
+  await workInShifts(app)
+  await submitLabels(app)
   await expect.poll(() => app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
+  const [{ PlanID }] = await app.calls('/api/collect/TaskMarkSync')
   const post = await otherDevice(app)
   const { ArrayData } = await post('/api/Collect/QueryProduceTasks', { DeviceID: 'other' })
   expect(ArrayData.map((plan) => plan.PlanID)).not.toContain(PlanID)
@@ -241,18 +240,16 @@ test('what the first shift has collected can be submitted after the second one h
 })
 
 test('a task says that another phone has its plan by now', async ({ app }) => {
-  const release = '/api/collect/TaskCancleMarkSync'
-  const PlanID = await workInShifts(app)
+  await workInShifts(app)
+  const text = '该计划已被其他设备同步'
+  await app.order({ path: '/api/collect/TaskMarkSync', refuse: { code: -1, text } })
+  await submitLabels(app)
   await expect.poll(() => app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
-  const post = await otherDevice(app)
-  await post(release, {
-    PlanID,
-    DeviceID: (await app.calls('/api/collect/TaskMarkSync'))[0].DeviceID,
-  })
-  await post('/api/collect/TaskMarkSync', { PlanID, DeviceID: 'other' })
   await signIn(app)
-  await expect(app.front.getByRole('article')).toContainText('该计划已被其他设备同步，请先核对')
+  await expect(app.front.getByRole('article')).toContainText(`${text}，请先核对`)
   await app.screenshot('planTakenAway')
+  // Who only looks at his tasks claims nothing.
+  expect(await app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
 })
 
 test('what one phone has left of a plan it collects the next day', async ({ app, page }) => {

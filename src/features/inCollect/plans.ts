@@ -1,5 +1,6 @@
 import { givenUp } from '@/features/scanning/givenUp'
 import { takeTask } from '@/features/scanning/taking'
+import { storage } from '@/platform/storage'
 import type { Request } from '@/records'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
@@ -11,7 +12,6 @@ import { Post, ServerFailure } from '@/utils/request'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
-import { unanswered } from '@/utils/TaskManager/notes'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { CalcCodeCount, type LevelCount } from './levels'
@@ -115,12 +115,20 @@ async function refuseMark(PlanID: string): Promise<string | undefined> {
   }
 }
 
+const lossesKey = () => `${store.StoreInfo?.StoreID}_LostPlans`
+
+/** Why other devices have plans for which somebody still collects on this one, by their ids. */
+export const lostPlans = () => storage.get<Record<string, string>>(lossesKey()) ?? {}
+
+const noteLoss = (PlanID: string, loss?: string) =>
+  storage.set(lossesKey(), { ...lostPlans(), [PlanID]: loss })
+
 /** Leaves a plan to other devices, unless a colleague still collects for it on this one. */
 async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {
-  const colleagues = await SqlHelper.UsersWith(begun(mark.PlanID))
+  const { PlanID } = mark
+  const colleagues = await SqlHelper.UsersWith(begun(PlanID))
+  noteLoss(PlanID, colleagues.length > 0 ? await refuseMark(PlanID) : undefined)
   if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', mark, unnoticed)
-  // Where others have it by now, the colleague learns it from his list.
-  else await refuseMark(mark.PlanID)
 }
 
 export const givenUpPlans = givenUp('plans', (PlanID) => releasePlan({ PlanID }))
@@ -131,35 +139,16 @@ events.on('SubmitInCollectd', async ({ TaskID }) => {
   if (colleagues.length > 0) await givenUpPlans.tellOf(TaskID)
 })
 
-/** Why the servers have left the plans of unfinished tasks to others, by their ids. */
-export async function lossesOf(tasks: InCollectTask[]): Promise<Map<string, string>> {
-  const plans = tasks.filter(
-    ({ TaskID, Type }) => Type === TaskType.fromServer && !unanswered.has(TaskID),
-  )
-  const losses = new Map<string, string>()
-  if (plans.length === 0) return losses
-  const query = { PageNum: 1, PageSize: 1000, DeviceID: store.DeviceInfo.deviceId }
-  try {
-    const { ArrayData } = await Post('/api/Collect/QueryProduceTasks', query, unnoticed)
-    const open = new Set(ArrayData.map(({ PlanID }) => PlanID))
-    for (const { TaskID } of plans) {
-      const loss = !open.has(TaskID) && (await refuseMark(TaskID))
-      if (loss) losses.set(TaskID, loss)
-    }
-  } catch (failure) {
-    // Without a connection nobody can tell.
-    if (!(failure instanceof ServerFailure)) throw failure
-  }
-  return losses
-}
-
 /** Keeps the plan for this device and stores its task; true when both are done. */
 export async function takePlan(task: InCollectTask): Promise<boolean> {
   const { TaskID: PlanID } = task
   const mark = markFor(PlanID)
   await givenUpPlans.takeBack(PlanID)
   return takeTask({
-    mark: () => Post('/api/collect/TaskMarkSync', mark),
+    async mark() {
+      await Post('/api/collect/TaskMarkSync', mark)
+      noteLoss(PlanID)
+    },
     store: () => replaceSubmitted(task),
     isOnDevice: () => isBegun(PlanID),
     release: () => releasePlan(mark).catch(() => givenUpPlans.add(PlanID)),
