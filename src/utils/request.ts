@@ -120,6 +120,16 @@ export async function Post<P extends Path>(
   throw new ServerFailure(reply)
 }
 
+/** What is read, or undefined where the servers refuse to tell it: not everybody has a right to all. */
+export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | undefined> {
+  try {
+    return await reading
+  } catch (failure) {
+    if (failure instanceof ServerFailure && failure.isRefusal) return undefined
+    throw failure
+  }
+}
+
 /** Some paths are told without their first "/", and some hosts with a last one. */
 export const addressAt = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')

@@ -1,6 +1,6 @@
 import type { Page } from '@/records/operations'
 import type { CustomerSettlement } from '@/records/settlements'
-import { Post, quiet, ServerFailure } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/request'
 
 /** Lists the settlements that may belong to a bill. */
 export const settlementsNaming = (Keyword: string) =>
@@ -15,12 +15,7 @@ export async function settledAtAudit<Row extends CustomerSettlement>(
   list: Promise<Page<Row>>,
   isOwn: (settlement: Row) => boolean,
 ) {
-  try {
-    return (await list).ArrayData.find((row) => row.BillStatus >= 0 && isOwn(row))
-  } catch (error) {
-    if (error instanceof ServerFailure && error.isRefusal) return undefined
-    throw error
-  }
+  return (await ifTold(list))?.ArrayData.find((row) => row.BillStatus >= 0 && isOwn(row))
 }
 
 /** How the audit of a return request has settled it. */

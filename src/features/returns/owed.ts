@@ -3,21 +3,14 @@ import { setOff } from '@/features/money/refund'
 import { readSaleBalance } from '@/features/sales/reading'
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import { moneyText } from '@/utils/QLib/money'
-import { ServerFailure } from '@/utils/request'
 
 /** Says what a customer still owes for goods that he gives back, where nothing was settled with the request. */
 export async function readOwedFor({ BillNo, SaleBillNo, TotalAmount }: RevokeApplyBill) {
-  const untold = '无法得知客户是否还欠这些货的货款，请与财务核对'
-  try {
-    if (await readRequestSettlement(BillNo)) return ''
-    const sale = SaleBillNo ? await readSaleBalance(SaleBillNo) : undefined
-    if (!sale) return untold
-    const owed = Math.min(TotalAmount, setOff(sale).debt)
-    return owed > 0
-      ? `客户还欠这些货的货款 ${moneyText(owed)}，收货后仍挂账，请到【销售结算单】核销`
-      : ''
-  } catch (failure) {
-    if (failure instanceof ServerFailure && failure.isRefusal) return untold
-    throw failure
-  }
+  if (await readRequestSettlement(BillNo)) return ''
+  const sale = SaleBillNo ? await readSaleBalance(SaleBillNo) : undefined
+  if (!sale) return '无法得知客户是否还欠这些货的货款，请与财务核对'
+  const owed = Math.min(TotalAmount, setOff(sale).debt)
+  return owed > 0
+    ? `客户还欠这些货的货款 ${moneyText(owed)}，收货后仍挂账，请到【销售结算单】核销`
+    : ''
 }

@@ -2,7 +2,7 @@ import { readRequestSettlement, settledAtAudit, settlementsNaming } from '@/feat
 import { balanceOf, refundBy } from '@/features/money/refund'
 import type { ProductDemandBill } from '@/records/orders'
 import type { SaleSettlementBill } from '@/records/settlements'
-import { Post, quiet } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/request'
 
 /** An order with its lines. */
 export async function readOrder(BillNo: string) {
@@ -37,6 +37,7 @@ async function readSettledAhead(SaleBillNo: string) {
   const { ArrayData } = await Post(
     '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems',
     query,
+    quiet,
   )
   const coming = ArrayData.filter((request) => request.SaleBillNo === SaleBillNo)
   const settled = await Promise.all(coming.map(({ BillNo }) => readRequestSettlement(BillNo)))
@@ -50,16 +51,20 @@ export async function readBalance(settlement: SaleSettlementBill, sale = '') {
     Post(
       '/api/bill/QuerySaleDebtRefundBills',
       sale ? { SaleBillNo: sale } : { SettlementBillNo: settlement.BillNo },
+      quiet,
     ),
     Promise.all(sales.map(readSettledAhead)),
-    ...sales.map((SaleBillNo) => Post('/api/bill/QuerySaleRevokeBills', { SaleBillNo })),
+    ...sales.map((SaleBillNo) => Post('/api/bill/QuerySaleRevokeBills', { SaleBillNo }, quiet)),
   ])
   const before = returns.flat().map(({ BillInfo }) => BillInfo)
   return balanceOf(settlement, repayments, [...before, ...ahead.flat()])
 }
 
-/** The same for one sale. Not every server tells how it was settled. */
-export async function readSaleBalance(BillNo: string) {
-  const settlement = (await Post('/api/bill/SaleBillAndOutItems', { BillNo }))?.SettlementBillInfo
-  return settlement?.BillNo ? readBalance(settlement, BillNo) : undefined
-}
+/** The same for one sale. Not every server tells how it was settled, and none tells everybody. */
+export const readSaleBalance = (BillNo: string) =>
+  ifTold(
+    Post('/api/bill/SaleBillAndOutItems', { BillNo }, quiet).then((sale) => {
+      const settlement = sale?.SettlementBillInfo
+      return settlement?.BillNo ? readBalance(settlement, BillNo) : undefined
+    }),
+  )

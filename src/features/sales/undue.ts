@@ -4,7 +4,7 @@ import type { SaleSettlementBill } from '@/records/settlements'
 import { tell } from '@/screen'
 import { $c } from '@/utils/exact'
 import { moneyText } from '@/utils/QLib/money'
-import { Post, quiet, quietly, ServerFailure } from '@/utils/request'
+import { ifTold, Post, quiet, quietly } from '@/utils/request'
 import { isFor, readBalance, settlementsFor } from './reading'
 import { orderLine } from './saleLines'
 
@@ -29,36 +29,40 @@ export async function readUndueDebt(settlement: SaleSettlementBill, balance: Bal
   return undueOf(waiting.price, settlement, balance).debt
 }
 
+interface Unshipped {
+  /** The order is about to be closed. */
+  isClosing?: boolean
+  /** The price of goods that were to leave by a task which is being deleted. */
+  withdrawn?: number
+}
+
+/** Undefined where the servers don't tell. */
+async function noteOn(BillNo: string, { isClosing = false, withdrawn = 0 }: Unshipped) {
+  const waiting = await readWaiting(BillNo)
+  if (!waiting) return undefined
+  const { order, price } = waiting
+  if (!isClosing && order.Status !== CLOSED) return ''
+  const settlement = (await settlementsFor(BillNo)).ArrayData.find(
+    (row) => row.BillStatus >= 0 && isFor(order)(row),
+  )
+  if (!settlement) return ''
+  const unshipped = $c(price).add(withdrawn).value
+  const { debt, paid } = undueOf(unshipped, settlement, await readBalance(settlement))
+  return [
+    debt > 0 &&
+      `未发货的产品仍挂账 ${moneyText(debt)}，请到【销售结算单】核销 ${settlement.BillNo}`,
+    paid > 0 && `客户已为未发货的产品支付 ${moneyText(paid)}，请另行退款`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
 /**
  * Says what is to be done about the money for goods of a closed order that never leave, or that won't once
- * it is closed. `withdrawn` is the price of those that were to leave by a task which is being deleted.
+ * it is closed. Whoever may not see the money closes orders all the same.
  */
-export async function undueNote(BillNo: string, { isClosing = false, withdrawn = 0 } = {}) {
-  const untold = `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
-  try {
-    const waiting = await readWaiting(BillNo)
-    if (!waiting) return untold
-    const { order, price } = waiting
-    if (!isClosing && order.Status !== CLOSED) return ''
-    const settlement = (await settlementsFor(BillNo)).ArrayData.find(
-      (row) => row.BillStatus >= 0 && isFor(order)(row),
-    )
-    if (!settlement) return ''
-    const unshipped = $c(price).add(withdrawn).value
-    const { debt, paid } = undueOf(unshipped, settlement, await readBalance(settlement))
-    return [
-      debt > 0 &&
-        `未发货的产品仍挂账 ${moneyText(debt)}，请到【销售结算单】核销 ${settlement.BillNo}`,
-      paid > 0 && `客户已为未发货的产品支付 ${moneyText(paid)}，请另行退款`,
-    ]
-      .filter(Boolean)
-      .join('\n')
-  } catch (failure) {
-    // Whoever may not see the money closes orders all the same.
-    if (failure instanceof ServerFailure && failure.isRefusal) return untold
-    throw failure
-  }
-}
+export const undueNote = async (BillNo: string, unshipped: Unshipped = {}) =>
+  (await ifTold(noteOn(BillNo, unshipped))) ?? `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
 
 /** A colleague may have changed something while the question was read: then he doesn't know either. */
 export async function tellUndue(BillNo: string, said: string) {

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import type { ProductStorage } from '@/records/productStock'
+import { Post } from '@/utils/request'
+import { goodsBatches } from './goods'
+
+vi.mock('@/utils/request')
+
+test('whoever chooses a batch sees that it is too old', async () => {
+  const rows = ['2020-03-01T00:00:00', '2999-03-01 00:00:00', '0001-01-01 00:00:00'].map(
+    (ExpireDate) => ({ ExpireDate }) as ProductStorage,
+  )
+  vi.mocked(Post).mockResolvedValue(rows)
+  const batches = await goodsBatches({ ProductPackageID: 'G2' }, '领料')
+  expect(batches.map(({ facts }) => facts.过期日期)).toEqual([
+    { text: '2020-03-01 已过期', tone: 'bad' },
+    '2999-03-01',
+    '',
+  ])
+})
