@@ -85,7 +85,8 @@ export const lookAtOnce = <Request extends Sent>(booking: Sending<Request>, requ
 
 /** The app's own look-ups, one after the other. */
 let looking = Promise.resolve()
-let submissions = 0
+/** The tasks for which a tap on "提交" is being followed. */
+const submissions = new Set<string>()
 
 /** Finds out by itself which tasks of a list are booked though their answer was lost. */
 export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks: Sent[]) {
@@ -120,7 +121,7 @@ function lookAgain() {
 }
 
 async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID: string) {
-  const lost = submissions === 0 && (await readNote<Request>(TaskID))
+  const lost = submissions.size === 0 && (await readNote<Request>(TaskID))
   const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
   if (!seen) return
   const { inTurn = (record) => record() } = booking
@@ -130,13 +131,15 @@ async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID:
 
 /**
  * Does what follows from a tap on "提交", with the request whose end is not known yet. The app finds
- * nothing out by itself meanwhile. True at once when it has just found the task to be booked.
+ * nothing out by itself meanwhile. True at once when it has just found the task to be booked; false when an
+ * earlier tap for the task is still being followed.
  */
 export async function submitting<Request extends Sent>(
   TaskID: string,
   work: (lost?: Note<Request>) => Promise<boolean>,
 ): Promise<boolean> {
-  submissions++
+  if (submissions.has(TaskID)) return false
+  submissions.add(TaskID)
   try {
     const [before, now] = await masked(CHECKING, async () => {
       await readUnanswered()
@@ -146,6 +149,6 @@ export async function submitting<Request extends Sent>(
     })
     return before && !now ? true : await work(now)
   } finally {
-    submissions--
+    submissions.delete(TaskID)
   }
 }

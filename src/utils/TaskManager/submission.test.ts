@@ -171,4 +171,8 @@ test('a second tap sends nothing and leaves the result open', async () => {
   })
   expect(isBooked).toBe(true)
   expect(post).toHaveBeenCalledOnce()
+
+  const confirmLater = () => new Promise((resolve) => setTimeout(resolve, 20))
+  expect(await Promise.all([send(1), send(1, confirmLater)])).toEqual([true, false])
+  expect(post).toHaveBeenCalledTimes(2)
 })
