@@ -275,10 +275,8 @@ test('an order is closed where the servers tell nothing of its money', async ({ 
   await expect(card(app, BillNo)).toContainText('已完结')
 })
 
-test('what was left on credit with an order is not called paid where its sales are listed', async ({
-  app,
-}) => {
-  const DemandBillNo = await orderSettled(app, 384)
+/** Ships so many cartons of an order from the office. */
+async function ship(app: App, DemandBillNo: string, count: number) {
   const post = await otherDevice(app)
   const { BillInfo, BillItems } = await post(
     '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
@@ -286,13 +284,40 @@ test('what was left on credit with an order is not called paid where its sales a
   )
   const [{ ID: DemandItemID, ProductPackageID }] = BillItems
   const where = { ProductPackageID, HaveSurplus: 1, IsSale: 1 } as const
-  const [{ StorageID }] = await post('/api/product/QueryProductStorageByProduceID', where)
-  const OutItems = [{ StorageID, OutCount: 1 }]
+  const batches = await post('/api/product/QueryProductStorageByProduceID', where)
+  const batch = batches.find(({ SurplusCount }) => SurplusCount >= count)
+  const OutItems = [{ StorageID: batch?.StorageID, OutCount: count }]
   const { SalerID } = BillInfo
   await post('/api/bill/CreateSaleBill', {
     ...{ SalerID, BillTime: '', DemandBillNo },
-    Items: [{ ProductPackageID, DemandItemID, SaleCount: 1, SingleAmount: 96, OutItems }],
+    Items: [{ ProductPackageID, DemandItemID, SaleCount: count, SingleAmount: 96, OutItems }],
   } as unknown as Request<'/api/bill/CreateSaleBill'>)
+  const [{ BillNo }] = (await post('/api/Bill/ProductStorageSaleBills', {})).ArrayData
+  return { BillNo, SalerID }
+}
+
+test('what was paid back with a cancelled sale is not refunded again when its order is closed', async ({
+  app,
+  page,
+}) => {
+  const order = await orderSettled(app)
+  const { BillNo } = await ship(app, order, 2)
+  await ship(app, order, 1)
+  await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${BillNo}`)
+  await card(app, '山楂汁').getByLabel('本次退货').fill('2')
+  await button(app, '登记销售退货').click()
+  await expect(page.getByText('创建退货记录成功')).toBeVisible()
+
+  await app.open('/pages/Sale/DemandBills')
+  await card(app, order).click()
+  await choose(app, '结单')
+  await expect(page.getByRole('alertdialog')).toContainText('支付 ¥96.00，请另行退款')
+})
+
+test('what was left on credit with an order is not called paid where its sales are listed', async ({
+  app,
+}) => {
+  const { SalerID } = await ship(app, await orderSettled(app, 384), 1)
 
   await app.open(`/pages/Sale/CustomerSaleBillList?SalerID=${SalerID}&SalerName=周立新&IsDebt=1`)
   await expect(card(app, '¥96.00')).toContainText('见订货单的结算单')

@@ -1,8 +1,9 @@
 import { totalOf } from '@/features/bill/lines'
 import { type Balance, undueOf } from '@/features/money/refund'
+import type { ProductDemandBill } from '@/records/orders'
 import type { SaleSettlementBill } from '@/records/settlements'
 import { tell } from '@/screen'
-import { $c } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/exact'
 import { moneyText } from '@/utils/QLib/money'
 import { ifTold, Post, quiet, quietly } from '@/utils/request'
 import { isFor, readBalance, settlementsFor } from './reading'
@@ -19,6 +20,23 @@ async function readWaiting(BillNo: string) {
   return { order: reply.BillInfo, price: totalOf(reply.BillItems.map(orderLine)) }
 }
 
+/**
+ * What was settled for goods of an order that never leave. Those of cancelled sales wait again, but their
+ * money went back with them.
+ */
+async function readUndue(
+  { BillNo, SalerID }: ProductDemandBill,
+  price: number,
+  settlement: SaleSettlementBill,
+  balance: Balance,
+) {
+  const query = { PageNum: 1, PageSize: 100, SalerID, Status: '-1' }
+  const { ArrayData: sales } = await Post('/api/Bill/ProductStorageSaleBills', query, quiet)
+  const cancelled = sales.filter((one) => one.DemandBillNo === BillNo && one.BillStatus === -1)
+  const paidBack = sumOf(cancelled.map(({ TotalAmount }) => TotalAmount))
+  return undueOf($c(price).subtract(paidBack).value, settlement, balance)
+}
+
 const CLOSED = 4
 
 /** What of a debt is for goods of a closed order that never leave. */
@@ -26,7 +44,7 @@ export async function readUndueDebt(settlement: SaleSettlementBill, balance: Bal
   const { DemandBillNo } = settlement
   const waiting = DemandBillNo ? await readWaiting(DemandBillNo) : undefined
   if (waiting?.order.Status !== CLOSED || !isFor(waiting.order)(settlement)) return 0
-  return undueOf(waiting.price, settlement, balance).debt
+  return (await readUndue(waiting.order, waiting.price, settlement, balance)).debt
 }
 
 interface Unshipped {
@@ -47,7 +65,8 @@ async function noteOn(BillNo: string, { isClosing = false, withdrawn = 0 }: Unsh
   )
   if (!settlement) return ''
   const unshipped = $c(price).add(withdrawn).value
-  const { debt, paid } = undueOf(unshipped, settlement, await readBalance(settlement))
+  const balance = await readBalance(settlement)
+  const { debt, paid } = await readUndue(order, unshipped, settlement, balance)
   return [
     debt > 0 &&
       `未发货的产品仍挂账 ${moneyText(debt)}，请到【销售结算单】核销 ${settlement.BillNo}`,
