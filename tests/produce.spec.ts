@@ -281,7 +281,8 @@ test('collected goods are in stock once, however their plan is verified', async 
   expect(made.map(({ SurplusCount }) => SurplusCount)).toEqual([6])
 })
 
-test('a plan whose codes came first still gets its materials', async ({ app }) => {
+/** Brings in the first code of a plan from which nothing was picked yet, and shows its steps. */
+async function collectFirst(app: App) {
   const post = await otherDevice(app)
   const [plan] = (await post('/api/Collect/QueryProduceTasks', { Keyword: '红枣' })).ArrayData
   await post('/api/Collect/SubmitProductInCollectTaskInfo', {
@@ -294,12 +295,43 @@ test('a plan whose codes came first still gets its materials', async ({ app }) =
   await expect(row).toContainText('生产中')
   await row.click()
   await way(app, '查看详情')
+  return { post, ProducePlanID: plan.PlanID }
+}
+
+test('a plan whose codes came first still gets its materials', async ({ app }) => {
+  await collectFirst(app)
   await step(app, '领料').click()
   await button(app, '提交领料请求').click()
   await answer(app, '自动按照保质到期')
   await expect(step(app, '领料')).toContainText('沈清和')
   await step(app, '领料').click()
   await expect(card(app, '去核红枣')).toContainText('领料人：沈清和')
+})
+
+test('what a colleague picks while somebody verifies its plan goes back to stock', async ({
+  app,
+  page,
+}) => {
+  const { post, ProducePlanID } = await collectFirst(app)
+  await step(app, '核验入库').click()
+  await expect(page.getByRole('alertdialog')).toContainText('【领料】【生产】【包装】尚未完成')
+  await answer(app, '仍然核验')
+  await app.front.getByPlaceholder('输入数量').fill('1')
+  await app.front.getByPlaceholder('输入存放期限').fill('6')
+  await app.front.getByLabel('留样库房').click()
+  await choice(app, '留样室')
+
+  const lines = await post('/api/produce/CheckPicking', { ProducePlanID })
+  const taken = { ProducePlanID, DeductionModel: 'CreateTime', OutItemJson: '' } as const
+  const picked = lines.map((line) => ({ ...line, ...taken, RecommendAcount: line.PickingCount }))
+  await post('/api/produce/ProducePlanPicking', picked)
+  await button(app, '生产核验完成').click()
+  await expect(page.getByText('领料或投料刚刚有变动')).toBeVisible()
+  await expect(card(app, '去核红枣')).toContainText('结余:12箱')
+  await button(app, '生产核验完成').click()
+  await answer(app, '自动按照保质到期')
+  await step(app, '领料').click()
+  await expect(card(app, '去核红枣')).toContainText(/损耗量：\s*0箱\s*归还量：\s*12箱/)
 })
 
 test('a quality report that two correct at the same time keeps what both have found', async ({

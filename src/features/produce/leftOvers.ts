@@ -16,6 +16,9 @@ export interface LeftOver extends Picking {
 export const unusedOf = ({ PickingCount, PutCount }: Picking) =>
   $c(PickingCount).subtract(PutCount).value
 
+/** All of it goes back until somebody says otherwise. */
+export const leftOver = (item: Picking): LeftOver => ({ ...item, SurplusCount: unusedOf(item) })
+
 export const goesBack = (item: LeftOver) => item.SurplusCount > 0 && hasBatches(item)
 
 /** As the servers take it. */

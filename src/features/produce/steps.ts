@@ -1,5 +1,5 @@
 import type { PlanProgress, PlanStep, StepName } from '@/records/produce'
-import { masked, tell, toast } from '@/screen'
+import { agrees, masked, tell, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
 import { IsSelfOrg } from '@/utils/organisations'
 import { nameOf } from './plans'
@@ -12,9 +12,9 @@ const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
   质检: ['/pages/Produce/PlanChecking', 'Create'],
 }
 
-/** The step that has to be done first. */
+/** What isn't done yet of the steps that lead to one. */
 const missingBefore = ({ PlanSteps }: PlanProgress, { StepIndex }: PlanStep) =>
-  PlanSteps.find((other) => other.StepIndex === StepIndex - 1 && other.Status === 0)
+  PlanSteps.filter((other) => other.StepIndex < StepIndex && other.Status === 0)
 
 /** Codes may come before anybody has picked: a plan gets its materials until it is verified. */
 function openPicking(plan: PlanProgress, isDone: boolean) {
@@ -24,6 +24,14 @@ function openPicking(plan: PlanProgress, isDone: boolean) {
     (step) => step.StepName === '核验入库' && step.Status === 1,
   )
   return IsSelfOrg(plan.StoreID) && !isVerified && ToUrl('/pages/Produce/PlanPicking', query)
+}
+
+/** Codes may also come before the rest: verified, a plan takes nothing more from stock. */
+function mayVerify(missing: PlanStep[]) {
+  const lost = missing.filter(({ StepName }) => StepName !== '质检')
+  const names = lost.map(({ StepName }) => `【${StepName}】`).join('')
+  const message = `${names}尚未完成，核验入库后不能再补录`
+  return !lost.length || agrees({ message, confirmText: '仍然核验', main: 'cancel' })
 }
 
 /** Shows what was recorded with a step, or records it when it is its turn. */
@@ -40,13 +48,15 @@ export async function openStep(
   if (StepName === '领料') return openPicking(plan, isDone)
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
+    let missing = missingBefore(plan, step)
     // It may have been done since the plan was read, by this user a moment ago or by a colleague.
-    const before =
-      missingBefore(plan, step) && missingBefore((await masked('请求中...', latest)) ?? plan, step)
+    if (missing.length) missing = missingBefore((await masked('请求中...', latest)) ?? plan, step)
+    const before = missing.find((other) => other.StepIndex === StepIndex - 1)
     if (before) {
       const message = `请先完成上一步【${before.StepName}】操作！`
       return tell({ tone: 'bad', message, confirmText: '确定' })
     }
+    if (StepName === '核验入库' && !(await mayVerify(missing))) return
   }
   if (StepName === '设备传码')
     return tell(
