@@ -252,7 +252,7 @@ export function useEntry<Fields extends object>(
    * What became of all that was sent from this form, also from another copy of it. False when some of it has
    * taken effect, or nobody knows yet. Its own last submission is asked about only before the next one.
    */
-  async function settle(one = entry.value, isSending = false) {
+  async function settleOnce(one: Entry<Fields>, isSending: boolean) {
     // Saved twice, it is the same.
     if (one.isStored) return true
     if (await endBooked(one)) return false
@@ -267,6 +267,19 @@ export function useEntry<Fields extends object>(
       if (state !== 'open') return false
     }
     return true
+  }
+
+  let settling: Promise<boolean> | undefined
+
+  /** Whoever taps faster than a question opens hears it once, and what he answers holds for his tap. */
+  async function settle(one = entry.value, isSending = false) {
+    if (settling && !(await settling)) return false
+    settling = settleOnce(one, isSending)
+    try {
+      return await settling
+    } finally {
+      settling = undefined
+    }
   }
 
   const frame: EntryFrame['frame'] = shallowRef()

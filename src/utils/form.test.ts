@@ -460,6 +460,21 @@ test('what was sent and never answered is asked about when the form opens again,
   expect(dialog()).toBeUndefined()
 })
 
+test('who taps before the question is there hears it once', async () => {
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  await restart()
+  await openPage('/form')
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  const submitted = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(document.querySelectorAll('[role=alertdialog]')).toHaveLength(1)
+  await tap('已生效')
+  await submitted
+  expect(dialog()).toBeUndefined()
+  expect(save).toHaveBeenCalledOnce()
+})
+
 test('a popup tells only of unanswered attempts at the record that it shows', async () => {
   const isAsked = async () => {
     await vi.advanceTimersByTimeAsync(0)
