@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { testServers } from '../testServers'
-import { groups, stock, stockAt, takeOut } from './index'
+import { groups, moveStock, stock, stockAt, takeOut } from './index'
 import { labelled } from './materialScans'
+
+const cause = { Desc: '报损', BillNo: '', Loger: '' }
 
 test('scanned materials are counted, moved and written off, and nothing twice', () => {
   const { world, on } = testServers()
@@ -50,7 +52,7 @@ test('packages of which something was taken hold what is left', () => {
   const labels = [...labelled(world)].flatMap(([code, { StorageID }]) =>
     StorageID === line.ID ? code : [],
   )
-  takeOut(world, [{ line, count: 2 }], { Desc: '报损', BillNo: '', Loger: '' })
+  takeOut(world, [{ line, count: 2 }], cause)
   const find = (...Codes: string[]) => post('/api/Collect/CheckStorageItemCodes', { Codes })
   post('/api/Collect/SubmitStorageItemScanCheck', { CheckCodeResult: find(...labels) })
   expect(line.SurplusCount).toBe(118)
@@ -66,4 +68,32 @@ test('packages of which something was taken hold what is left', () => {
   move(find(...others), 410)
   expect(line.SurplusCount).toBe(0)
   expect(find(...labels)).toMatchObject([{ StorageItemCheckCodeObjs: [{ Count: 118 }] }])
+})
+
+test('packages that a form has moved are found where they lie', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const [line] = stockAt(world, { ItemID: 'M2001' }).filter(
+    ({ SurplusCount }) => SurplusCount === 120,
+  )
+  const [first, ...others] = [...labelled(world)].flatMap(([code, { StorageID }]) =>
+    StorageID === line.ID ? code : [],
+  )
+  const places = (...Codes: string[]) =>
+    post('/api/Collect/CheckStorageItemCodes', { Codes }).map((place) => [
+      place.WarehouseID,
+      place.StorageItemCheckCodeObjs[0].Count,
+    ])
+  const move = (count: number) => moveStock(world, [{ line, count }], 410, cause)
+  move(40)
+  expect(places(first)).toEqual([[line.WarehouseID, 40]])
+  expect(places(first, ...others)).toEqual([
+    [line.WarehouseID, 80],
+    [410, 40],
+  ])
+  move(80)
+  expect(places(first, ...others)).toEqual([[410, 120]])
+  // What was used up lies nowhere.
+  takeOut(world, [{ line: stockAt(world, { WarehouseID: 410 }).slice(-1)[0], count: 120 }], cause)
+  expect(() => places(first)).toThrow('没有在库记录')
 })

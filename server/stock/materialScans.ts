@@ -64,12 +64,46 @@ function shareOf(visit: Signed, code: string): Share {
   return { line, count }
 }
 
+/** What of a line has no labels that lie there. */
+function unlabelled(world: World, { ID, SurplusCount }: StockLine): number {
+  const there = [...labelled(world).values()].filter(({ StorageID }) => StorageID === ID)
+  return total([SurplusCount, ...there.map(({ count }) => -count)])
+}
+
+/**
+ * A form moves materials without their labels. Those for which their line has nothing left belong to what
+ * else the organisation has of their batch.
+ */
+function followMaterials(visit: Signed, codes: string[]) {
+  const { world } = visit
+  const taken = new Map<StockLine, number>()
+  for (const code of codes) {
+    const item = labelled(world).get(code.toUpperCase())
+    const line = item && stock(world).find(({ ID }) => ID === item.StorageID)
+    if (!line) continue
+    const before = taken.get(line) ?? 0
+    if (isOwn(line.StoreID, visit) && before < line.SurplusCount) {
+      taken.set(line, total([before, item.count]))
+      continue
+    }
+    const there = stockAt(world, { ItemID: line.ItemID }).find(
+      (other) =>
+        other !== line &&
+        other.BillNo === line.BillNo &&
+        isOwn(other.StoreID, visit) &&
+        unlabelled(world, other) > 0,
+    )
+    if (there) item.StorageID = there.ID
+  }
+}
+
 /** What is in packages of one batch. Some may have been opened: they hold no more than is left. */
 const contentOf = (packages: Share[]) =>
   Math.min(total(packages.map(({ count }) => count)), packages[0].line.SurplusCount)
 
 function find(visit: Signed, codes: string[]): CheckedMaterials[] {
   const { world } = visit
+  followMaterials(visit, codes)
   const packages = codes.map((code) => ({ ...shareOf(visit, code), code }))
   return groups(packages, ({ line }) => line.WarehouseID).map((there) => {
     const [{ WarehouseID }] = there.map(({ line }) => line)
