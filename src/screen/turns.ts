@@ -65,8 +65,8 @@ export async function endTurns(page: LivePage): Promise<boolean> {
 }
 
 /**
- * For what becomes of all that was scanned: nothing more is taken until the work has ended, which tells
- * whether it is done. Undefined when it was not begun.
+ * For what becomes of all that was scanned: nothing more is taken until the work has ended. It gives whether
+ * it has sent anything off: no second tap does so again. Undefined when it was not begun.
  */
 export async function withoutScans<Result>(
   page: LivePage,

@@ -2,9 +2,18 @@ import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
-import { configurePages, deliverScan, frontPage, pressBack, restartAt } from '@/screen'
+import {
+  configurePages,
+  deliverScan,
+  frontPage,
+  masked,
+  pressBack,
+  restartAt,
+  usePage,
+} from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { askingAbout } from './refusals'
 import ScanScreen from './ScanScreen.vue'
 
 vi.mock('@/utils/FileLogger')
@@ -16,7 +25,24 @@ const take = (code: string) => async () =>
   code.startsWith('K041002') ? '非当前任务产品码' : undefined
 
 const page = defineComponent(() => () => h(ScanScreen, { take }))
-configurePages({ pages: { '/scan': {} }, tabs: [], defaultTitle: '', load: async () => page })
+
+const asked: string[] = []
+const moment = () => new Promise((resolve) => setTimeout(resolve, 5))
+const askingPage = defineComponent(() => {
+  usePage().betweenScans(moment)
+  function question(code: string) {
+    asked.push(code)
+    return masked('查询中...', moment)
+  }
+  return () => h(ScanScreen, { take: askingAbout(question) })
+})
+
+configurePages({
+  pages: { '/scan': {}, '/ask': {} },
+  tabs: [],
+  defaultTitle: '',
+  load: async (path) => (path === '/ask' ? askingPage : page),
+})
 const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
 
 test('a refused code is told in passing, or named when others have been scanned since', async () => {
@@ -42,4 +68,12 @@ test('a refused code is told in passing, or named when others have been scanned 
   )
   pressBack()
   expect(frontPage.value?.views).toEqual([])
+})
+
+test('of two codes that have waited for their page, one leads to a question, and the other is refused', async () => {
+  await restartAt('/ask')
+  await nextTick()
+  await Promise.all(['K041001100000100', 'K041001100000200'].map(deliverScan))
+  expect(asked).toEqual(['K041001100000100'])
+  expect(feedback.toast).toBe('上一个码还在处理，请重新扫描')
 })

@@ -234,9 +234,10 @@ export function usePageScan<
         remove,
       },
     ): Promise<boolean> {
-      const isBooked = await page.withoutScans(async () => {
+      let isBooked = false
+      await page.withoutScans(async () => {
         await load()
-        return submit(
+        isBooked = await submit(
           booking,
           Page,
           (book) =>
@@ -249,9 +250,10 @@ export function usePageScan<
             },
           },
         )
+        return isBooked || unanswered.has(Page)
       })
       if (isBooked && rows.size > 0) toast.bad(restIsLeft)
-      return !!isBooked && rows.size === 0
+      return isBooked && rows.size === 0
     },
   }
 }

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { agrees, ask, events, frontPage, type Question, toast } from '@/screen'
+import { agrees, ask, events, frontPage, isMasked, type Question, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { announce, refuseScan } from '@/utils/QLib/feedback'
 
@@ -9,6 +9,18 @@ export type Refusal = string | { title: string; message: string; spoken?: string
 
 /** What becomes of a code in its turn. */
 export type Taking = () => Promise<Refusal | undefined>
+
+/**
+ * For codes about which the user is asked something. The next one doesn't wait for his answer: it is refused,
+ * also when both have waited for the page.
+ */
+export const askingAbout =
+  (question: (code: string) => Promise<unknown>) =>
+  (code: string): Taking =>
+  async () => {
+    if (isMasked()) return '上一个码还在处理，请重新扫描'
+    question(code)
+  }
 
 /** The notice that is open, with its page and the codes that it names, by why they were refused. */
 let open: { page: unknown; notice: Question; codes: Map<string, string[]> } | undefined
