@@ -219,7 +219,7 @@ test('what an audit has paid is scanned by one device, and nothing more is paid'
   await audit()
   await post('/api/bill/EditProductStorageRevokeApplyBill', { ...request(130), BillNo })
   await button(app, '审核完成并结算').click()
-  await expect(page.getByText('单据总额已变为 ¥130.00')).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toContainText('退货总额：¥120 → ¥130')
   await app.open(REQUESTS)
   await audit()
   await button(app, '审核完成并结算').click()
