@@ -20,21 +20,33 @@ async function readWaiting(BillNo: string) {
   return { order: reply.BillInfo, price: totalOf(reply.BillItems.map(orderLine)) }
 }
 
+/** What sales of an order came to that were cancelled. */
+async function readCancelled(BillNo: string) {
+  const lines = await Post(
+    '/api/bill/QueryProductSaleInfosByDemandBillNo',
+    { BillNo, PageSize: 1000 },
+    quiet,
+  )
+  const numbers = [...new Set(lines.map((line) => line.BillNo))]
+  const sales = await Promise.all(
+    numbers.map((sale) => Post('/api/bill/SaleBillAndOutItems', { BillNo: sale }, quiet)),
+  )
+  const cancelled = sales.filter(({ BillInfo }) => BillInfo.BillStatus === -1)
+  return sumOf(cancelled.map(({ BillInfo }) => BillInfo.TotalAmount)).value
+}
+
 /**
  * What was settled for goods of an order that never leave. Those of cancelled sales wait again, but their
  * money went back with them.
  */
 async function readUndue(
-  { BillNo, SalerID }: ProductDemandBill,
+  { BillNo }: ProductDemandBill,
   price: number,
   settlement: SaleSettlementBill,
   balance: Balance,
 ) {
-  const query = { PageNum: 1, PageSize: 100, SalerID, Status: '-1' }
-  const { ArrayData: sales } = await Post('/api/Bill/ProductStorageSaleBills', query, quiet)
-  const cancelled = sales.filter((one) => one.DemandBillNo === BillNo && one.BillStatus === -1)
-  const paidBack = sumOf(cancelled.map(({ TotalAmount }) => TotalAmount))
-  return undueOf($c(price).subtract(paidBack).value, settlement, balance)
+  const unpaid = $c(price).subtract(await readCancelled(BillNo)).value
+  return undueOf(unpaid, settlement, balance)
 }
 
 const CLOSED = 4
