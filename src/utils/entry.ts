@@ -51,7 +51,7 @@ export interface EntryOptions<Fields> {
   about?: (fields: Fields) => string
   /**
    * What isn't stored yet, once an earlier state has been: what was added since. Undefined when that is
-   * nothing. When absent, it is the fields that have been changed.
+   * nothing. When absent, it is the next record, of which nothing stands any more as it was sent.
    */
   rest?: (fields: Fields, stored: Fields) => Fields | undefined
   /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
@@ -227,9 +227,10 @@ export function useEntry<Fields extends object>(
   /** What isn't booked yet, once the last submission is. */
   function restOf({ fields, given, last }: Entry<Fields>): Fields | undefined {
     if (!last || !isChanged(fields, last.typed)) return undefined
-    return options.rest
-      ? options.rest(fields, last.typed)
-      : { ...copy(given), ...changesOf(fields, last.typed) }
+    if (options.rest) return options.rest(fields, last.typed)
+    const changes = changesOf(fields, last.typed)
+    const isCorrected = Object.keys(changesOf(last.typed, given)).some((name) => !(name in changes))
+    return isCorrected ? undefined : { ...copy(given), ...changes }
   }
 
   /** Ends what has taken effect, wherever its user has said so, but for what was changed since. */

@@ -254,7 +254,7 @@ test('asks before it saves again what may have been saved already', async () => 
 
 test.each<[string, string, Partial<Bill>, Partial<Bill> | undefined, string]>([
   ['ends the other copy of the form', '已生效', {}, undefined, ''],
-  ['keeps what was changed there since', '已生效', { Name: '酸奶' }, { Name: '酸奶' }, '尚未提交'],
+  ['keeps the next one there', '已生效', { Name: '酸奶', Count: '' }, { Name: '酸奶' }, '尚未提交'],
   ['leaves the other copy to be sent', '未生效，重新填写', {}, { Name: '牛肉' }, ''],
 ])('an answer %s', async (_, answer, changed, left, said) => {
   const one = form
@@ -498,7 +498,20 @@ test('a popup tells only of unanswered attempts at the record that it shows', as
   expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])
 })
 
-test('what was changed after a lost answer stays, and only that is saved', async () => {
+test('a record that is corrected after a lost answer becomes no second one, and its user hears so', async () => {
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  form.fields.value.Count = '3'
+  const submitted = form.submit()
+  await tap('已生效，关闭')
+  await submitted
+  expect(feedback.toast).toBe('上次提交已生效，之后的修改没有保存')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('the next record that is typed after a lost answer stays, and only that is saved', async () => {
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
   form.fields.value.Count = ''
