@@ -63,8 +63,8 @@ export const ownPlan = (visit: Signed, ProducePlanID: string): Plan =>
 /** A plan that can still become another one, or none. */
 function freshPlan(visit: Signed, id: string): Plan {
   const found = ownPlan(visit, id)
-  if (found.PlanStatus !== PlanStatus.created) throw new Refusal(-1, '任务已领料，不能再编辑或删除')
   assertFree(found)
+  if (found.PlanStatus !== PlanStatus.created) throw new Refusal(-1, '任务已领料，不能再编辑或删除')
   return found
 }
 

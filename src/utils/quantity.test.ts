@@ -34,6 +34,7 @@ test.each([3, 144, 200, 5000])('with %d in a package, a field reads back to the 
 
 test('a count without packages stays as it was typed', () => {
   expect(inUnits('2.456', { size: 1 })).toBe(2.456)
+  expect(fieldText(0.012, { unit: '袋', size: 1 })).toBe('0.012')
   expect(inPackages(0.1 + 0.2, { unit: 'kg', size: 1 })).toBe(0.3)
   expect(quantityText(100, threes)).toBe('33.33箱')
   expect([0.0072, 0.015].map((units) => inPackages(units, threes))).toEqual([0.002, 0.005])

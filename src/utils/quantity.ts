@@ -17,9 +17,14 @@ export interface Measure {
 export const inPackages = (units: number, { size }: Measure): number =>
   shownCount($c(units).divide(size).value)
 
-/** What stands for it in a field: with as many places as it takes to read back to the same unit. */
-export const fieldText = (units: number, { size }: Measure): string =>
-  String(shownCount($c(units).divide(size).value, Math.max(2, Math.ceil(Math.log10(size)))))
+/**
+ * What stands for it in a field: with as many places as it takes to read back to the same unit. Recipes take
+ * parts of one, too.
+ */
+export function fieldText(units: number, { size }: Measure): string {
+  const places = Math.max(Number.isInteger(units) ? 2 : 4, Math.ceil(Math.log10(size)))
+  return String(shownCount($c(units).divide(size).value, places))
+}
 
 export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`

@@ -105,7 +105,7 @@ export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
   facts: {
     生产规格: ToPackageName(log.ProductPackageName),
     出库数量: red(`${log.OutCount}${log.PackageUnit}`),
-    出库日期: log.OutDate,
+    出库日期: ShowDate(log.OutDate),
     生产批次: log.BatchNo,
     保质期: shelfLife(log),
     出库质检: quality(log),

@@ -4,7 +4,8 @@ import { materialBatches, materialShares, pickedMaterials } from '@/features/sto
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import type { ItemSource } from '@/records/workmanship'
-import { type Measure, quantityText } from '@/utils/quantity'
+import { shownCount } from '@/utils/QLib/numbers'
+import type { Measure } from '@/utils/quantity'
 
 /** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
 type Item = Pick<
@@ -14,9 +15,9 @@ type Item = Pick<
 
 export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
-/** What there is of an item, rounded for the eye. */
-export const countText = (count: number, item: Pick<Item, 'Unit'>) =>
-  quantityText(count, measureOf(item))
+/** What there is of an item, with as many places as `weighedItem`: a recipe may take a hundredth of a bag. */
+export const countText = (count: number, { Unit }: Pick<Item, 'Unit'>) =>
+  `${shownCount(count, 4)}${Unit}`
 
 /** What tells an item from others. */
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
