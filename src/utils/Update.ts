@@ -10,26 +10,25 @@ import { Post } from './request'
 import { installPackage, preparePackage } from './resourcePackage'
 import UpdatePopup from './UpdatePopup.vue'
 
-let isChecking = false
+let checking = Promise.resolve()
 
 /**
  * Announces a new whole app; while there is none, looks for new resources. Whoever asked for it
- * (`hideToast` is false) is told how it ended.
+ * (`hideToast` is false) is told how it ended, by a check of his own: that of the start is silent.
  */
-export async function CheckUpdatePlatform(hideToast = true) {
-  if (isChecking) return void (hideToast || toast('正在检查更新，请稍候'))
-  isChecking = true
+export function CheckUpdatePlatform(hideToast = true) {
   if (!hideToast) showLoading('正在检查更新...')
-  try {
-    const platform = store.DeviceInfo.platform === 'android' ? 'APK' : 'IPA'
-    const latest = await lastVersion(platform, hideToast)
-    if (latest && latest.Version !== (await app.version())) {
-      const { Version, Desc, Url } = latest
-      await updatePopup(`发现框架新版本:${Version}`, Desc, () => links.openBrowser(Url))
-    } else await CheckUpdatePackage(hideToast)
-  } finally {
-    isChecking = false
-  }
+  checking = checking.catch(() => {}).then(() => check(hideToast))
+  return checking
+}
+
+async function check(hideToast: boolean) {
+  const platform = store.DeviceInfo.platform === 'android' ? 'APK' : 'IPA'
+  const latest = await lastVersion(platform, hideToast)
+  if (latest && latest.Version !== (await app.version())) {
+    const { Version, Desc, Url } = latest
+    await updatePopup(`发现框架新版本:${Version}`, Desc, () => links.openBrowser(Url))
+  } else await CheckUpdatePackage(hideToast)
 }
 
 /**
