@@ -13,8 +13,9 @@ import {
 } from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
-import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
-import { type FormUploads, gatherUploads, useUploads, withFilesOf } from './uploads'
+import { type Conflict, recordChanges } from './recordChanges'
+import type { LinesOf } from './recordLines'
+import { type FormUploads, gatherUploads, useUploads } from './uploads'
 
 /** A record that is filled in, and how it is stored. */
 export interface EntryOptions<Fields> {
@@ -65,12 +66,6 @@ const READING_TIME = 1000
 
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
-/** What a colleague has saved while this user was typing. */
-export interface Conflict {
-  stored: WrittenLines
-  typed: WrittenLines
-}
-
 /** What the frames around a form's fields need of it. */
 export interface EntryFrame {
   /** Knows the rules that fields have of their own, and shows beside them which are broken. */
@@ -78,6 +73,7 @@ export interface EntryFrame {
   uploads: FormUploads
   /** Tells one record from the next: nothing that belongs to a field stays for it. */
   turn: Readonly<Ref<number>>
+  /** What a colleague has saved while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
   submit: () => Promise<unknown>
 }
@@ -117,6 +113,23 @@ interface Road<Fields> {
   end: (saved: Fields, entry: Entry<Fields>) => unknown
 }
 
+const isInDoubt = ({ last }: Entry<unknown>) => last?.attempt.state === 'unanswered'
+
+/** Asks before what was typed is dropped. */
+export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay = () => {}) {
+  const isLeaving = await agrees({
+    message: left.some(isInDoubt)
+      ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
+      : '所填内容尚未提交，离开后将丢失',
+    confirmText: '仍然离开',
+    cancelText: '继续填写',
+    danger: 'confirm',
+    main: 'cancel',
+  })
+  if (isLeaving) leave()
+  else stay()
+}
+
 /**
  * The one way to save a record: typed, noted on the device, sent; then it is done, refused or in doubt.
  *
@@ -129,15 +142,9 @@ export function useEntry<Fields extends object>(
   options: EntryOptions<Fields>,
   { isStored, isReady = () => true, showList, end }: Road<Fields>,
 ) {
-  const {
-    latest,
-    lines = {} as LinesOf<Fields>,
-    files = [],
-    checks = () => [],
-    confirm = () => true,
-    saving = '提交中...',
-  } = options
+  const { latest, checks = () => [], confirm = () => true, saving = '提交中...' } = options
   const { hasWork, about } = options
+  const { changesOf, isChanged, ...changes } = recordChanges(options.lines, options.files)
   const page = usePage()
   const uploads = useUploads()
   // For fields without a frame around them.
@@ -171,38 +178,14 @@ export function useEntry<Fields extends object>(
 
   const entry = shallowRef(begin({}, isStored))
 
-  type Name = keyof Fields
-  const lineNames = Object.keys(lines) as Name[]
-  const linesIn = (fields: Fields, name: Name) =>
-    ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
-
-  /** A field as it is sent. */
-  const sentOf = (fields: Fields, name: Name) =>
-    lines[name] ? exactly(linesIn(fields, name)) : JSON.stringify(fields[name])
-
-  function changesOf(now: Fields, before: Fields): Partial<Fields> {
-    const names = Object.keys(now) as Name[]
-    const changed = names.filter((name) => sentOf(now, name) !== sentOf(before, name))
-    return Object.fromEntries(changed.map((name) => [name, now[name]])) as Partial<Fields>
-  }
-  const isChanged = (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0
-
   /** Takes over what was read. What this user has typed stays. */
   function refresh(record: Partial<Fields>, one = entry.value) {
     const { given, last } = one
-    const renewed = (state: Fields) => {
-      const changes: Partial<Record<Name, unknown>> = changesOf(state, given)
-      for (const name of files)
-        if (name in changes && name in record)
-          changes[name] = withFilesOf(record[name], given[name], state[name])
-      return { ...state, ...copy(record), ...changes }
-    }
+    const renewed = (state: Fields) => changes.renewed(state, given, record)
     one.fields = renewed(one.fields)
     if (last) last.typed = renewed(last.typed)
     one.given = renewed(given)
   }
-
-  const isInDoubt = ({ last }: Entry<Fields>) => last?.attempt.state === 'unanswered'
 
   /** What was loaded is nobody's work, until it may have been sent. */
   const isTouched = (one: Entry<Fields>) =>
@@ -210,27 +193,13 @@ export function useEntry<Fields extends object>(
   const holdsWork = (one: Entry<Fields>) =>
     !one.isSaved && (isInDoubt(one) || (isTouched(one) && (hasWork?.(one.fields) ?? true)))
 
-  async function askToLeave(left: Entry<Fields>[], leave: () => void, stay = () => {}) {
-    const isLeaving = await agrees({
-      message: left.some(isInDoubt)
-        ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
-        : '所填内容尚未提交，离开后将丢失',
-      confirmText: '仍然离开',
-      cancelText: '继续填写',
-      danger: 'confirm',
-      main: 'cancel',
-    })
-    if (isLeaving) leave()
-    else stay()
-  }
-
   /** What isn't booked yet, once the last submission is. */
   function restOf({ fields, given, last }: Entry<Fields>): Fields | undefined {
     if (!last || !isChanged(fields, last.typed)) return undefined
     if (options.rest) return options.rest(fields, last.typed)
-    const changes = changesOf(fields, last.typed)
-    const isCorrected = Object.keys(changesOf(last.typed, given)).some((name) => !(name in changes))
-    return isCorrected ? undefined : { ...copy(given), ...changes }
+    const added = changesOf(fields, last.typed)
+    const isCorrected = Object.keys(changesOf(last.typed, given)).some((name) => !(name in added))
+    return isCorrected ? undefined : { ...copy(given), ...added }
   }
 
   /** Ends what has taken effect, wherever its user has said so, but for what was changed since. */
@@ -289,51 +258,50 @@ export function useEntry<Fields extends object>(
     send(attempt, () => options.save(saved)),
   )
 
-  async function submitOnce(one: Entry<Fields>) {
-    if (!(await settle(one, true)) || !(await isReady()) || !(await uploads.succeed())) return
+  /** Leads the user to what is missing. */
+  async function isFilledIn(fields: Fields) {
     try {
       await frame.value?.validate()
     } catch {
       await nextTick()
       const broken = frame.value?.$el.querySelector('.van-field__error-message')
-      return broken?.scrollIntoView({ block: 'center' })
+      broken?.scrollIntoView({ block: 'center' })
+      return false
     }
-    const failed = checks(one.fields).find(([holds]) => !holds)
-    if (failed) {
-      toast.bad(failed[1])
-      return failed[2]?.()
+    const failed = checks(fields).find(([holds]) => !holds)
+    if (!failed) return true
+    const [, otherwise, lead] = failed
+    toast.bad(otherwise)
+    await lead?.()
+    return false
+  }
+
+  /** Takes over what colleagues have saved. Where it is of the same lines, the next attempt may go over it. */
+  async function isCurrent(one: Entry<Fields>) {
+    if (!one.isStored || !latest) return true
+    const now = await masked(saving, () => latest(one.fields))
+    if (!now) {
+      toast.bad('记录已不存在，可能已被删除')
+      return false
     }
+    const isContested = changes.areContested(one.fields, one.given, now, one.last?.saved)
+    refresh(now, one)
+    if (!isContested) return true
+    Object.assign(one, { isContested, toldTime: Date.now() })
+    toast.bad('同事刚刚修改了清单，请对照后再提交')
+    return false
+  }
+
+  async function submitOnce(one: Entry<Fields>) {
+    if (!(await settle(one, true)) || !(await isReady()) || !(await uploads.succeed())) return
+    if (!(await isFilledIn(one.fields))) return
     const answer = await confirm(one.fields)
-    if (!answer) return
-    if (one.isStored && latest) {
-      const now = await masked(saving, () => latest(one.fields))
-      if (!now) return toast.bad('记录已不存在，可能已被删除')
-      const isContested = hasConflict(one, now)
-      refresh(now, one)
-      if (isContested) {
-        Object.assign(one, { isContested, toldTime: Date.now() })
-        return toast.bad('同事刚刚修改了清单，请对照后再提交')
-      }
-    }
+    if (!answer || !(await isCurrent(one))) return
     const saved = { ...one.fields, ...(answer !== true && answer) }
     const attempt = newAttempt(about?.(saved), one.isStored ? undefined : one.place)
     one.last = { typed: copy(one.fields), saved, attempt }
     await save(one.last)
     await finish(one)
-  }
-
-  /**
-   * Two people have changed the lines. What the colleague has saved is shown beside them; the next attempt
-   * may go over that.
-   */
-  function hasConflict({ fields, given, last }: Entry<Fields>, now: Partial<Fields>) {
-    const latest = { ...given, ...now }
-    const known = [given, fields, ...(last ? [last.saved] : [])]
-    const differs = (name: Name, one: Fields) => sentOf(one, name) !== sentOf(latest, name)
-    return lineNames.some(
-      (name) =>
-        sentOf(fields, name) !== sentOf(given, name) && known.every((one) => differs(name, one)),
-    )
   }
 
   async function finish(one: Entry<Fields>) {
@@ -374,16 +342,12 @@ export function useEntry<Fields extends object>(
     settle,
     endBooked,
     holdsWork,
-    askToLeave,
     frame,
     uploads,
     turn: computed(() => entry.value.turn),
     conflict: computed(() => {
       const { isContested, given, fields } = entry.value
-      const [stored, typed] = [given, fields].map((one) =>
-        written(lineNames.flatMap((name) => linesIn(one, name))),
-      )
-      return isContested ? { stored, typed } : undefined
+      return isContested ? changes.conflict(given, fields) : undefined
     }),
     submit,
   }

@@ -1,6 +1,6 @@
 import { type Ref, ref } from 'vue'
 import { masked, toast, usePage } from '@/screen'
-import { type EntryFrame, type EntryOptions, useEntry } from './entry'
+import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
 import { type Reading, useReading } from './reading'
 import type { Renewal } from './renewal'
 
@@ -84,7 +84,7 @@ export function useForm<Fields extends object>(
 
   page.onBackPress(() => {
     if (!holdsWork(entry.value)) return false
-    record.askToLeave([entry.value], page.close)
+    askToLeave([entry.value], page.close)
     return true
   })
   page.onShow(() => record.settle())

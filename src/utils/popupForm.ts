@@ -1,6 +1,6 @@
 import { computed, nextTick, type Ref, ref } from 'vue'
 import { usePage } from '@/screen'
-import { type Entry, type EntryFrame, type EntryOptions, useEntry } from './entry'
+import { askToLeave, type Entry, type EntryFrame, type EntryOptions, useEntry } from './entry'
 
 /** What `FormPopup` needs. */
 export interface PopupForm extends EntryFrame {
@@ -32,7 +32,7 @@ export function usePopupForm<Fields extends object>(
       },
     },
   )
-  const { entry, begin, settle, holdsWork, askToLeave } = record
+  const { entry, begin, settle, holdsWork } = record
 
   /** New records, by what they were begun with. */
   const drafts = new Map<string, Entry<Fields>>()

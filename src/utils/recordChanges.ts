@@ -1,0 +1,59 @@
+import { copy } from './copy'
+import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
+import { withFilesOf } from './uploads'
+
+/** The lines of a record that two people have changed. */
+export interface Conflict {
+  stored: WrittenLines
+  typed: WrittenLines
+}
+
+/** Tells what of a record is different in another state of it, by what is sent. */
+export function recordChanges<Fields extends object>(
+  lines: LinesOf<Fields> = {} as LinesOf<Fields>,
+  files: (keyof Fields)[] = [],
+) {
+  type Name = keyof Fields
+  const lineNames = Object.keys(lines) as Name[]
+  const linesIn = (fields: Fields, name: Name) =>
+    ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
+  const textOf = (fields: Fields) => written(lineNames.flatMap((name) => linesIn(fields, name)))
+
+  /** A field as it is sent. */
+  const sentOf = (fields: Fields, name: Name) =>
+    lines[name] ? exactly(linesIn(fields, name)) : JSON.stringify(fields[name])
+
+  function changesOf(now: Fields, before: Fields): Partial<Fields> {
+    const names = Object.keys(now) as Name[]
+    const changed = names.filter((name) => sentOf(now, name) !== sentOf(before, name))
+    return Object.fromEntries(changed.map((name) => [name, now[name]])) as Partial<Fields>
+  }
+
+  return {
+    changesOf,
+    isChanged: (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0,
+
+    /** What was read anew, with what this user has changed of the record that he was given. */
+    renewed(typed: Fields, given: Fields, read: Partial<Fields>): Fields {
+      const changes: Partial<Record<Name, unknown>> = changesOf(typed, given)
+      for (const name of files)
+        if (name in changes && name in read)
+          changes[name] = withFilesOf(read[name], given[name], typed[name])
+      return { ...typed, ...copy(read), ...changes }
+    },
+
+    /** Whether a colleague has changed lines that this user has changed, too. What he has sent is his own. */
+    areContested(typed: Fields, given: Fields, read: Partial<Fields>, sent = given) {
+      const stored = { ...given, ...read }
+      return lineNames.some((name) => {
+        const [own, before, last] = [typed, given, sent].map((fields) => sentOf(fields, name))
+        return own !== before && ![own, before, last].includes(sentOf(stored, name))
+      })
+    },
+
+    conflict: (stored: Fields, typed: Fields): Conflict => ({
+      stored: textOf(stored),
+      typed: textOf(typed),
+    }),
+  }
+}
