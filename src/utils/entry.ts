@@ -1,16 +1,8 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
 import { action } from './action'
-import {
-  type Attempt,
-  askForEnd,
-  changeIsLost,
-  idsIn,
-  newAttempt,
-  type Place,
-  send,
-  unansweredAt,
-} from './attempts'
+import { type Attempt, idsIn, type Place } from './attemptNotes'
+import { askForEnd, changeIsLost, newAttempt, send, unansweredAt } from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
 import { type Conflict, recordChanges } from './recordChanges'

@@ -2,7 +2,7 @@ import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { ScannedCode } from '@/records/saleOut'
 import { address, agrees, tell, toast, usePage } from '@/screen'
-import { changeIsLost, restIsLeft } from '@/utils/attempts'
+import { changeIsLost } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
@@ -252,7 +252,7 @@ export function usePageScan<
         )
         return isBooked || unanswered.has(Page)
       })
-      if (isBooked && rows.size > 0) toast.bad(restIsLeft)
+      if (isBooked && rows.size > 0) toast.bad('上次提交之后新增的内容尚未提交，请继续提交')
       return isBooked && rows.size === 0
     },
   }
