@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { choose, type PageParams, toast, usePage } from '@/screen'
+import { choose, toast, usePage } from '@/screen'
 import { type Attempt, forget, idsIn, note, notedAttempts, type Place } from './attemptNotes'
 import { watchForNetwork } from './connection'
 import { formatDate } from './QLib/dates'
@@ -12,7 +12,7 @@ export const changeIsLost = '上次提交已生效，之后的修改没有保存
 const isAt = ({ page, form, record }: Place, other: Place) =>
   page === other.page &&
   form === (other.form ?? form) &&
-  Object.entries(idsIn(record)).every(([name, id]) => id === (other.record[name] ?? id))
+  Object.entries(record).every(([name, id]) => id === (other.record[name] ?? id))
 
 /** What was sent from there and never answered, the oldest first. */
 export async function unansweredAt(place: Place): Promise<Attempt[]> {
@@ -77,8 +77,8 @@ export async function askForEnd(
  */
 export function useAttempts(form: string, review: () => unknown) {
   const page = usePage().address.split('?')[0]
-  return async (record: PageParams, about: string, submit: () => Promise<unknown>) => {
-    const place = { page, form, record }
+  return async (record: object, about: string, submit: () => Promise<unknown>) => {
+    const place = { page, form, record: idsIn(record) }
     for (const attempt of await unansweredAt(place)) {
       const state = await askForEnd(attempt, { review, open: '未生效，再次提交' })
       if (state === 'booked' && attempt.about === about) return true

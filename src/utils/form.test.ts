@@ -578,13 +578,13 @@ test('what was corrected after a lost answer, but not what others have changed, 
 
 test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
   await open('/copies')
-  const copy = async (ID: string, name: string, answer?: string) => {
+  const copy = async (ID: string | number, name: string, answer?: string) => {
     const sending = copyOnce({ ID }, name, () => save({ ...blank, Name: name }))
     if (answer) await tap(answer)
     return sending
   }
   save.mockRejectedValueOnce(lost)
-  await expect(copy('1', '桃酥二')).rejects.toBe(lost)
+  await expect(copy(1, '桃酥二')).rejects.toBe(lost)
   expect(await copy('2', '米饼二')).toBe(true)
   expect(await copy('1', '桃酥二', '去核对')).toBe(false)
   expect(await copy('1', '桃酥二', '已生效')).toBe(true)
