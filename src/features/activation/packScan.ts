@@ -101,10 +101,7 @@ export function usePackScan<Request>({
 
     take(Code: string, ProductID = ''): Taking {
       const pack = { Code, CodeLevel: level.value, ProductID }
-      return async () => {
-        if (await codes.add({ Code: keyOf(pack), pack })) return void refuseScan('重复扫码')
-        ShowToast.good('扫描成功', 'tts')
-      }
+      return codes.take({ Code: keyOf(pack), pack })
     },
 
     /** Closes the page once all that was scanned is sold. */

@@ -4,7 +4,7 @@ import type { ScannedCode } from '@/records/saleOut'
 import { address, agrees, tell, toast, usePage } from '@/screen'
 import { changeIsLost } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { lookAfter } from '@/utils/TaskManager/lostAnswers'
@@ -80,22 +80,21 @@ export function usePageScan<
     shown.value = [...rows.values()].reverse()
   }
 
+  /** Gives when the last of them was scanned. */
   async function load() {
-    const stored = await SqlHelper.QuerySql<{ Code: string; Row: string }>(
-      sql`SELECT Code, Row FROM ${codes} ORDER BY rowid`,
+    const stored = await SqlHelper.QuerySql<{ Code: string; Row: string; CreateTime: string }>(
+      sql`SELECT Code, Row, CreateTime FROM ${codes} ORDER BY rowid`,
     )
     rows.clear()
     for (const { Code, Row } of stored) rows.set(Code, JSON.parse(Row))
     show()
+    return stored[stored.length - 1]?.CreateTime
   }
 
   let isRestored = false
   async function restore() {
     await SqlHelper.ExecuteSql([createHeads, createPageCodes(Page)])
-    await load()
-    const time = await SqlHelper.QuerySqlScalar<string>(
-      sql`SELECT CreateTime FROM ${codes} ORDER BY rowid DESC LIMIT 1`,
-    )
+    const time = await load()
     const isFirst = !isRestored
     isRestored = true
     // What was chosen for no codes is of no use to others.
@@ -113,6 +112,28 @@ export function usePageScan<
 
   page.onShow(() => page.betweenScans(restore))
   if (head) watch(head, () => SqlHelper.ExecuteSql(storeHead()), { deep: true })
+
+  /** Gives the row that is there already in place of a new one. */
+  async function add(row: Row): Promise<Row | undefined> {
+    const Code = key(row.Code)
+    const known = rows.get(Code)
+    if (known) return known
+    const CreateTime = formatTime(new Date())
+    const stored = await SqlHelper.StoreNew(
+      [
+        sql`INSERT INTO ${codes} (Code, Row, CreateTime)
+          VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`,
+        ...(head && rows.size === 0 ? [storeHead()] : []),
+      ],
+      sql`SELECT Code FROM ${codes} WHERE Code = ${Code}`,
+    )
+    if (stored) {
+      await load()
+      return rows.get(Code)
+    }
+    rows.set(Code, row)
+    shown.value = [row, ...shown.value]
+  }
 
   async function remove(code: string) {
     await SqlHelper.ExecuteSql(without(key(code)))
@@ -151,15 +172,11 @@ export function usePageScan<
   /** What is left to submit of each row, once the request is booked. */
   function leftOf(sent: Request) {
     const keys = new Set(sent.Codes.map(key))
-    return [...rows].map(([Code, row]) => {
-      const left = keys.has(Code) ? rest?.(row, sent) : row
-      return {
-        Code,
-        row,
-        left: left === 'unsaved' ? undefined : left,
-        isUnsaved: left === 'unsaved',
-      }
-    })
+    return [...rows].map(([Code, row]) => ({
+      Code,
+      row,
+      left: keys.has(Code) ? rest?.(row, sent) : row,
+    }))
   }
 
   const booking: Booking<Request> = {
@@ -170,13 +187,16 @@ export function usePageScan<
       const changes = leftOf(sent).filter(({ row, left }) => left !== row)
       if (replacesLast && changes.length < rows.size) return []
       return [
-        ...changes.map(({ Code, left }) => (left ? store(left) : without(Code))),
+        ...changes.map(({ Code, left }) =>
+          left && left !== 'unsaved' ? store(left) : without(Code),
+        ),
         sql`DELETE FROM PageScan WHERE Page = ${Page} AND NOT EXISTS (SELECT 1 FROM ${codes})`,
       ]
     },
     async reload(sent, reply) {
       const isUnsaved =
-        leftOf(sent).some((row) => row.isUnsaved) || (sent.Head ?? headText()) !== headText()
+        leftOf(sent).some(({ left }) => left === 'unsaved') ||
+        (sent.Head ?? headText()) !== headText()
       // Behind the notice he still sees what he has changed.
       if (isUnsaved) await tell({ title: '请核对', tone: 'bad', message: changeIsLost })
       await load()
@@ -191,26 +211,12 @@ export function usePageScan<
     /** When the first of them was scanned. */
     since: () => SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
 
-    /** Gives the row that is there already in place of a new one. */
-    async add(row: Row): Promise<Row | undefined> {
-      const Code = key(row.Code)
-      const known = rows.get(Code)
-      if (known) return known
-      const CreateTime = formatTime(new Date())
-      const stored = await SqlHelper.StoreNew(
-        [
-          sql`INSERT INTO ${codes} (Code, Row, CreateTime)
-            VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`,
-          ...(head && rows.size === 0 ? [storeHead()] : []),
-        ],
-        sql`SELECT Code FROM ${codes} WHERE Code = ${Code}`,
-      )
-      if (stored) {
-        await load()
-        return rows.get(Code)
-      }
-      rows.set(Code, row)
-      shown.value = [row, ...shown.value]
+    add,
+
+    /** For screens that only collect codes: stores one in its turn, and says how that went. */
+    take: (row: Row) => async () => {
+      if (await add(row)) return void refuseScan('重复扫码')
+      ShowToast.good('扫描成功', 'tts')
     },
 
     async change(row: Row) {
