@@ -43,16 +43,14 @@ export function useShippedOrder<Fields extends Billed>(
 
   /** Puts what an order still waits for in place of the lines. False when that is nothing. */
   const take = action('请求中...', async (BillNo: string) => {
-    const before = known
-    const shipment = await read(BillNo)
-    const terms = agreeAnew(fields.value.terms)
-    if (shipment.lines.length) {
-      Object.assign(fields.value, { ...shipment, terms })
-      return true
+    const shipment = await readOrder(BillNo)
+    if (!shipment.lines.length) {
+      toast.bad('此订单已发货完毕')
+      return false
     }
-    known = before
-    toast.bad('此订单已发货完毕')
-    return false
+    known = copy<Shipment>(shipment)
+    Object.assign(fields.value, { ...shipment, terms: agreeAnew(fields.value.terms) })
+    return true
   })
 
   /** One customer must not get the debt for what another has ordered: whoever changes him gives up the order. */
@@ -99,7 +97,7 @@ export function useShippedOrder<Fields extends Billed>(
   })
 
   /** What the user has typed himself stays. */
-  function takeOver(before: Shipment, now: Shipment) {
+  function renew(before: Shipment, now: Shipment) {
     for (const line of orderedLines())
       if (line.price === lineIn(before, line)?.price)
         line.price = lineIn(now, line)?.price ?? line.price
@@ -118,7 +116,7 @@ export function useShippedOrder<Fields extends Billed>(
     const now: Shipment = await masked('请求中...', () => readOrder(DemandBillNo))
     const changes = changesOf(saidIn(known), saidIn(now))
     if (!changes.length) return true
-    takeOver(known, now)
+    renew(known, now)
     known = copy(now)
     await tell({ title: '订单刚刚被修改，请核对后再提交', message: changes.join('\n') })
     return false
