@@ -97,11 +97,18 @@ export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: num
     ),
   )
 
+/** How goods of sales were settled that customers have asked to give back, or that were scanned. */
+function returnsFor(world: World, settled: SettlementBill[]) {
+  const numbers = settled.flatMap(({ bills }) => bills)
+  return settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
+}
+
 /** What was paid for sales or purchases, and not paid back for goods that came back. */
 export function keptOf(world: World, settled: SettlementBill[]) {
-  const numbers = settled.flatMap(({ bills }) => bills)
-  const returns = settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
-  const out = [...returns.map(paid), ...settled.map(({ paidBack = 0 }) => paidBack)]
+  const out = [
+    ...returnsFor(world, settled).map(paid),
+    ...settled.map(({ paidBack = 0 }) => paidBack),
+  ]
   return total([...settled.map(paid), ...out.map((amount) => -amount)])
 }
 
@@ -374,6 +381,10 @@ export function payBack(
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
   cancelDebt(visit, settled, offset, BillNo)
   shared.paidBack = total([shared.paidBack ?? 0, payment])
+  // Goods cancel debt at their full price, so for returns before no more is owed than can be paid.
+  const returns = returnsFor(visit.world, settled)
+  const due = total([keptOf(visit.world, settled), debtOf(settled)])
+  cancelDebt(visit, returns, Math.max(total([debtOf(returns), -due]), 0), BillNo)
   if (kind === 'sale')
     pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
   else pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)

@@ -36,14 +36,15 @@ function office() {
   const requests = () =>
     post('/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems', {}).ArrayData
 
-  /** Sells so many at 96 yuan. */
-  function sell(count: number) {
+  /** Sells so many at 96 yuan, on credit unless something else is said. */
+  function sell(count: number, terms: Partial<SettlementOrder> = {}) {
     const batch = batches().find(({ SurplusCount }) => SurplusCount >= count)
     const OutItemJson = JSON.stringify([{ StorageID: batch?.StorageID, OutCount: count }])
     const item = { ProductPackageID, SaleCount: count, SingleAmount: 96, OutItemJson }
     post('/api/bill/CreateSaleBill', {
       SalerID: CustomerID,
       BillTime: '',
+      ...terms,
       Items: [item as NewSaleItem],
     } as unknown as Request<'/api/bill/CreateSaleBill'>)
     return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
@@ -123,6 +124,25 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   expect(back).toMatchObject({ BillStatus: 0, ApplyBillNo, SaleBillNo })
   expect(requests()[0]).toMatchObject({ BillStatus: 2, RevokeBillNo: back.BillNo })
   expect(() => ask([line(4)], SaleBillNo)).toThrow('剩余可退 3')
+})
+
+test('of a discounted sale on credit, the company owes no more than the customer once all is back', () => {
+  const { world, post, sell, line, bill, terms, ask } = office()
+  const debts = () => [owed(world, 'sale', CustomerID), owed(world, 'return', CustomerID)]
+  const [customer, company] = debts()
+  const SaleBillNo = sell(4, terms(384, 84, 300))
+  const InItems = [{ StorageID: 0, InCount: 1, ProduceBatchNo: 'TH_1' }]
+  const ApplyBillNo = ask([line(1, [], 96)], SaleBillNo)
+  post(REGISTER, bill([line(1, InItems, 96)], { ...terms(96, 21, 75), ApplyBillNo }))
+  expect(debts()).toEqual([customer + 300, company + 75])
+
+  const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+  const rest = { SaleBillNo, DebtOffsetAmount: 288, Items: [{ ...Items[0], RevokeCount: 3 }] }
+  post(
+    '/api/bill/CreateSaleRevokeBill',
+    rest as unknown as Request<'/api/bill/CreateSaleRevokeBill'>,
+  )
+  expect(debts()).toEqual([customer + 12, company + 12])
 })
 
 test('a new batch is in stock, and nobody sells it', () => {
