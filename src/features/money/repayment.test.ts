@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openDebt, paymentOf } from './repayment'
+import { neverPaid, openDebt, paymentOf } from './repayment'
 
 test('what is open is exact, and no payment or allowance exceeds it', () => {
   const open = openDebt({ DebtAmount: 5800, DebtRefundAmount: 5000.3 })
@@ -9,4 +9,14 @@ test('what is open is exact, and no payment or allowance exceeds it', () => {
   expect(paid(799.7, 0.7)).toEqual([799.7, 0.7, 799])
   expect(paid(1000, 900)).toEqual([799.7, 799.7, 0])
   expect(paid(-5, 3)).toEqual([0, 0, 0])
+})
+
+test.each([
+  // What the customer has paid and owes for the sale, and what of ¥93.55 he isn't due.
+  [0, 71.22, 22.33],
+  [71.22, 0, 22.33],
+  [60, 40, 0],
+  [-5, 0, 93.55],
+])('of a refund, nobody is due what was never paid: %d paid, %d owed', (paid, debt, undue) => {
+  expect(neverPaid(93.55, { paid, debt })).toBe(undue)
 })

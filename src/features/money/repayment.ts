@@ -30,6 +30,10 @@ export interface Repayment<Owed extends Debt = Debt> {
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 
+/** What of a debt for returned goods the customer has neither paid nor owes: he isn't due it. */
+export const neverPaid = (open: number, { paid, debt }: Pick<SaleMoney, 'paid' | 'debt'>) =>
+  Math.max($c(open).subtract(Math.max(paid, 0)).subtract(Math.max(debt, 0)).value, 0)
+
 /** What a payment clears, and the money for it. It never exceeds the debt, nor its allowance the amount. */
 export function paymentOf(amount: number, allowance: number, open: number) {
   const DebtRefundAmount = centsUpTo(open, amount)
