@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { InCollectSubmission, ProduceTask } from '../src/records/collect'
 import { PlanStatus } from '../src/records/produce'
+import { staff } from './company/staff'
 import { ledger } from './ledger'
 import { stock } from './stock'
 import { testServers } from './testServers'
@@ -168,15 +169,21 @@ test('what one device has left of a plan is collected by another, and each bring
 
 test('what the next shift collects for a plan on the same device comes on top', () => {
   const { world, on } = testServers()
-  const post = on('A')
-  const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
-  const submit = (...codes: string[]) => {
-    const Codes = codes.map((Code) => ({ Code }))
-    post('/api/Collect/SubmitProductInCollectTaskInfo', submission(plan, Codes))
-    return stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.SurplusCount
-  }
+  const [plan] = on('A')('/api/Collect/QueryProduceTasks', {}).ArrayData
+  const submitAs =
+    (member = staff(world)[0]) =>
+    (...codes: string[]) => {
+      const Codes = codes.map((Code) => ({ Code }))
+      on('A', member)('/api/Collect/SubmitProductInCollectTaskInfo', submission(plan, Codes))
+      return stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.SurplusCount
+    }
+  const submit = submitAs()
   const one = Number(submit('day'))
   expect(submit('night', 'last')).toBe(3 * one)
   expect(submit('night')).toBe(2 * one)
-  expect(ledger(world)).toMatchObject({ day: {}, night: {} })
+
+  const submitToo = submitAs(staff(world)[1])
+  expect(() => submitToo('night', 'new')).toThrow('night 已入库')
+  expect(submitToo('new')).toBe(3 * one)
+  expect(ledger(world)).toMatchObject({ day: {}, night: {}, new: {} })
 })

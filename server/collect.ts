@@ -79,7 +79,7 @@ export const collect: Handlers = {
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
     }
-    const made = { ...task, device: plan && task.SyncDeviceID }
+    const made = { ...task, collector: plan && `${task.SyncDeviceID} ${member.StaffID}` }
     const enter = () => enterGoods(world, made, member.StaffName)
     // A task whose answer was lost may come again.
     if (!plan || plan.done.设备传码) enter()

@@ -32,7 +32,7 @@ interface Made
   Output?: number
   Remark?: string
   /** Of several that work off one plan. */
-  device?: string
+  collector?: string
 }
 
 /** What a plan has given so far, in packages. */
@@ -58,14 +58,14 @@ const inside = (world: World, code: CodeNode | SetLabel): (CodeNode | SetLabel)[
 
 function entriesOf(
   world: World,
-  { ProductNum, BatchNo, TaskID, device, Codes }: Made,
+  { ProductNum, BatchNo, TaskID, collector, Codes }: Made,
   top: number,
 ): [string, LedgerEntry][] {
   const common = {
     ProductNum,
     BatchNo,
     TaskID,
-    ...(device && { device }),
+    ...(collector && { collector }),
     parcel: Codes[0]?.Code,
     StorageID: 0,
     Status: CodeState.collected,

@@ -47,7 +47,7 @@ export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
 type Codes = [code: string, entry: LedgerEntry][]
 
 /** What a device sends for a task. */
-type Parcel = Pick<LedgerEntry, 'TaskID' | 'device'> & { Codes: (CodeNode | SetLabel)[] }
+type Parcel = Pick<LedgerEntry, 'TaskID' | 'collector'> & { Codes: (CodeNode | SetLabel)[] }
 
 const codesIn = (codes: (CodeNode | SetLabel)[]): string[] =>
   codes.flatMap((code) => [code.Code, ...codesIn(('Nodes' in code && code.Nodes) || [])])
@@ -56,12 +56,12 @@ const codesIn = (codes: (CodeNode | SetLabel)[]): string[] =>
  * Tells the codes that came with a parcel before: one whose answer was lost may come again, with some of
  * its codes. What the next shift collects on the same device is another parcel.
  */
-function cameWith(world: World, { TaskID, device, Codes }: Parcel) {
-  const isOfDevice = (entry?: LedgerEntry) => entry?.TaskID === TaskID && entry.device === device
+function cameWith(world: World, { TaskID, collector, Codes }: Parcel) {
+  const isOwn = (entry?: LedgerEntry) => entry?.TaskID === TaskID && entry.collector === collector
   const known = codesIn(Codes)
     .map((code) => ledger(world)[code])
-    .find(isOfDevice)
-  return (entry?: LedgerEntry) => !!known && isOfDevice(entry) && entry?.parcel === known.parcel
+    .find(isOwn)
+  return (entry?: LedgerEntry) => !!known && isOwn(entry) && entry?.parcel === known.parcel
 }
 
 const broughtBefore = (world: World, parcel: Parcel): Codes => {

@@ -11,14 +11,9 @@ export const anyTime = { BillSTime: '', BillETime: '', StoreID: '' }
 export function testServers() {
   const world = newWorld()
   const on =
-    (device: string) =>
+    (device: string, member = staff(world)[0]) =>
     <P extends Path>(path: P, request: Request<P>) =>
-      terminalOperation(path)?.(request, {
-        world,
-        device,
-        origin: '',
-        member: staff(world)[0],
-      }) as Reply<P>
+      terminalOperation(path)?.(request, { world, device, origin: '', member }) as Reply<P>
   return { world, on }
 }
 

@@ -18,8 +18,8 @@ export interface LedgerEntry {
   BatchNo: string
   /** The task that brought it; empty for what was in stock before. */
   TaskID: string
-  /** The device that has collected it, where several work off one plan. */
-  device?: string
+  /** Who has collected it, and on which device, where several work off one plan. */
+  collector?: string
   /** The first of the codes that came with it. */
   parcel?: string
   /** The line of stock that it belongs to or has left: its batch in its warehouse. */
