@@ -4,6 +4,7 @@ import { expect, test } from '../harness'
 import { answer, button, chooseAction, scan } from '../steps'
 import {
   choosePreciseTask,
+  customer,
   expectCount,
   freeBill,
   openBills,
@@ -104,6 +105,16 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await answer(app, '返回')
   await expect(app.front.getByRole('article')).toContainText('1/2')
   await expect(app.front.getByText('此单已被收回')).toBeHidden()
+
+  // Who ships it by batches now finds nothing of that.
+  await freeBill(app)
+  await openBills(app)
+  await app.front.getByText(customer).click()
+  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
+  await answer(app, '确认同步')
+  await answer(app, '重新采集')
+  await answer(app, '返回')
+  await expect(app.front.getByRole('article')).toContainText('0/2')
 })
 
 test('what was shipped can be shipped again once the demonstration has begun anew', async ({

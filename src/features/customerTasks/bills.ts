@@ -10,7 +10,7 @@ import { unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { type TaskKind, wantedBy } from './taskKind'
-import type { CustomerTask } from './taskStore'
+import { type CustomerTask, collectedCount } from './taskStore'
 
 type Keep<Task> = (task: Task) => Promise<unknown>
 
@@ -55,10 +55,11 @@ async function mayTakeOver<Task extends CustomerTask>(
 /** Whether the user takes a bill, maybe one that he had before, and how its task is stored then. */
 async function wayToKeep<Task extends CustomerTask>(
   kind: TaskKind<Task>,
-  BillNo: string,
+  task: Task,
   refuse: (message: string) => unknown,
 ): Promise<Keep<Task> | undefined> {
-  const { statusOf, replaceSubmitted, edit } = kind.tasks
+  const { TaskID: BillNo } = task
+  const { statusOf, read, replaceSubmitted, edit } = kind.tasks
   const title = '此任务已同步过'
   const status = await statusOf(BillNo)
   if (status === undefined) return replaceSubmitted
@@ -73,8 +74,12 @@ async function wayToKeep<Task extends CustomerTask>(
     refuse(title)
     return undefined
   }
-  const message = '此单曾被收回，本机已采集的内容仍在，可继续采集'
-  return (await agrees({ title, message, confirmText: '继续采集' })) ? edit : undefined
+  // Codes are of no use to who ships by batches now.
+  const stored = kind.tasks.hasCodes(task) && (await read(BillNo))
+  const hasSome = stored && collectedCount(stored) > 0
+  const message = `此单曾被收回，${hasSome ? '本机已采集的内容仍在，可继续采集' : '可重新采集'}`
+  const confirmText = hasSome ? '继续采集' : '重新采集'
+  return (await agrees({ title, message, confirmText })) ? edit : undefined
 }
 
 /** Keeps a bill for this device and stores its task; true when both are done. */
@@ -173,7 +178,7 @@ export function useBillTaking<Task extends CustomerTask>(
     })
     if (!isSure) return
     const { TaskID } = task
-    const keep = await wayToKeep(kind, TaskID, refuse)
+    const keep = await wayToKeep(kind, task, refuse)
     if (!keep) return
     const users = await kind.tasks.usersWith(TaskID)
     if (users.length > 0 && !(await mayTakeOver(kind, TaskID, users, refuse))) return
