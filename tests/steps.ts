@@ -5,8 +5,6 @@ import { App, expect } from './harness'
 /** Another phone with the same servers. */
 export async function colleague({ page }: App, browser: Browser) {
   const context = await browser.newContext()
-  // Left open, it would go on asking its servers during the next journeys.
-  page.context().once('close', () => context.close())
   await context.addCookies(await page.context().cookies())
   return new App(await context.newPage())
 }
