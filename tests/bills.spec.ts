@@ -1,7 +1,6 @@
-import { demoCodes } from '../server/company/goods'
 import { type App, expect, test } from './harness'
-import { customer, expectCount, openBills } from './outCollect/steps'
-import { answer, balance, card, choose, chooseAction, colleague, openEntry, scan } from './steps'
+import { chooseBill, customer, openBills, shipBoxes } from './outCollect/steps'
+import { answer, balance, card, choose, colleague, openEntry } from './steps'
 
 const PURCHASE = '/api/bill/CreatePurchaseBill'
 const SALE = '/api/bill/CreateSaleBill'
@@ -330,9 +329,7 @@ test('one device ships a sale whose codes are scanned, and its money comes then'
   await app.login()
   await openEntry(app, '销售采集')
   await openBills(app)
-  await app.front.getByText(buyer).click()
-  await page.getByRole('button', { name: '同步为精确采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '精确', buyer)
   await answer(app, '返回')
   const other = await colleague(app, browser)
   await other.login()
@@ -341,13 +338,7 @@ test('one device ships a sale whose codes are scanned, and its money comes then'
   await expect(other.front.getByText(customer)).toBeVisible()
   await expect(other.front.getByText(buyer)).toBeHidden()
 
-  await button(app, '精确采集').click()
-  await expectCount(app, '0/2 盒')
-  await scan(app, ...demoCodes.boxes)
-  await answer(app, '知道了')
-  await chooseAction(app, '任务提交')
-  await button(app, '核对无误,确认提交').click()
-  await answer(app, '知道了')
+  await shipBoxes(app)
   expect(await balance(app)).toBe(before + 78)
   await expectStock(app, 'Product/ProductStorage', '核桃桃酥', '6盒')
   await expect(card(app, '核桃桃酥').nth(1)).toContainText('6箱')

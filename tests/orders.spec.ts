@@ -1,20 +1,9 @@
 import type { Browser } from '@playwright/test'
-import { demoCodes } from '../server/company/goods'
 import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { expectCount, openBills } from './outCollect/steps'
-import {
-  answer,
-  balance,
-  card,
-  choose,
-  chooseAction,
-  colleague,
-  openEntry,
-  otherDevice,
-  scan,
-} from './steps'
+import { chooseBill, openBills, shipBoxes } from './outCollect/steps'
+import { answer, balance, card, choose, colleague, openEntry, otherDevice } from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
 const SETTLE = '/api/Product/ProductDemandBillAuditAndSettlement'
@@ -203,17 +192,9 @@ test('an audited order is followed until a device has scanned its last package @
   await page.goto('/')
   await openEntry(app, '销售采集')
   await openBills(app)
-  await app.front.getByText(buyer).click()
-  await page.getByRole('button', { name: '同步为精确采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '精确', buyer)
   await answer(app, '返回')
-  await button(app, '精确采集').click()
-  await expectCount(app, '0/2 盒')
-  await scan(app, ...demoCodes.boxes)
-  await answer(app, '知道了')
-  await chooseAction(app, '任务提交')
-  await button(app, '核对无误,确认提交').click()
-  await answer(app, '知道了')
+  await shipBoxes(app)
 
   await app.open('/pages/Sale/DemandItems')
   await expect(card(app, BillNo)).toContainText('发货数量：3盒')

@@ -4,6 +4,7 @@ import { type App, expect, test } from '../harness'
 import { answer, button, openEntry, scan } from '../steps'
 import {
   addProduct,
+  chooseBill,
   customer,
   expectCount,
   freeBill,
@@ -95,9 +96,7 @@ test('who takes the bill of a colleague on the same handheld chooses its batches
   await freeBill(app)
   await openTasks(app, 'cangguan')
   await openBills(app)
-  await app.front.getByText(customer).click()
-  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '批次')
   await answer(app, '清除并同步')
   await answer(app, '返回')
   await button(app, '批次采集').click()
@@ -164,7 +163,5 @@ test('half a box has no code to scan: its bill is shipped by batches', async ({ 
   await app.front.getByText(customer).click()
   await page.getByRole('button', { name: '同步为精确采集任务' }).click()
   await expect(page.getByText('需发货1.5盒，不是整件')).toBeVisible()
-  await app.front.getByText(customer).click()
-  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '批次')
 })

@@ -1,6 +1,6 @@
 import { demoCodes } from '../../server/company/goods'
 import { type App, expect } from '../harness'
-import { answer, button, openEntry, otherDevice, scan } from '../steps'
+import { answer, button, chooseAction, openEntry, otherDevice, scan } from '../steps'
 
 /** The customer of the smallest sale bill, who wants two boxes of cookies. */
 export const customer = '夷陵区李雅琴副食批发部'
@@ -19,16 +19,17 @@ export async function openBills(app: App) {
   await expect(app.front).toHaveAttribute('data-path', '/pages/Collect/SyncOutCollectTask')
 }
 
-export async function choosePreciseTask(app: App) {
-  await app.front.getByText(customer).click()
-  await app.page.getByRole('button', { name: '同步为精确采集任务' }).click()
+/** Takes a customer's bill, to ship it by codes or by batches. */
+export async function chooseBill(app: App, way: '精确' | '批次' = '精确', name = customer) {
+  await app.front.getByText(name).click()
+  await app.page.getByRole('button', { name: `同步为${way}采集任务` }).click()
   await answer(app, '确认同步')
 }
 
 /** Makes the smallest sale bill a task of this device. */
 export async function takeBill(app: App) {
   await openBills(app)
-  await choosePreciseTask(app)
+  await chooseBill(app)
   await answer(app, '返回')
 }
 
@@ -38,6 +39,17 @@ export async function startShipping(app: App) {
   await takeBill(app)
   await button(app, '精确采集').click()
   await expectCount(app, '0/2 盒')
+}
+
+/** Ships two boxes of cookies, as the task in the list asks. */
+export async function shipBoxes(app: App) {
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+  await scan(app, ...demoCodes.boxes)
+  await answer(app, '知道了')
+  await chooseAction(app, '任务提交')
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
 }
 
 /** Opens one scanning screen for that bill and both of the other customer. */
@@ -72,9 +84,7 @@ export async function freeBill(app: App) {
 export async function startBatches(app: App, account?: string) {
   await openTasks(app, account)
   await openBills(app)
-  await app.front.getByText(customer).click()
-  await app.page.getByRole('button', { name: '同步为批次采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '批次')
   await answer(app, '返回')
   await button(app, '批次采集').click()
   await expectCount(app, '0/2 盒')

@@ -3,12 +3,12 @@ import { demoCodes } from '../../server/company/goods'
 import { expect, test } from '../harness'
 import { answer, button, chooseAction, scan } from '../steps'
 import {
-  choosePreciseTask,
-  customer,
+  chooseBill,
   expectCount,
   freeBill,
   openBills,
   openTasks,
+  shipBoxes,
   startShipping,
   takeBill,
 } from './steps'
@@ -37,11 +37,9 @@ test('a bill is taken once, given up with others, and may be taken again', async
   await openTasks(app)
   await takeBill(app)
   await openBills(app)
-  await choosePreciseTask(app)
+  await chooseBill(app)
   await expect(page.getByText('此任务已同步过')).toBeVisible()
-  await app.front.getByText('中原区刘丽娜便利店').click()
-  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '批次', '中原区刘丽娜便利店')
   await answer(app, '返回')
 
   await button(app, '批量操作').click()
@@ -74,11 +72,11 @@ test('a bill of the last shift is taken on the same handheld once the office has
   await page.evaluate(() => localStorage.removeItem('AuthToken'))
   await openTasks(app, 'cangguan')
   await openBills(app)
-  await choosePreciseTask(app)
+  await chooseBill(app)
   await expect(page.getByText('此任务已由本机其他用户同步：沈清和')).toBeVisible()
 
   await freeBill(app)
-  await choosePreciseTask(app)
+  await chooseBill(app)
   await expect(page.getByRole('alertdialog')).toContainText('沈清和在本机为此单采集的数码')
   await app.screenshot('lastShift')
   await answer(app, '清除并同步')
@@ -98,7 +96,7 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await page.goBack()
   await freeBill(app)
   await openBills(app)
-  await choosePreciseTask(app)
+  await chooseBill(app)
   await expect(page.getByRole('alertdialog')).toContainText('本机已采集的内容仍在')
   await app.screenshot('takenAgain')
   await answer(app, '继续采集')
@@ -109,9 +107,7 @@ test('a bill that the office has freed is taken again by who had it, with what h
   // Who ships it by batches now finds nothing of that.
   await freeBill(app)
   await openBills(app)
-  await app.front.getByText(customer).click()
-  await page.getByRole('button', { name: '同步为批次采集任务' }).click()
-  await answer(app, '确认同步')
+  await chooseBill(app, '批次')
   await answer(app, '重新采集')
   await answer(app, '返回')
   await expect(app.front.getByRole('article')).toContainText('0/2')
@@ -123,13 +119,7 @@ test('what was shipped can be shipped again once the demonstration has begun ane
   baseURL,
 }) => {
   const ship = async () => {
-    await button(app, '精确采集').click()
-    await expectCount(app, '0/2 盒')
-    await scan(app, ...demoCodes.boxes)
-    await answer(app, '知道了')
-    await chooseAction(app, '任务提交')
-    await button(app, '核对无误,确认提交').click()
-    await answer(app, '知道了')
+    await shipBoxes(app)
     await expect(page.getByText('暂无未完成任务')).toBeVisible()
   }
   await openTasks(app)
@@ -139,7 +129,7 @@ test('what was shipped can be shipped again once the demonstration has begun ane
   await page.evaluate(() => localStorage.removeItem('AuthToken'))
   await openTasks(app)
   await openBills(app)
-  await choosePreciseTask(app)
+  await chooseBill(app)
   await expect(page.getByRole('alertdialog')).toContainText('本机已完成此单')
   await answer(app, '重新采集')
   await answer(app, '返回')
