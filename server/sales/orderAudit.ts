@@ -49,7 +49,8 @@ export const auditedOrders: AuditedBill = {
     const order = findOrder(world, BillNo)
     if (![-1, -11].includes(statusOf(world, order)))
       throw new Refusal(-1, '订货单已不在审核中，请重新打开')
-    return { BillInfo: demandBill(world, order), BillItems: itemsOf(world, order) }
+    const { Saler, SalerID, CreateTime, Principal } = demandBill(world, order)
+    return { BillInfo: { Saler, SalerID, CreateTime, Principal }, BillItems: itemsOf(world, order) }
   },
   change(world, BillNo, edited) {
     const order = findOrder(world, BillNo)

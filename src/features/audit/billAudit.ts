@@ -64,8 +64,11 @@ const withEdits = <Line extends AuditedLine>(now: Line[], before: Line[]) =>
 const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
   Count !== recorded || Price !== item.Price
 
-/** One step of a bill's audit, named by the page's `AuditId`. Nothing can be decided before the bill is there. */
-export function useBillAudit<Info extends { BillNo: string }, Item extends AuditedItem>({
+/**
+ * One step of a bill's audit, named by the page's `AuditId`. Nothing can be decided before the bill is there.
+ * The bill as it was recorded for the step doesn't tell its own number: the page that opens this one does.
+ */
+export function useBillAudit<Info, Item extends AuditedItem>({
   type,
   about,
   countOf,
@@ -74,8 +77,8 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
   event,
   detailsPage,
 }: BillAudit<Info, Item>) {
-  const page = usePage<{ AuditId: string; PageName: string }>()
-  const { PageName } = page.params
+  const page = usePage<{ AuditId: string; BillNo: string; PageName: string }>()
+  const { BillNo = '', PageName } = page.params
   let AuditId: number | string = page.params.AuditId ?? ''
   page.setTitle(PageName)
 
@@ -108,7 +111,7 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
   }
 
   /** The audit of a bill that was changed may have begun anew, with other steps. */
-  async function readAgain(BillNo = '') {
+  async function readAgain() {
     const steps = await Post('/api/bill/StoreBillAuditRecords', { BillNo, BillType: type })
     const isOpen = steps.some((step) => isSameId(step.AuditId, AuditId))
     const next = steps.find(({ IsAudit, IsWaitAudit }) => !IsAudit && IsWaitAudit)
@@ -126,18 +129,14 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
   const form = useForm(initial, {
     load: !!AuditId && load,
     async confirm({ bill, lines, AuditStatus }) {
-      const isKnown = await isAsRead(
-        known({ bill, lines }),
-        () => readAgain(bill?.BillNo),
-        (now) => {
-          form.refresh({ bill: now.bill, lines: now.lines })
-          form.fields.value.lines = withEdits(now.lines, lines)
-        },
-      )
+      const isKnown = await isAsRead(known({ bill, lines }), readAgain, (now) => {
+        form.refresh({ bill: now.bill, lines: now.lines })
+        form.fields.value.lines = withEdits(now.lines, lines)
+      })
       return isKnown && (AuditStatus !== 2 || mayPass(totalOfAudit(lines)))
     },
     hasWork: ({ lines, AuditResult }) => lines.some(isChanged) || AuditResult !== '',
-    about: ({ bill }) => `${bill?.BillNo} 审核`,
+    about: () => `${BillNo} 审核`,
     save({ lines, AuditStatus, AuditResult }) {
       const edits = AuditStatus === 2 && lines.some(isChanged)
       return Post('/api/bill/SubmitStoreBillAuditInfo', {
@@ -153,7 +152,7 @@ export function useBillAudit<Info extends { BillNo: string }, Item extends Audit
       events.emit(event)
       return tell({ tone: 'good', message: '审核完成' })
     },
-    listPage: ({ bill }) => address(detailsPage, { BillNo: bill?.BillNo }),
+    listPage: () => address(detailsPage, { BillNo }),
     closeAfter: 0,
   })
   return { ...form, about }
