@@ -44,6 +44,7 @@ test('a line of a sale shows all of a long name and of large figures', async ({ 
   await button(app, '提交配置结果').click()
   await type(app.front.getByLabel('单价'), '97500.25')
   await type(app.front.getByLabel('数量'), '12500')
+  await type(app.front.getByLabel('订单折扣'), '1218456.78')
   for (const text of [longest, '1,218,753,125.00'])
     expect(await over(app.front.getByRole('article').getByText(text)), text).toBeLessThanOrEqual(0)
 })
