@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { masked } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetServerHost } from '@/store'
-import { useReading } from './reading'
+import { useAnswer, useReading } from './reading'
 import { Post } from './request'
 
 const reply = (envelope: object) => ({ ok: true, json: async () => envelope })
@@ -49,4 +49,18 @@ test('a record that was promised and is not there is a failed reading', async ()
   const reading = effectScope().run(() => useReading(async () => (await bill()).lines))
   await vi.advanceTimersByTimeAsync(0)
   expect([reading?.value, reading?.failed]).toEqual([undefined, true])
+})
+
+test('a setting is asked for until it is known, and at once where a tap depends on it', async () => {
+  const heard = vi.fn()
+  answer.mockRejectedValueOnce(new Error('offline')).mockRejectedValueOnce(new Error('offline'))
+  const setting = effectScope().run(() => useAnswer(() => Post('/api/Store/StoreStaffs'), heard))
+  await vi.advanceTimersByTimeAsync(0)
+  expect([setting?.value, feedback.toast]).toEqual([undefined, '登记成功'])
+
+  expect(await setting?.needed()).toBeUndefined()
+  expect(feedback.toast).toBe('网络错误')
+  expect(await setting?.needed()).toEqual([])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(heard).toHaveBeenCalledExactlyOnceWith([])
 })

@@ -1,4 +1,5 @@
-import { reactive, toRefs } from 'vue'
+import { reactive, shallowRef, toRefs } from 'vue'
+import { toast, waitFor } from '@/screen'
 import { problemOf, type Renewal, useRenewal } from './renewal'
 import { quietly } from './request'
 
@@ -51,4 +52,39 @@ export function useReading<Value>(
   }) as Reading<Value>
   reading.read()
   return reading
+}
+
+/** What a page has to know beside its records, such as a setting of the company. */
+export interface Answer<Value> extends Renewal {
+  /** Missing until it is known: nothing may go by its absence. */
+  value: Value | undefined
+  /**
+   * For a tap that depends on it: asks at once, and waits unless the user goes back. Undefined when it still
+   * isn't known, which the user is told.
+   */
+  needed(): Promise<Value | undefined>
+}
+
+/** Asks without a word until it is known, and hands on what it is. */
+export function useAnswer<Value>(
+  ask: () => Promise<Value>,
+  heard?: (value: Value) => unknown,
+): Answer<Value> {
+  const value = shallowRef<Value>()
+  const renewal = useRenewal(async () => {
+    const told = await ask()
+    value.value = told
+    heard?.(told)
+  })
+  renewal.renew()
+  return reactive({
+    ...toRefs(renewal),
+    value,
+    async needed() {
+      if (!renewal.isOld) return value.value
+      const hasWaited = await waitFor(renewal.renew(), () => '请求中...')
+      if (hasWaited && renewal.isOld) toast.bad(renewal.problem)
+      return value.value
+    },
+  }) as Answer<Value>
 }

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed } from 'vue'
 import type { Toned } from '@/components/Facts.vue'
 import type { CustomerStorage } from '@/records/customer'
 import { askCount } from '@/screen'
@@ -7,6 +7,7 @@ import { submit } from '@/utils/action'
 import { $c } from '@/utils/exact'
 import { ToUrl } from '@/utils/navigation'
 import { NumFormat } from '@/utils/QLib/numbers'
+import { useAnswer } from '@/utils/reading'
 import { Post } from '@/utils/request'
 
 /** Whether people register what they count at dealers. */
@@ -14,11 +15,10 @@ export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1
 
 /** Whether the company lets this app show what its own records say is left at dealers. */
 export function useStorageSetting() {
-  const showsRest = ref(false)
-  Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }).then((settings) => {
-    showsRest.value = settings.APPUnShowDealerStorage !== '1'
-  })
-  return showsRest
+  const settings = useAnswer(() =>
+    Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }),
+  )
+  return computed(() => !!settings.value && settings.value.APPUnShowDealerStorage !== '1')
 }
 
 type Held = Pick<CustomerStorage, 'StorageCount' | 'SurplusCount' | 'LogCount'>

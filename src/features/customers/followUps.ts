@@ -1,10 +1,11 @@
-import { type Ref, ref } from 'vue'
+import { computed, type Ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { currentPosition } from '@/platform/position'
 import type { CustomerRelationship, NewRelationship } from '@/records/customer'
 import { events, toast } from '@/screen'
 import type { EntryOptions } from '@/utils/entry'
 import { formatDate } from '@/utils/QLib/dates'
+import { useAnswer } from '@/utils/reading'
 import { Post } from '@/utils/request'
 
 export const followUpFacts = (row: CustomerRelationship): Record<string, Fact> => ({
@@ -58,10 +59,9 @@ export const followUpForm = (saved?: () => unknown): EntryOptions<NewRelationshi
 
 /** What is offered while it is typed: the usual types, and the place where the phone is. */
 export function useFollowUpHelp(fields: Ref<NewRelationship>) {
-  const types = ref(['线上咨询', '线下拜访', '活动推广', '商务宴请', '展销活动'])
-  Post('/api/Product/QueryCustomerRelationshipTypes', {}).then((own) => {
-    types.value = [...new Set([...own, ...types.value])]
-  })
+  const own = useAnswer(() => Post('/api/Product/QueryCustomerRelationshipTypes', {}))
+  const usual = ['线上咨询', '线下拜访', '活动推广', '商务宴请', '展销活动']
+  const types = computed(() => [...new Set([...(own.value ?? []), ...usual])])
 
   /** For the record that is open now, however late the answer comes. */
   async function locate() {

@@ -3,6 +3,7 @@ import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
+import { useAnswer } from '@/utils/reading'
 import { Post, quiet, ServerFailure } from '@/utils/request'
 import type { TaskLine } from '@/utils/taskTables'
 
@@ -11,17 +12,24 @@ export function useScanModes() {
   const page = usePage()
   /** New codes stand for whole pallets. */
   const IsUseStack = ref(store.SysConfig.IsUseStack)
-  /** Whether the company has codes checked while they are scanned, and whether it is done now. */
-  const offersRealTimeCheck = ref(false)
+  /** Whether codes are checked now while they are scanned. */
   const OutRealTimeCheck = ref(false)
+  /** Whether the company wants that; the user may switch it off. */
+  const realTimeCheck = useAnswer(
+    async () => {
+      const key = 'OutRealTimeCheck'
+      return (await Post('/api/Store/StoreSettingObjByKeys', { SKeys: key }))[key] === '1'
+    },
+    (isOffered) => {
+      OutRealTimeCheck.value = isOffered
+    },
+  )
 
-  page.onLoad(async () => {
+  page.onLoad(() => {
     if (IsUseStack.value) {
       toast('当前采集已启用托盘扫码标记\n右上角[更多选项]可临时关闭', { duration: 3000 })
       events.emit('tts', { txt: '已开启默认托盘标记', append: true })
     }
-    const settings = await Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'OutRealTimeCheck' })
-    offersRealTimeCheck.value = OutRealTimeCheck.value = settings.OutRealTimeCheck === '1'
   })
 
   watch(IsUseStack, (isOn) =>
@@ -52,7 +60,7 @@ export function useScanModes() {
     menu: (actions: Record<string, () => unknown>) => ({
       启停托盘扫码标记: switcher(IsUseStack),
       ...actions,
-      ...(offersRealTimeCheck.value && { 启停实时校验: switcher(OutRealTimeCheck) }),
+      ...(realTimeCheck.value && { 启停实时校验: switcher(OutRealTimeCheck) }),
     }),
   }
 }
