@@ -18,6 +18,8 @@ export interface Collection extends CollectedCodes<CollectedCode> {
   /** The levels of the package from the top, where each of them is scanned. */
   levels?: readonly LevelCount[]
   load(): Promise<unknown>
+  /** Packages of the top level that a pallet takes from now on; 0 without pallets. */
+  resizePallets(size: number): Promise<void>
   /** Why a code of this level can't be taken now. */
   refuseLevel(level: number): string | undefined
   /** Stores a code and says what follows; false when the task has it already. */

@@ -3,7 +3,6 @@ import { refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events } from '@/screen'
 import { store } from '@/store'
-import { palletId } from '@/utils/palletId'
 import { formatTime } from '@/utils/QLib/dates'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
@@ -22,11 +21,10 @@ const GO_ON = '请继续采集1级包装码'
  * up to the top level.
  */
 export function levelCollection(task: InCollectTask): Collection {
-  const { codes, TaskCodes, LoadTop10Codes, find, store: storeCode, change } = useCodeTable(task)
+  const { codes, store: storeCode, change, ...table } = useCodeTable(task)
   const levels = reactive<LevelCount[]>(JSON.parse(task.LevelCounts))
   const RealCount = computed(() => collected(levels))
   const ScanTips = ref(START)
-  const pallets = new Map<number, string>()
 
   const refuseLevel = (level: number, expected = expectedLevel(levels)) =>
     store.SysConfig.CheckLevel && level !== 0 && level !== expected
@@ -51,33 +49,12 @@ export function levelCollection(task: InCollectTask): Collection {
     } else ScanTips.value = isCollected(RealCount.value, task) ? COMPLETE : startTip
   }
 
-  const palletSize = () => Number(task.IsUseStack)
-  const numberOfNext = () => Math.ceil((levels[0].CollectCount + 1) / palletSize())
-
-  /** A pallet that was begun before a break goes on: a single code may ship all that lies on it. */
-  function resumePallet() {
-    const [latest] = TaskCodes.value
-    if (!palletSize() || !latest?.Stack) return
-    const isFull = latest.Level === levels[0].Level && levels[0].CollectCount % palletSize() === 0
-    if (!isFull) pallets.set(numberOfNext(), latest.Stack)
-  }
-
-  /** All that is collected for one top-level package shares its pallet. */
-  function palletOfNext(): string {
-    if (!palletSize()) return ''
-    const number = numberOfNext()
-    const id = pallets.get(number) ?? palletId()
-    pallets.set(number, id)
-    return id
-  }
-
   async function add(Code: string) {
     const Level = expectedLevel(levels)
     const row = {
       Code,
       PCode: UNPACKED,
       Level,
-      Stack: palletOfNext(),
       CreateTime: formatTime(new Date()),
     }
     // The constant in the text lets the index of the loose codes serve.
@@ -139,15 +116,11 @@ export function levelCollection(task: InCollectTask): Collection {
   }
 
   return {
+    ...table,
     RealCount,
-    TaskCodes,
     ScanTips,
     levels,
-    find,
-    async load() {
-      await Promise.all([resume(START), LoadTop10Codes()])
-      resumePallet()
-    },
+    load: () => Promise.all([resume(START), table.load()]),
     refuseLevel,
     add,
     remove,

@@ -12,9 +12,11 @@ import { COMPLETE, type Collection } from './collection'
 import type { LevelCount } from './levels'
 import { isCollected } from './tasks'
 
+const numberAfter = (last = '0') => `${Number.parseInt(last, 10) + 1}号托盘`
+
 /** Set labels: the server knows what each holds, so only the labels of the top level are scanned. */
 export function setCollection(task: InCollectTask): Collection {
-  const { codes, TaskCodes, LoadTop10Codes, find, store: storeCode, change } = useCodeTable(task)
+  const { codes, store: storeCode, change, ...table } = useCodeTable(task, numberAfter)
   const [{ Level: topLevel }]: LevelCount[] = JSON.parse(task.LevelCounts)
   const RealCount = ref(0)
 
@@ -25,24 +27,16 @@ export function setCollection(task: InCollectTask): Collection {
   // Unlike a single label, one that tells no level is refused.
   const wrongLevel = (level: number) => refuseLevel(level, topLevel)
 
-  /** Pallets are numbered by the place of their labels in the count. */
-  function palletOfNext() {
-    const size = Number(task.IsUseStack)
-    return size ? `${Math.ceil((RealCount.value + 1) / size)}号托盘` : ''
-  }
-
   return {
+    ...table,
     RealCount,
-    TaskCodes,
     ScanTips: computed(() =>
       isCollected(RealCount.value, task) ? COMPLETE : `请扫描${topLevel}级包装码`,
     ),
-    find,
-    load: () => Promise.all([countCodes(), LoadTop10Codes()]),
+    load: () => Promise.all([countCodes(), table.load()]),
     refuseLevel: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),
     async add(Code) {
-      const row = { Code, Stack: palletOfNext(), CreateTime: formatTime(new Date()) }
-      if (!(await storeCode(row))) return false
+      if (!(await storeCode({ Code, CreateTime: formatTime(new Date()) }))) return false
       RealCount.value++
       events.emit('tts', { txt: '采集成功' })
       if (RealCount.value === Number(task.TotalCount)) tellComplete()

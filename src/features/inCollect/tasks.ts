@@ -6,6 +6,7 @@ import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/uti
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
 import { forgetNote } from '@/utils/TaskManager/notes'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
+import { forgetPallets } from './pallets'
 
 const storing = (task: InCollectTask) => [
   insert('InCollectTask', task),
@@ -16,6 +17,7 @@ const storing = (task: InCollectTask) => [
 const clearing = (TaskID: string) => [
   sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
   ...forgetNote(TaskID),
+  ...forgetPallets(TaskID),
 ]
 
 /** A task is stored together with the table of its codes, or not at all. */
