@@ -151,6 +151,18 @@ test('who denies a shipment without a bill that was booked learns it from the re
   expect(await cookiesLeft(app)).toBe(before - 6)
 })
 
+test('a task without goods ships nothing', async ({ app, page }) => {
+  await openTasks(app)
+  await button(app, '本地任务').click()
+  await app.front.getByPlaceholder('选择销售客户').click()
+  await app.front.getByRole('radio', { name: customer }).click()
+  await button(app, '创建批次采集').click()
+  await button(app, '批次采集').click()
+  await button(app, '提交采集结果').click()
+  await expect(page.getByText('任务没有产品，请先编辑任务')).toHaveCount(2)
+  expect(await app.calls(SHIP)).toEqual([])
+})
+
 test('half a box has no code to scan: its bill is shipped by batches', async ({ app, page }) => {
   await page.route('**/QueryProductSaleTasks', async (route) => {
     const response = await route.fetch()

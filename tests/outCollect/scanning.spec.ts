@@ -181,13 +181,17 @@ test('a code that is still being checked goes with its task, or stops it', async
   await expect(app.front.getByRole('article')).toContainText('2盒(码)')
 })
 
-test('pallets, deletions and replacements keep the count of a line true', async ({ app }) => {
+test('pallets, deletions and replacements keep the count of a line true', async ({ app, page }) => {
   const row = (code: string) => app.front.getByRole('listitem').filter({ hasText: code })
   await startShipping(app)
   await scan(app, first)
   await row(first).getByRole('button', { name: '托盘标记' }).click()
   await answer(app, '确定将此码标记为托盘出库')
   await expectCount(app, '10/2 盒')
+  await expect(app.front.getByText('比任务多8盒，请删除多出的码')).toBeVisible()
+  await scan(app, second)
+  await expect(page.getByRole('alertdialog')).toContainText('比任务多8盒')
+  await answer(app, '知道了')
   await chooseAction(app, '扫码替换')
   await scan(app, first, second)
   await expect(row(second)).toBeVisible()

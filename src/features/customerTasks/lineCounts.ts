@@ -1,3 +1,5 @@
+import { $c } from '@/utils/exact'
+import { shownCount } from '@/utils/QLib/numbers'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { lineKey, packagesOf, type Wanting, wantedOf } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
@@ -15,6 +17,15 @@ export interface ScannedLine {
   /** In packages. */
   CollectCount: number
 }
+
+/** Forms store a task without lines, too. */
+export const NO_LINES = '任务没有产品，请先编辑任务'
+
+/** How much more a line holds than it asks for; an empty text when it doesn't. */
+export const excessText = ({ CollectCount, PackageUnit }: ScannedLine, wanted: number) =>
+  CollectCount > wanted
+    ? `比任务多${shownCount($c(CollectCount).subtract(wanted).value)}${PackageUnit}`
+    : ''
 
 type LineOfCode = Parameters<typeof lineKey>[0]
 

@@ -4,12 +4,12 @@ import { type Refusal, refuseCode, type Taking, tellComplete } from '@/features/
 import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
-import { announce, ShowToast } from '@/utils/QLib/feedback'
+import { alarm, announce, ShowToast } from '@/utils/QLib/feedback'
 import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
 import { latestCodes, newCode, withNewest } from './lineCodes'
-import { countLines, isOfLine, type ScannedLine } from './lineCounts'
+import { countLines, excessText, isOfLine, type ScannedLine } from './lineCounts'
 
 export interface LineScanning<Line> {
   lines: Line[]
@@ -54,7 +54,19 @@ export function useLineScanning<Line extends ScannedLine>({
       }),
   )
 
-  const isExceeded = computed(() => lines.some((line) => line.CollectCount > wanted(line)))
+  const wayOut = limitsCount ? '请删除多出的码' : '请核对后提交'
+  const excessOf = (line: Line) => {
+    const text = excessText(line, wanted(line))
+    return text && `${text}，${wayOut}`
+  }
+
+  /** Says of the open line that it holds too much; while nothing else is to be scanned, of any. */
+  const excess = computed(() => {
+    const open = openLine.value
+    if (open && !isComplete.value) return excessOf(open)
+    const line = (limitsCount || isComplete.value) && lines.find(excessOf)
+    return line ? `${lines.length > 1 ? line.ProductName : ''}${excessOf(line)}` : ''
+  })
 
   async function LoadTop10Codes() {
     const line = openLine.value
@@ -107,10 +119,10 @@ export function useLineScanning<Line extends ScannedLine>({
     const checking = refusal ? undefined : check?.value?.(Code, line)
 
     return async () => {
-      // After a pallet has brought too many, others may be scanned before some are taken out.
-      if (limitsCount && line.CollectCount === wanted(line)) {
-        close(line)
-        return { title: '扫码提示', message: `采集数量已满足任务${purpose}需求` }
+      if (limitsCount && line.CollectCount >= wanted(line)) {
+        const message = excessOf(line)
+        if (!message) close(line)
+        return { title: '扫码提示', message: message || `采集数量已满足任务${purpose}需求` }
       }
       if (refusal) return refusal
       if (checking) {
@@ -119,10 +131,14 @@ export function useLineScanning<Line extends ScannedLine>({
         const problem = await checking
         if (problem) return problem
       }
+      const wasShort = line.CollectCount < wanted(line)
       const known = await add(row, line)
       if (known) return tellKnown(known)
-      if (line.CollectCount !== wanted(line)) return
-      if (limitsCount) {
+      if (!wasShort || line.CollectCount < wanted(line)) return
+      // A pallet brings many at once.
+      const message = excessOf(line)
+      if (message) alarm('扫码提示', message)
+      else if (limitsCount) {
         close(line)
         announce('扫码提示', `采集数量已满足${purpose}需求`)
       } else tellComplete()
@@ -153,7 +169,7 @@ export function useLineScanning<Line extends ScannedLine>({
     openLine,
     LineCodes,
     isComplete,
-    isExceeded,
+    excess,
     corrections,
     load,
     open,

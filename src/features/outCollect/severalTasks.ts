@@ -1,6 +1,6 @@
 import { type Ref, reactive, shallowRef } from 'vue'
 import { latestCodes, newCode, withNewest } from '@/features/customerTasks/lineCodes'
-import { countLines, isOfLine } from '@/features/customerTasks/lineCounts'
+import { countLines, excessText, isOfLine } from '@/features/customerTasks/lineCounts'
 import { useCorrections } from '@/features/scanning/corrections'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markPallet } from '@/features/scanning/pallets'
@@ -206,7 +206,8 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
 
   /** A task has what it wants of a line: the next scans are for what is still missing. */
   async function goOn({ task, line }: Part) {
-    const done = `${customerOf(task)}的${line.ProductBrand} ${line.ProductName}采集完成 `
+    const excess = excessText(line, Number(line.SaleCount))
+    const done = `${customerOf(task)}的${line.ProductBrand} ${line.ProductName}采集完成${excess && `，${excess}`} `
     const item = CollectProduct.value
     if (item && selectShort(item))
       return ShowToast(`${done}接下来采集${customerOf(item.Selected.task)}的此产品`, 'tts')
