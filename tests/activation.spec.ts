@@ -11,7 +11,7 @@ const cakes = '绿豆饼'
 
 /** Has the codes of large packs typed; those that are scanned next are taken for such, too. */
 async function typePack({ page, front }: App, code: string) {
-  await front.getByRole('button', { name: '手动录入' }).click()
+  await front.getByRole('button', { name: '手动录入', exact: true }).click()
   await page.getByPlaceholder('在此录入包装袋码或小包追溯码').fill(code)
   await page.getByRole('button', { name: '确认', exact: true }).click()
 }
@@ -117,7 +117,7 @@ test('a refused pack is taken out, and not that of another product with the same
   const { BillNo } = await order(app)
   await app.open(`/pages/Sale/ActivationPreCollectionToSaleFromDemandBill?BillNo=${BillNo}`)
   await typePack(app, 'B12')
-  await app.front.getByRole('button', { name: cakes }).click()
+  await button(app, '点击选中该产品扫码或手动录入').click()
   await scan(app, 'B12')
   await expect(app.front.getByRole('listitem')).toHaveCount(2)
   await chooseWarehouse(app, '成品冷藏库')
