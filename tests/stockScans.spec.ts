@@ -187,6 +187,12 @@ test('a transfer outlives the app, and is booked once though its answer was lost
     await button(app, '继续采集').click()
     await expect(app.front.getByPlaceholder('录入或扫描第三方单据号')).toHaveValue('DH-2026/7')
     await app.screenshot('transferScan')
+    await app.order({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
+    const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('') }
+    await app.front.locator('input[type=file]').setInputFiles(picture)
+    await app.page.goBack()
+    await answer(app, '仍然离开')
+    await button(app, '继续采集').click()
     await scan(app, otherBox)
     await expect(app.front.getByRole('listitem')).toHaveCount(3)
 
@@ -224,6 +230,8 @@ test('an approved application gets just what it asks for, once', async ({ app, p
   await expect(app.front.getByText('采集需求')).toBeVisible()
   await scan(app, openingCode(0, 2, 3), box)
   await expect(page.getByText('您需要扫描[3级]码')).toBeVisible()
+  await scan(app, 'SI.2026030200001')
+  await expect(page.getByText('此码不是产品包装码')).toBeVisible()
   await scan(app, openingCode(2, 1, 3), openingCode(0, 99, 3))
   const codes = app.front.getByRole('listitem')
   await expect(codes).toHaveCount(3)

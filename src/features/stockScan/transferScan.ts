@@ -1,14 +1,15 @@
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import { type MixedCode, useMixedCodes } from '@/features/mixedScan/codes'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import { mayDeleteCode } from '@/features/scanning/deletion'
 import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
 import { type Taking, tellRepeat } from '@/features/scanning/refusals'
-import { events, toast, usePage } from '@/screen'
-import { useForm } from '@/utils/form'
+import { agrees, events, toast, usePage } from '@/screen'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { useReading } from '@/utils/reading'
 import { readUnanswered, unanswered } from '@/utils/TaskManager/notes'
+import { gatherUploads, useUploads } from '@/utils/uploads'
 import type { WantedGoods } from './comparison'
 import { submitTransfer } from './transferSubmission'
 import { type TransferTask, transferCodeTable, transferTasks } from './transferTasks'
@@ -32,15 +33,15 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     ThirdPartyBillNo: '',
     CreateTime: '',
   }
-  const form = useForm(initial, {
-    load,
-    saving: '保存中...',
-    save: (task) => page.betweenScans(() => transferTasks.removeEmpty(task)),
-    saved: () => events.emit('LoadProductStorageScanTransferTask'),
-    hasWork: () => false,
-    closeAfter: 0,
-  })
-  const { fields: task } = form
+  const task = ref(initial)
+  const reading = load
+    ? useReading(load, (read) => {
+        // What was filled in since it began is stored already.
+        if (!task.value.TaskID) task.value = { ...task.value, ...read }
+      })
+    : undefined
+  const uploads = useUploads()
+  gatherUploads(uploads)
 
   async function loadCodes() {
     await readUnanswered()
@@ -73,9 +74,27 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     }
   }
 
+  /** All but pictures on their way is stored. */
+  const mayLeave = async () =>
+    (await uploads.succeed()) ||
+    agrees({
+      message: '有图片未上传成功，离开后需重新添加',
+      confirmText: '仍然离开',
+      cancelText: '继续填写',
+      danger: 'confirm',
+      main: 'cancel',
+    })
+
+  async function leave() {
+    if (!(await mayLeave())) return
+    await page.betweenScans(() => transferTasks.removeEmpty(task.value))
+    events.emit('LoadProductStorageScanTransferTask')
+    page.close()
+  }
+
   page.onBackPress(() => {
     if (!task.value.TaskID) return false
-    form.submit()
+    leave()
     return true
   })
 
@@ -90,7 +109,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   }
 
   async function submit(wanted?: WantedGoods[]) {
-    if (!(await form.uploads.succeed())) return
+    if (!(await uploads.succeed())) return
     await submitAndClose(page, task.value, async () => {
       const isDone = await submitTransfer(task.value, wanted)
       // A code that the servers refused may be gone.
@@ -125,5 +144,5 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')
   }
 
-  return { task, form, codes, pallets, create, submit, take, remove, MarkStack }
+  return { task, reading, codes, pallets, create, submit, take, remove, MarkStack }
 }
