@@ -3,11 +3,16 @@ import type { StoragePicking } from '@/records/materialStock'
 import { pickedMaterial } from './materialCards'
 
 test.each([
-  [0.24, '0.24 袋', '0 袋'],
-  [400, '2 托', '0 托'],
-])('tells what became of %d picked bags in the unit of the picking', (count, picked, lost) => {
+  [0.24, 0, '0.24 袋', '0 袋'],
+  [400, 0, '2 托', '0 托'],
+  [2, 0.1, '2 袋', '0.1 袋'],
+])('tells in one unit what became of %d picked bags', (count, LossCount, picked, lost) => {
   const flour = { StorageItemLevel: 2, Unit: '袋', Level2Unit: '托', Level2To1Count: 200 }
-  const counts = { SingleAmount: 1, PickingCount: count, PutCount: count, LossCount: 0 }
-  const { facts } = pickedMaterial({ ...flour, ...counts, GiveBackCount: 0 } as StoragePicking)
+  const counts = { SingleAmount: 1, PickingCount: count, PutCount: count, LossCount }
+  const { facts } = pickedMaterial({
+    ...flour,
+    ...counts,
+    GiveBackCount: LossCount,
+  } as StoragePicking)
   expect(facts).toMatchObject({ 领料数量: picked, 投料: picked, 损耗: lost, 退料: lost })
 })

@@ -165,19 +165,22 @@ export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
 })
 
 export function pickedMaterial(picking: StoragePicking): Card {
-  // What was little is told in smallest units; then all that became of it is, too.
-  const isLittle = !StorageItemPackageCount(picking.PickingCount, picking)
-  const counted = isLittle ? { ...picking, StorageItemLevel: 1 as const } : picking
+  const { PickingCount, PutCount, LossCount, GiveBackCount } = picking
+  // Where one of them is too little to be told in packages, all are told in smallest units.
+  const hasLittle = [PickingCount, PutCount, LossCount, GiveBackCount].some(
+    (count) => count !== 0 && !StorageItemPackageCount(count, picking),
+  )
+  const counted = hasLittle ? { ...picking, StorageItemLevel: 1 as const } : picking
   return {
     title: picking.ItemName,
     state: picking.PickingType,
     facts: {
       ...material(picking),
       领料单价: priceText(picking.SingleAmount, picking.Unit),
-      领料数量: countText(picking.PickingCount, counted),
-      投料: countText(picking.PutCount, counted),
-      损耗: countText(picking.LossCount, counted),
-      退料: countText(picking.GiveBackCount, counted),
+      领料数量: countText(PickingCount, counted),
+      投料: countText(PutCount, counted),
+      损耗: countText(LossCount, counted),
+      退料: countText(GiveBackCount, counted),
       成本: pickingCost(picking),
       领料时间: picking.PickingTime,
       归属组织: shownOrg(picking.StoreID),
