@@ -19,6 +19,8 @@ export interface CountedStock<Row> {
   refuse?: (ware: Ware<Row>) => string | false
   /** Completes what was chosen. */
   read?: (ware: Ware<Row>) => Promise<Ware<Row>>
+  /** Lists what `read` would give, where the servers can tell it of many at once. */
+  queryRead?: (wanted: WantedPage) => Promise<Page<Ware<Row>>>
   /** What a line shows of its ware. */
   facts: (ware: Ware<Row>) => Record<string, Fact>
   /** Whether a quantity needs batches. Those that come in are below 0. */
@@ -63,4 +65,35 @@ export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row
     load: () => batches(ware, movement),
   })
   if (shares) line.allotment = { taken, shares }
+}
+
+/** Fewer are sooner asked for one by one than found in the whole list. */
+const FEW = 3
+
+/** What wares have become since they were chosen, in a few requests however many they are. */
+export async function readAgain<Row>(
+  { query, read, queryRead }: Pick<CountedStock<Row>, 'query' | 'read' | 'queryRead'>,
+  wares: Ware<Row>[],
+): Promise<Ware<Row>[]> {
+  const list = queryRead ?? query
+  const missing = new Map(wares.map((ware) => [String(ware.ID), ware]))
+  const found: Ware<Row>[] = []
+
+  async function find(wanted: WantedPage) {
+    const page = await list(wanted)
+    found.push(...page.ArrayData.filter(({ ID }) => missing.delete(String(ID))))
+    return page
+  }
+
+  let pagesLeft = FEW
+  for (let PageNum = 1, seen = 0; pagesLeft > 0 && missing.size > pagesLeft; PageNum++) {
+    const { ArrayData, TotalCount } = await find({ PageNum, PageSize: 100, Keyword: '' })
+    seen += ArrayData.length
+    pagesLeft = ArrayData.length ? Math.ceil((TotalCount - seen) / ArrayData.length) : 0
+  }
+  if (pagesLeft > 0)
+    await Promise.all(
+      [...missing.values()].map(({ name }) => find({ PageNum: 1, PageSize: 50, Keyword: name })),
+    )
+  return read && !queryRead ? Promise.all(found.map((ware) => read(ware))) : found
 }

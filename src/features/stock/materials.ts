@@ -50,6 +50,12 @@ const queryMaterials = (wanted: WantedPage) =>
     listedWare,
   )
 
+const queryStored = (wanted: WantedPage) =>
+  mapRows(
+    Post('/api/Storage/StorageItemsCount', { ...wanted, StoreID: CurrentStoreID() }),
+    materialWare,
+  )
+
 /** A material with its stock in the user's organisation, or in a warehouse: none if it never lay there. */
 export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: number) {
   const { ItemID } = row
@@ -72,6 +78,7 @@ export const materialBill = (word: BillWord) => ({
   word,
   query: queryMaterials,
   read: (ware: Ware<StoredItem>) => (word === '领料' ? readPickable(ware) : readMaterial(ware)),
+  queryRead: word === '领料' ? undefined : queryStored,
   facts: (ware: Ware<StoredItem>) => ({
     类型: ware.type,
     品牌: ware.brand,
