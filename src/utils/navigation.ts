@@ -12,7 +12,7 @@ async function open(target: string) {
     await openPage(target)
   } catch (error) {
     console.warn(error)
-    toast('功能实现中')
+    toast.bad('功能实现中')
   }
 }
 
@@ -42,7 +42,7 @@ export async function ToPage(
     return replace ? back() : toast.bad('暂无权限')
   }
   const { WebUrl } = subMenu
-  if (!WebUrl) return toast('功能未实现')
+  if (!WebUrl) return toast.bad('功能未实现')
   if (WebUrl.startsWith('http')) {
     try {
       await openPage(webPage(WebUrl))
@@ -56,6 +56,6 @@ export async function ToPage(
     await (replace ? replacePage : openPage)(target)
   } catch (error) {
     FileLogger.log(`${replace ? 'RedirectTo' : 'navigateTo'}页面异常[${target}]:${toJson(error)}`)
-    toast('功能实现中')
+    toast.bad('功能实现中')
   }
 }
