@@ -120,12 +120,18 @@ export async function Post<P extends Path>(
   throw new ServerFailure(reply)
 }
 
-/** What is read, or undefined where the servers refuse to tell it: not everybody has a right to all. */
+/**
+ * What is read, or undefined where the servers refuse to tell it: not everybody has a right to all. Who waits
+ * for it learns when no answer came.
+ */
 export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | undefined> {
   try {
     return await reading
   } catch (failure) {
-    if (failure instanceof ServerFailure && failure.isRefusal) return undefined
+    if (failure instanceof ServerFailure) {
+      if (failure.isRefusal) return undefined
+      if (failure.isUnanswered && isMasked()) toast.bad(failure.reason)
+    }
     throw failure
   }
 }

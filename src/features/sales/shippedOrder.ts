@@ -4,7 +4,6 @@ import { changesOf } from '@/features/audit/asRead'
 import { agreeAnew, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
-import { action } from '@/utils/action'
 import { copy } from '@/utils/copy'
 import { readAfterFailure } from '@/utils/freshness'
 import type { SaleLine } from './saleLines'
@@ -42,8 +41,8 @@ export function useShippedOrder<Fields extends Billed>(
   }
 
   /** Puts what an order still waits for in place of the lines. False when that is nothing. */
-  const take = action('请求中...', async (BillNo: string) => {
-    const shipment = await readOrder(BillNo)
+  async function take(BillNo: string) {
+    const shipment = await masked('请求中...', () => readOrder(BillNo))
     if (!shipment.lines.length) {
       toast.bad('此订单已发货完毕')
       return false
@@ -51,7 +50,7 @@ export function useShippedOrder<Fields extends Billed>(
     known = copy<Shipment>(shipment)
     Object.assign(fields.value, { ...shipment, terms: agreeAnew(fields.value.terms) })
     return true
-  })
+  }
 
   /** One customer must not get the debt for what another has ordered: whoever changes him gives up the order. */
   async function mayChangeTo({ ID, SalerName }: ListedCustomer) {
