@@ -49,7 +49,7 @@ test('two who edit one role keep what the other has granted and taken', () => {
   const save = (change: () => void, stored: RoleMenuAction[]) => {
     tree = rightsTree(menus, before)
     change()
-    return rightsOf('文员', rightsTree(menus, withChanges(stored, before, rightsOf('文员', tree))))
+    return withChanges('文员', menus, stored, before, rightsOf('文员', tree))
   }
   const first = save(() => tick('销售订货单', '审核', false), before)
   tree = rightsTree(
@@ -57,4 +57,14 @@ test('two who edit one role keep what the other has granted and taken', () => {
     save(() => tick('客户列表', null, true), first),
   )
   expect(ticked()).toEqual([':显示', '销售订货单:显示', '客户列表:显示'])
+})
+
+test('a right that is taken away stays so, although the menus no longer have one of its actions', () => {
+  const old = { RoleName: '文员', MenuName: '销售信息', SubMenu: '销售订货单', Action: '导出' }
+  const stored: RoleMenuAction[] = [{ ...old, Platform: 'APP' }]
+  tree = rightsTree(menus, stored)
+  const before = rightsOf('文员', tree)
+  expect(ticked()).toEqual([':显示', '销售订货单:显示'])
+  tick(null, null, false)
+  expect(withChanges('文员', menus, stored, before, rightsOf('文员', tree))).toEqual([])
 })

@@ -88,18 +88,23 @@ export function rightsOf(RoleName: string, tree: MenuNode[]): RoleMenuAction[] {
     ])
 }
 
-/** The rights that are stored by now, with what this user has changed since they were read. */
+/** The rights that a role has by now, with what this user has changed since they were read. */
 export function withChanges(
+  RoleName: string,
+  menus: Menu[],
   stored: RoleMenuAction[],
   before: RoleMenuAction[],
   after: RoleMenuAction[],
 ): RoleMenuAction[] {
+  // A row whose action the menus no longer have shows as its entry and menu, as it did to this user.
+  const now = rightsOf(RoleName, rightsTree(menus, stored))
   const nameOf = ({ MenuName, SubMenu, Action }: RoleMenuAction) =>
     [MenuName, SubMenu, Action].join('\n')
   const had = new Set(before.map(nameOf))
   const has = new Set(after.map(nameOf))
-  return [
-    ...stored.filter((right) => has.has(nameOf(right)) || !had.has(nameOf(right))),
+  const merged = [
+    ...now.filter((right) => has.has(nameOf(right)) || !had.has(nameOf(right))),
     ...after.filter((right) => !had.has(nameOf(right))),
   ]
+  return rightsOf(RoleName, rightsTree(menus, merged))
 }
