@@ -7,7 +7,7 @@ export interface StoreStaff {
   StaffName: string
   StaffNo: string
   StaffPhoneNum: string
-  StaffSex: '男' | '女'
+  StaffSex: '男' | '女' | ''
   StaffBirthday: string | null
   StaffCardID: string | null
   JoinTime: string | null

@@ -18,6 +18,8 @@ export interface Teams {
   remove(team: Team): Promise<unknown>
   /** Makes these, given by their ids, the only ones that somebody belongs to. */
   assign(staff: StoreStaff, ids: number[]): Promise<unknown>
+  /** Names that the app goes by: without one of them, the work of its people can't be done. */
+  reserved?: string[]
 }
 
 /** Those who belong nowhere have no names, or an empty text. */
@@ -43,6 +45,7 @@ export const roles: Teams = {
   remove: ({ name }) => submit('/api/Store/DeleteStoreRole', { RoleName: name }),
   assign: ({ StaffID }, ids) =>
     submit('/api/Store/ModifyStaffRoles', { StaffID, RoleIDs: ids.join(',') }),
+  reserved: ['财务', '仓管', '采购', '生产', '销售', '内勤'],
 }
 
 export const groups: Teams = {
@@ -65,12 +68,3 @@ export const groups: Teams = {
 export const SUPER_ROLE = '超级管理员'
 
 export const isSuper = ({ RoleNames }: StoreStaff) => split(RoleNames).includes(SUPER_ROLE)
-
-/** Choosers and Home know these roles by their names. */
-const knownRoles = ['财务', '仓管', '采购', '生产', '销售', '内勤']
-
-/** What is lost with the name of a role. */
-export const warningOf = ({ name }: Team) =>
-  knownRoles.includes(name)
-    ? `\n应用按名称“${name}”选择人员和显示首页，没有这个名称的角色时相关业务将无法办理！`
-    : ''
