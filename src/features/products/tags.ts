@@ -25,9 +25,11 @@ export async function editableTags(key: 'ProductTags' | 'StorageTags', text?: st
 /** What must hold before tags are stored. A row with nothing in it is none. */
 export function tagChecks(tags: Tag[]): [holds: boolean, otherwise: string][] {
   const names = tags.map(({ name }) => name).filter(Boolean)
+  const double = names.find((name, index) => names.indexOf(name) !== index)
   return [
     [tags.every(({ name, content }) => name || !content), '请填写标签名称'],
-    [new Set(names).size === names.length, '标签名称重复'],
+    // One would take the content of the other.
+    [!double, `标签“${double}”重复`],
   ]
 }
 
