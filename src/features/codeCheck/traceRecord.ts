@@ -27,7 +27,7 @@ export function traceFinding(info: TracedCode, sale?: SaleBillInfo): Finding {
       title: '追溯数码信息',
       facts: {
         追溯数码: Code.Code,
-        包装级别: `${CodeLevel(Code.Code)}级`,
+        包装级别: CodeLevel(Code.Code) > 0 && `${CodeLevel(Code.Code)}级`,
         上级数码: Code.PCode
           ? { text: Code.PCode, open: () => openCode(Code.PCode) }
           : '--- 无 ---',

@@ -6,13 +6,13 @@ import { ToPackageName } from '@/utils/packageNames'
 import { ShowDate } from '@/utils/QLib/text'
 import { nameOf } from './plans'
 
-export const detection = (report: ListedDetection): Card => ({
+export const detection = (report: ListedDetection, output = '生产产量'): Card => ({
   title: nameOf(report),
   facts: {
     生产规格: ToPackageName(report.ProductPackageName),
     类型: report.Type,
     品牌: report.Brand,
-    生产产量: { text: weighedGoods(report.PlanRealOutPut, report), tone: 'action' },
+    [output]: { text: weighedGoods(report.PlanRealOutPut, report), tone: 'action' },
     生产日期: ShowDate(report.ProductionDate),
     归属组织: shownOrg(report.StoreID),
     备注信息: report.Remark || '暂无',
