@@ -14,7 +14,7 @@ import {
 } from '../money/settlements'
 import { purchaseReturns } from '../purchases/purchaseReturns'
 import { purchases } from '../purchases/purchases'
-import { saleReturns } from '../returns/saleReturns'
+import { saleReturns } from '../returns/returnHistory'
 import { priceOf, saleBill, soldBills } from '../sales/saleBills'
 import { costOf, stock, stockAt, total } from '../stock'
 import { inPackages, materialOf, packed } from '../stock/wares'

@@ -342,17 +342,24 @@ export interface SentReturn extends AccountNamed {
   StoreAccount?: string
 }
 
-/** What goods have cost that go back, and by how much the sum may differ when they are the last of a bill. */
+/** Goods that go back. */
 interface Returned {
+  /** What they have cost, and by how much the sum may differ when they are the last of a bill. */
   cost: number
   rounding: number
+  /** How the money for the bill stands before. */
+  debt: number
+  paid: number
 }
 
 const HALF_A_CENT = 0.005
 
-/** By how much a sum may differ, as counts and amounts were rounded each time some of it came back. */
-export const roundingOf = (prices: number[], times: number) =>
-  total([1, ...prices]) * HALF_A_CENT * times
+/**
+ * By how much a sum may differ once some of it came back so many times: each time it was rounded to the cent,
+ * and the counts of opened packages to two places.
+ */
+export const roundingOf = (times: number, opened: number[] = []) =>
+  total([1, ...opened]) * HALF_A_CENT * (times + 1)
 
 /**
  * Pays back what returned goods have cost: first it cancels what is still owed for them. Refuses what
@@ -369,21 +376,20 @@ export function payBack(
   const shared = settled[settled.length - 1]
   const { kind } = shared
   const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
-  const open = debtOf(settled)
   const sum = total([offset, discount, payment])
   const cost = Math.abs(sum - goods.cost) <= goods.rounding ? sum : goods.cost
-  if (offset !== Math.min(cost, open))
-    throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，请重新核对退款金额`)
+  if (offset !== Math.min(cost, goods.debt))
+    throw new Refusal(-1, `剩余挂账为 ¥${goods.debt.toFixed(2)}，请重新核对退款金额`)
   if (discount < 0 || payment < 0 || sum !== cost)
     throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
-  const kept = keptOf(visit.world, settled)
-  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
+  if (payment > goods.paid)
+    throw new Refusal(-1, `本单已付 ¥${goods.paid.toFixed(2)}，退款不能超过`)
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
   cancelDebt(visit, settled, offset, BillNo)
   shared.paidBack = total([shared.paidBack ?? 0, payment])
   // Goods cancel debt at their full price, so for returns before no more is owed than can be paid.
   const returns = returnsFor(visit.world, settled)
-  const due = total([keptOf(visit.world, settled), debtOf(settled)])
+  const due = total([goods.paid, goods.debt, -payment, -offset])
   cancelDebt(visit, returns, Math.max(total([debtOf(returns), -due]), 0), BillNo)
   if (kind === 'sale')
     pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)

@@ -5,7 +5,15 @@ import { billNo } from '../clock'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { cents, payBack, refund, roundingOf, settlementsOf } from '../money/settlements'
+import {
+  cents,
+  openDebt,
+  keptOf as paidFor,
+  payBack,
+  refund,
+  roundingOf,
+  settlementsOf,
+} from '../money/settlements'
 import { page } from '../paging'
 import { stock, takeOut, total } from '../stock'
 import { materialOf, measured } from '../stock/wares'
@@ -73,10 +81,15 @@ function giveBack(sent: Sent, visit: Signed) {
   const there = boughtBy(world, bill).map(({ SurplusCount }) => SurplusCount)
   const isLast = total(there) === total(shares.map(({ count }) => count))
   const before = purchaseReturns(world).filter((back) => back.PurchaseBillNo === bill.BillNo)
-  const prices = shares.map(({ line }) => line.SingleAmount)
-  const rounding = isLast ? roundingOf(prices, before.length) : 0
-  const about = { cost, rounding, BillNo, StoreRemark: sent.StoreRemark ?? '' }
   const settlement = settlementOf(world, bill.BillNo)
+  const about = {
+    cost,
+    rounding: isLast ? roundingOf(before.length) : 0,
+    debt: openDebt(settlement),
+    paid: paidFor(world, [settlement]),
+    BillNo,
+    StoreRemark: sent.StoreRemark ?? '',
+  }
   const BillInfo = payBack(visit, [settlement], supplierOf(world, bill), terms, about)
   const BillItems = shares.map(({ line, count, remark }) => ({
     ...measured(world, line.ItemID),

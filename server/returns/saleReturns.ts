@@ -1,5 +1,4 @@
 import type { Request } from '../../src/records'
-import type { SaleRevokeBill } from '../../src/records/returnBills'
 import { $c, sumOf } from '../../src/utils/exact'
 import { shownCount } from '../../src/utils/QLib/numbers'
 import { inUnits } from '../../src/utils/quantity'
@@ -8,80 +7,20 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { cents, debtOf, paid, payBack, roundingOf, settlementsOf } from '../money/settlements'
+import { cents, payBack, settlementsOf } from '../money/settlements'
 import { freeCodes, heldOf, noteBack } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
 import { saleBill } from '../sales/saleBills'
 import { stock, takeIn, total } from '../stock'
 import { packed } from '../stock/wares'
-import { type World, worldState } from '../world'
-import type { ReturnBill } from './returnBill'
-import { refundFor, returnBills } from './returnBills'
+import type { World } from '../world'
+import { returnBills } from './returnBills'
+import { returnsOf, saleReturns } from './returnHistory'
 import { newReturn, returnLine } from './returning'
 import { codesOf, refuseMore } from './returnRequests'
+import { standingOf } from './saleWorth'
 
 type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
-
-/** What has come back of sales so, the newest first. */
-export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>(
-  'saleReturns',
-  () => [],
-)
-
-/** What a return that was asked for, or scanned, has brought back of a sale. */
-function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill | [] {
-  const lines = bill.lines.filter(({ SaleBillNo }) => SaleBillNo === number)
-  if (!lines.length) return []
-  const all = settlementsOf(world, 'return', bill.BillNo)
-  const own = all.filter(({ SaleBillNo }) => SaleBillNo === number)
-  const settled = own.length ? own : all
-  const cost = own.length ? total(own.map(({ TotalAmount }) => TotalAmount)) : refundFor(lines)
-  const offset = total(own.map((settlement) => settlement.offset ?? 0))
-  const payment = Math.min(cost, total(settled.map(paid)))
-  return {
-    BillInfo: {
-      BillNo: bill.BillNo,
-      BillTime: bill.BillTime,
-      Recorder: bill.Recorder,
-      RepaymentAmount: cost,
-      DebtOffsetAmount: offset,
-      // What is neither paid nor owed was let go, at once or later.
-      RevokeDiscountAmount: Math.max(total([cost, -offset, -payment, -debtOf(settled)]), 0),
-      RevokeInComeAmount: payment,
-      StoreRemark: bill.StoreRemark,
-    },
-    BillItems: lines.map(({ ProductPackageID, RevokeCount, RevokeRemark }) => ({
-      ...packed(world, ProductPackageID),
-      HisRevokeCount: 0,
-      RevokeCount,
-      RevokeRemark,
-    })),
-  }
-}
-
-/** All that has come back of a sale, the newest first. */
-export function returnsOf(world: World, number: string): SaleRevokeBill[] {
-  const found = returnBills(world)
-    .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
-    .flatMap((bill) => {
-      const own = saleReturns(world).find(({ BillInfo }) => BillInfo.BillNo === bill.BillNo)
-      if (own) return own.SaleBillNo === number ? own : []
-      return backBy(world, bill, number)
-    })
-  return found.map(({ BillInfo, BillItems }, index) => ({
-    BillInfo,
-    BillItems: BillItems.map((item) => ({
-      ...item,
-      HisRevokeCount: total(
-        found
-          .slice(index + 1)
-          .flatMap((before) => before.BillItems)
-          .filter(({ ProductPackageID }) => ProductPackageID === item.ProductPackageID)
-          .map(({ RevokeCount }) => RevokeCount),
-      ),
-    })),
-  }))
-}
 
 /** What comes back, batch by batch. Refuses more than the customer still has. */
 function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
@@ -139,9 +78,8 @@ function takeBack(sent: Sent, visit: Signed) {
   const StoreRemark = sent.StoreRemark ?? ''
   const held = bill.lines.flatMap(({ outs }) => outs.map(heldOf))
   const isLast = total(held) === total(shares.map(({ count }) => count))
-  const prices = bill.lines.map(({ SingleAmount }) => SingleAmount)
-  const rounding = isLast ? roundingOf(prices, returnsOf(world, bill.BillNo).length) : 0
-  const about = { cost, rounding, BillNo, StoreRemark }
+  const { debt, paid, rounding } = standingOf(world, bill)
+  const about = { cost, rounding: isLast ? rounding : 0, debt, paid, BillNo, StoreRemark }
   const BillInfo = payBack(visit, settled, { ID, name }, terms, about)
   const BillItems = shares.map(({ item }) => item)
   saleReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })

@@ -1,40 +1,92 @@
 import type { GoodsRefund } from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
-import { cents, debtOf, keptOf, roundingOf, settlementsOf } from '../money/settlements'
+import { unitsIn } from '../company/products'
+import {
+  cents,
+  debtOf,
+  keptOf,
+  roundingOf,
+  type SettlementBill,
+  settlementsOf,
+} from '../money/settlements'
 import { heldOf } from '../sales/comebacks'
-import type { SaleBill } from '../sales/saleBill'
+import { findOrder } from '../sales/orders'
+import type { SaleBill, SaleLine } from '../sales/saleBill'
+import { priceOf, saleBills } from '../sales/saleBills'
 import { total } from '../stock'
 import type { World } from '../world'
-import { returnsOf } from './saleReturns'
+import { returnsOf } from './returnHistory'
+
+const CLOSED = 4
+
+/** What was settled with a closed order for goods that never leave. */
+function unshipped(world: World, { DemandBillNo, TotalAmount }: SettlementBill) {
+  if (!DemandBillNo || findOrder(world, DemandBillNo).Status !== CLOSED) return 0
+  const sales = saleBills(world).filter((sale) => sale.DemandBillNo === DemandBillNo)
+  return Math.max(total([TotalAmount, -priceOf(sales.flatMap(({ lines }) => lines))]), 0)
+}
+
+/** Part of it came back in an opened package. */
+const isOpened = (world: World) => (line: SaleLine) =>
+  line.outs.some(({ back }) =>
+    back.some(({ count }) => count % unitsIn(world, line.ProductPackageID) !== 0),
+  )
 
 /**
- * What goods of a sale are worth that have just come back, at what they have cost: first they cancel what
- * is owed for it, then they bring what was paid. They take along their part of what was let off.
+ * How the money stands for a sale, and for what was settled together with it: what its goods cost that have
+ * not come back, what of it is owed, and what was paid. Goods that never leave don't count, nor does what was
+ * settled for them.
  */
-export function worthOf(world: World, sale: SaleBill, price: number) {
+export function standingOf(world: World, sale: SaleBill) {
   const settled = settlementsOf(world, 'sale', sale.BillNo)
   const sales = [...new Set(settled.flatMap(({ bills }) => bills))]
   const before = sales.flatMap((number) => returnsOf(world, number)).map((one) => one.BillInfo)
   const sum = (field: Extract<keyof GoodsRefund, `${string}Amount`>) =>
     total(before.map((one) => one[field]))
-  const value = total([...settled.map(({ TotalAmount }) => TotalAmount), -sum('RepaymentAmount')])
+  const never = total(settled.map((settlement) => unshipped(world, settlement)))
+  const price = total(settled.map(({ TotalAmount }) => TotalAmount))
+  const letOff = total(settled.map(({ DiscountAmount }) => DiscountAmount))
+  const value = total([price, -sum('RepaymentAmount'), -never])
   const owedBack = total([
     sum('RepaymentAmount'),
     -sum('DebtOffsetAmount'),
     -sum('RevokeDiscountAmount'),
     -sum('RevokeInComeAmount'),
   ])
+  const [debt, kept] = [debtOf(settled), keptOf(world, settled)]
+
+  const agreed = (goods: number) =>
+    goods > 0 ? cents($c(price).subtract(letOff).multiply(goods).divide(price)) : 0
+  const beyond = total([debt, kept, -owedBack, -agreed(value)])
+  const undue = Math.max(Math.min(beyond, agreed(never)), 0)
+  const undueDebt = Math.min(undue, debt)
+
+  const opened = sale.lines.filter(isOpened(world)).map(({ SingleAmount }) => SingleAmount)
+  return {
+    value,
+    owedBack,
+    debt: total([debt, -undueDebt]),
+    paid: total([kept, undueDebt, -undue]),
+    /** No other sale was settled with it. */
+    isAlone: sales.length === 1,
+    rounding: roundingOf(before.length, opened),
+  }
+}
+
+/**
+ * What goods of a sale are worth that have just come back, at what they have cost: first they cancel what
+ * is owed for it, then they bring what was paid. They take along their part of what was let off.
+ */
+export function worthOf(world: World, sale: SaleBill, price: number) {
+  const { value, owedBack, isAlone, rounding, ...standing } = standingOf(world, sale)
   // What each side owes the other is nobody's any more.
-  const debt = Math.max(total([debtOf(settled), -owedBack]), 0)
-  const credit = Math.max(total([owedBack, -debtOf(settled)]), 0)
-  const paid = total([keptOf(world, settled), -credit])
+  const debt = Math.max(total([standing.debt, -owedBack]), 0)
+  const credit = Math.max(total([owedBack, -standing.debt]), 0)
+  const paid = total([standing.paid, -credit])
 
   // The last part takes what the others have left.
-  const isLast =
-    sales.length === 1 && sale.lines.every(({ outs }) => outs.every((out) => !heldOf(out)))
-  const prices = sale.lines.map(({ SingleAmount }) => SingleAmount)
-  const isRounding = Math.abs(value - price) <= roundingOf(prices, before.length)
-  const cost = isLast && isRounding ? value : price
+  const isLast = isAlone && sale.lines.every(({ outs }) => outs.every((out) => !heldOf(out)))
+  const cost = isLast && Math.abs(value - price) <= rounding ? value : price
 
   const offset = Math.min(cost, debt)
   const rest = cents(cost - offset)

@@ -53,14 +53,20 @@ test('what reads like all that is left of an opened box goes back whole', () => 
 })
 
 test.each([
-  // What two thirds of a box for ¥55 have brought before, and what the last one does then.
-  ['by exact counts', 36.66, 1 / 3, 18.34],
-  ['by counts to two places', 36.3, 1 / 3, 18.7],
-  ['for less than they had cost', 30, 1 / 3, 18.33],
-])('the last of what came back in parts takes what is left: %s', (_, before, left, rest) => {
-  const balance = { value: 55 - before, debt: 55 - before, paid: 0, credit: 0, parts: 2 }
-  expect(costOfRest([{ left, count: left, price: 55 }], balance)).toBeCloseTo(rest, 9)
-})
+  // What a bill has cost and its parts have brought before, what is left of it at what price, and what that brings.
+  ['by exact counts', 55, 36.66, 1 / 3, 55, 18.34],
+  ['by counts to two places', 55, 36.3, 1 / 3, 55, 18.7],
+  ['for less than they had cost', 55, 30, 1 / 3, 55, 18.33],
+  ['bottle by bottle', 50, 33.34, 1, 50 / 3, 16.66],
+  ['with ¥2.50 less for a damaged carton', 1740, 577.5, 2, 580, 1160],
+])(
+  'the last of what came back in parts takes what is left: %s',
+  (_, total, before, left, price, rest) => {
+    const value = total - before
+    const balance = { total, value, debt: value, paid: 0, credit: 0, parts: 2 }
+    expect(costOfRest([{ left, count: left, price }], balance)).toBeCloseTo(rest, 9)
+  },
+)
 
 test.each([
   // What was let off, owed and paid of an order for ¥480, and forgiven since; what never leaves of it.

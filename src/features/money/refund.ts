@@ -24,13 +24,22 @@ export interface RefundLine<Row> {
   remark: string
 }
 
+/** What can go back of a bill, and how its money stands. */
+export interface Returnable<Row> {
+  lines: RefundLine<Row>[]
+  /** The same money is for other goods, too: what is owed may be owed for them. */
+  isPart?: boolean
+  /** Missing where the servers don't tell how the bill was settled. */
+  balance?: Balance
+  /** Nobody may tell what was paid since: it is what isn't owed any more. */
+  isPresumed?: boolean
+}
+
 /** Goods of a bill that go back, as `RefundPage` shows them. */
 export interface ReturnBill<Row> {
-  read: () => Promise<{ lines: RefundLine<Row>[]; balance?: Balance }>
+  read: () => Promise<Returnable<Row>>
   /** What must hold beside the counts. */
-  checks?: (lines: RefundLine<Row>[], balance: Balance) => [boolean, string][]
-  /** Whether the debt is for other bills, too: then it doesn't keep this one from coming back whole. */
-  sharesDebt: () => boolean
+  checks?: (lines: RefundLine<Row>[], refund: Refund, balance: Balance) => [boolean, string][]
   save: (
     lines: RefundLine<Row>[],
     refund: Refund,
@@ -53,7 +62,8 @@ export interface ReturnBill<Row> {
 
 /** How the money for a bill stands. What is neither owed nor paid was let off. */
 export interface Balance {
-  /** What its goods cost by their prices, without those that have come back. */
+  /** What its goods cost by their prices, and what of it those do that have not come back. */
+  total: number
   value: number
   debt: number
   /** What was paid and has not been paid back. */
@@ -72,6 +82,7 @@ export const balanceOf = (
   repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
   returns: Omit<GoodsRefund, 'StoreRemark'>[],
 ): Balance => ({
+  total: bill.TotalAmount,
   value: $c(bill.TotalAmount).subtract(sumOf(returns.map((one) => one.RepaymentAmount))).value,
   debt: openDebt(bill),
   paid: sumOf([
@@ -89,6 +100,10 @@ export const balanceOf = (
   ).toCents().value,
   parts: returns.length,
 })
+
+/** How it stands where nobody may tell more than the settlement itself. */
+export const presumedBalance = (bill: Parameters<typeof balanceOf>[0]) =>
+  balanceOf(bill, [{ DebtRefundPaymentAmount: bill.DebtRefundAmount }], [])
 
 /** A settlement with a customer, as the history of returns would tell it. */
 export const refundBy = (settlement: CustomerSettlement): Omit<GoodsRefund, 'StoreRemark'> => ({
@@ -122,6 +137,7 @@ export interface Refund {
 
 /** A bill of which nobody tells how it was settled was paid. */
 const allPaid = (total: number): Balance => ({
+  total,
   value: total,
   debt: 0,
   paid: total,
@@ -182,6 +198,15 @@ export function undueOf(
   return { debt, paid: $c(undue).subtract(debt).value }
 }
 
+/** How the money stands for what has left or still will. */
+export const withoutUndue = (balance: Balance, price: number, undue: Undue): Balance => ({
+  ...balance,
+  total: $c(balance.total).subtract(price).value,
+  value: $c(balance.value).subtract(price).value,
+  debt: $c(balance.debt).subtract(undue.debt).value,
+  paid: $c(balance.paid).subtract(undue.paid).value,
+})
+
 type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
 
 /** How many go back: what reads like all that is left means exactly that. */
@@ -191,16 +216,51 @@ export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size
 export const costOf = (lines: (Counted & { price: number })[]) =>
   sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value
 
-/** Counts of packages are typed, and money is paid, to two places. */
+/** Money is paid, and counts of opened packages are typed, to two places. */
 const ROUNDING = 0.005
+
+type Costing = Parameters<typeof costOf>[0]
+
+/** Whether sums for the same goods differ by no more than what was rounded, so many times. */
+function isSameCost(sum: number, other: number, lines: Costing, times = 1) {
+  const opened = lines.filter(({ left }) => !Number.isInteger(left))
+  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(times * ROUNDING)
+  return Math.abs($c(sum).subtract(other).value) <= most.value
+}
 
 /**
  * What all that is left of a bill has cost: what the parts before have left of its price, as each of them
  * was rounded. What differs by more was agreed on.
  */
-export function costOfRest(lines: Parameters<typeof costOf>[0], { value, parts }: Balance) {
+export function costOfRest(lines: Costing, { value, parts }: Balance) {
   const cost = costOf(lines)
-  const most = sumOf([1, ...lines.map(({ price }) => price)]).multiply(parts * ROUNDING)
-  const apart = Math.abs($c(value).subtract(cost).value)
-  return apart <= most.value ? value : cost
+  return isSameCost(value, cost, lines, parts + 1) ? value : cost
 }
+
+/** Whether more than these goods was settled together. */
+export const settlesMore = ({ total }: Balance, lines: Costing) =>
+  !isSameCost(total, costOf(lines), lines)
+
+/** What is typed of the goods that go back. */
+type Typed = Pick<Returnable<unknown>, 'isPart' | 'balance'> & {
+  lines: Costing
+  /** Missing until it is typed. */
+  discount?: number
+}
+
+const isRest = ({ isPart, lines }: Typed) =>
+  !isPart && lines.every((line) => goingBack(line) === line.left)
+
+/** What goods of a bill bring that go back. */
+export function refundFor(typed: Typed): Refund {
+  const { lines, balance, discount } = typed
+  const cost = balance && isRest(typed) ? costOfRest(lines, balance) : costOf(lines)
+  return refundOf(cost, balance, discount)
+}
+
+/**
+ * Whether something would still be owed once all goods are back. What is to be paid back for those that came
+ * back before needs no payment from the other side.
+ */
+export const leavesDebt = (typed: Typed) =>
+  isRest(typed) && !!typed.balance && refundFor(typed).total < setOff(typed.balance).debt

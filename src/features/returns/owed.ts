@@ -1,6 +1,6 @@
 import { readRequestSettlement } from '@/features/money/audited'
 import { setOff } from '@/features/money/refund'
-import { readSaleBalance } from '@/features/sales/reading'
+import { readSaleBalance } from '@/features/sales/balance'
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import { moneyText } from '@/utils/QLib/money'
 

@@ -1,88 +1,42 @@
-import { totalOf } from '@/features/bill/lines'
-import { type Balance, undueOf } from '@/features/money/refund'
-import type { ProductDemandBill } from '@/records/orders'
-import type { SaleSettlementBill } from '@/records/settlements'
+import { undueOf } from '@/features/money/refund'
 import { tell } from '@/screen'
-import { $c, sumOf } from '@/utils/exact'
+import { $c } from '@/utils/exact'
 import { moneyText } from '@/utils/QLib/money'
-import { ifTold, Post, quiet, quietly } from '@/utils/request'
-import { isFor, readBalance, settlementsFor } from './reading'
-import { orderLine } from './saleLines'
+import { ifTold, quietly } from '@/utils/request'
+import { isClosed, readCancelled, readSettled, readWaiting } from './balance'
+import { isFor, settlementsFor } from './reading'
 
-/** An order with what its goods cost that have not left. Nothing where the servers tell nothing of it. */
-async function readWaiting(BillNo: string) {
-  const reply = await Post(
-    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
-    { BillNo },
-    quiet,
-  )
-  if (!reply?.BillInfo) return undefined
-  return { order: reply.BillInfo, price: totalOf(reply.BillItems.map(orderLine)) }
-}
-
-/** What sales of an order came to that were cancelled. */
-async function readCancelled(BillNo: string) {
-  const lines = await Post(
-    '/api/bill/QueryProductSaleInfosByDemandBillNo',
-    { BillNo, PageSize: 1000 },
-    quiet,
-  )
-  const numbers = [...new Set(lines.map((line) => line.BillNo))]
-  const sales = await Promise.all(
-    numbers.map((sale) => Post('/api/bill/SaleBillAndOutItems', { BillNo: sale }, quiet)),
-  )
-  const cancelled = sales.filter(({ BillInfo }) => BillInfo.BillStatus === -1)
-  return sumOf(cancelled.map(({ BillInfo }) => BillInfo.TotalAmount)).value
-}
-
-/**
- * What was settled for goods of an order that never leave. Those of cancelled sales wait again, but their
- * money went back with them.
- */
-async function readUndue(
-  { BillNo }: ProductDemandBill,
-  price: number,
-  settlement: SaleSettlementBill,
-  balance: Balance,
-) {
-  const unpaid = $c(price).subtract(await readCancelled(BillNo)).value
-  return undueOf(unpaid, settlement, balance)
-}
-
-const CLOSED = 4
-
-/** What of a debt is for goods of a closed order that never leave. */
-export async function readUndueDebt(settlement: SaleSettlementBill, balance: Balance) {
-  const { DemandBillNo } = settlement
-  const waiting = DemandBillNo ? await readWaiting(DemandBillNo) : undefined
-  if (waiting?.order.Status !== CLOSED || !isFor(waiting.order)(settlement)) return 0
-  return (await readUndue(waiting.order, waiting.price, settlement, balance)).debt
-}
-
-interface Unshipped {
+interface Occasion {
   /** The order is about to be closed. */
   isClosing?: boolean
-  /** The price of goods that were to leave by a task which is being deleted. */
+  /** What the goods cost of a task that is deleted. All others were told of when the order was closed. */
   withdrawn?: number
+  /** It is deleted already. */
+  isWithdrawn?: boolean
 }
 
 /** Undefined where the servers don't tell. */
-async function noteOn(BillNo: string, { isClosing = false, withdrawn = 0 }: Unshipped) {
+async function noteOn(BillNo: string, { isClosing, withdrawn, isWithdrawn }: Occasion) {
   const waiting = await readWaiting(BillNo)
   if (!waiting) return undefined
   const { order, price } = waiting
-  if (!isClosing && order.Status !== CLOSED) return ''
+  if (!isClosing && !isClosed(order)) return ''
   const settlement = (await settlementsFor(BillNo)).ArrayData.find(
     (row) => row.BillStatus >= 0 && isFor(order)(row),
   )
   if (!settlement) return ''
-  const unshipped = $c(price).add(withdrawn).value
-  const balance = await readBalance(settlement)
-  const { debt, paid } = await readUndue(order, unshipped, settlement, balance)
+  const [balance, cancelled] = await Promise.all([readSettled(settlement), readCancelled(BillNo)])
+  const undueFor = (goods: number) =>
+    undueOf($c(goods).subtract(cancelled).value, settlement, balance)
+  const unshipped = $c(price).add(isWithdrawn ? 0 : withdrawn)
+  const all = undueFor(unshipped.value)
+  const told = undueFor(withdrawn === undefined ? 0 : unshipped.subtract(withdrawn).value)
+  const debt = $c(all.debt).subtract(told.debt).value
+  const paid = $c(all.paid).subtract(told.paid).value
+  const goods = withdrawn === undefined ? '未发货的产品' : '此任务的产品'
   return [
-    debt > 0 &&
-      `未发货的产品仍挂账 ${moneyText(debt)}，请到【销售结算单】核销 ${settlement.BillNo}`,
-    paid > 0 && `客户已为未发货的产品支付 ${moneyText(paid)}，请另行退款`,
+    debt > 0 && `${goods}仍挂账 ${moneyText(debt)}，请到【销售结算单】核销 ${settlement.BillNo}`,
+    paid > 0 && `客户已为${goods}支付 ${moneyText(paid)}，请另行退款`,
   ]
     .filter(Boolean)
     .join('\n')
@@ -92,11 +46,11 @@ async function noteOn(BillNo: string, { isClosing = false, withdrawn = 0 }: Unsh
  * Says what is to be done about the money for goods of a closed order that never leave, or that won't once
  * it is closed. Whoever may not see the money closes orders all the same.
  */
-export const undueNote = async (BillNo: string, unshipped: Unshipped = {}) =>
-  (await ifTold(noteOn(BillNo, unshipped))) ?? `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
+export const undueNote = async (BillNo: string, occasion: Occasion) =>
+  (await ifTold(noteOn(BillNo, occasion))) ?? `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
 
 /** A colleague may have changed something while the question was read: then he doesn't know either. */
-export async function tellUndue(BillNo: string, said: string) {
-  const note = await quietly(() => undueNote(BillNo)).catch(() => said)
+export async function tellUndue(BillNo: string, said: string, occasion: Occasion = {}) {
+  const note = await quietly(() => undueNote(BillNo, occasion)).catch(() => said)
   if (note && note !== said) await tell({ message: `订货单 ${BillNo} 已结单\n${note}` })
 }

@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest'
+import { packageOf } from '../../../server/company/products'
+import { settings } from '../../../server/company/settings'
+import { testServers } from '../../../server/testServers'
+import type { Path, Request } from '../../records'
+import { Post } from '../../utils/request'
+import { leavesDebt, refundFor } from '../money/refund'
+import { settle, usualTerms } from '../money/settlement'
+import { readReturnable, readSaleBalance, readStanding } from './balance'
+import { undueNote } from './undue'
+
+vi.mock('../../utils/request', async (original) => ({
+  ...(await original<typeof import('../../utils/request')>()),
+  Post: vi.fn(),
+}))
+
+const SalerID = 8010
+const AccountID = 31
+const PRICE = 48
+
+/** A company that settles an order of ten cartons at its audit, all on credit, while the app asks for it. */
+function company() {
+  const { world, on } = testServers()
+  const post = <P extends Path>(path: P, sent: object) => on('office')(path, sent as Request<P>)
+  vi.mocked(Post).mockImplementation((async (path: Path, sent: object) =>
+    post(path, sent)) as never)
+  Object.assign(settings(world), { SaleSettlementOpportunity: '1', ProductSaleAutoInventory: '1' })
+  const { ProductPackageID } = packageOf(world, 1007, 2)
+  const item = { ProductPackageID, SingleAmount: PRICE, PackageRemark: '' }
+  const Items = [{ ...item, DemandCount: 10, Price: PRICE }]
+  post('/api/Product/CreateProductDemandBill', { Bill: { SalerID, CreateTime: '' }, Items })
+  const [{ BillNo: DemandBillNo }] = post('/api/product/QueryProductDemandBills', {}).ArrayData
+  const Order = { TotalAmount: 480, DebtAmount: 480 }
+  const verdict = { BillNo: DemandBillNo, AuditStatus: 1, Consigner: '韩大海', Order }
+  post('/api/Product/ProductDemandBillAuditAndSettlement', verdict)
+
+  const settlement = () =>
+    post('/api/Bill/QuerySaleSettlementBills', { Keyword: DemandBillNo }).ArrayData[0]
+  const shipped = (SaleCount: number) => {
+    const [{ StorageID }] = post('/api/product/QueryProductStorageByProduceID', item)
+    const OutItems = [{ StorageID, OutCount: SaleCount }]
+    return { SalerID, DemandBillNo, BillTime: '', Items: [{ ...item, SaleCount, OutItems }] }
+  }
+  return {
+    DemandBillNo,
+    settlement,
+    ship(count: number) {
+      post('/api/bill/CreateSaleBill', shipped(count))
+      return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
+    },
+    publish: (count: number) => post('/api/bill/CreateSaleCollectTask', shipped(count)),
+    close: () =>
+      post('/api/Product/ModifyProductDemandBillStatus', { BillNo: DemandBillNo, Status: 4 }),
+    repay(DebtRefundAmount: number, DebtRefundDiscountAmount = 0) {
+      const SettlementBillNo = settlement().BillNo
+      const payment = { SettlementBillNo, DebtRefundAmount, DebtRefundDiscountAmount, AccountID }
+      post('/api/bill/CreateSaleDebtRefundBill', payment)
+    },
+    /** What the servers take as well. */
+    async giveBack(SaleBillNo: string, count: number) {
+      const sale = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+      const [{ OutCount, HisRevokeCount }] = sale.Items
+      const lines = [{ price: PRICE, left: OutCount - HisRevokeCount, count }]
+      const typed = { lines, ...(await readReturnable(sale)) }
+      expect(leavesDebt(typed)).toBe(false)
+      const { offset, discount, payment } = refundFor(typed)
+      post('/api/bill/CreateSaleRevokeBill', {
+        ...{ SaleBillNo, AccountID, DebtOffsetAmount: offset, RevokeDiscountAmount: discount },
+        RevokeInComeAmount: payment,
+        Items: [{ ...sale.Items[0], RevokeCount: count }],
+      })
+      return [offset, discount, payment]
+    },
+  }
+}
+
+test.each([true, false])(
+  'goods of a closed order bring what was paid for them, with the rest written off: %s',
+  async (isWrittenOff) => {
+    const { ship, close, repay, settlement, giveBack } = company()
+    const sale = ship(4)
+    close()
+    expect((await readStanding(settlement())).undue).toEqual({ debt: 288, paid: 0 })
+    if (isWrittenOff) repay(288, 288)
+    repay(192)
+    expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
+    const balance = await readSaleBalance(sale)
+    expect(settle(48, usualTerms(48, balance), balance)).toMatchObject({ PaymentAmount: 48 })
+    expect(await giveBack(sale, 3)).toEqual([0, 0, 144])
+  },
+)
+
+test('the first part of an order on credit can come back whole', async () => {
+  const { ship, giveBack } = company()
+  expect(await giveBack(ship(4), 4)).toEqual([192, 0, 0])
+})
+
+test('who deletes a task of a closed order is told of its goods alone', async () => {
+  const { DemandBillNo, publish, close } = company()
+  publish(4)
+  expect(await undueNote(DemandBillNo, { isClosing: true })).toContain('挂账 ¥288.00')
+  close()
+  expect(await undueNote(DemandBillNo, { withdrawn: 192 })).toContain('挂账 ¥192.00')
+})
