@@ -15,6 +15,7 @@ import { testServers } from '../testServers'
 const juice = 1007
 const CustomerID = 8010
 const REGISTER = '/api/bill/CreateProductStorageRevokeBill'
+const StoreAccount = '清河农商银行基本户'
 const PUBLISH = '/api/bill/CreateProductStorageRevokeBillCollectTask'
 
 /** A company that takes back what it has sold. */
@@ -57,7 +58,7 @@ function office() {
     InItems,
   })
   const bill = (Items: object[], fields: object = {}) =>
-    ({ CustomerID, WarehouseID: store.ID, AccountID: 31, Items, ...fields }) as unknown as Request<
+    ({ CustomerID, WarehouseID: store.ID, StoreAccount, Items, ...fields }) as unknown as Request<
       typeof REGISTER
     >
   const terms = (

@@ -84,7 +84,6 @@ export interface NewRevokeInItem extends StoredPackage {
 /** A return as it is entered: into the batches that it names, or as a task for a device that scans. */
 export interface NewRevokeInBill
   extends SettlementOrder,
-    AccountNamed,
     Pick<
       ProductStorageRevokeBill,
       | 'BillTime'

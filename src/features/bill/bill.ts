@@ -55,6 +55,8 @@ export interface Bill<Row, Head extends object>
   texts: { list: string; none: string; share?: string }
   /** What its amounts are called; those of a sale when absent. */
   words?: SettlementWords
+  /** It names the account that pays or is paid without its id. */
+  namesAccountOnly?: boolean
   /** Others may change it while it is edited, as it is stored already. */
   isStored?: boolean
   /** A line as it stands for what is added to it once it is booked. */
@@ -109,7 +111,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   } = bill
 
   const settings = ref<Settings>({})
-  const account = useAccount(words.account)
+  const account = useAccount(words.account, bill.namesAccountOnly)
   const isSettled = computed(
     (): boolean => bill.settles?.(settings.value, form.fields.value as Fields) ?? true,
   )

@@ -36,4 +36,5 @@ test('money goes into the account that was chosen, also when two have one name',
   const byName = useAccount('收款账户', true)
   expect(await byName.read()).toEqual({ StoreAccount: '' })
   expect(byName.names.value).toEqual(['银行 01'])
+  expect(byName.named({ StoreAccount: '银行 01' })).toEqual({ StoreAccount: '银行' })
 })

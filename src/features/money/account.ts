@@ -42,12 +42,12 @@ export function useAccount(label: string, isNamedOnly = false) {
       !accounts.value.length || !payment || !!StoreAccount,
       `请选择${label}`,
     ],
-    /** As bills send it: by its id, too. */
+    /** As bills send it: most by its id, too. */
     named({ StoreAccount }: Chosen): Chosen & AccountNamed {
       const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
-      return account
-        ? { StoreAccount: account.AccountType, AccountID: account.ID }
-        : { StoreAccount }
+      if (!account) return { StoreAccount }
+      const { AccountType, ID } = account
+      return { StoreAccount: AccountType, ...(!isNamedOnly && { AccountID: ID }) }
     },
   }
 }
