@@ -155,12 +155,18 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     },
     checks(fields) {
       const { lines } = fields
-      const uncounted = lines.find((line) => refuse(line, line.count ?? Number.NaN))
+      const isUncounted = (line: BillLine<Row>) => refuse(line, line.count ?? Number.NaN)
+      const uncounted = lines.find(isUncounted)
       const unshared = lines.find((line) => needsBatches(line, fields))
       return [
         [lines.length, bill.texts.none, bill.add],
         ...(bill.checks?.(fields, settings.value) ?? []),
-        [!uncounted, `请填写【${uncounted?.name}】的数量`],
+        [
+          !uncounted,
+          uncounted?.count
+            ? `【${uncounted.name}】${isUncounted(uncounted)}`
+            : `请填写【${uncounted?.name}】的数量`,
+        ],
         [
           !unshared,
           `请配置产品[${unshared?.name}]的批次出库数量`,
