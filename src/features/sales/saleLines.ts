@@ -47,13 +47,13 @@ export const waitingLine = (item: WaitingItem): SaleLine => ({
   limit: item.DemandCount,
 })
 
-/** Asks from which batches a line comes. That of an order keeps its count, another gets it from them. */
+/** Asks from which batches a line comes. That of an order keeps its count; without one, it gets it from them. */
 export const shareSale = (line: SaleLine) =>
   allocate({
     name: line.name,
     movement: '销售',
     measure: line.measure,
-    wanted: line.row.DemandItemID ? unitsOf(line) : undefined,
+    wanted: (line.row.DemandItemID && line.count) || undefined,
     preset: sharesOf(line),
     WarehouseTypes: '成品库,半成品库,其它',
     load: (WarehouseID) => batchesFor(line, WarehouseID),
