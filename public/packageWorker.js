@@ -7,7 +7,7 @@ const STARTED = '/started'
 // Slow machines take their time for the first start of a package.
 const TIME_TO_START = 15_000
 
-/** The newest package that is complete. */
+/** The newest package that was told to start. One that waits has its first page elsewhere. */
 async function newest() {
   for (const name of (await caches.keys()).reverse()) {
     const cache = await caches.open(name)
@@ -37,7 +37,7 @@ async function keepNewest() {
   const found = await newest()
   if (!found) return
   await found.cache.put(STARTED, new Response())
-  for (const name of await caches.keys()) if (name !== found.name) await caches.delete(name)
+  for (const name of await caches.keys()) if (name < found.name) await caches.delete(name)
 }
 
 addEventListener('fetch', (event) => {

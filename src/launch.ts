@@ -1,5 +1,5 @@
+import { loadAuthHost } from '@/features/session/authHost'
 import { readDevice } from '@/platform/device'
-import { resources } from '@/platform/resources'
 import { storage } from '@/platform/storage'
 import type { AccountInfo, Menu, StoreInfo } from '@/records/account'
 import {
@@ -12,11 +12,13 @@ import {
 } from '@/store'
 import { loadDeviceSettings } from '@/utils/deviceSettings'
 import { receivePushMessages } from '@/utils/pushMessages'
+import { startWaitingIfNamed } from '@/utils/waitingPackage'
 
 /** Once per start of the app, before its first page: what device this is, and who was signed in. */
 export async function launch() {
   await storage.open()
-  await resources.restart()
+  loadAuthHost()
+  await startWaitingIfNamed()
   SetDeviceInfo(await readDevice())
   const token = storage.get<string>('AuthToken')
   if (token) {

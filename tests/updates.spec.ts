@@ -2,6 +2,7 @@ import { generateKeyPairSync } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
 import { signPackage } from '../scripts/signing.mjs'
 import { developmentKey } from '../server/developmentKey'
+import { WGT_VERSION } from '../src/records/update'
 import { type App, expect, test } from './harness'
 import { answer, openEntry } from './steps'
 
@@ -41,11 +42,14 @@ async function holdBack({ page }: App, address: string) {
   return () => arrive()
 }
 
-/** Ends when the app has taken a package in, or has refused it. */
-const tried = ({ page }: App, version: string) =>
+/** Ends when the app has taken a package in. */
+const waits = ({ page }: App, version: string) =>
   expect
-    .poll(() => page.evaluate(() => localStorage.getItem('TriedWgtVersion')))
-    .toBe(JSON.stringify(version))
+    .poll(() => page.evaluate(() => JSON.parse(localStorage.WaitingPackage ?? '{}').version))
+    .toBe(version)
+
+const refused = ({ page }: App) =>
+  expect.poll(() => page.evaluate(() => localStorage.getItem('TriedPackage'))).toBeTruthy()
 
 async function check({ front }: App) {
   await front.getByRole('button', { name: /我的$/ }).click()
@@ -67,7 +71,7 @@ test('a package comes unseen, and runs from the next start on', async ({ app, pa
   await expect(app.front.getByLabel('投产产线')).toHaveValue('桃酥一线')
   await page.goBack()
   await answer(app, '仍然离开')
-  await tried(app, 'res.2')
+  await waits(app, 'res.2')
   await expect(page).toHaveTitle('Corvane协同')
 
   await page.reload()
@@ -82,18 +86,18 @@ test('who asks for a package restarts in it at once, and comes back from one tha
 }) => {
   await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   await app.login()
-  await tried(app, 'res.2')
+  await waits(app, 'res.2')
   await check(app)
   await expect(page).toHaveTitle('好资源')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
 
-  const count = countFetches(app, await announce(app, 'res.3', signed('<title>broken</title>')))
+  await announce(app, 'res.3', signed('<title>broken</title>'))
   await check(app)
   await expect(page).toHaveTitle('broken')
   await expect(page).toHaveTitle('好资源')
   await check(app)
   await expect(page.getByText('新资源未能安装，已保留当前版本')).toBeVisible()
-  expect(count.fetches).toBe(1)
+  await expect(page).toHaveTitle('好资源')
 })
 
 test('who does not wait for a package goes on, and meets it at the next start', async ({
@@ -110,7 +114,7 @@ test('who does not wait for a package goes on, and meets it at the next start', 
   await page.goBack()
   await expect(page.getByText('新资源将在下次启动时生效')).toBeVisible()
   arrive()
-  await tried(app, 'res.2')
+  await waits(app, 'res.2')
   await page.reload()
   await expect(page).toHaveTitle('好资源')
   expect(count.fetches).toBe(1)
@@ -125,28 +129,61 @@ const spoilt: Record<string, (page: string) => Uint8Array> = {
 }
 
 for (const [fault, spoil] of Object.entries(spoilt)) {
-  test(`a package ${fault} is refused once and for all`, async ({ app, page }) => {
-    const address = await announce(app, 'res.2', spoil(await titledApp(app, '坏资源')))
-    const count = countFetches(app, address)
+  test(`a package ${fault} is refused, by itself and when a user asks for it`, async ({
+    app,
+    page,
+  }) => {
+    await announce(app, 'res.2', spoil(await titledApp(app, '坏资源')))
     await app.login()
-    await tried(app, 'res.2')
+    await refused(app)
     await check(app)
     await expect(page.getByText('新资源未能安装，已保留当前版本')).toBeVisible()
-    expect(count.fetches).toBe(1)
+    await page.reload()
+    await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
     await expect(page).toHaveTitle('Corvane协同')
   })
 }
 
-test('a download that broke off is started again by the next start', async ({ app, page }) => {
+test('a package comes at the next start when its download broke off, or a guest network has answered', async ({
+  app,
+  page,
+}) => {
   const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   const count = countFetches(app, address)
   await page.route(address, (route) => route.abort(), { times: 1 })
   await app.login()
   await expect.poll(() => count.fetches).toBe(1)
+  await page.route(address, (route) => route.fulfill({ body: '<h1>WLAN登录</h1>' }), { times: 1 })
   await page.reload()
-  await tried(app, 'res.2')
+  await refused(app)
+  await page.reload()
+  await waits(app, 'res.2')
   await page.reload()
   await expect(page).toHaveTitle('好资源')
+})
+
+test('a package that has been mended is installed for who asks, under the same version', async ({
+  app,
+  page,
+}) => {
+  await announce(app, 'res.2', zip('nobody signed it'))
+  await app.login()
+  await refused(app)
+  await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  await check(app)
+  await expect(page).toHaveTitle('好资源')
+})
+
+test('a package that the servers have taken back does not start', async ({ app, page }) => {
+  await announce(app, 'res.2', signed(await titledApp(app, '坏资源')))
+  await app.login()
+  await waits(app, 'res.2')
+  await app.control({ updates: { WGT: { Version: WGT_VERSION, Desc: '', Url: '' } } })
+  await check(app)
+  await expect(page.getByText('资源已是最新版本')).toBeVisible()
+  await page.reload()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
+  await expect(page).toHaveTitle('Corvane协同')
 })
 
 test('a new whole app is announced, and got in the browser', async ({ app, page, baseURL }) => {

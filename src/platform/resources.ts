@@ -1,48 +1,31 @@
 import { Capacitor } from '@capacitor/core'
 import { CapacitorUpdater } from '@capgo/capacitor-updater'
-import { storage } from './storage'
-
-/** The last announced version that was refused, or that waits for the next start. */
-export const TRIED_VERSION = 'TriedWgtVersion'
 
 /** The app's screens and logic, which a package replaces without a new installation of the app. */
 interface Resources {
-  /** Takes a package in. The next start of the app runs it. */
-  add(address: string, archive: Uint8Array<ArrayBuffer>): Promise<void>
-  /** Starts anew in the package that waits for it. Comes back when there is none, or when it fails. */
-  restart(): Promise<void>
+  /** Takes a package in, and gives the name by which it starts. */
+  add(address: string, archive: Uint8Array<ArrayBuffer>, checksum: string): Promise<string>
+  /** Starts the app anew in a package. Comes back when that leads nowhere, fails when the package is gone. */
+  start(id: string): Promise<void>
+  remove(id: string): Promise<unknown>
   /** To be told at every start: a package that does not say so gives way to the one before. */
   started(): void
 }
 
-/** By its name in the plugin. */
-const WAITING = 'WaitingPackage'
 /** A phone that has not gone to the new package by then, in ms, never will. */
 const TIME_TO_GO = 10_000
 
 const phone: Resources = {
-  async add(url, archive) {
-    const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', archive))
-    const checksum = Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join('')
+  async add(url, _, checksum) {
     // The plugin fetches the package itself, and takes none but the one that was given here.
     const { id } = await CapacitorUpdater.download({ url, version: checksum, checksum })
-    const replaced = storage.get<string>(WAITING)
-    storage.set(WAITING, id)
-    if (replaced) await CapacitorUpdater.delete({ id: replaced }).catch(console.warn)
+    return id
   },
-  async restart() {
-    const id = storage.get<string>(WAITING)
-    if (!id) return
-    storage.remove(WAITING)
+  async start(id) {
     const stay = new Promise<void>((resolve) => setTimeout(resolve, TIME_TO_GO))
-    try {
-      await Promise.race([stay, CapacitorUpdater.set({ id }).then(() => stay)])
-    } catch (error) {
-      console.warn(error)
-      // A new whole app has swept it away, and may want it again.
-      storage.remove(TRIED_VERSION)
-    }
+    await Promise.race([stay, CapacitorUpdater.set({ id }).then(() => stay)])
   },
+  remove: (id) => CapacitorUpdater.delete({ id }),
   started: () => void CapacitorUpdater.notifyAppReady(),
 }
 
@@ -55,27 +38,36 @@ const types: Record<string, string> = {
   wasm: 'application/wasm',
 }
 
-let isWaiting = false
+const PAGE = '/index.html'
+/** Where the first page of a package lies until it starts. */
+const WAITING_PAGE = '/waiting.html'
 let hasStarted = false
 
-// A worker in front of the server gives out the newest package; see public/packageWorker.js.
+// A worker in front of the server gives out the newest package that has its first page; see
+// public/packageWorker.js.
 const browser: Resources = {
   async add(_, archive) {
     const { unzipSync } = await import('fflate')
-    const { 'index.html': page, ...others } = unzipSync(archive)
-    const cache = await caches.open(new Date().toISOString())
-    const put = (path: string, content: Uint8Array) => {
+    const id = new Date().toISOString()
+    const cache = await caches.open(id)
+    const put = ([path, content]: [string, Uint8Array]) => {
       const type = types[path.slice(path.lastIndexOf('.') + 1)]
-      return cache.put(`/${path}`, new Response(new Blob([content as BlobPart], { type })))
+      const place = `/${path}` === PAGE ? WAITING_PAGE : `/${path}`
+      return cache.put(place, new Response(new Blob([content as BlobPart], { type })))
     }
-    await Promise.all(Object.entries(others).map(([path, content]) => put(path, content)))
+    await Promise.all(Object.entries(unzipSync(archive)).map(put))
     await navigator.serviceWorker.register('/packageWorker.js')
     await navigator.serviceWorker.ready
-    // The worker takes a package without it for unfinished.
-    await put('index.html', page)
-    isWaiting = true
+    return id
   },
-  restart: () => (isWaiting ? new Promise(() => location.reload()) : Promise.resolve()),
+  async start(id) {
+    const cache = await caches.open(id)
+    const page = await cache.match(WAITING_PAGE)
+    if (!page) throw new Error('The browser has cleared the package away')
+    await cache.put(PAGE, page)
+    await new Promise(() => location.reload())
+  },
+  remove: (id) => caches.delete(id),
   started() {
     // Of a package that has come since, it would not be true.
     if (!hasStarted) navigator.serviceWorker?.controller?.postMessage('started')

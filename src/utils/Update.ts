@@ -1,14 +1,11 @@
 import { app } from '@/platform/app'
 import { links } from '@/platform/links'
-import { TRIED_VERSION } from '@/platform/resources'
-import { storage } from '@/platform/storage'
-import type { UpdatePlatform } from '@/records/update'
 import { showLoading, showView, toast } from '@/screen'
 import { store } from '@/store'
-import { FileLogger } from './FileLogger'
-import { Post } from './request'
+import { latestVersion, versionQuery } from './latestVersion'
 import { installPackage, preparePackage } from './resourcePackage'
 import UpdatePopup from './UpdatePopup.vue'
+import { forgetTried } from './waitingPackage'
 
 let checking = Promise.resolve()
 
@@ -24,7 +21,7 @@ export function CheckUpdatePlatform(hideToast = true) {
 
 async function check(hideToast: boolean) {
   const platform = store.DeviceInfo.platform === 'android' ? 'APK' : 'IPA'
-  const latest = await lastVersion(platform, hideToast)
+  const latest = await latestVersion(versionQuery(platform), hideToast)
   if (latest && latest.Version !== (await app.version())) {
     const { Version, Desc, Url } = latest
     await updatePopup(`发现框架新版本:${Version}`, Desc, () => links.openBrowser(Url))
@@ -36,28 +33,15 @@ async function check(hideToast: boolean) {
  * once, everybody else meets them at the next start.
  */
 export async function CheckUpdatePackage(hideToast = true) {
-  const latest = await lastVersion('WGT', hideToast)
+  const latest = await latestVersion(versionQuery('WGT'), hideToast)
   if (latest === undefined) return
   if (!latest || latest.Version === store.WgtVersion) {
     // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
-    storage.remove(TRIED_VERSION)
+    forgetTried()
     if (!hideToast) toast.good('资源已是最新版本')
   } else if (hideToast) preparePackage(latest.Url, latest.Version)
   else if (await installPackage(latest.Url, latest.Version))
     toast.bad('新资源未能安装，已保留当前版本')
-}
-
-/** Null when the server has none or names no version, undefined when it does not answer. */
-async function lastVersion(Platform: UpdatePlatform, hideToast: boolean) {
-  const { StoreID, TerminalServer } = store.StoreInfo ?? {}
-  const latest = await Post(
-    '/api/Update/LastVersion',
-    { StoreID, Platform, Source: store.Source, Edition: TerminalServer },
-    { custom: { auth: true, hideToast } },
-  ).catch(() => undefined)
-  const kind = Platform === 'WGT' ? 'WGT' : 'APP'
-  if (latest) FileLogger.tag('【更新组件】', `检查${kind}更新`, latest)
-  return latest === undefined ? undefined : latest?.Version ? latest : null
 }
 
 /** Tells of an update. Ends when the user has chosen. */

@@ -1,18 +1,32 @@
 import { unzipSync } from 'fflate'
 import { watch } from 'vue'
-import { resources, TRIED_VERSION } from '@/platform/resources'
-import { storage } from '@/platform/storage'
+import { resources } from '@/platform/resources'
 import { frontPage, isMasked, isTab, toast, waitFor } from '@/screen'
 import { settings } from '@/settings'
 import { backUpPrivateDocuments } from './diagnostics'
 import { FileLogger } from './FileLogger'
 import { withinMinute } from './http'
+import {
+  isWaiting,
+  keepWaiting,
+  type PackageFile,
+  rememberTried,
+  startWaiting,
+  triedFile,
+} from './waitingPackage'
 
 /** What went wrong; the app stays as it is. */
 type Failure = 'backup' | 'package'
 
-/** A package that no further try makes better. */
-class Refusal extends Error {}
+/** A file that no further try makes better. */
+class Refusal extends Error {
+  constructor(
+    reason: string,
+    readonly file: PackageFile,
+  ) {
+    super(reason)
+  }
+}
 
 /** In bytes. Ten times what the app takes. */
 const LARGEST = 20_000_000
@@ -21,31 +35,35 @@ let preparing: { address: string; end: Promise<Failure | undefined> } | undefine
 
 /**
  * Has the next start of the app run the package of an address, while its user goes on. `version` is
- * the one that the server has announced: it is tried once.
+ * the one that the server has announced. Unasked, a file that was refused is not even fetched again.
  */
-export function preparePackage(address: string, version?: string) {
-  if (version && version === storage.get(TRIED_VERSION)) return Promise.resolve(undefined)
+export function preparePackage(address: string, version?: string, isAsked = false) {
+  if (version && isWaiting(version)) return Promise.resolve(undefined)
   // Whoever asks for the same meanwhile waits for its end.
   if (preparing?.address === address) return preparing.end
-  const end = prepare(address, version).finally(() => {
+  const end = prepare(address, version, isAsked).finally(() => {
     if (preparing?.end === end) preparing = undefined
   })
   preparing = { address, end }
   return end
 }
 
-async function prepare(address: string, version?: string): Promise<Failure | undefined> {
+async function prepare(
+  address: string,
+  version: string | undefined,
+  isAsked: boolean,
+): Promise<Failure | undefined> {
   let failure: Failure = 'package'
   try {
-    const archive = await fetchPackage(address)
+    const { archive, file } = await fetchPackage(address, version, isAsked)
     await atRest()
     failure = 'backup'
     await backUpPrivateDocuments()
     failure = 'package'
-    await resources.add(address, archive)
-    if (version) storage.set(TRIED_VERSION, version)
+    await keepWaiting(await resources.add(address, archive, file.checksum), version)
+    rememberTried(file)
   } catch (error) {
-    if (version && error instanceof Refusal) storage.set(TRIED_VERSION, version)
+    if (error instanceof Refusal) rememberTried(error.file)
     const message = failure === 'backup' ? '缓存数据备份失败' : '资源更新失败'
     FileLogger.error('【更新组件】', message, error)
     return failure
@@ -60,13 +78,12 @@ export async function installPackage(
   address: string,
   version?: string,
 ): Promise<Failure | undefined> {
-  const end = preparePackage(address, version)
+  const end = preparePackage(address, version, true)
   if (!(await waitFor(end, () => '资源更新中,请稍后...')))
     return void toast('新资源将在下次启动时生效')
   const failure = await end
   if (failure) return failure
-  await resources.restart()
-  // None was waiting: it had been refused before, or did not start.
+  await startWaiting()
   return 'package'
 }
 
@@ -79,34 +96,51 @@ function atRest() {
   })
 }
 
-async function fetchPackage(address: string) {
+async function fetchPackage(address: string, version: string | undefined, isAsked: boolean) {
   if (!settings.updateKey)
-    throw new Refusal('This app was built without VITE_UPDATE_KEY, and can install no package')
-  const archive = await download(address)
+    throw new Error('This app was built without VITE_UPDATE_KEY, and can install no package')
+  const tried = triedFile()
+  const { archive, mark } = await download(address, isAsked ? undefined : tried?.mark)
+  const file = { mark, checksum: await checksumOf(archive) }
+  // Whoever scans the address of a package wants that one, whatever has become of it before.
+  if (version && file.checksum === tried?.checksum)
+    throw new Refusal('Was refused before, or has not started', file)
   if (!(await isSigned(archive)))
-    throw new Refusal('Not signed with the key of the VITE_UPDATE_KEY that this app was built with')
-  if (!staysInside(archive)) throw new Refusal('With paths that lead out of the package')
-  return archive
+    throw new Refusal(
+      'Not signed with the key of the VITE_UPDATE_KEY that this app was built with',
+      file,
+    )
+  if (!staysInside(archive)) throw new Refusal('With paths that lead out of the package', file)
+  return { archive, file }
 }
 
-/** However long it takes, unless nothing more comes. */
-async function download(address: string) {
-  const { status, body } = await fetch(address)
+/** However long it takes, unless nothing more comes, or the file is the one that is known by its mark. */
+async function download(address: string, known?: string) {
+  const { status, headers, body } = await fetch(address)
   if (status !== 200 || !body) throw new Error(`HTTP ${status}`)
+  const mark = headers.get('ETag') ?? headers.get('Last-Modified') ?? undefined
   const reader = body.getReader()
   const parts: BlobPart[] = []
   try {
+    if (mark && mark === known)
+      throw new Error('The server still has the file that was tried before')
     for (let size = 0; ; ) {
       const { value } = await withinMinute(reader.read())
       if (!value) break
       size += value.length
-      if (size > LARGEST) throw new Refusal(`Larger than ${LARGEST} bytes`)
+      if (size > LARGEST) throw new Refusal(`Larger than ${LARGEST} bytes`, { mark })
       parts.push(value)
     }
   } finally {
     reader.cancel().catch(() => {})
   }
-  return new Uint8Array(await new Response(new Blob(parts)).arrayBuffer())
+  const archive = new Uint8Array(await new Response(new Blob(parts)).arrayBuffer())
+  return { archive, mark }
+}
+
+async function checksumOf(archive: Uint8Array<ArrayBuffer>) {
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', archive))
+  return Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
 const SIGNATURE_LENGTH = 64
