@@ -14,6 +14,7 @@ import {
   tidyTypedTexts,
 } from './screen'
 import { screenComponents } from './screen/components'
+import { FileLogger } from './utils/FileLogger'
 import { ServerFailure } from './utils/request'
 
 type Configuration = Parameters<typeof configurePages>[0]
@@ -25,6 +26,24 @@ export interface PageTable extends Pick<Configuration, 'pages' | 'tabs' | 'defau
 }
 
 const app = createApp(App).use(screenComponents)
+
+/** What nobody has caught. The log goes to support, who can't see the console of a phone. */
+function log(error: unknown) {
+  FileLogger.error('【应用】', '程序异常', error)
+}
+
+addEventListener('error', ({ error }) => error && log(error))
+addEventListener('unhandledrejection', (event) => {
+  // A refused call has been reported to the user by the server client; it may end here.
+  if (event.reason instanceof ServerFailure) event.preventDefault()
+  else log(event.reason)
+})
+app.config.errorHandler = (error) => {
+  if (error instanceof ServerFailure) return
+  // The browser finds the places in the sources for it.
+  console.error(error)
+  log(error)
+}
 
 let shared: Promise<unknown> | undefined
 
@@ -48,13 +67,6 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   })
   const more = others && (async () => configure(await others()))
   configurePages({ ...configure(table), more })
-  // A refused call has been reported to the user by the server client; it may end here.
-  addEventListener('unhandledrejection', (event) => {
-    if (event.reason instanceof ServerFailure) event.preventDefault()
-  })
-  app.config.errorHandler = (error) => {
-    if (!(error instanceof ServerFailure)) console.error(error)
-  }
   app.mount('#app')
   dropStrayTaps()
   guardHistory()

@@ -31,7 +31,8 @@ afterEach(() => {
 
 test('a day has one file, a line holds its values between tabs', async () => {
   FileLogger.tag('【首页】', '菜单', { Count: 3 })
-  FileLogger.error('【首页】', '载入扫码组件异常', new Error('no camera'))
+  const error = Object.assign(new Error('no camera'), { stack: 'open (camera.js:1)' })
+  FileLogger.error('【首页】', '载入扫码组件异常', error)
   expect(folder.size).toBe(0)
   await written()
   expect(files.append).toHaveBeenCalledOnce()
@@ -39,7 +40,8 @@ test('a day has one file, a line holds its values between tabs', async () => {
     [
       '_doc/logs/20251102.txt',
       '2025-11-02 23:59:59\t[TAG]\t\t【首页】\t菜单\t{"Count":3}\n' +
-        '2025-11-02 23:59:59\t[ERROR]\t\t【首页】\t载入扫码组件异常\t{"message":"no camera"}\n',
+        '2025-11-02 23:59:59\t[ERROR]\t\t【首页】\t载入扫码组件异常\t' +
+        '{"message":"no camera","stack":"open (camera.js:1)"}\n',
     ],
   ])
   expect(console.error).toHaveBeenCalledOnce()

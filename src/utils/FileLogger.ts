@@ -5,10 +5,10 @@ import { formatTime } from './QLib/dates'
 const FOLDER = '_doc/logs'
 const dayFile = (day = dayjs()) => day.format('YYYYMMDD')
 
-/** Errors with their message, which JSON leaves out. */
+/** Errors with what JSON leaves out: their message, and where they come from. */
 export const toJson = (value: unknown) =>
   JSON.stringify(value, (_, part) =>
-    part instanceof Error ? { ...part, message: part.message } : part,
+    part instanceof Error ? { ...part, message: part.message, stack: part.stack } : part,
   )
 
 const asText = (value: unknown) =>

@@ -31,7 +31,18 @@ export const postForJson = (
     time,
     fetch(url, { ...init, method: 'POST' }).then((response) => {
       if (!response.ok) throw new Error(`HTTP ${response.status}`)
-      return response.json()
+      return parsed(response)
     }),
     init.signal,
   )
+
+async function parsed(response: Response): Promise<unknown> {
+  const text = await response.text()
+  try {
+    return JSON.parse(text)
+  } catch {
+    // The parser would quote what it can't read, and that may be a secret.
+    const type = response.headers.get('Content-Type')
+    throw new Error(`No JSON, but ${text.length} characters of ${type}`)
+  }
+}

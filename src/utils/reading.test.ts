@@ -6,7 +6,7 @@ import { SetServerHost } from '@/store'
 import { useAnswer, useReading } from './reading'
 import { Post } from './request'
 
-const reply = (envelope: object) => ({ ok: true, json: async () => envelope })
+const reply = (envelope: object) => ({ ok: true, text: async () => JSON.stringify(envelope) })
 const answer = vi.fn(async () => reply({ ResCode: 0, ResData: [] }))
 const refusal = () => reply({ ResCode: -1, ResDesc: '库房已停用' })
 const scope = effectScope()

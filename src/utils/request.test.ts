@@ -3,6 +3,7 @@ import type { Org } from '@/records/account'
 import { interruptAt, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
+import { FileLogger } from './FileLogger'
 import { Post } from './request'
 
 vi.mock('@/screen', async (original) => ({
@@ -11,6 +12,7 @@ vi.mock('@/screen', async (original) => ({
   tell: vi.fn(async () => {}),
   interruptAt: vi.fn(async () => {}),
 }))
+vi.mock('./FileLogger')
 vi.spyOn(console, 'warn').mockReturnValue()
 
 const server = vi.fn<typeof fetch>()
@@ -53,6 +55,19 @@ test.each([
   const silent = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
   await expect(silent).rejects.toMatchObject(failure)
   expect(toast.bad).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['HTTP 500', new Response('', { status: 500 })],
+  ['No JSON, but 18 characters of text/plain;charset=UTF-8', new Response('{"Token": secret 1')],
+])('the log tells support that a call failed by %s, and no secret', async (message, reply) => {
+  server.mockResolvedValue(reply)
+  const login = { AccountName: 'a', AccountPwd: 'secret 2', DeviceID: '', DeviceName: '' }
+  const path = '/api/StoreAccount/login'
+  await expect(Post(path, login, { custom: { auth: true } })).rejects.toThrow('Net Err')
+  const reason = expect.objectContaining({ message, stack: expect.any(String) })
+  expect(FileLogger.error).toHaveBeenCalledExactlyOnceWith('【网络】', path, reason)
+  expect(JSON.stringify(vi.mocked(FileLogger.error).mock.calls)).not.toContain('secret')
 })
 
 test('nothing is sent before a login has named the server', async () => {

@@ -11,6 +11,7 @@ import {
   SetToken,
   store,
 } from '@/store'
+import { FileLogger } from './FileLogger'
 import { postForJson } from './http'
 import { jsonToSend, withoutNulls } from './replies'
 
@@ -101,7 +102,9 @@ export async function Post<P extends Path>(
   let reply: Envelope
   try {
     reply = await send(path, data ?? {}, custom.auth ?? false)
-  } catch {
+  } catch (reason) {
+    // The user learns only that no answer came. Support has to know why.
+    FileLogger.error('【网络】', path, reason)
     if (!custom.unfelt) vibration.long()
     const failure = noAnswer()
     if (!custom.hideToast) toast.bad(failure.reason)
