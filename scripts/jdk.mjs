@@ -1,25 +1,41 @@
 import { existsSync } from 'node:fs'
-import { findProgram, installFromDebian } from './system.mjs'
+import { delimiter, join } from 'node:path'
+import { installFromDebian, succeeds } from './system.mjs'
 
 const CLASSES = 'test-results/classes'
 const SOURCES = [
   'android/tests/stubs',
   'android/app/src/main/java',
   'node_modules/@capacitor/android/capacitor/src/main/java',
-].join(':')
+].join(delimiter)
 
+const { JAVA_HOME, ANDROID_JSON } = process.env
+const tool = (name) => (JAVA_HOME ? `"${join(JAVA_HOME, 'bin', name)}"` : name)
 /** Android's own classes for JSON. */
-const json = process.env.ANDROID_JSON || '/usr/share/java/com.android.json.jar'
+const json = ANDROID_JSON || '/usr/share/java/com.android.json.jar'
+
+/** What the tests of the Android shell still need. */
+const missing = () => [
+  // A Mac without a JDK has a `javac`, too, that only says so.
+  ...(succeeds(`${tool('javac')} -version`, 'ignore')
+    ? []
+    : ['a JDK from 17 on, in the PATH or at JAVA_HOME']),
+  ...(existsSync(json)
+    ? []
+    : ['Android’s org.json (Debian’s package libandroid-json-java), its jar at ANDROID_JSON']),
+]
 
 export function installJdk() {
-  if (findProgram('javac') && existsSync(json)) return
-  if (!installFromDebian('default-jdk-headless libandroid-json-java'))
-    console.error(
-      'The tests of the Android shell need a JDK from 17 on and Android’s org.json, and they could not be installed. Install them and set ANDROID_JSON to the path of the jar.',
-    )
+  if (missing().length > 0) installFromDebian('default-jdk-headless libandroid-json-java')
 }
 
-/** The command that tests the Java of the Android shell, and writes how many tests passed. */
-export const testAndroidShell = (results) =>
-  `javac -encoding UTF-8 -nowarn -proc:none -d ${CLASSES} -cp ${json} -sourcepath ${SOURCES} android/tests/ShellTest.java && ` +
-  `java -cp ${CLASSES}:${json} ShellTest ${results}`
+/** Tests the Java of the Android shell, and writes how many tests passed. */
+export function testAndroidShell(results) {
+  const lack = missing()
+  if (lack.length > 0) return `echo "Missing: ${lack.join('; ')}" && exit 1`
+  const classPath = [CLASSES, json].join(delimiter)
+  return (
+    `${tool('javac')} -encoding UTF-8 -nowarn -proc:none -d ${CLASSES} -cp "${json}" -sourcepath "${SOURCES}" android/tests/ShellTest.java && ` +
+    `${tool('java')} -cp "${classPath}" ShellTest ${results}`
+  )
+}

@@ -1,7 +1,10 @@
 import { connect } from 'node:net'
 import { installPackages } from './install.mjs'
+import { giveUp } from './system.mjs'
 
 const port = Number(process.env.PORT || 5173)
+if (!Number.isInteger(port) || port < 1 || port > 65_535)
+  giveUp(`PORT is ${process.env.PORT}: it takes a number from 1 to 65535.`)
 
 // Asked first, since a second Vite would spoil the prepared packages of the one that runs.
 const isTaken = await new Promise((answer) => {
@@ -9,12 +12,10 @@ const isTaken = await new Promise((answer) => {
     .once('connect', () => answer(true))
     .once('error', () => answer(false))
 })
-if (isTaken) {
-  console.error(
+if (isTaken)
+  giveUp(
     `Port ${port} is in use. If the app runs already, open http://localhost:${port}; otherwise choose another one: PORT=${port + 1} npm start`,
   )
-  process.exit(1)
-}
 
 installPackages()
 const { createServer } = await import('vite')

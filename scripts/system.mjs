@@ -10,21 +10,28 @@ export const findProgram = (...names) =>
     )
     .find(existsSync)
 
-export function succeeds(command) {
+export function succeeds(command, stdio = 'inherit') {
   try {
-    execSync(command, { stdio: 'inherit' })
+    execSync(command, { stdio })
     return true
   } catch {
     return false
   }
 }
 
-/** Tells whether the packages are installed; other systems than Debian have none of them. */
+/** Tells whether the packages are installed. Systems that don't descend from Debian have none of them. */
 export function installFromDebian(packages) {
   const isDebian =
-    existsSync('/etc/os-release') && /^ID=debian$/m.test(readFileSync('/etc/os-release', 'utf8'))
+    existsSync('/etc/os-release') &&
+    /^ID(_LIKE)?=.*\bdebian\b/m.test(readFileSync('/etc/os-release', 'utf8'))
   const apt = process.getuid?.() === 0 ? 'apt-get' : 'sudo apt-get'
   return (
     isDebian && succeeds(`${apt} update && ${apt} install -y --no-install-recommends ${packages}`)
   )
+}
+
+/** Ends the program with a sentence for who has called it. */
+export function giveUp(sentence) {
+  console.error(sentence)
+  process.exit(1)
 }
