@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
+import { licences } from './scripts/licences.ts'
 import { recordShapes } from './scripts/recordShapes.ts'
 import { publicHalf } from './scripts/signing.mjs'
 import { standIn } from './scripts/standIn.ts'
@@ -60,6 +61,8 @@ const polyfillsWhereLacking: Plugin = {
   },
 }
 
+const { ofApp, ofWorkers } = licences()
+
 /** On a busy machine every build would be told where its time went. */
 const quiet = { bundlerTimings: false }
 
@@ -77,6 +80,7 @@ export default defineConfig(({ mode }) => ({
       modernPolyfills: youngerThanChrome69,
     }),
     polyfillsWhereLacking,
+    ofApp,
     standIn(),
   ],
   resolve: { alias: { '@': path('./src') } },
@@ -103,7 +107,7 @@ export default defineConfig(({ mode }) => ({
       },
     },
   },
-  worker: { format: 'es', rollupOptions: { checks: quiet } },
+  worker: { format: 'es', plugins: () => [ofWorkers], rollupOptions: { checks: quiet } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   server: {
     port: 5173,
