@@ -4,31 +4,32 @@ import { createPrivateKey } from 'node:crypto'
 import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { zipSync } from 'fflate'
+import { tellMissingSettings } from './settings.mjs'
 import { publicHalf, signPackage } from './signing.mjs'
+import { giveUp } from './system.mjs'
 
 const [version, keyFile] = process.argv.slice(2)
-if (!version || !keyFile) {
-  console.error('Usage: npm run package -- VERSION KEY_FILE')
-  process.exit(1)
-}
-const key = createPrivateKey(readFileSync(keyFile))
-if (key.asymmetricKeyDetails.namedCurve !== 'prime256v1') {
-  console.error(`${keyFile} holds no key of the curve P-256.`)
-  process.exit(1)
+if (!version || !keyFile) giveUp('Usage: npm run package -- VERSION KEY_FILE')
+const key = readKey()
+if (key?.asymmetricKeyDetails.namedCurve !== 'prime256v1')
+  giveUp(`${keyFile} is no file with a private key of the curve P-256.`)
+
+function readKey() {
+  try {
+    return createPrivateKey(readFileSync(keyFile))
+  } catch {
+    return undefined
+  }
 }
 
 // Without them the app would ask the phone itself, and never find its servers again.
-for (const name of ['VITE_AUTH_HOST', 'VITE_FILE_HOST']) {
-  if (process.env[name]) continue
-  console.error(`${name} is missing: a package is built with the same variables as the app.`)
-  process.exit(1)
-}
+for (const name of ['VITE_AUTH_HOST', 'VITE_FILE_HOST'])
+  if (!process.env[name])
+    giveUp(`${name} is missing: a package is built with the same variables as the app.`)
 
 const VITE_UPDATE_KEY = publicHalf(key)
-if ((process.env.VITE_UPDATE_KEY || VITE_UPDATE_KEY) !== VITE_UPDATE_KEY) {
-  console.error(`${keyFile} is not the key of VITE_UPDATE_KEY: the app would refuse the package.`)
-  process.exit(1)
-}
+if ((process.env.VITE_UPDATE_KEY || VITE_UPDATE_KEY) !== VITE_UPDATE_KEY)
+  giveUp(`${keyFile} is not the key of VITE_UPDATE_KEY: the app would refuse the package.`)
 const env = { ...process.env, VITE_WGT_VERSION: version, VITE_UPDATE_KEY }
 execSync('vite build --logLevel warn', { stdio: 'inherit', env })
 
@@ -39,3 +40,4 @@ mkdirSync('dist-packages', { recursive: true })
 const file = `dist-packages/${version}.zip`
 writeFileSync(file, signPackage(zipSync(Object.fromEntries(files)), key))
 console.log(`${file}\nApps built with VITE_UPDATE_KEY=${VITE_UPDATE_KEY} install it.`)
+tellMissingSettings(env)
