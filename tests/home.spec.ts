@@ -49,6 +49,33 @@ test('the header shows another period, or stays when that fails', async ({ app }
   await expect(sales).toHaveText('******')
 })
 
+test('a report that is refused leaves the other one to be read', async ({ app }) => {
+  const refuse = { code: -1, text: '报表正在生成' }
+  await app.order({ path: '/api/report/DatePurchaseAmounts', refuse })
+  await app.login('caiwu')
+  const figures = app.front.locator('dl')
+  await expect(figures.first().locator('dd').first()).toHaveText(/^[\d.]+[kw]$/)
+  await expect(figures.nth(1).locator('dd').first()).toHaveText('----')
+})
+
+test('the search leads to the stock that the own menus hold', async ({ app, page }) => {
+  const search = async (keyword: string) => {
+    await page.getByPlaceholder('查询物料/产品相关信息').fill(keyword)
+    await page.keyboard.press('Enter')
+  }
+  await app.login('cangguan')
+  // It comes with the menus.
+  await page.getByRole('button', { name: '报表' }).waitFor()
+  await search('桃酥')
+  await app.screenshot('search')
+  await page.getByRole('button', { name: '产品库存' }).click()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Product/ProductStorage')
+  await expect(app.front.getByPlaceholder('关键字查询')).toHaveValue('桃酥')
+  for (const goods of await app.front.getByRole('article').all())
+    await expect(goods).toContainText('桃酥')
+  await app.screenshot('search-found')
+})
+
 test('an app left open overnight asks for the figures of the new day', async ({ app, page }) => {
   const asked = () => app.calls('/api/report/DateSaleAmounts')
   await app.login('xiaoshou')

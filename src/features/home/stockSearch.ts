@@ -1,0 +1,22 @@
+import { offer, toast } from '@/screen'
+import { store } from '@/store'
+import { ToUrl } from '@/utils/navigation'
+
+const lists = {
+  产品库存: '/pages/Product/ProductStorage',
+  物料库存: '/pages/Storage/StorageInfo',
+}
+
+/** Finds products and materials by a keyword in those lists of stock that the user's menus hold. */
+export function searchStock(text: string) {
+  const Keyword = text.trim()
+  if (!Keyword) return
+  const isInMenus = (page: string) =>
+    store.AppActions.some((menu) => menu.BannerSubMenus?.some(({ WebUrl }) => WebUrl === page))
+  const ways = Object.entries(lists)
+    .filter(([, page]) => isInMenus(page))
+    .map(([name, page]) => [name, () => ToUrl(page, { Keyword })] as const)
+  if (ways.length === 0) return toast.bad('暂无权限')
+  if (ways.length === 1) return ways[0][1]()
+  return offer(`查询【${Keyword}】`, Object.fromEntries(ways))
+}
