@@ -3,7 +3,7 @@ import { type App, expect, test } from './harness'
 import { startCollecting } from './inCollect/steps'
 import { openEntry } from './steps'
 
-const openMy = ({ page }: App) => page.getByRole('button', { name: '我的' }).click()
+const openMy = ({ page }: App) => page.getByRole('button', { name: /我的$/ }).click()
 const row = ({ front }: App, title: string) => front.getByRole('button', { name: title })
 const answer = ({ page }: App, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
@@ -44,6 +44,49 @@ test('colleagues on one device see their own tasks only', async ({ app, page }) 
   await expect(page.getByText('追溯码缓存数据已重置')).toBeVisible()
   await openEntry(app, '生产采集')
   await expect(none()).toBeVisible()
+})
+
+test('who looks at the own page corrects the own record, and finds the own work', async ({
+  app,
+  page,
+}) => {
+  await app.login()
+  await openMy(app)
+  await row(app, '个人信息').click()
+  await app.front.getByPlaceholder('请输入员工姓名').fill('沈清河')
+  await row(app, '保存编辑').click()
+  await expect(app.front.getByRole('heading', { name: '沈清河' })).toBeVisible()
+  await app.screenshot('my')
+
+  await row(app, '操作记录').click()
+  await expect(app.front.getByPlaceholder('关键字查询')).toHaveValue('沈清河')
+  await expect(app.front.getByRole('article').first()).toContainText('沈清河')
+  await page.goBack()
+  await row(app, '我的待办').click()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/StoreNotic')
+})
+
+test('a new password follows the rule of the company, and opens the next login', async ({
+  app,
+  page,
+}) => {
+  await app.control({ settings: { PwdSecurityLevel: '2' } })
+  await app.login('xiaoshou')
+  await openMy(app)
+  await row(app, '修改密码').click()
+  await page.getByPlaceholder('输入未修改的旧密码').fill('demo')
+  await answer(app, '旧密码输入完成')
+  const typed = page.getByPlaceholder('输入修改后的新密码')
+  await typed.fill('123456')
+  await app.screenshot('new-password')
+  await answer(app, '输入完成，确认修改')
+  await expect(page.getByText('为了数据安全，请按照规范设置密码')).toBeVisible()
+  await typed.fill('abc123')
+  await answer(app, '输入完成，确认修改')
+  await expect(page.getByText('登录密码修改完成')).toBeVisible()
+  await logOut(app)
+  await app.login('xiaoshou', 'abc123')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
 })
 
 test('an account is deleted after two confirmations', async ({ app, page }) => {

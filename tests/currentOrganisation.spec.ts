@@ -20,7 +20,7 @@ test('who works for two organisations chooses one, and changes it later', async 
   await expect(page.getByText('已选择默认操作组织:禾溪谷食品清河生产基地')).toBeVisible()
   await expect(choice).toBeHidden()
 
-  await page.getByRole('button', { name: '我的' }).click()
+  await page.getByRole('button', { name: /我的$/ }).click()
   await app.front.getByRole('button', { name: '当前组织' }).click()
   await app.order({
     path: '/api/Store/SwitchAccountCurrentStore',

@@ -165,7 +165,7 @@ test('who has no role is told so and sees no menus, also not those of the user b
 }) => {
   await app.login()
   await expect(page.getByRole('button', { name: '报表' })).toBeVisible()
-  await page.getByRole('button', { name: '我的' }).click()
+  await page.getByRole('button', { name: /我的$/ }).click()
   await app.front.getByRole('button', { name: '退出登录' }).click()
   await answer(app, '确定')
   await expect(loginButton(page)).toBeVisible()

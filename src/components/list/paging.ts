@@ -150,3 +150,15 @@ export const continues = ({
   ArrayData.length > 0 &&
   ArrayData.length === CurrentPageSize &&
   (!TotalCount || CurrentPageSize * CurrentPageNum < TotalCount)
+
+/** All rows of a paged operation, however many pages that are. */
+export async function everyRow<Row>(
+  read: (page: { PageNum: number; PageSize: number }) => Promise<Page<Row>>,
+): Promise<Row[]> {
+  const rows: Row[] = []
+  for (let PageNum = 1; ; PageNum++) {
+    const page = await read({ PageNum, PageSize: 100 })
+    rows.push(...page.ArrayData)
+    if (!continues(page)) return rows
+  }
+}

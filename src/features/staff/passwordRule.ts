@@ -1,4 +1,6 @@
-interface PasswordRule {
+import { GetSysConfigValues } from '@/utils/QLib/settings'
+
+export interface PasswordRule {
   /** What people are told, a line each. */
   lines: string[]
   allows: (password: string) => boolean
@@ -31,3 +33,8 @@ function isLong(password: string) {
 
 /** The rule of the company's setting "PwdSecurityLevel". */
 export const passwordRule = (level = ''): PasswordRule => rules[level] ?? rules[1]
+
+export async function readPasswordRule() {
+  const { PwdSecurityLevel } = await GetSysConfigValues(['PwdSecurityLevel'])
+  return passwordRule(PwdSecurityLevel)
+}

@@ -1,0 +1,31 @@
+import { askText, toast } from '@/screen'
+import { submit } from '@/utils/action'
+import { refusePassword } from '@/utils/QLib/text'
+import type { PasswordRule } from './passwordRule'
+
+/** Replaces the password of a login by one that its user types, after the old one. */
+export async function changePassword(StaffID: number, success: string, rule?: PasswordRule) {
+  const OldPwd = await askText({
+    title: '提示',
+    message: '输入旧的账号密码: ',
+    placeholder: '输入未修改的旧密码',
+    confirmText: '旧密码输入完成',
+    secret: true,
+    refuse: (typed) => !typed && '旧密码输入无效',
+  })
+  if (!OldPwd) return
+  const NewPwd = await askText({
+    title: '提示',
+    message: ['输入新的账号密码: ', ...(rule?.lines ?? [])].join('\n'),
+    placeholder: '输入修改后的新密码',
+    confirmText: '输入完成，确认修改',
+    secret: true,
+    refuse: (typed) =>
+      (!typed && '新密码输入无效') ||
+      refusePassword(typed) ||
+      (rule && !rule.allows(typed) && '为了数据安全，请按照规范设置密码'),
+  })
+  if (!NewPwd) return
+  await submit('/api/Store/ModifyStoreStaffAccountPwd', { StaffID, OldPwd, NewPwd })
+  toast.good(success)
+}

@@ -1,0 +1,18 @@
+import { everyRow } from '@/components/list/paging'
+import { isSameId } from '@/records/ids'
+import { masked, toast } from '@/screen'
+import { store } from '@/store'
+import { editOnPage } from '@/utils/keptRecords'
+import { Post } from '@/utils/request'
+
+async function ownRecord() {
+  const staff = await everyRow((page) => Post('/api/Store/QueryStoreStaffs', page))
+  return staff.find(({ StaffID }) => isSameId(StaffID, store.AccountInfo?.StoreStaffID))
+}
+
+/** Lets the user see and correct what the company has registered of him. */
+export async function editOwnRecord() {
+  const record = await masked('请求中...', ownRecord)
+  if (record) await editOnPage('/pages/Company/AddOrEditStaff', record, ownRecord)
+  else toast.bad('未找到您的员工信息')
+}
