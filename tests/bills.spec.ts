@@ -1,6 +1,6 @@
 import { type App, expect, test } from './harness'
 import { chooseBill, customer, openBills, shipBoxes } from './outCollect/steps'
-import { answer, balance, card, choose, colleague, openEntry } from './steps'
+import { answer, balance, card, choose, colleague, openEntry, settle } from './steps'
 
 const PURCHASE = '/api/bill/CreatePurchaseBill'
 const SALE = '/api/bill/CreateSaleBill'
@@ -88,13 +88,10 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await button(app, '挂账结算').click()
   await app.front.getByLabel('挂账金额').fill('3000')
   await button(app, '确认无误 立即保存').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '完成采购').click()
-  await answer(app, '去核对')
+  await settle(app, '去核对')
   await expect(card(app, '低筋小麦粉').first()).toContainText('2托')
   await page.goBack()
-  await button(app, '完成采购').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await answer(app, '继续录入')
   await expect(app.front.getByText('您还没有添加采购项目')).toBeVisible()
   expect(await app.calls(PURCHASE)).toHaveLength(1)
@@ -116,43 +113,6 @@ test('what is bought is paid once and lies in stock, though the first answer was
   expect(await balance(app)).toBe(before - 8000)
   await expectStock(app, 'Storage/StorageInfo', '低筋小麦粉', '6.94')
   await expectStock(app, 'Storage/StorageInfo', '糖桂花', '76.67')
-})
-
-test('what is added to a purchase after its answer was lost is booked, too, and nothing twice', async ({
-  app,
-  page,
-}) => {
-  await app.open('/pages/Supply/CreatePurchasebill')
-  await buy(app, '糖桂花', '10', '50')
-  await fill(app, '供应商', '清河面粉厂')
-  await fill(app, '入库库房', '一号原料库')
-  await app.order({ path: PURCHASE, lose: true })
-  await button(app, '完成采购').click()
-  await button(app, '检查无误 立即保存').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-
-  await buy(app, '低筋小麦粉', '2', '4600')
-  await card(app, '糖桂花').getByRole('button', { name: '更改' }).click()
-  await app.front.getByLabel('采购数量').fill('12')
-  await button(app, '保存编辑').click()
-  await button(app, '完成采购').click()
-  await answer(app, '已生效，保留其余内容')
-  await expect(app.front.getByText('¥9,300.00').last()).toBeVisible()
-  await app.screenshot('rest')
-  await button(app, '完成采购').click()
-  await button(app, '检查无误 立即保存').click()
-  await answer(app, '继续录入')
-  const sent = (await app.calls(PURCHASE)).map(({ Items }) =>
-    Items.map(({ ItemName, PurchaseCount }) => [ItemName, PurchaseCount]),
-  )
-  // Three bottles a box, forty bags a pallet.
-  expect(sent).toEqual([
-    [['糖桂花', 30]],
-    [
-      ['糖桂花', 6],
-      ['低筋小麦粉', 80],
-    ],
-  ])
 })
 
 test('a material is bought once a bill, from whom its price is agreed with', async ({
@@ -376,10 +336,8 @@ test('a batch is called back once, from whoever still has some of it', {
   await app.front.getByPlaceholder('输入召回的原因、备注信息').fill('瓶盖漏气')
   await app.order({ path: PUBLISH, lose: true })
   await button(app, '发布产品召回').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await expect(card(app, '已售数量：29箱')).toHaveCount(0)
-  await button(app, '发布产品召回').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   expect(await app.calls(PUBLISH)).toHaveLength(1)
   await expect(card(app, '瓶盖漏气')).toHaveCount(1)
   await expect(card(app, '瓶盖漏气')).toContainText(/已售\s*29箱.*库存剩余\s*2箱/s)

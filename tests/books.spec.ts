@@ -1,7 +1,7 @@
 import type { StockLine } from '../server/stock'
 import type { ClearningLog } from '../src/records/books'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague } from './steps'
+import { answer, card, choose, colleague, doubt, settle } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 const field = ({ front }: App, name: string) => front.getByLabel(name, { exact: true })
@@ -81,14 +81,13 @@ test('disinfectant leaves its batches once, whatever becomes of the count and th
   await share(app, '10')
   await app.order({ path: '/api/Ledger/CreateClearningLog', lose: true })
   await save(app)
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await expect(doubt(app)).toContainText('冷却间')
 
   await button(app, '关闭').click()
   await button(app, '新增').click()
   await expect(field(app, '清洁区域')).toHaveValue('冷却间')
   await expect(field(app, '使用数量')).toHaveValue('10')
-  await save(app)
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(card(app, '冷却间')).toContainText('食品级酒精 10桶')
   expect(await alcohol(app)).toBe(186)
   await button(app, '新增').click()

@@ -2,7 +2,7 @@ import type { LedgerEntry } from '../server/company/goods'
 import { openingCode } from '../server/company/goods'
 import { expect, test } from './harness'
 import { label } from './inCollect/steps'
-import { answer, button, colleague, openEntry, scan } from './steps'
+import { answer, button, colleague, openEntry, scan, settle } from './steps'
 
 const box = openingCode(0, 0, 2)
 
@@ -20,13 +20,10 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
   await app.order({ path: '/api/TraceCode/PacakgeReplace', lose: true })
   await button(app, '提交包装替换请求').click()
   await answer(app, '确定替换')
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '提交包装替换请求').click()
-  await answer(app, '去核对')
+  await settle(app, '去核对')
   await expect(app.front.getByText('已报损')).toBeVisible()
   await page.goBack()
-  await button(app, '提交包装替换请求').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await answer(app, '好的')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Application')
 

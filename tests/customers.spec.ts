@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague } from './steps'
+import { answer, card, choose, colleague, settle } from './steps'
 
 const CREATE = '/api/Customer/CreateCustomer'
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
@@ -35,9 +35,7 @@ test('a new customer is registered once, passed by one of two auditors, and gets
   await app.front.getByText('新增客户', { exact: true }).click()
   await app.order({ path: CREATE, lose: true })
   await register(app, '丰禾商行')
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '完成添加').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   expect(await app.calls(CREATE)).toHaveLength(1)
 
   const finance = await colleague(app, browser)

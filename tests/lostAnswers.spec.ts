@@ -1,8 +1,7 @@
-import type { Locator } from '@playwright/test'
 import type { Path } from '../src/records'
 import { button } from './company/steps'
-import { type App, expect, test } from './harness'
-import { answer, card, choose, chooseFrom, sheet } from './steps'
+import { App, expect, test } from './harness'
+import { answer, card, choose, chooseFrom, doubt, settle, sheet } from './steps'
 
 const DEBTS = '/pages/Sale/SaleBillCross?isdebt=1'
 
@@ -125,9 +124,7 @@ const sendings: Record<string, Sending> = {
 for (const [name, { page: address, open, typed, send, path, about }] of Object.entries(sendings)) {
   test(`whoever opens the form of ${name} again hears of one that was never answered`, async ({
     app,
-    page,
   }) => {
-    const asked = page.getByRole('alertdialog')
     const start = async () => {
       await app.open(address, 'demo')
       await open?.(app)
@@ -140,41 +137,73 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
 
     // The app is ended while it waits.
     await start()
-    await expect(asked).toContainText(about)
+    await expect(doubt(app)).toContainText(about)
     await app.screenshot(`asked-${name}`)
-    await answer(app, '已生效')
+    await settle(app, '已生效')
     await start()
-    await expect(app.front).toBeVisible()
-    await expect(asked).toBeHidden()
+    await expect(button(app, send)).toBeVisible()
   })
 }
 
-test('a batch that is added to a recall without an answer is called back, too', async ({
+test('the next payment is booked whole after one whose answer was lost', async ({ app }) => {
+  const { page, open, typed, send } = sendings['a payment']
+  const path = '/api/bill/CreateSaleDebtRefundBill'
+  await app.open(page, 'caiwu')
+  await open?.(app)
+  await app.order({ path, lose: true })
+  await fillIn(app, typed)
+  await button(app, send).click()
+  await settle(app, '去核对')
+  await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
+  await settle(app, '已生效')
+  await fillIn(app, { 本次收款: '6000' })
+  await button(app, send).click()
+  await expect(app.front.getByText('历史收款记录(2)')).toBeVisible()
+  const paid = (await app.calls(path)).map(({ DebtRefundAmount }) => DebtRefundAmount)
+  expect(paid).toEqual([5000, 6000])
+})
+
+test('another window hears of what the first one has sent, and goes on as soon as that is answered', async ({
   app,
-  page,
+  context,
 }) => {
-  const PUBLISH = '/api/Bill/CreateProductCallBackPlan'
-  await app.open('/pages/Sale/CreateCallBackPlan')
-  await card(app, '酱香牛肉').first().click()
-  await app.front.getByPlaceholder('输入召回的原因、备注信息').fill('异物')
-  await app.order({ path: PUBLISH, lose: true })
-  await button(app, '发布产品召回').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await card(app, '山楂汁').first().click()
-  await button(app, '发布产品召回').click()
-  await answer(app, '已生效，保留其余内容')
-  await button(app, '发布产品召回').click()
-  await expect(page.getByText('发布召回成功')).toBeVisible()
-  const batches = (await app.calls(PUBLISH)).map(({ CallBackItems }) => CallBackItems)
-  expect(batches.map((items) => items.map(({ Name }) => Name))).toEqual([['酱香牛肉'], ['山楂汁']])
+  const { page, typed, send, path } = sendings['a driver']
+  const other = new App(await context.newPage())
+  for (const window of [app, other]) {
+    await window.open(page)
+    await fillIn(window, typed)
+  }
+  await app.order({ path, delay: 3000 })
+  await button(app, send).click()
+  await expect(doubt(other)).toContainText('马师傅')
+  await button(other, send).click()
+  await expect.poll(async () => (await app.calls(path)).length).toBe(2)
+})
+
+test('whoever looks for a record finds the list as it is by then, and may enter the next one first', async ({
+  app,
+}) => {
+  const { page, open, typed, send, path } = sendings['a standard code']
+  await app.open(page)
+  await open?.(app)
+  await fillIn(app, typed)
+  await app.order({ path, lose: true })
+  await button(app, send).click()
+  await settle(app, '去核对')
+  await expect(card(app, '礼盒装')).toBeVisible({ timeout: 2000 })
+  await open?.(app)
+  await settle(app, '还不清楚')
+  await fillIn(app, { 输入规格码: '78', 输入规格描述: '散装' })
+  await button(app, send).click()
+  await expect(card(app, '散装')).toBeVisible()
+  await open?.(app)
+  await expect(doubt(app)).toContainText('77 礼盒装')
 })
 
 interface Copied {
   list: string
   open?: (app: App) => Promise<unknown>
   fill: (app: App) => Promise<unknown>
-  /** A count that is corrected once it is sent. */
-  count: (app: App) => Locator
   send: string
   /** What is asked last. */
   confirm?: string
@@ -199,8 +228,6 @@ async function share(app: App, way: string) {
   await button(app, '提交配置结果').click()
 }
 
-const countOf = (name: string) => (app: App) => card(app, name).getByLabel('数量')
-
 const copied: Record<string, Copied> = {
   'a sale': {
     list: '/pages/Sale/SaleBills',
@@ -209,7 +236,6 @@ const copied: Record<string, Copied> = {
       await share(app, '')
       await chooseFrom(app, '选择客户')
     },
-    count: countOf('山楂汁'),
     send: '登记并结算',
     path: '/api/bill/CreateSaleBill',
   },
@@ -222,7 +248,6 @@ const copied: Record<string, Copied> = {
       await button(app, '核算').click()
       await chooseFrom(app, '选择客户')
     },
-    count: (app) => sheet(app).getByRole('spinbutton'),
     send: '提交订单',
     path: '/api/Product/CreateProductDemandBill',
   },
@@ -236,7 +261,6 @@ const copied: Record<string, Copied> = {
       await card(app, '山楂汁').getByLabel('单价').fill('90')
       await share(app, '入库配置')
     },
-    count: countOf('山楂汁'),
     send: '登记并结算',
     path: '/api/bill/CreateProductStorageRevokeBill',
   },
@@ -246,7 +270,6 @@ const copied: Record<string, Copied> = {
       await addItem(app, '添加项目', '无盐黄油')
       await type(app, '2')
     },
-    count: countOf('无盐黄油'),
     send: '登记采购需求单',
     path: '/api/Storage/CreateStorageDemandBill',
   },
@@ -257,15 +280,14 @@ const copied: Record<string, Copied> = {
       await addItem(app, '新增项目', '全麦吐司')
       await type(app, '2')
     },
-    count: (app) => card(app, '全麦吐司').getByLabel('数量'),
     send: '提交报损结果',
     confirm: '自动按照采购日期',
     path: '/api/bill/CreateProductStorageBreakageBill',
   },
 }
 
-for (const [name, { list, open, fill, count, send, confirm, path }] of Object.entries(copied))
-  test(`${name} without an answer is asked about until its user knows, and ends in both copies of its form`, async ({
+for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(copied))
+  test(`${name} without an answer holds still until its user knows, and ends in both copies of its form`, async ({
     app,
     page,
   }) => {
@@ -274,57 +296,37 @@ for (const [name, { list, open, fill, count, send, confirm, path }] of Object.en
       await open?.(app)
       await expect(app.front).not.toHaveAttribute('data-path', list)
     }
-    const confirmed = async () => confirm && answer(app, confirm)
-    const lost = page.getByText('未收到服务器答复')
-    const asked = page.getByRole('alertdialog')
+    const submit = async () => {
+      await button(app, send).click()
+      if (confirm) await answer(app, confirm)
+    }
     await app.open(list)
     await add()
     await fill(app)
     await app.order({ path, drop: true }, { path, refuse: { code: 1, text: '请稍后' } })
-    await button(app, send).click()
-    await confirmed()
-    await expect(lost).toBeVisible()
-    await button(app, send).click()
-    await answer(app, '未生效，再次提交')
-    await confirmed()
+    await submit()
+    // The button that sends stands where the answer was tapped.
+    await app.doubleTap(doubt(app).getByRole('button', { name: '未生效' }))
+    await submit()
     await expect(page.getByText('请稍后')).toBeVisible()
     // That one was answered.
     await app.order({ path, lose: true })
-    await button(app, send).click()
-    await confirmed()
-    await expect(lost).toBeVisible()
-
-    await button(app, send).click()
-    await answer(app, '去核对')
+    await submit()
+    await settle(app, '去核对')
     await add()
-    await answer(app, '已生效')
-    await expect(asked).toBeHidden()
+    await settle(app, '已生效')
+    await expect(doubt(app)).toBeHidden()
     await page.goBack()
     await expect(app.front).toHaveAttribute('data-path', list)
     await page.goBack()
     await expect(app.front).toHaveAttribute('data-path', list)
     expect(await app.calls(path)).toHaveLength(3)
-
-    // What is corrected meanwhile isn't saved, and nobody is told so.
-    await add()
-    await fill(app)
-    await app.order({ path, lose: true })
-    await button(app, send).click()
-    await confirmed()
-    await expect(lost).toBeVisible()
-    await count(app).fill('1')
-    await button(app, send).click()
-    await answer(app, '已生效，关闭')
-    await expect(page.getByText('上次提交已生效，之后的修改没有保存')).toBeVisible()
-    expect(await app.calls(path)).toHaveLength(4)
   })
 
 test('a colleague on the same phone hears nothing of it, and can say nothing about it', async ({
   app,
-  page,
 }) => {
   const { page: address, typed, send, path, about } = sendings['a driver']
-  const asked = page.getByRole('alertdialog')
   const submit = async () => {
     await fillIn(app, typed)
     await button(app, send).click()
@@ -332,29 +334,10 @@ test('a colleague on the same phone hears nothing of it, and can say nothing abo
   await app.open(address, 'demo')
   await app.order({ path, lose: true })
   await submit()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await expect(doubt(app)).toBeVisible()
   await app.open(address, 'xiaoshou')
   await submit()
   await expect.poll(() => app.calls(path)).toHaveLength(2)
   await app.open(address, 'demo')
-  await expect(asked).toContainText(about)
-})
-
-test('Back on a question over a popup closes the question', async ({ app, page }) => {
-  const { page: address, typed, send, path } = sendings['a standard code']
-  const asked = page.getByRole('alertdialog')
-  const start = async () => {
-    await app.open(address)
-    await button(app, '新增').click()
-  }
-  await start()
-  await fillIn(app, typed)
-  await app.order({ path, lose: true })
-  await button(app, send).click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await start()
-  await expect(asked).toBeVisible()
-  await page.goBack()
-  await expect(asked).toBeHidden()
-  await expect(button(app, send)).toBeVisible()
+  await expect(doubt(app)).toContainText(about)
 })

@@ -3,7 +3,7 @@ import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { chooseBill, openBills, shipBoxes } from './outCollect/steps'
-import { answer, balance, card, choose, colleague, openEntry, otherDevice } from './steps'
+import { answer, balance, card, choose, colleague, openEntry, otherDevice, settle } from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
 const SETTLE = '/api/Product/ProductDemandBillAuditAndSettlement'
@@ -53,13 +53,10 @@ test('an order whose answer was lost is found, and not made again', async ({ app
 
   await app.order({ path: CREATE, lose: true })
   await button(app, '提交订单').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '提交订单').click()
-  await answer(app, '去核对')
+  await settle(app, '去核对')
   await expect(card(app, buyer)).toContainText(/待审核.*核桃桃酥 3盒，山楂汁 2箱/)
   await page.goBack()
-  await button(app, '提交订单').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(app.front).toHaveAttribute('data-path', LIST)
   await expect(card(app, buyer)).toHaveCount(1)
   expect(await app.calls(CREATE)).toHaveLength(1)

@@ -1,7 +1,7 @@
 import type { StockLine } from '../server/stock'
 import { type App, expect, test } from './harness'
 import { bags, boxes, carton, label, startCollecting } from './inCollect/steps'
-import { answer, button, chooseAction, colleague, otherDevice, scan } from './steps'
+import { answer, button, chooseAction, colleague, otherDevice, scan, settle } from './steps'
 
 const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ has: front.page().getByRole('heading', { name }) })
@@ -160,13 +160,10 @@ test('a feeding whose answer was lost is in the history, and one that comes too 
   await feed(app)
   await app.order({ path: '/api/produce/SaveProducePlanFormulas', lose: true })
   await button(app, '记录当前单次投料步骤').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '记录当前单次投料步骤').click()
-  await answer(app, '去核对')
+  await settle(app, '去核对')
   await expect(app.front.getByText('第1次投料')).toBeVisible()
   await page.goBack()
-  await button(app, '记录当前单次投料步骤').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
 
   await button(app, '记录打发').click()
   const other = await colleague(app, browser)

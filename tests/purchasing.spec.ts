@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague, otherDevice } from './steps'
+import { answer, card, choose, colleague, otherDevice, settle } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -59,7 +59,7 @@ async function pay(app: App) {
 
 test('a need is bought once, and waits again when all of it goes back', {
   tag: '@twice',
-}, async ({ app, page, browser }) => {
+}, async ({ app, browser }) => {
   const REVOKE = '/api/bill/CreatePurchaseRevokeBill'
   const other = await colleague(app, browser)
   await need(app, '无盐黄油', '2')
@@ -78,9 +78,7 @@ test('a need is bought once, and waits again when all of it goes back', {
   await expect(app.front.getByText('¥1,840.00').last()).toBeVisible()
   await app.order({ path: REVOKE, lose: true })
   await button(app, '提交退货信息').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '提交退货信息').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(card(app, '无盐黄油').first()).toContainText('已撤单 【退】')
   expect(await app.calls(REVOKE)).toHaveLength(1)
   await app.open('/pages/Supply/SelectPurchaseDemandList')

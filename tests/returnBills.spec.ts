@@ -5,7 +5,17 @@ import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { expectCount } from './outCollect/steps'
-import { answer, card, choose, chooseFrom, openEntry, otherDevice, scan, sheet } from './steps'
+import {
+  answer,
+  card,
+  choose,
+  chooseFrom,
+  openEntry,
+  otherDevice,
+  scan,
+  settle,
+  sheet,
+} from './steps'
 
 const REQUESTS = '/pages/Sale/RevokeApplyBills'
 const REGISTER = '/api/bill/CreateProductStorageRevokeBill'
@@ -111,9 +121,7 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await app.screenshot('returnUnpaid')
   await app.order({ path: REGISTER, lose: true })
   await button(app, '登记并结算').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '登记并结算').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await card(app, '已完结').waitFor()
   expect(await app.calls(REGISTER)).toHaveLength(1)
 

@@ -1,7 +1,17 @@
 import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, balance, card, choose, chooseFrom, colleague, otherDevice, sheet } from './steps'
+import {
+  answer,
+  balance,
+  card,
+  choose,
+  chooseFrom,
+  colleague,
+  otherDevice,
+  settle,
+  sheet,
+} from './steps'
 
 const AUDIT = '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement'
 const LIST = '/pages/Sale/RevokeApplyBills'
@@ -142,7 +152,6 @@ async function takeBack(app: App) {
 
 test('what is owed for goods that came back is paid off, each part once', async ({
   app,
-  page,
   browser,
 }) => {
   const PAY = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
@@ -160,9 +169,7 @@ test('what is owed for goods that came back is paid off, each part once', async 
   await app.front.getByLabel('付款优惠').fill('5')
   await app.order({ path: PAY, lose: true })
   await button(app, '提交付款信息').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '提交付款信息').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(app.front.getByText('历史付款记录(1)')).toBeVisible()
   await expect(app.front.getByText('¥15.00')).toBeVisible()
   expect(await balance(app)).toBe(before - 20)

@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague } from './steps'
+import { answer, card, choose, colleague, settle } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 /** What the first debt of the stand-in's company comes to. */
@@ -31,9 +31,7 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   await expect(app.front.getByText('¥5,000.00')).toBeVisible()
   await app.order({ path: PAY, lose: true })
   await button(app, '提交收款信息').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '提交收款信息').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
   await expect(app.front.getByText('¥14,031.70')).toBeVisible()
   expect(await app.calls(PAY)).toHaveLength(1)
@@ -112,9 +110,7 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await app.front.getByRole('radio').first().click()
   await app.order({ path: PUBLISH, lose: true })
   await button(app, '创建采集任务').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '创建采集任务').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   const [{ Items }, ...others] = await app.calls(PUBLISH)
   expect(others).toEqual([])
   expect(Items).toMatchObject([{ SaleCount: 10, TotalCount: 0 }])

@@ -21,6 +21,13 @@ export const button = ({ front }: App, name: string) =>
 export const answer = ({ page }: App, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name }).click()
 
+/** Tells of what was sent and never answered, in place of the buttons that send. */
+export const doubt = ({ front }: App) =>
+  front.getByRole('region', { name: '上次提交没有收到答复' }).last()
+
+/** Says what became of it. */
+export const settle = (app: App, name: string) => doubt(app).getByRole('button', { name }).click()
+
 /** One code after the other, as fast as a scanner types. */
 export async function scan(app: App, ...codes: string[]) {
   for (const code of codes) await app.scan(code)

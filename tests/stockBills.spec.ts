@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague } from './steps'
+import { answer, card, choose, colleague, doubt, settle } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -98,13 +98,10 @@ test('goods that are lost and found go from and to the batches that the user nam
 
   await app.order({ path: '/api/bill/CreateProductStorageCheckBill', lose: true })
   await button(app, '提交盘点结果').click()
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '提交盘点结果').click()
-  await answer(app, '去核对')
+  await settle(app, '去核对')
   await expect(card(app, '绿豆饼')).toContainText(/绿豆饼.*15\s*17\s*\+2\s*箱/)
   await page.goBack()
-  await button(app, '提交盘点结果').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(card(app, '全麦吐司')).toContainText(/26\s*20\s*-6\s*袋/)
   expect(await app.calls('/api/bill/CreateProductStorageCheckBill')).toHaveLength(1)
   const log = await records(app, 'Product/ProductStorage', '全麦吐司', '产品综合日志')
@@ -121,7 +118,7 @@ test('a bill whose answer was lost is in the list for who leaves its form', asyn
   await app.order({ path: '/api/bill/CreateProductStorageBreakageBill', lose: true })
   await button(app, '提交报损结果').click()
   await answer(app, '自动按照保质到期从旧到新依次出库')
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await expect(doubt(app)).toContainText('全麦吐司')
   await page.goBack()
   await answer(app, '仍然离开')
   await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)

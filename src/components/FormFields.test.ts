@@ -8,7 +8,10 @@ import FormFields from './FormFields.vue'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  usePage: () => ({ address: '', params: {}, onBackPress() {}, onShow() {}, close() {} }),
+  usePage: () => ({
+    ...{ address: '', params: {}, isFront: ref(true) },
+    ...{ onBackPress() {}, holdWhile() {}, close() {} },
+  }),
   waitFor: async () => false,
 }))
 

@@ -32,6 +32,8 @@ export interface AppEvents {
   SubmissionDone: undefined
   /** What was submitted was refused, or no answer came: records may differ from what is shown. */
   SubmissionFailed: { isUnanswered: boolean }
+  /** The user looks whether what he has submitted took effect: nothing is shown to him as it was before. */
+  SubmissionReviewed: undefined
   ReloadStaffs: undefined
   /** A customer or dealer has been added or changed, or a contact with one was noted. */
   ReloadCustomers: undefined

@@ -5,7 +5,9 @@ import {
   onBeforeUnmount,
   onMounted,
   onScopeDispose,
+  type Ref,
   watch,
+  watchEffect,
 } from 'vue'
 import type { AppEvents } from '@/records/events'
 import type { PageParams } from './address'
@@ -96,6 +98,12 @@ export function usePage<Params extends PageParams = PageParams>() {
 
     /** With what the page answers to who has asked it. */
     close: (answer?: unknown) => closePage(page, answer),
+
+    /** As long as it is true, the page takes no scans, and its title bar has no buttons but Back. */
+    holdWhile: (isHeld: Readonly<Ref<boolean>>) =>
+      watchEffect(() => {
+        page.isHeld = isHeld.value
+      }),
 
     setTitle(title?: string) {
       if (title) page.title = title

@@ -63,6 +63,8 @@ export interface LivePage {
   answer?: unknown
   title: string
   buttons: TitleButton[]
+  /** Nothing on it can be changed for now. */
+  isHeld?: boolean
   /** What lies open over the page, the topmost last. */
   readonly overlays: Overlay[]
   /** Dialogs and other views laid over the page, the topmost last. */

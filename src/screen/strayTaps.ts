@@ -4,7 +4,8 @@ const SLACK = 20
 
 /** What a finger takes for one surface. */
 const surfaceOf = (target: EventTarget | null) =>
-  target instanceof Element && target.closest('.van-popup, .van-overlay, .screen-page > *')
+  target instanceof Element &&
+  target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
 
 /**
  * Whoever taps twice means what the first tap hit. When that has opened or closed something, the

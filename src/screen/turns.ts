@@ -48,7 +48,7 @@ export const takeInTurn = (page: LivePage, work: () => unknown) =>
 const submissions = new WeakMap<LivePage, Promise<unknown>>()
 
 /** Whether nothing may be added to what a page has scanned. */
-export const isClosed = (page: LivePage) => isMasked() || submissions.has(page)
+export const isClosed = (page: LivePage) => isMasked() || submissions.has(page) || !!page.isHeld
 
 /**
  * Whoever leaves a page, or submits what it holds, waits for what was scanned. False when some of it was

@@ -10,6 +10,8 @@ import { Post, ServerFailure } from './request'
 export function action<Args extends unknown[], Result>(
   text: string,
   work: (...args: Args) => Promise<Result>,
+  /** Whether the screen says in its place that no answer came. */
+  tellsLoss = () => false,
 ) {
   let running = false
   return async (...args: Args): Promise<Result | undefined> => {
@@ -25,7 +27,7 @@ export function action<Args extends unknown[], Result>(
         const message = hadNoNetwork()
           ? '没有网络，操作没有生效。\n请联网后再试'
           : '网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试'
-        toast.bad(message, { duration: TOLD_FOR })
+        toast.bad(tellsLoss() ? '' : message, { duration: TOLD_FOR })
       }
       if (error instanceof ServerFailure && !error.isExpiry)
         events.emit('SubmissionFailed', { isUnanswered: error.isUnanswered })

@@ -1,74 +1,108 @@
-import { markRaw } from 'vue'
-import { choose, toast, usePage } from '@/screen'
-import { type Attempt, forget, idsIn, note, notedAttempts, type Place } from './attemptNotes'
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import { choose, type PageParams, usePage } from '@/screen'
 import { watchForNetwork } from './connection'
 import { formatDate } from './QLib/dates'
 import { randomId } from './randomId'
 import { ServerFailure } from './request'
+import { SqlHelper } from './SqlHelper'
 
-/** Said when what was changed after it took effect can't be sent any more. */
-export const changeIsLost = '上次提交已生效，之后的修改没有保存'
+/** From where something was sent, and about which record. */
+export interface Place {
+  page: string
+  /** Which form of the page, where it has several. */
+  form: string
+  record: PageParams
+}
+
+/** What its user has found out: it has taken effect, or it has not. */
+export type Verdict = 'booked' | 'open'
+
+/** What a person has sent, and must not send again once it has taken effect. */
+export interface Attempt {
+  readonly id: string
+  readonly place: Place
+  /** What tells it from others, such as customer and amount; never a secret. */
+  readonly about: string
+  /** Where it is listed, when that isn't its own page. */
+  readonly listPage?: string
+  readonly time: number
+  /** Said in another copy of the form that has sent it. */
+  readonly verdict?: Verdict
+}
+
+/** Records are named by numbers and ids; what else is given only tells where the user has come from. */
+export const idsIn = (given: object): PageParams =>
+  Object.fromEntries(
+    Object.entries(given)
+      .filter(([name, value]) => /(no|id)$/i.test(name) && value)
+      .map(([name, value]) => [name, String(value)]),
+  )
+
+/** By then the books of its month are closed, and whoever looks finds it there. */
+const KEPT_FOR = 30 * 24 * 3600_000
+
+const changes = ref(0)
+// Another window of the app has changed them.
+addEventListener('storage', () => void changes.value++)
+
+const key = () => `Attempts_${SqlHelper.dbName}`
+
+/** Those of the person who is signed in whose answer hasn't come, the oldest first. Readers learn of changes. */
+function notes() {
+  void changes.value
+  const kept = storage.get<Attempt[]>(key()) ?? []
+  return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
+}
+
+function store(attempts: Attempt[]) {
+  try {
+    storage.set(key(), attempts)
+  } catch (error) {
+    // What can't be noted is sent all the same.
+    console.warn(error)
+  }
+  changes.value++
+}
+
+export const noteOf = (attempt?: Attempt) => notes().find(({ id }) => id === attempt?.id)
+
+export const forget = ({ id }: Attempt) => store(notes().filter((one) => one.id !== id))
+
+/** The form that has sent it may be open still, and learns of it. */
+export const conclude = ({ id }: Attempt, verdict: Verdict) =>
+  store(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
 
 const isAt = ({ page, form, record }: Place, other: Place) =>
   page === other.page &&
-  form === (other.form ?? form) &&
+  form === other.form &&
   Object.entries(record).every(([name, id]) => id === (other.record[name] ?? id))
 
-/** What was sent from there and never answered, the oldest first. */
-export async function unansweredAt(place: Place): Promise<Attempt[]> {
-  return (await notedAttempts()).filter(
-    (attempt) => attempt.state === 'unanswered' && attempt.place && isAt(place, attempt.place),
-  )
-}
+/** What was sent from there, and nobody knows its end. */
+export const unansweredAt = (place: Place) =>
+  notes().filter((attempt) => !attempt.verdict && isAt(place, attempt.place))
 
-export const newAttempt = (about = '', place?: Place): Attempt =>
-  markRaw({ id: randomId(), place, about, time: Date.now(), state: 'sent' })
+export const newAttempt = (place: Place, about: string, listPage?: string): Attempt => ({
+  id: randomId(),
+  place,
+  about,
+  listPage,
+  time: Date.now(),
+})
 
-function end(attempt: Attempt, state: 'booked' | 'open') {
-  attempt.state = state
-  forget(attempt)
-}
-
-/** Notes it on the device, sends it, and keeps in mind how that ends. */
-export async function send<Result>(attempt: Attempt, submit: () => Promise<Result>) {
-  if (attempt.place) await note(attempt)
+/** Sends it. What must not be sent twice is noted on the device until it is answered. */
+export async function send<Result>(submit: () => Promise<Result>, attempt?: Attempt) {
+  if (attempt) store([...notes(), attempt])
   const hadNoNetwork = watchForNetwork()
+  let isLost = false
   try {
-    const result = await submit()
-    end(attempt, 'booked')
-    return result
+    return await submit()
   } catch (error) {
-    const isLost = error instanceof ServerFailure && error.isUnanswered && !hadNoNetwork()
-    if (isLost) attempt.state = 'unanswered'
-    else end(attempt, 'open')
+    isLost = error instanceof ServerFailure && error.isUnanswered && !hadNoNetwork()
     throw error
+  } finally {
+    if (attempt && !isLost) forget(attempt)
   }
-}
-
-interface Question {
-  /** Shows where it would have left its traces. */
-  review: () => unknown
-  booked?: string
-  open?: string
-}
-
-/** Asks its user what became of it. Undefined as long as he doesn't know. */
-export async function askForEnd(
-  attempt: Attempt,
-  { review, booked = '已生效', open = '未生效，重新填写' }: Question,
-): Promise<'booked' | 'open' | undefined> {
-  const way = await choose({
-    title: '上次提交没有收到答复',
-    message: [
-      `${formatDate(attempt.time, 'M月D日 HH:mm')} ${attempt.about}`.trim(),
-      '服务器可能已经保存，也可能稍后才保存。请先核对，以免重复登记。',
-    ].join('\n'),
-    buttons: ['去核对', booked, open],
-  })
-  if (way === '去核对') review()
-  const state = way === booked ? 'booked' : way === open ? 'open' : undefined
-  if (state) end(attempt, state)
-  return state
 }
 
 /**
@@ -79,13 +113,18 @@ export function useAttempts(form: string, review: () => unknown) {
   const page = usePage().address.split('?')[0]
   return async (record: object, about: string, submit: () => Promise<unknown>) => {
     const place = { page, form, record: idsIn(record) }
-    for (const attempt of await unansweredAt(place)) {
-      const state = await askForEnd(attempt, { review, open: '未生效，再次提交' })
-      if (state === 'booked' && attempt.about === about) return true
-      if (state === 'booked') toast('现在填写的内容尚未提交')
-      if (state !== 'open') return false
+    for (const attempt of unansweredAt(place)) {
+      const way = await choose({
+        title: '上次提交没有收到答复',
+        message: `${attempt.about}\n${formatDate(attempt.time, 'M月D日 HH:mm')} 提交，可能已经生效，请先核对`,
+        buttons: ['去核对', '已生效', '未生效，再次提交'],
+      })
+      if (way === '去核对') review()
+      if (way === '去核对' || !way) return false
+      forget(attempt)
+      if (way === '已生效' && attempt.about === about) return true
     }
-    await send(newAttempt(about, place), submit)
+    await send(submit, newAttempt(place, about))
     return true
   }
 }

@@ -1,8 +1,26 @@
-import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
-import { agrees, masked, toast, usePage } from '@/screen'
+import {
+  computed,
+  type InjectionKey,
+  nextTick,
+  type Ref,
+  reactive,
+  ref,
+  shallowRef,
+  watch,
+} from 'vue'
+import { agrees, events, masked, toast, usePage } from '@/screen'
 import { action } from './action'
-import { type Attempt, idsIn, type Place } from './attemptNotes'
-import { askForEnd, changeIsLost, newAttempt, send, unansweredAt } from './attempts'
+import {
+  type Attempt,
+  conclude,
+  forget,
+  idsIn,
+  newAttempt,
+  noteOf,
+  send,
+  unansweredAt,
+  type Verdict,
+} from './attempts'
 import { copy } from './copy'
 import { ToUrl } from './navigation'
 import { type Conflict, recordChanges } from './recordChanges'
@@ -40,26 +58,36 @@ export interface EntryOptions<Fields> {
   save: (fields: Fields) => Promise<unknown>
   /** Tells of the success, with what was saved. A page closes when that has ended. */
   saved?: (fields: Fields) => unknown
-  /** What tells one record from the next, such as customer and amount; never a secret. */
-  about?: (fields: Fields) => string
   /**
-   * What isn't stored yet, once an earlier state has been: what was added since. Undefined when that is
-   * nothing. When absent, it is the next record, of which nothing stands any more as it was sent.
+   * What tells one record from the next, such as customer and amount; never a secret. When its answer is
+   * lost, the user is asked about it by these words. Absent where nothing new is sent to the servers.
    */
-  rest?: (fields: Fields, stored: Fields) => Fields | undefined
+  about?: (fields: Fields) => string
   /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page shows it when absent. */
   listPage?: string | ((fields: Fields) => string)
 }
 
-/** Nobody has read sooner what he was told. */
-const READING_TIME = 1000
-
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
+/** What was sent, from this form or another copy of it, and was never answered. Nothing is sent on top of that. */
+export interface Doubt {
+  doubt: Readonly<Ref<Attempt | undefined>>
+  /** This form has sent it, and stays as it was sent. */
+  isHeld: Readonly<Ref<boolean>>
+  /** Shows what there is of it by now. */
+  review: () => unknown
+  answer: (verdict: Verdict) => unknown
+  /** Goes on with the next record. The doubt stays noted. */
+  pass: () => void
+}
+
+/** That of the form around a component. */
+export const doubtOfForm: InjectionKey<Doubt> = Symbol('doubt')
+
 /** What the frames around a form's fields need of it. */
-export interface EntryFrame {
+export interface EntryFrame extends Doubt {
   /** Knows the rules that fields have of their own, and shows beside them which are broken. */
   frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   uploads: FormUploads
@@ -70,28 +98,26 @@ export interface EntryFrame {
   submit: () => Promise<unknown>
 }
 
-/** What was sent last: the fields as they stood, those that were saved, and what became of it. */
-interface Submission<Fields> {
-  typed: Fields
-  saved: Fields
-  attempt: Attempt
-}
-
 /** A record while it is filled in. */
 export interface Entry<Fields> {
   turn: number
+  /** What it was begun with. */
+  begun: Partial<Fields>
   fields: Fields
   /** The record without what this user has changed. */
   given: Fields
   /** Others know it, too. It can be saved again without becoming two. */
   isStored: boolean
-  place: Place
-  last?: Submission<Fields>
+  /** What was sent last, and its note. */
+  sent?: Fields
+  attempt?: Attempt
+  isSaved: boolean
+  /** When its user has said that what was in doubt by then is something else. */
+  passTime: number
   /** A colleague has changed its lines, too. */
   isContested: boolean
   /** When the user was told of that, or of the success before this entry. */
   toldTime: number
-  isSaved: boolean
 }
 
 interface Road<Fields> {
@@ -99,22 +125,27 @@ interface Road<Fields> {
   isStored?: boolean
   /** Whether the record can be trusted by now. It tells the user why not. */
   isReady?: () => boolean | Promise<boolean>
-  /** Shows where the records are listed, when that is the page itself. */
-  showList: () => unknown
+  /** Uncovers the page, where it lists the records itself. */
+  uncover?: () => unknown
   /** The record is stored: the entry ends, whatever is read next. */
   end: (saved: Fields, entry: Entry<Fields>) => unknown
 }
 
-const isInDoubt = ({ last }: Entry<unknown>) => last?.attempt.state === 'unanswered'
+/** Saved, or found booked in another copy of the form. */
+const isOver = ({ isSaved, attempt }: Entry<unknown>) =>
+  isSaved || noteOf(attempt)?.verdict === 'booked'
+
+/** What it has sent was never answered. Nothing of it changes before its user knows the end. */
+const isHeld = (one: Entry<unknown>) => !isOver(one) && !!noteOf(one.attempt)
 
 /** Asks before what was typed is dropped. */
 export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay = () => {}) {
   const isLeaving = await agrees({
-    message: left.some(isInDoubt)
+    message: left.some(isHeld)
       ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
       : '所填内容尚未提交，离开后将丢失',
     confirmText: '仍然离开',
-    cancelText: '继续填写',
+    cancelText: left.every(isHeld) ? '暂不离开' : '继续填写',
     danger: 'confirm',
     main: 'cancel',
   })
@@ -122,49 +153,52 @@ export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay
   else stay()
 }
 
+/** Nobody but the user can tell the next record from the same one, typed anew. */
+const isItTheSame = {
+  message: '现在填写的，就是已经生效的这一笔吗？',
+  confirmText: '是，不再提交',
+  cancelText: '不是，保留',
+  main: 'cancel',
+} as const
+
+/** Nobody has read sooner what he was told. */
+const READING_TIME = 1000
+
 /**
- * The one way to save a record: typed, noted on the device, sent; then it is done, refused or in doubt.
+ * The one way to save a record:
  *
- * It is saved once, however often the button is tapped. A refusal leaves everything as it was typed. When
- * no answer came, the next attempt asks first what became of it, also after a restart of the app. What the
- * user has found out holds for every copy of the form.
+ *     typed -> sent:  answered -> saved
+ *                     refused  -> typed, as it was
+ *                     no answer -> held, until its user says: booked -> saved, or open -> typed
+ *
+ * It is sent once, however often the button is tapped. What is new is noted on the device before: whoever
+ * opens another copy of the form, also after a restart, hears of it before he can send the next one.
  */
 export function useEntry<Fields extends object>(
   initial: Fields | (() => Fields),
   options: EntryOptions<Fields>,
-  { isStored, isReady = () => true, showList, end }: Road<Fields>,
+  { isStored = false, isReady = () => true, uncover, end }: Road<Fields>,
 ) {
-  const { latest, checks = () => [], confirm = () => true, saving = '提交中...' } = options
-  const { hasWork, about } = options
-  const { changesOf, isChanged, ...changes } = recordChanges(options.lines, options.files)
+  const { about, hasWork, latest, listPage, saving = '提交中...' } = options
+  const { isChanged, ...changes } = recordChanges(options.lines, options.files)
   const page = usePage()
   const uploads = useUploads()
   // For fields without a frame around them.
   gatherUploads(uploads)
 
-  const first = () => (typeof initial === 'function' ? initial() : initial)
-  const review = () => {
-    const { listPage } = options
-    if (!listPage) return showList()
-    ToUrl(typeof listPage === 'string' ? listPage : listPage(entry.value.fields))
-  }
-
   let turns = 0
-  function begin(record: Partial<Fields> = {}, isStored = false): Entry<Fields> {
-    const fields = copy({ ...first(), ...record })
+  function begin(begun: Partial<Fields> = {}, isStored = false): Entry<Fields> {
+    const fields = copy({ ...(typeof initial === 'function' ? initial() : initial), ...begun })
     return reactive({
       turn: ++turns,
+      begun,
       fields,
       given: copy(fields),
       isStored,
-      place: {
-        page: page.address.split('?')[0],
-        form: options.name ?? '',
-        record: idsIn({ ...page.params, ...record }),
-      },
+      isSaved: false,
+      passTime: 0,
       isContested: false,
       toldTime: 0,
-      isSaved: false,
     }) as Entry<Fields>
   }
 
@@ -172,83 +206,18 @@ export function useEntry<Fields extends object>(
 
   /** Takes over what was read. What this user has typed stays. */
   function refresh(record: Partial<Fields>, one = entry.value) {
-    const { given, last } = one
-    const renewed = (state: Fields) => changes.renewed(state, given, record)
-    one.fields = renewed(one.fields)
-    if (last) last.typed = renewed(last.typed)
-    one.given = renewed(given)
+    const { fields, given } = one
+    one.fields = changes.renewed(fields, given, record)
+    one.given = changes.renewed(given, given, record)
   }
 
-  /** What was loaded is nobody's work, until it may have been sent. */
+  /** What was loaded is nobody's work. */
   const isTouched = (one: Entry<Fields>) =>
-    isChanged(one.fields, one.given) || isInDoubt(one) || (one === entry.value && uploads.any())
+    isChanged(one.fields, one.given) || (one === entry.value && uploads.any())
   const holdsWork = (one: Entry<Fields>) =>
-    !one.isSaved && (isInDoubt(one) || (isTouched(one) && (hasWork?.(one.fields) ?? true)))
-
-  /** What isn't booked yet, once the last submission is. */
-  function restOf({ fields, given, last }: Entry<Fields>): Fields | undefined {
-    if (!last || !isChanged(fields, last.typed)) return undefined
-    if (options.rest) return options.rest(fields, last.typed)
-    const added = changesOf(fields, last.typed)
-    const isCorrected = Object.keys(changesOf(last.typed, given)).some((name) => !(name in added))
-    return isCorrected ? undefined : { ...copy(given), ...added }
-  }
-
-  /** Ends what has taken effect, wherever its user has said so, but for what was changed since. */
-  async function endBooked(one: Entry<Fields>): Promise<boolean> {
-    const { last, isSaved } = one
-    if (isSaved || last?.attempt.state !== 'booked') return false
-    const rest = restOf(one)
-    if (rest) {
-      Object.assign(one, { turn: ++turns, fields: rest, last: undefined })
-      toast.bad('上次提交已生效，之后新增或修改的内容尚未提交')
-    } else {
-      const isLost = isChanged(one.fields, last.typed)
-      await finish(one)
-      if (isLost) toast.bad(changeIsLost)
-    }
-    return true
-  }
-
-  /**
-   * What became of all that was sent from this form, also from another copy of it. False when some of it has
-   * taken effect, or nobody knows yet. Its own last submission is asked about only before the next one.
-   */
-  async function settleOnce(one: Entry<Fields>, isSending: boolean) {
-    // Saved twice, it is the same.
-    if (one.isStored) return true
-    if (await endBooked(one)) return false
-    for (const attempt of await unansweredAt(one.place)) {
-      const isOwn = attempt.id === one.last?.attempt.id
-      if (isOwn && !isSending) continue
-      const booked = restOf(one) ? '已生效，保留其余内容' : '已生效，关闭'
-      const words = isOwn && { booked, open: '未生效，再次提交' }
-      const state = await askForEnd(attempt, { review, ...words })
-      if (state === 'booked' && !(await endBooked(one)) && isTouched(one))
-        toast('现在填写的内容尚未提交')
-      if (state !== 'open') return false
-    }
-    return true
-  }
-
-  let settling: Promise<boolean> | undefined
-
-  /** Whoever taps faster than a question opens hears it once, and what he answers holds for his tap. */
-  async function settle(one = entry.value, isSending = false) {
-    if (settling && !(await settling)) return false
-    settling = settleOnce(one, isSending)
-    try {
-      return await settling
-    } finally {
-      settling = undefined
-    }
-  }
+    isHeld(one) || (!isOver(one) && isTouched(one) && (hasWork?.(one.fields) ?? true))
 
   const frame: EntryFrame['frame'] = shallowRef()
-  let isBusy = false
-  const save = action(saving, ({ attempt, saved }: Submission<Fields>) =>
-    send(attempt, () => options.save(saved)),
-  )
 
   /** Leads the user to what is missing. */
   async function isFilledIn(fields: Fields) {
@@ -260,7 +229,7 @@ export function useEntry<Fields extends object>(
       broken?.scrollIntoView({ block: 'center' })
       return false
     }
-    const failed = checks(fields).find(([holds]) => !holds)
+    const failed = options.checks?.(fields).find(([holds]) => !holds)
     if (!failed) return true
     const [, otherwise, lead] = failed
     toast.bad(otherwise)
@@ -276,7 +245,7 @@ export function useEntry<Fields extends object>(
       toast.bad('记录已不存在，可能已被删除')
       return false
     }
-    const isContested = changes.areContested(one.fields, one.given, now, one.last?.saved)
+    const isContested = changes.areContested(one.fields, one.given, now, one.sent)
     refresh(now, one)
     if (!isContested) return true
     Object.assign(one, { isContested, toldTime: Date.now() })
@@ -284,40 +253,91 @@ export function useEntry<Fields extends object>(
     return false
   }
 
+  /** Which form of which page it is, about which record. */
+  const placeOf = ({ begun }: Entry<Fields>) => ({
+    page: page.address.split('?')[0],
+    form: options.name ?? '',
+    record: idsIn({ ...page.params, ...begun }),
+  })
+  const listOf = (fields: Fields) => (typeof listPage === 'function' ? listPage(fields) : listPage)
+
+  const save = action(
+    saving,
+    (fields: Fields, attempt?: Attempt) => send(() => options.save(fields), attempt),
+    () => isHeld(entry.value),
+  )
+
   async function submitOnce(one: Entry<Fields>) {
-    if (!(await settle(one, true)) || !(await isReady()) || !(await uploads.succeed())) return
-    if (!(await isFilledIn(one.fields))) return
-    const answer = await confirm(one.fields)
+    if (!(await isReady()) || !(await uploads.succeed()) || !(await isFilledIn(one.fields))) return
+    const answer = options.confirm ? await options.confirm(one.fields) : true
     if (!answer || !(await isCurrent(one))) return
-    const saved = { ...one.fields, ...(answer !== true && answer) }
-    const attempt = newAttempt(about?.(saved), one.isStored ? undefined : one.place)
-    one.last = { typed: copy(one.fields), saved, attempt }
-    await save(one.last)
+    const sent = { ...one.fields, ...(answer !== true && answer) }
+    const isNoted = about && !one.isStored
+    const attempt = isNoted ? newAttempt(placeOf(one), about(sent), listOf(sent)) : undefined
+    Object.assign(one, { sent, attempt })
+    await save(sent, attempt)
     await finish(one)
   }
 
-  async function finish(one: Entry<Fields>) {
-    one.isSaved = true
-    one.isContested = false
-    await end((one.last as Submission<Fields>).saved, one)
+  async function finish(one: Entry<Fields>, saved = one.sent) {
+    Object.assign(one, { isSaved: true, isContested: false })
+    if (one.attempt) forget(one.attempt)
+    await end(saved as Fields, one)
   }
 
   /** The second of two quick taps: it would go over a colleague's lines, or call a success incomplete. */
   const isEcho = (one: Entry<Fields>) =>
     Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
 
+  const isBusy = ref(false)
   async function submit() {
     const one = entry.value
-    if (isBusy || one.isSaved || isEcho(one)) return
-    isBusy = true
+    if (isBusy.value || isOver(one) || doubt.value || isEcho(one)) return
+    isBusy.value = true
     // A field checks what was typed in it as it is left; some browsers leave it where it is.
     ;(document.activeElement as HTMLElement | null)?.blur?.()
     try {
       await submitOnce(one)
     } finally {
-      isBusy = false
+      isBusy.value = false
     }
   }
+
+  const doubt = computed(() => {
+    const one = entry.value
+    if (isBusy.value || isOver(one) || !about || one.isStored) return undefined
+    return noteOf(one.attempt) ?? unansweredAt(placeOf(one)).find(({ time }) => time > one.passTime)
+  })
+
+  function review() {
+    const list = doubt.value?.listPage
+    if (list) return ToUrl(list)
+    uncover?.()
+    events.emit('SubmissionReviewed')
+  }
+
+  async function answer(verdict: Verdict) {
+    const one = entry.value
+    if (!doubt.value) return
+    if (!isHeld(one)) {
+      conclude(doubt.value, verdict)
+      if (verdict === 'booked' && holdsWork(one) && (await agrees(isItTheSame)))
+        await finish(one, one.fields)
+    } else if (verdict === 'booked') await finish(one)
+    else forget(doubt.value)
+  }
+
+  function pass() {
+    const one = entry.value
+    if (isHeld(one)) Object.assign(one, begin(one.begun), { attempt: undefined })
+    one.passTime = Date.now()
+  }
+
+  // What its user has found booked in another copy of the form is over here, too.
+  watch(
+    () => page.isFront.value && !isBusy.value && !entry.value.isSaved && isOver(entry.value),
+    (isBooked) => isBooked && finish(entry.value),
+  )
 
   const fields = computed({
     get: () => entry.value.fields,
@@ -331,8 +351,6 @@ export function useEntry<Fields extends object>(
     fields,
     begin,
     refresh,
-    settle,
-    endBooked,
     holdsWork,
     frame,
     uploads,
@@ -342,5 +360,10 @@ export function useEntry<Fields extends object>(
       return isContested ? changes.conflict(given, fields) : undefined
     }),
     submit,
+    doubt,
+    isHeld: computed(() => !isBusy.value && isHeld(entry.value)),
+    review,
+    answer,
+    pass,
   }
 }

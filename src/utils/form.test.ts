@@ -2,11 +2,9 @@ import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Component, defineComponent, h, ref } from 'vue'
-import type { StoreInfo } from '@/records/account'
 import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { SetStoreInfo } from '@/store'
 import { useAttempts } from './attempts'
 import { useForm } from './form'
 import { usePopupForm } from './popupForm'
@@ -36,6 +34,9 @@ const UploadGrid = defineComponent(() => {
   reportUploads(upload)
   return () => null
 })
+
+/** What is in doubt, in the words of the form that asks about it. */
+const inDoubt = () => form.doubt.value?.about
 
 const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
 const dialog = () => document.querySelector('[role=alertdialog]')?.textContent
@@ -69,7 +70,6 @@ const views: Record<string, Component> = {
       lines: {
         goods: ({ name, units }: Goods) => ({ about: name, sent: units, text: `${units}袋` }),
       },
-      rest: () => undefined,
     })
     return () => h('p')
   }),
@@ -116,14 +116,9 @@ async function open(address: string) {
   return form
 }
 
-/** Nothing is left but what the device keeps. */
-async function restart(database = SqlHelper.dbName) {
-  SqlHelper.Init('other')
-  await restartAt('/popup')
-  popup.open()
-  await vi.advanceTimersByTimeAsync(0)
-  SqlHelper.Init(database)
-  await restartAt('/list')
+async function lose(one: { submit(): Promise<unknown> }) {
+  save.mockRejectedValueOnce(lost)
+  await expect(one.submit()).rejects.toBe(lost)
 }
 
 async function tap(name: string) {
@@ -236,75 +231,125 @@ test('waits for running uploads unless Back is pressed, and leaves out none that
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('asks before it saves again what may have been saved already', async () => {
-  save.mockRejectedValueOnce(lost)
-  await expect(form.submit()).rejects.toBe(lost)
+test('what was never answered holds still until its user knows, and can be sent again if it was lost', async () => {
+  feedback.toast = ''
+  await lose(form)
+  expect([form.isHeld.value, inDoubt(), feedback.toast]).toEqual([true, '牛肉', ''])
+  await form.submit()
   pressBack()
   await vi.advanceTimersByTimeAsync(0)
-  expect(document.querySelector('[role=alertdialog]')?.textContent).toContain('可能已经生效')
+  expect(dialog()).toContain('可能已经生效')
+  expect(dialog()).not.toContain('继续填写')
   pressBack()
+  await form.answer('open')
+  expect([form.isHeld.value, inDoubt()]).toEqual([false, undefined])
+  form.fields.value.Count = '3'
   save.mockRejectedValueOnce(new Error('refused'))
-  const refused = expect(form.submit()).rejects.toThrow('refused')
-  await tap('未生效，再次提交')
-  await refused
+  await expect(form.submit()).rejects.toThrow('refused')
   // That one was answered.
   await form.submit()
-  expect(save).toHaveBeenCalledTimes(3)
+  expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '3', '3'])
 })
 
-test.each<[string, string, Partial<Bill>, Partial<Bill> | undefined, string]>([
-  ['ends the other copy of the form', '已生效', {}, undefined, ''],
-  ['keeps the next one there', '已生效', { Name: '酸奶', Count: '' }, { Name: '酸奶' }, '尚未提交'],
-  ['leaves the other copy to be sent', '未生效，重新填写', {}, { Name: '牛肉' }, ''],
-])('an answer %s', async (_, answer, changed, left, said) => {
-  const one = form
-  save.mockRejectedValueOnce(lost)
-  await expect(one.submit()).rejects.toBe(lost)
-  Object.assign(one.fields.value, changed)
-  await open('/form')
-  expect(dialog()).toContain('牛肉')
-  await tap(answer)
-  pressBack()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(feedback.toast ?? '').toContain(said)
+test('what has taken effect ends like any success', async () => {
+  await lose(form)
+  await form.answer('booked')
+  await form.submit()
   await vi.advanceTimersByTimeAsync(500)
-  expect(frontPage.value?.path).toBe(left ? '/form' : '/list')
-  if (left) expect(one.fields.value).toMatchObject(left)
-  await one.submit()
-  expect(dialog()).toBeUndefined()
-  expect(save).toHaveBeenCalledTimes(left?.Name === '牛肉' ? 2 : 1)
+  expect(frontPage.value?.path).toBe('/list')
+  expect(save).toHaveBeenCalledOnce()
 })
 
-test('a colleague hears of no attempt but his own, and of what earlier versions noted for all', async () => {
-  save.mockRejectedValueOnce(lost)
-  await expect(form.submit()).rejects.toBe(lost)
-  const [mine, other] = [SqlHelper.dbName, `7_${++users}`]
-  await restart(other)
-  await open('/form')
+test('what was found booked in another copy of the form ends in the first one, too', async () => {
+  const one = form
+  await lose(one)
+  const other = await open('/form')
+  expect([other.doubt.value?.about, other.isHeld.value]).toEqual(['牛肉', false])
+  await other.answer('booked')
   expect(dialog()).toBeUndefined()
+  pressBack()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+  expect(save).toHaveBeenCalledOnce()
+})
 
-  const old = {
-    id: 'a',
-    form: '/form Name,Count',
-    params: {},
-    time: Date.now() - 1000,
-    about: '收款',
-  }
-  SetStoreInfo({ StoreID: 7 } as StoreInfo)
-  localStorage.setItem('7_Attempts', JSON.stringify([old]))
-  for (const user of [other, mine]) {
-    await restart(user)
+test('what was filled in anew elsewhere is not sent again from where it was lost', async () => {
+  const one = form
+  await lose(one)
+  const other = await open('/form')
+  other.fields.value = { Name: '牛肉', Count: '2' }
+  await other.submit()
+  expect(save).toHaveBeenCalledOnce()
+  await other.answer('open')
+  await other.submit()
+  await vi.advanceTimersByTimeAsync(500)
+  await one.submit()
+  expect(save).toHaveBeenCalledTimes(2)
+  expect(one.doubt.value?.verdict).toBe('open')
+  await one.answer('booked')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+})
+
+test.each([
+  ['是，不再提交', '/list', 1],
+  ['不是，保留', '/form', 2],
+])(
+  'only its user knows whether it is the same record that was typed anew: %s',
+  async (answer, path, calls) => {
+    await lose(form)
+    await restartAt('/list')
     await open('/form')
-    expect(dialog()).toContain('收款')
-    await tap('未生效，重新填写')
-    await vi.advanceTimersByTimeAsync(0)
+    form.fields.value = { Name: '牛肉', Count: '2' }
+    const answered = form.answer('booked')
+    await tap(answer)
+    await answered
+    await vi.advanceTimersByTimeAsync(500)
+    expect(frontPage.value?.path).toBe(path)
+    if (path === '/form') await form.submit()
+    expect(save).toHaveBeenCalledTimes(calls)
+  },
+)
+
+test('whoever cannot find out yet goes on with the next record, and hears of the first one again', async () => {
+  await lose(form)
+  await restartAt('/list')
+  await open('/form')
+  form.fields.value = { Name: '酸奶', Count: '3' }
+  await form.submit()
+  form.pass()
+  await form.submit()
+  expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['牛肉', '酸奶'])
+  await open('/form')
+  expect(inDoubt()).toBe('牛肉')
+})
+
+test('another window hears of what is under way, and of its answer', async () => {
+  const key = `Attempts_${SqlHelper.dbName}`
+  const { place } = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])
+  await form.answer('open')
+  const note = (attempts: object[]) => {
+    localStorage.setItem(key, JSON.stringify(attempts))
+    dispatchEvent(new Event('storage'))
   }
-  expect(dialog()).toContain('牛肉')
-  await restart(mine)
+  note([{ id: 'other', place, about: '酸奶', time: Date.now() }])
+  expect(inDoubt()).toBe('酸奶')
+  note([])
+  expect(inDoubt()).toBeUndefined()
+})
+
+test('a colleague hears of no attempt but his own, and nobody of one that is a month old', async () => {
+  await lose(form)
+  const mine = SqlHelper.dbName
+  SqlHelper.Init(`7_${++users}`)
+  await open('/form')
+  expect(inDoubt()).toBeUndefined()
+  SqlHelper.Init(mine)
+  await open('/form')
+  expect(inDoubt()).toBe('牛肉')
   vi.setSystemTime(Date.now() + 31 * 24 * 3600_000)
   await open('/form')
-  expect(dialog()).toBeUndefined()
-  SetStoreInfo(null)
+  expect(inDoubt()).toBeUndefined()
 })
 
 test('asks nothing about what was sent without any network', async () => {
@@ -412,21 +457,40 @@ test('a popup keeps what was typed for a new record, and asks before it drops ch
   expect(frontPage.value?.path).toBe('/form')
 })
 
-test('a doubt about a new record outlives its popup, and ends with an empty form', async () => {
-  await openPage('/popup')
-  await vi.advanceTimersByTimeAsync(0)
-  save.mockRejectedValueOnce(lost)
+test('a popup takes the next record although one is in doubt, which stays noted', async () => {
+  await open('/popup')
   popup.open()
   popup.fields.value = { Name: '桃酥', Count: '1' }
-  await expect(popup.submit()).rejects.toBe(lost)
+  await lose(popup)
   popup.isOpen.value = false
   popup.open()
-  const submitted = popup.submit()
-  await tap('已生效，关闭')
-  await submitted
-  expect([popup.isOpen.value, save.mock.calls.length]).toEqual([false, 1])
+  expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
+  popup.pass()
+  expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([false, ''])
+  popup.fields.value = { Name: '米饼', Count: '1' }
+  await popup.submit()
   popup.open()
-  expect(popup.fields.value).toEqual({ Name: '', Count: '' })
+  expect(popup.doubt.value?.about).toBe('桃酥')
+  await popup.answer('booked')
+  expect([popup.isOpen.value, popup.doubt.value, dialog()]).toEqual([true, undefined, undefined])
+  expect(save).toHaveBeenCalledTimes(2)
+})
+
+test('Back leads to the popup that holds the work, as it was opened', async () => {
+  await open('/popup')
+  let title = ''
+  const show = (ID: number) =>
+    popup.open({ ID }, () => {
+      title = `账户${ID}`
+    })
+  show(1)
+  popup.fields.value.Name = '桃酥'
+  popup.isOpen.value = false
+  show(2)
+  popup.isOpen.value = false
+  pressBack()
+  await tap('继续填写')
+  expect([popup.isOpen.value, popup.fields.value.Name, title]).toEqual([true, '桃酥', '账户1'])
 })
 
 test('what the last question answers is saved with the fields, and not kept when that fails', async () => {
@@ -438,94 +502,20 @@ test('what the last question answers is saved with the fields, and not kept when
   expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['20', '20'])
 })
 
-test('what was sent and never answered is asked about when the form opens again, also after a restart', async () => {
-  save.mockRejectedValueOnce(lost)
-  await expect(form.submit()).rejects.toBe(lost)
-  await restart()
-  await openPage('/form')
-  await vi.advanceTimersByTimeAsync(0)
-  expect(dialog()).toContain('牛肉')
-  pressBack()
-  await vi.advanceTimersByTimeAsync(0)
-  const submitted = form.submit()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(dialog()).toContain('牛肉')
-  await tap('已生效')
-  await submitted
-  expect(save).toHaveBeenCalledOnce()
-
-  await restart()
-  await openPage('/form')
-  await vi.advanceTimersByTimeAsync(0)
-  expect(dialog()).toBeUndefined()
-})
-
-test('who taps before the question is there hears it once', async () => {
-  save.mockRejectedValueOnce(lost)
-  await expect(form.submit()).rejects.toBe(lost)
-  await restart()
-  await openPage('/form')
-  form.fields.value = { Name: '牛肉', Count: '2' }
-  const submitted = form.submit()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(document.querySelectorAll('[role=alertdialog]')).toHaveLength(1)
-  await tap('已生效')
-  await submitted
-  expect(dialog()).toBeUndefined()
-  expect(save).toHaveBeenCalledOnce()
-})
-
 test('a popup tells only of unanswered attempts at the record that it shows', async () => {
-  const isAsked = async () => {
-    await vi.advanceTimersByTimeAsync(0)
-    return document.querySelector('[role=alertdialog]') !== null
-  }
-  await openPage('/popup')
-  await vi.advanceTimersByTimeAsync(0)
+  await open('/popup')
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
-  save.mockRejectedValueOnce(lost)
-  await expect(popup.submit()).rejects.toBe(lost)
+  await lose(popup)
   popup.isOpen.value = false
   await tap('仍然离开')
 
   popup.edit({ ID: 2, Name: '米饼', Count: '1' })
   await popup.submit()
   popup.open({ ID: 2 })
-  expect(await isAsked()).toBe(false)
+  expect(popup.doubt.value).toBeUndefined()
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
-  expect(await isAsked()).toBe(true)
-  await tap('已生效')
+  expect(popup.doubt.value?.about).toBe('桃酥')
   expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])
-})
-
-test('a record that is corrected after a lost answer becomes no second one, and its user hears so', async () => {
-  save.mockRejectedValueOnce(lost)
-  await expect(form.submit()).rejects.toBe(lost)
-  form.fields.value.Count = '3'
-  const submitted = form.submit()
-  await tap('已生效，关闭')
-  await submitted
-  expect(feedback.toast).toBe('上次提交已生效，之后的修改没有保存')
-  await vi.advanceTimersByTimeAsync(500)
-  expect(frontPage.value?.path).toBe('/list')
-  expect(save).toHaveBeenCalledOnce()
-})
-
-test('the next record that is typed after a lost answer stays, and only that is saved', async () => {
-  save.mockRejectedValueOnce(lost)
-  await expect(form.submit()).rejects.toBe(lost)
-  form.fields.value.Count = ''
-  form.fields.value.Name = '酸奶'
-  const submitted = form.submit()
-  await tap('已生效，保留其余内容')
-  await submitted
-  expect(form.fields.value).toEqual({ Name: '酸奶', Count: '' })
-  form.fields.value.Count = '3'
-  await form.submit()
-  expect(save.mock.calls.map(([bill]) => bill)).toEqual([
-    { Name: '牛肉', Count: '2' },
-    { Name: '酸奶', Count: '3' },
-  ])
 })
 
 test('a stored record whose answer was lost is saved again without a question', async () => {
@@ -560,22 +550,6 @@ test('lines that two people have changed are shown side by side before one of th
   expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
 })
 
-test('what was corrected after a lost answer, but not what others have changed, is said to be lost', async () => {
-  const submitted = async (change: Partial<Goods>) => {
-    await open('/goods')
-    form.fields.value = { ...blank, goods: [{ name: '面粉', units: 200, left: 300 }] }
-    save.mockRejectedValueOnce(lost)
-    await expect(form.submit()).rejects.toBe(lost)
-    Object.assign(form.fields.value.goods?.[0] ?? {}, change)
-    const submitting = form.submit()
-    await tap('已生效，关闭')
-    await submitting
-    return feedback.toast
-  }
-  expect(await submitted({ left: 100 })).not.toContain('没有保存')
-  expect(await submitted({ units: 199 })).toContain('之后的修改没有保存')
-})
-
 test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
   await open('/copies')
   const copy = async (ID: string | number, name: string, answer?: string) => {
@@ -590,8 +564,7 @@ test('a copy of one record says nothing about that of another, nor about another
   expect(await copy('1', '桃酥二', '已生效')).toBe(true)
   save.mockRejectedValueOnce(lost)
   await expect(copy('1', '桃酥三')).rejects.toBe(lost)
-  expect(await copy('1', '桃酥四', '已生效')).toBe(false)
-  expect(await copy('1', '桃酥四')).toBe(true)
+  expect(await copy('1', '桃酥四', '已生效')).toBe(true)
   expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual([
     '桃酥二',
     '米饼二',

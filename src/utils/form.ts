@@ -1,6 +1,6 @@
-import { type Ref, ref } from 'vue'
+import { provide, type Ref, ref } from 'vue'
 import { masked, toast, usePage } from '@/screen'
-import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
+import { askToLeave, doubtOfForm, type EntryFrame, type EntryOptions, useEntry } from './entry'
 import { type Reading, useReading } from './reading'
 import type { Renewal } from './renewal'
 
@@ -39,9 +39,10 @@ export function useForm<Fields extends object>(
   const record = useEntry<Fields>(initial, options, {
     isStored,
     isReady,
-    showList,
     end,
   })
+  provide(doubtOfForm, record)
+  page.holdWhile(record.isHeld)
   const { entry, begin, holdsWork } = record
 
   let loaded: Partial<Fields> = {}
@@ -65,10 +66,6 @@ export function useForm<Fields extends object>(
     return !stillOld
   }
 
-  function showList() {
-    reading?.renew()
-  }
-
   async function end(sent: Fields) {
     if (closeAfter === false) {
       entry.value = begin(isStored ? sent : loaded, isStored)
@@ -87,7 +84,6 @@ export function useForm<Fields extends object>(
     askToLeave([entry.value], page.close)
     return true
   })
-  page.onShow(() => record.settle())
 
   return { ...record, reading, figures }
 }

@@ -1,10 +1,16 @@
-import { computed, nextTick, type Ref, ref } from 'vue'
+import { computed, type Ref, ref } from 'vue'
 import { usePage } from '@/screen'
 import { askToLeave, type Entry, type EntryFrame, type EntryOptions, useEntry } from './entry'
 
 /** What `FormPopup` needs. */
 export interface PopupForm extends EntryFrame {
   isOpen: Ref<boolean>
+}
+
+/** A new record that can be left and taken up again. */
+interface Draft<Fields> {
+  one: Entry<Fields>
+  resume: () => void
 }
 
 /**
@@ -23,7 +29,7 @@ export function usePopupForm<Fields extends object>(
     initial,
     { name: 'popup', ...options },
     {
-      showList() {
+      uncover() {
         isShown.value = false
       },
       end(saved, ended) {
@@ -32,11 +38,11 @@ export function usePopupForm<Fields extends object>(
       },
     },
   )
-  const { entry, begin, settle, holdsWork } = record
+  const { entry, begin, holdsWork } = record
 
-  /** New records, by what they were begun with. */
-  const drafts = new Map<string, Entry<Fields>>()
-  const isDraft = () => [...drafts.values()].includes(entry.value)
+  /** By what they were begun with. */
+  const drafts = new Map<string, Draft<Fields>>()
+  const isDraft = () => [...drafts.values()].some(({ one }) => one === entry.value)
 
   const isOpen = computed({
     get: () => isShown.value,
@@ -49,36 +55,36 @@ export function usePopupForm<Fields extends object>(
     },
   })
 
-  async function show(one: Entry<Fields>) {
+  function show(one: Entry<Fields>) {
     entry.value = one
     isShown.value = true
-    // A question lies over the popup, not below it.
-    await nextTick()
-    await settle()
   }
 
-  /** Shows a new record, as it was left when one was begun with the same fields before. */
-  function open(given: Partial<Fields> = {}) {
+  /**
+   * Shows a new record, as it was left when one was begun with the same fields before. `setScene` gives the
+   * page what it tells beside the fields, such as whose record it is.
+   */
+  function open(given: Partial<Fields> = {}, setScene = () => {}) {
     const key = JSON.stringify(given)
-    const draft = drafts.get(key)
-    const one = draft && holdsWork(draft) ? draft : begin(given)
-    drafts.set(key, one)
+    const left = drafts.get(key)?.one
+    const one = left && holdsWork(left) ? left : begin(given)
+    drafts.set(key, { one, resume: () => open(given, setScene) })
+    setScene()
     show(one)
   }
 
   /** Shows a record as it is given. Without `latest`, it becomes a new one. */
-  const edit = (stored: Partial<Fields>) => void show(begin(stored, !!options.latest))
-
-  page.onShow(() => {
-    for (const one of new Set([...drafts.values(), entry.value])) record.endBooked(one)
-  })
+  const edit = (stored: Partial<Fields>) => show(begin(stored, !!options.latest))
 
   page.onBackPress(() => {
-    const left = [...drafts.values()].filter(holdsWork)
+    const left = [...drafts.values()].filter(({ one }) => holdsWork(one))
     if (!left.length) return false
-    askToLeave(left, page.close, () => {
-      if (left.includes(entry.value)) isShown.value = true
-    })
+    const { resume } = left.find(({ one }) => one === entry.value) ?? left[0]
+    askToLeave(
+      left.map(({ one }) => one),
+      page.close,
+      resume,
+    )
     return true
   })
 

@@ -1,5 +1,3 @@
-import { $c } from './exact'
-
 /** A line of a record. Its texts are for people; what is compared is what is sent. */
 export interface RecordLine {
   about: string
@@ -34,28 +32,3 @@ export const exactly = (lines: RecordLine[]) =>
     .map(({ about, sent }) => JSON.stringify([about, sent]))
     .sort()
     .join()
-
-/** What was added to an amount or a count since it was booked. */
-export const addedTo = (before: number | undefined, now: number | undefined) =>
-  Math.max($c(now).subtract(before).value, 0)
-
-interface Countable {
-  count?: number
-}
-
-/**
- * What is still to be booked, once an earlier state of the lines has been: new ones, and what was added to
- * a count. From which batches that comes has to be said anew.
- */
-export const addedLines = <Line extends Countable>(
-  lines: Line[],
-  booked: Line[],
-  keyOf: (line: Line) => unknown,
-  more: (line: Line) => Line = (line) => line,
-): Line[] =>
-  lines.flatMap((line) => {
-    const before = booked.find((other) => keyOf(other) === keyOf(line))
-    if (!before) return line
-    const count = addedTo(before.count, line.count)
-    return count ? more({ ...line, count, allotment: undefined }) : []
-  })

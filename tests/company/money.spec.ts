@@ -1,5 +1,5 @@
 import { type App, expect, test } from '../harness'
-import { answer, card, choose } from '../steps'
+import { card, choose, settle } from '../steps'
 import { button } from './steps'
 
 const account = (app: App) => card(app, '门店现金')
@@ -51,15 +51,12 @@ test('an account holds what its entries leave, each booked once', async ({ app, 
   await expect(account(app)).toContainText('账户余额：¥999.7')
   await app.order({ path: '/api/store/RecordStoreAccountLog', lose: true })
   await book(app, '收款', '0.30')
-  await expect(page.getByText('未收到服务器答复')).toBeVisible()
-  await button(app, '手工记账').click()
-  await answer(app, '去核对')
+  await settle(app, '去核对')
   await expect(app.front.getByRole('article')).toHaveCount(3)
   await expect(app.front.getByRole('article').first()).toContainText('+¥0.30')
   await expect(app.front.getByText('盈余')).toHaveText('盈余 ¥0.00')
   await page.goBack()
-  await button(app, '手工记账').click()
-  await answer(app, '已生效，关闭')
+  await settle(app, '已生效')
   await expect(account(app)).toContainText('账户余额：¥1,000.00')
   expect(await app.calls('/api/store/RecordStoreAccountLog')).toHaveLength(3)
 })

@@ -4,7 +4,6 @@ import { useAccount } from '@/features/money/account'
 import type { Balance } from '@/features/money/refund'
 import {
   agreeAnew,
-  agreedSince,
   noTerms,
   type SettlementWords,
   saleWords,
@@ -18,7 +17,7 @@ import { agrees, toast } from '@/screen'
 import { type FormOptions, useForm } from '@/utils/form'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { addedLines, type LinesOf } from '@/utils/recordLines'
+import type { LinesOf } from '@/utils/recordLines'
 import { type BillLine, changeable, refuseCount, shareOut, sharesOf, totalOf } from './lines'
 
 interface Parts<Row> {
@@ -59,8 +58,6 @@ export interface Bill<Row, Head extends object>
   namesAccountOnly?: boolean
   /** Others may change it while it is edited, as it is stored already. */
   isStored?: boolean
-  /** A line as it stands for what is added to it once it is booked. */
-  more?: (line: BillLine<Row>) => BillLine<Row>
   /** Lets the user choose a new line. Without it, the lines are given. */
   add?: () => unknown
   /** Whether a line can be taken off; when absent, all can that the user can choose. */
@@ -146,13 +143,6 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       },
     } as LinesOf<Fields>,
     about: (fields) => `${partyOf(fields)} ${contentOf(fields.lines)}`,
-    rest(fields, booked) {
-      const lines = addedLines(fields.lines, booked.lines, ({ ID }) => ID, bill.more)
-      const terms = agreedSince(fields.terms, booked.terms)
-      // A number that was typed is that of the booked bill.
-      const own = 'BillNo' in fields && { BillNo: '' }
-      return lines.length ? { ...fields, ...own, lines, terms } : undefined
-    },
     checks(fields) {
       const { lines } = fields
       const isUncounted = (line: BillLine<Row>) => refuse(line, line.count ?? Number.NaN)

@@ -36,8 +36,6 @@ export interface RecordBook<P extends PagedPath, Entry extends object = Partial<
   hasNoPictures?: boolean
   checks?: EntryOptions<Entry>['checks']
   lines?: EntryOptions<Entry>['lines']
-  /** What isn't noted yet, once an earlier state of the record is. */
-  rest?: EntryOptions<Entry>['rest']
   save: (entry: Entry) => Promise<unknown>
   /** What is said when a record has been stored. */
   saved: string

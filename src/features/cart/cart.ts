@@ -2,7 +2,7 @@ import type { StoredPackage } from '@/records/productStock'
 import { ToPackageName } from '@/utils/packageNames'
 import { priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
-import { addedLines, type RecordLine } from '@/utils/recordLines'
+import type { RecordLine } from '@/utils/recordLines'
 
 /** What can be chosen, from the catalogue or as a bill has kept it. */
 export interface OfferedGoods extends StoredPackage {
@@ -52,8 +52,6 @@ export const goodsItem = ({ goods, packing }: CartLine<OfferedGoods>) => ({
   PackageRemark: packing,
 })
 
-const keyOf = ({ goods }: CartLine) => goods.ProductPackageID
-
 /** What two submissions, or two people, have to do with in a cart. */
 export const cartRules = {
   lines: {
@@ -68,12 +66,5 @@ export const cartRules = {
         .filter(Boolean)
         .join(' '),
     }),
-  },
-  rest<Goods extends StoredPackage, Fields extends { cart: CartLine<Goods>[] }>(
-    fields: Fields,
-    booked: Fields,
-  ): Fields | undefined {
-    const cart = addedLines(fields.cart, booked.cart, keyOf)
-    return cart.length ? { ...fields, cart } : undefined
   },
 }

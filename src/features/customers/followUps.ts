@@ -38,7 +38,10 @@ export const newFollowUp = (): NewRelationship => ({
 })
 
 /** A contact with a customer, on a page or in a popup. */
-export const followUpForm = (saved?: () => unknown): EntryOptions<NewRelationship> => ({
+export const followUpForm = (
+  customer: () => string | undefined,
+  saved?: () => unknown,
+): EntryOptions<NewRelationship> => ({
   checks: ({ CustomerID, Type, Desc }) => [
     [CustomerID, '选择客户(经销商)'],
     [Type, '请输入记录类型'],
@@ -51,7 +54,7 @@ export const followUpForm = (saved?: () => unknown): EntryOptions<NewRelationshi
     events.emit('ReloadCustomers')
     saved?.()
   },
-  about: ({ Type, Desc }) => `${Type}：${Desc}`,
+  about: ({ Type, Desc }) => `${customer()} ${Type}：${Desc}`,
   // Time and place fill themselves in.
   hasWork: ({ Type, Desc, DocUrl }) => !!(Type || Desc || DocUrl),
   listPage: '/pages/Customer/CustomerRelationships',

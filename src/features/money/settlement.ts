@@ -1,6 +1,5 @@
 import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
-import { addedTo } from '@/utils/recordLines'
 import { type Balance, letOffWith, refundOf, setOff } from './refund'
 
 /** What the user says of the money. All else follows from the total. */
@@ -20,13 +19,6 @@ export const noTerms: Readonly<Terms> = Object.freeze({
 
 /** For other goods nothing is agreed yet; the account stays chosen. */
 export const agreeAnew = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
-
-/** What was agreed on beyond what is settled already. */
-export const agreedSince = (terms: Terms, settled: Terms): Terms => ({
-  ...terms,
-  DiscountAmount: addedTo(settled.DiscountAmount, terms.DiscountAmount),
-  DebtAmount: addedTo(settled.DebtAmount, terms.DebtAmount),
-})
 
 /**
  * How a bill begins to be settled. Goods of a sale that come back take along their part of what was let

@@ -11,6 +11,8 @@ interface StepIds {
 }
 
 interface StepOptions<Fields> {
+  /** What tells what was recorded from another try. */
+  about?: (fields: Fields) => string
   load: (ids: StepIds) => Promise<Partial<Fields>>
   checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
   confirm?: (fields: Fields) => boolean | Promise<boolean>
@@ -26,10 +28,12 @@ interface StepOptions<Fields> {
 export function useStep<Fields extends object>(
   StepName: StepName,
   initial: Fields,
-  { load, save, done, isStored, ...options }: StepOptions<Fields & { StepRemark: string }>,
+  { about, load, save, done, isStored, ...options }: StepOptions<Fields & { StepRemark: string }>,
 ) {
   const { params } =
-    usePage<Record<'PlanID' | 'ProductID' | 'StepIndex' | 'StepID' | 'Model', string>>()
+    usePage<
+      Record<'PlanID' | 'PlanName' | 'ProductID' | 'StepIndex' | 'StepID' | 'Model', string>
+    >()
   const { PlanID = '', ProductID = '', StepID = '' } = params
   const ids = { PlanID, ProductID, StepID, isEdit: params.Model !== 'View' }
   const form = useForm<Fields & { StepRemark: string }>(
@@ -38,9 +42,7 @@ export function useStep<Fields extends object>(
       ...options,
       load: () => load(ids),
       latest: !!isStored && (() => load(ids)),
-      about: () => StepName,
-      // A step ends once.
-      rest: () => undefined,
+      about: (fields) => [params.PlanName, StepName, about?.(fields)].filter(Boolean).join(' '),
       saving: '请求中...',
       save(fields) {
         const StepIndex = Number(params.StepIndex)

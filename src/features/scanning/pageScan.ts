@@ -2,7 +2,6 @@ import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { ScannedCode } from '@/records/saleOut'
 import { address, agrees, tell, toast, usePage } from '@/screen'
-import { changeIsLost } from '@/utils/attempts'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
@@ -198,7 +197,8 @@ export function usePageScan<
         leftOf(sent).some(({ left }) => left === 'unsaved') ||
         (sent.Head ?? headText()) !== headText()
       // Behind the notice he still sees what he has changed.
-      if (isUnsaved) await tell({ title: '请核对', tone: 'bad', message: changeIsLost })
+      if (isUnsaved)
+        await tell({ title: '请核对', tone: 'bad', message: '上次提交已生效，之后的修改没有保存' })
       await load()
       await booked?.(reply)
     },

@@ -4,16 +4,10 @@ import type { DeductionModel } from '@/records/stock'
 import { agrees, choose, events, toast } from '@/screen'
 import { useForm } from '@/utils/form'
 import { formatDate } from '@/utils/QLib/dates'
+import { quantityText } from '@/utils/quantity'
 import type { Share } from './allocation'
 import { type CountedStock, isMoved, textsOf, unshared } from './counted'
-import {
-  type CountedLine,
-  changeable,
-  movementOf,
-  restOfLines,
-  takenBy,
-  validShares,
-} from './stockLines'
+import { type CountedLine, changeable, movementOf, takenBy, validShares } from './stockLines'
 
 interface BillHead {
   BillTime: string
@@ -78,12 +72,9 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       ]
     },
     confirm: settleBatches,
-    about: ({ lines }) => `${word} ${lines.map(({ ware }) => ware.name).join('、')}`,
+    about: ({ lines }) =>
+      `${word} ${lines.map(({ ware, count = 0 }) => `${ware.name} ${quantityText(count, ware.measure)}`).join('，')}`,
     lines: { lines: changeable },
-    rest(fields, booked) {
-      const lines = restOfLines(word, fields.lines, booked.lines)
-      return lines.length ? { ...fields, lines } : undefined
-    },
     saving: '请求中...',
     save({ lines, ...head }) {
       const counted = lines.map((line) => ({

@@ -1,5 +1,5 @@
 import { $c } from '@/utils/exact'
-import { addedLines, type RecordLine } from '@/utils/recordLines'
+import type { RecordLine } from '@/utils/recordLines'
 import type { Movement, Share } from './allocation'
 import type { Ware } from './wares'
 
@@ -38,19 +38,3 @@ export const changeable = ({ ware, count, Remark, allotment }: CountedLine): Rec
   about: ware.name,
   sent: [ware.ID, count, Remark, allotment?.shares],
 })
-
-/**
- * What is still to be booked of the lines, once an earlier state of them has been. A check says of each ware
- * how much is there, whatever was said before.
- */
-export function restOfLines<Row>(
-  word: BillWord,
-  lines: CountedLine<Row>[],
-  booked: CountedLine<Row>[],
-) {
-  const keyOf = ({ ware }: CountedLine<Row>) => String(ware.ID)
-  if (word !== '盘点') return addedLines(lines, booked, keyOf)
-  return lines.filter(
-    (line) => !booked.some((one) => keyOf(one) === keyOf(line) && one.count === line.count),
-  )
-}
