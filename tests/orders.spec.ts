@@ -62,12 +62,17 @@ test('an order whose answer was lost is found, and not made again', async ({ app
   expect(await app.calls(CREATE)).toHaveLength(1)
 })
 
+/** Where this order goes, and no other of the customer. */
+const address = '湖北省武汉市江夏区纸坊街冷库2号门'
+
 async function order(app: App, browser: Browser, agreed: string) {
   const seller = await colleague(app, browser)
   await seller.open('/pages/Sale/CreateDemandBill', 'xiaoshou')
   await price(seller, '核桃桃酥').fill(agreed)
   await count(seller, '核桃桃酥').fill('3')
   await account(seller)
+  await sheet(seller).getByText('收件人').first().click()
+  await seller.front.getByPlaceholder('输入或选择联系地址').fill(address)
   await button(seller, '提交订单').click()
   await expect(seller.page.getByText('登记产品订货单成功')).toBeVisible()
   return seller
@@ -185,6 +190,7 @@ test('an audited order is followed until a device has scanned its last package @
   await ordered.click()
   await choose(app, '详情')
   await expect(card(app, '已销售')).toContainText('已销售：1盒')
+  await expect(app.front).toContainText(address)
 
   await page.goto('/')
   await openEntry(app, '销售采集')
