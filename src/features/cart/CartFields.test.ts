@@ -5,7 +5,7 @@ import CartFields from './CartFields.vue'
 
 test('half a carton stays one, and is none only once its field is left', async () => {
   const fields = mount(CartFields, {
-    props: { count: 2.5, price: 1 },
+    props: { count: 2.5, price: 1, unit: '箱' },
     global: { plugins: [Vant] },
     attachTo: document.body,
   })
