@@ -115,7 +115,7 @@ test('a customer orders what it may, at a price of its own', async ({ app, page 
   }
   await changePrice('1,200')
   await expect(card(app, '山楂汁')).toContainText('¥1,200')
-  await changePrice('88.5元')
+  await changePrice('88。5元')
   await expect(card(app, '山楂汁')).toContainText('¥88.5')
   await app.open(products)
   await expect(card(app, '山楂汁')).toContainText('¥88.5')

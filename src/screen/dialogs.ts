@@ -45,6 +45,8 @@ export interface TextQuestion {
   enter?: number
   /** What is typed is a password. */
   secret?: boolean
+  /** What is typed is a number, which a unit may follow. */
+  isNumber?: boolean
   /** Says why a text can't be taken; the question stays open then. */
   refuse?: (text: string) => string | false | undefined
   /** Stores the text. When that fails, or gives `false`, the question stays open for another try. */
@@ -76,6 +78,8 @@ export interface CountQuestion {
   start?: number
   /** Takes no decimals. */
   whole?: boolean
+  /** Who types nothing leaves the count as it is, which the placeholder tells. */
+  mayStay?: boolean
   /** Says why a count can't be taken; the question stays open then. */
   refuse?: (count: number) => string | false | undefined
 }

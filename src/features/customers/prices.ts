@@ -1,9 +1,9 @@
 /**
  * The price in a typed text, which may go on with a word: "12.5元" is 12.5, "1,200" is 1200. 0 when
- * there is none.
+ * there is none, or what follows holds another number.
  */
 export function priceIn(text: string): number {
   const [, digits = ''] =
-    /^\s*[¥￥]?\s*(\d{1,3}(?:[,，]\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?)(?![\d.,，])/.exec(text) ?? []
+    /^\s*[¥￥]?\s*(\d{1,3}(?:[,，]\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?)(?!.*\d)/.exec(text) ?? []
   return Number(digits.replace(/[,，]/g, ''))
 }
