@@ -26,7 +26,9 @@ async function chooseFirst(app: App, field: string, row: string | RegExp = '') {
 /** Has the cart looked over, for the usual customer. */
 async function account(app: App) {
   await button(app, '核算').click()
-  await chooseFirst(app, '选择客户', buyer)
+  // What is missing asks for itself.
+  await button(app, '提交订单').click()
+  await sheet(app).getByRole('radio', { name: buyer }).first().click()
 }
 
 async function openAudit(app: App) {
@@ -309,10 +311,8 @@ test('three roles pass an order in turn, for no more than the customer has paid 
   await app.open('/pages/Sale/CreateDemandBill', 'jituan-xiaoshou')
   await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
   await count(app, '红枣糕', '箱').fill('2')
-  // The organisation that is chosen already would be given up, with all that was taken from its shelf.
+  // The organisation that is chosen already stays, with all that was taken from its shelf.
   await chooseFirst(app, '选择组织')
-  await expect(page.getByRole('alertdialog')).toContainText('已选的1项产品将清空')
-  await answer(app, '取消')
   await app.front.getByPlaceholder('关键字查询').fill('绿豆饼')
   await count(app, '绿豆饼', '箱').fill('3')
   await account(app)

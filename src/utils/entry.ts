@@ -22,6 +22,7 @@ import {
   type Verdict,
 } from './attempts'
 import { copy } from './copy'
+import { leadTo } from './leadTo'
 import { ToUrl } from './navigation'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
@@ -47,10 +48,12 @@ export interface EntryOptions<Fields> {
   /** Fields that hold addresses of files, joined by ",": what a colleague adds to them stays, too. */
   files?: (keyof Fields)[]
   /**
-   * What must hold, in the order of the form, each with what is said when it doesn't, and may lead the
-   * user to the field.
+   * What must hold, in the order of the form, each with what is said when it doesn't. The label of its
+   * field leads the user there, or a function of the page does.
    */
-  checks?: (fields: Fields) => [holds: unknown, otherwise: string, lead?: () => unknown][]
+  checks?: (
+    fields: Fields,
+  ) => [holds: unknown, otherwise: string, lead?: string | (() => unknown)][]
   /** The last question before the fields are stored. What it answers is saved with them, this time only. */
   confirm?: (fields: Fields) => Confirmation<Fields> | Promise<Confirmation<Fields>>
   saving?: string
@@ -233,7 +236,8 @@ export function useEntry<Fields extends object>(
     if (!failed) return true
     const [, otherwise, lead] = failed
     toast.bad(otherwise)
-    await lead?.()
+    if (typeof lead === 'string') leadTo(lead, frame.value?.$el)
+    else await lead?.()
     return false
   }
 
