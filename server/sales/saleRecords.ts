@@ -103,7 +103,7 @@ export const soldItems = (world: World): ReportedOutItem[] =>
         ...item,
         BatchNo: item.ProduceBatchNo,
         BillTime: item.CreateTime,
-        Contacter: item.Contact,
+        Contacter: transportsOf(world, bill.BillNo).at(-1)?.BillInfo.Responsible ?? '',
         Address: item.ContactAddress,
         Expire: product?.Expire ?? 0,
         ExpireUnit: product?.ExpireUnit ?? '',

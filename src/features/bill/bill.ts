@@ -68,6 +68,8 @@ export interface Bill<Row, Head extends object>
   refuse?: (line: BillLine<Row>, count: number) => string | false
   /** What a line tells beside what is typed. */
   facts?: (line: BillLine<Row>) => Record<string, Fact>
+  /** Its papers, by what they are called. */
+  documents?: (line: BillLine<Row>) => Record<string, string | undefined>
   /** Changes a line that has a form of its own. */
   edit?: (line: BillLine<Row>) => unknown
   /** What the user says of a line there beside its count, price and remark. */

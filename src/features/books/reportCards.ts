@@ -119,8 +119,7 @@ export const soldBatch = (item: ReportedOutItem): Card => ({
     产品规格: ToPackageName(item.ProductPackageName),
     销售数量: red(`${item.OutCount}${item.PackageUnit}`),
     出厂检测: quality(item),
-    // The customer's, as everywhere: servers name no carrier here.
-    联系人: item.Contacter,
+    承运人: item.Contacter,
     销售日期: ShowDate(item.BillTime),
     保质期: `${item.Expire || 0} ${item.ExpireUnit === '月' ? '个月' : item.ExpireUnit}`,
     操作人: item.Creater,

@@ -10,7 +10,7 @@ export const requestStates = statesOf({
   1: ['采集中', 'good'],
   2: ['已完结', 'action'],
   3: ['已转售', 'action'],
-  [-1]: ['待审核', 'warn'],
+  [-1]: ['待审核', 'faint'],
   [-2]: ['已拒绝', 'bad'],
   [-3]: ['已作废', 'bad'],
 })

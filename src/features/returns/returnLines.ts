@@ -1,10 +1,12 @@
 import { goodsLine, sentPackage } from '@/features/bill/goods'
 import { amountOf, type BillLine, sharesOf, unitsOf } from '@/features/bill/lines'
+import { packedGoods } from '@/features/sales/saleCards'
 import { allocate } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewRevokeInItem } from '@/records/returnBills'
 import type { RevokeApplyItem } from '@/records/returnRequests'
+import { priceText } from '@/utils/QLib/money'
 
 /** Goods that come back: free ones, or those of a request. */
 export interface ReturnedGoods extends StoredPackage {
@@ -35,6 +37,7 @@ export const requestedReturn = (item: RevokeApplyItem, place: number): ReturnLin
 export const shareReturn = (line: ReturnLine, target: { ID: number; Name: string }) =>
   allocate({
     name: line.name,
+    about: { ...packedGoods(line.row), 退货单价: priceText(line.price, line.measure.unit) },
     movement: '退货',
     target,
     measure: line.measure,

@@ -59,6 +59,12 @@ export const shippedBatch = (out: SaleStorageOutItem): Card => ({
   },
 })
 
+/** The same for an order, which may be shipped by several sales. */
+export function shippedFor(out: SaleStorageOutItem): Card {
+  const { facts, ...card } = shippedBatch(out)
+  return { ...card, facts: { 发货单号: out.BillNo, ...facts } }
+}
+
 /** In the journal of all sales. */
 export const soldItem = (line: SaleBillItem): Card => ({
   title: line.Name,

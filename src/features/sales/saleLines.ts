@@ -6,7 +6,9 @@ import type { ProductDemandItem, WaitingItem } from '@/records/orders'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewSaleItem, NewTaskItem } from '@/records/sales'
 import { $c } from '@/utils/exact'
+import { priceText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
+import { packedGoods } from './saleCards'
 
 /** Goods that are sold: from stock, or as an order asks for them. */
 export interface SoldGoods extends StoredPackage {
@@ -51,6 +53,7 @@ export const waitingLine = (item: WaitingItem): SaleLine => ({
 export const shareSale = (line: SaleLine) =>
   allocate({
     name: line.name,
+    about: { ...packedGoods(line.row), 单价: priceText(line.price, line.measure.unit) },
     movement: '销售',
     measure: line.measure,
     wanted: (line.row.DemandItemID && line.count) || undefined,

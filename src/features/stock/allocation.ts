@@ -45,6 +45,8 @@ export type Movement = keyof typeof movements
 /** A quantity that is shared out over batches, to the last unit. */
 export interface Allocation {
   name: string
+  /** What else tells it from others of that name. */
+  about?: Record<string, Fact>
   movement: Movement
   /** Smallest units. When absent, it is what the batches give. */
   wanted?: number
