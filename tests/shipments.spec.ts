@@ -106,7 +106,6 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await expect(card(app, '山楂汁')).toContainText('10箱')
   await button(app, '创建采集任务').click()
   await expect(page.getByText('请选择采集设备').last()).toBeVisible()
-  await app.front.getByText('采集设备', { exact: true }).click()
   await app.front.getByRole('radio').first().click()
   await app.order({ path: PUBLISH, lose: true })
   await button(app, '创建采集任务').click()

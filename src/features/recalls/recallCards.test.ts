@@ -18,5 +18,5 @@ test('batches are added up exactly, and shown in the unit of the last', () => {
     生产总成本: '¥32.04',
     销售总成本: '¥10.40',
   })
-  expect(sumsOf([])).toBeUndefined()
+  expect(sumsOf([])).toMatchObject({ 生产累计: '0', 销售总成本: '¥0.00' })
 })

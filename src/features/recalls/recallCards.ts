@@ -105,10 +105,10 @@ export const recallableBatch = (batch: RecallableBatch): Card => ({
 })
 
 /** What batches come to together. Different units are added up, and shown in that of the last. */
-export function sumsOf(batches: RecallableBatch[]): Record<string, string> | undefined {
+export function sumsOf(batches: RecallableBatch[]): Record<string, string> {
   const [last] = batches.slice(-1)
-  if (!last) return undefined
   const quantity = (count: 'TotalCount' | 'TotalSaleCount') => {
+    if (!last) return '0'
     const weight = sumOf(
       batches.map((batch) => $c(batch[count]).multiply(batch.PackageWeight)),
     ).value
