@@ -37,10 +37,12 @@ export async function scan(app: App, ...codes: string[]) {
 export const scanAtOnce = (app: App, ...codes: string[]) => scanAndTap(app, codes)
 
 /** The same with a tap right behind it, or a press of Back, before any of the codes is stored. */
-export async function scanAndTap({ page }: App, texts: string[], tap?: Locator | 'Back') {
+export async function scanAndTap(app: App, texts: string[], tap?: Locator | 'Back') {
+  const { page } = app
   const target = tap === 'Back' ? tap : await tap?.elementHandle()
-  await page.evaluate(
+  const isDone = await page.evaluate(
     ([texts, target]) => {
+      if (target instanceof Element && !target.isConnected) return false
       const timeStamp = { value: performance.now() }
       for (const key of texts.flatMap((text) => [...text, 'Enter'])) {
         const event = new KeyboardEvent('keydown', { key, bubbles: true })
@@ -48,9 +50,12 @@ export async function scanAndTap({ page }: App, texts: string[], tap?: Locator |
       }
       if (target === 'Back') history.back()
       else (target as HTMLElement | undefined)?.click()
+      return true
     },
     [texts, target] as const,
   )
+  // Another has taken its place since it was found.
+  if (!isDone) await scanAndTap(app, texts, tap)
 }
 
 export async function chooseAction(app: App, name: string) {
