@@ -13,7 +13,7 @@ export interface ScannedPack extends PackCode {
 }
 
 /** Each product has a "B12" of its own. */
-const keyOf = ({ ProductID, Code }: ScannedPack) => `${ProductID} ${Code}`
+export const keyOf = ({ ProductID, Code }: ScannedPack) => `${ProductID} ${Code}`
 
 /** What the servers have found under scanned codes, and are to sell. */
 interface Sale<Request> {

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { shallowRef } from 'vue'
 import type { Statement } from '@/platform/database'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
@@ -9,7 +9,7 @@ import { usePallets } from './pallets'
 export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string) => string) {
   const codes = table(inCodeTable(task.TaskID))
   const pallets = usePallets(task, nameOfPallet)
-  const TaskCodes = ref<CollectedCode[]>([])
+  const TaskCodes = shallowRef<CollectedCode[]>([])
   const sameCode = (Code: string) => sql`SELECT * FROM ${codes} WHERE Code = ${Code}`
 
   async function load() {
@@ -27,16 +27,22 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
 
     find: (code: string) => SqlHelper.QuerySqlFirst<CollectedCode>(sameCode(code)),
 
-    /** Stores a scanned code with what follows from it, or neither when the task has it already. */
+    /**
+     * Stores a scanned code with what follows from it, or neither when the task has it already. What is stored
+     * is given back, to be shown together with the new counts: a scan draws the screen once.
+     */
     async store(code: Omit<CollectedCode, 'Stack'>, ...consequences: Statement[]) {
       const row = { ...code, Stack: pallets.next() }
       const { Code, PCode, Level, Stack, CreateTime } = row
       const insertion = sql`INSERT INTO ${codes} (Code, PCode, Level, Stack, CreateTime)
         VALUES (${Code}, ${PCode}, ${Level}, ${Stack}, ${CreateTime})`
-      if (await SqlHelper.StoreNew([insertion, ...consequences], sameCode(Code))) return false
+      if (await SqlHelper.StoreNew([insertion, ...consequences], sameCode(Code))) return undefined
       pallets.put(row)
+      return row
+    },
+
+    show(row: CollectedCode) {
       TaskCodes.value = [row, ...TaskCodes.value.slice(0, 9)]
-      return true
     },
 
     async change(...statements: Statement[]) {

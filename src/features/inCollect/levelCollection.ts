@@ -59,7 +59,9 @@ export function levelCollection(task: InCollectTask): Collection {
     }
     // The constant in the text lets the index of the loose codes serve.
     const pack = sql`UPDATE ${codes} SET PCode = ${Code} WHERE PCode = '----' AND Level = ${Level - 1}`
-    if (!(await storeCode(row, ...(Level > 1 ? [pack] : [])))) return false
+    const stored = await storeCode(row, ...(Level > 1 ? [pack] : []))
+    if (!stored) return false
+    table.show(stored)
     events.emit('tts', { txt: '采集成功' })
     tellNext(Level)
     return true

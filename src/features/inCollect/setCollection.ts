@@ -36,7 +36,9 @@ export function setCollection(task: InCollectTask): Collection {
     load: () => Promise.all([countCodes(), table.load()]),
     refuseLevel: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),
     async add(Code) {
-      if (!(await storeCode({ Code, CreateTime: formatTime(new Date()) }))) return false
+      const stored = await storeCode({ Code, CreateTime: formatTime(new Date()) })
+      if (!stored) return false
+      table.show(stored)
       RealCount.value++
       events.emit('tts', { txt: '采集成功' })
       if (RealCount.value === Number(task.TotalCount)) tellComplete()
