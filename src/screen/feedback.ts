@@ -3,10 +3,13 @@ import { shallowReactive } from 'vue'
 /** Whether something went well. */
 export type Outcome = 'good' | 'bad'
 
+/** Milliseconds after which people notice that they wait. */
+export const MOMENT = 1000
+
 export interface Mask {
   readonly text: string
   /** Back ends the wait. */
-  leave?: () => void
+  readonly leave?: () => void
 }
 
 /** What lies over the whole screen: at most one toast or indicator, and the masks of running work. */
@@ -87,8 +90,11 @@ export function hideLoading() {
 export const isMasked = () => feedback.masks.length > 0
 
 /** Covers the screen while the work runs. Each mask ends with its own work and nothing else. */
-export async function masked<Result>(text: string, work: () => Promise<Result>): Promise<Result> {
-  const mask = { text }
+export async function masked<Result>(
+  cover: string | Mask,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const mask = typeof cover === 'string' ? { text: cover } : cover
   endOldToast()
   feedback.masks.push(mask)
   try {

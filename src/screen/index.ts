@@ -51,5 +51,6 @@ export {
 } from './pageStack'
 export { deliverScan, takesScans } from './scans'
 export { dropStrayTaps } from './strayTaps'
+export { checkScan } from './turns'
 export { clearFieldsByMouse, readTypedNumbers, tidyTypedTexts } from './typedTexts'
 export { showView } from './views'

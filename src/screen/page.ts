@@ -83,6 +83,9 @@ export function usePage<Params extends PageParams = PageParams>() {
      */
     onScan: (handler: NonNullable<LivePage['handlers']['scan']>) => handle('scan', handler),
 
+    /** How many scans have waited for longer than a moment. */
+    lateScans: computed(() => page.lateScans),
+
     /** For other work on what the scans change: it waits for those that were read, the next for it. */
     betweenScans: <Result>(work: () => Promise<Result>) => inTurn(page, work),
 

@@ -1,4 +1,13 @@
-import { type Component, computed, markRaw, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import {
+  type Component,
+  computed,
+  markRaw,
+  reactive,
+  ref,
+  shallowReactive,
+  shallowRef,
+  watch,
+} from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast, feedback, type Mask, toast } from './feedback'
 import { endTurns, hasTurns } from './turns'
@@ -65,6 +74,8 @@ export interface LivePage {
   buttons: TitleButton[]
   /** Nothing on it can be changed for now. */
   isHeld?: boolean
+  /** Scans that have waited for longer than a moment. */
+  lateScans: number
   /** What lies open over the page, the topmost last. */
   readonly overlays: Overlay[]
   /** Dialogs and other views laid over the page, the topmost last. */
@@ -191,6 +202,7 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
     asker,
     title: settings.title ?? configuration.defaultTitle,
     buttons: (settings.buttons ?? []).map((button) => ({ ...button })),
+    lateScans: 0,
     overlays: shallowReactive([]),
     views: shallowReactive([]),
     handlers: { back: [], buttons: {} },
@@ -271,7 +283,11 @@ export function closePage(page: LivePage, answer?: unknown) {
 }
 
 async function afterTurns(page: LivePage, go: () => unknown) {
-  if (await endTurns(page)) go()
+  const end = await endTurns(page)
+  // Who would not wait for an answer goes once he has read which codes had none.
+  while (end === 'givenUp' && page.views.length > 0)
+    await new Promise((resolve) => watch(() => page.views.length, resolve, { once: true }))
+  if (end !== 'refused') go()
 }
 
 /** Closes a page for the user, unless it keeps itself open. False for the last one. */

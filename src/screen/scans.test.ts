@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
 import {
   agrees,
+  checkScan,
   configurePages,
   deliverScan,
   frontPage,
@@ -28,6 +29,13 @@ const scanning = defineComponent(() => {
     return async () => {
       await new Promise((resolve) => setTimeout(resolve, 5))
       if (text === 'full') throw new Error('The device is full')
+      if (text === 'hanging') {
+        await checkScan(
+          (givenUp) => new Promise((resolve) => givenUp.addEventListener('abort', resolve)),
+        )
+        tell({ message: text })
+        return text
+      }
       if (text === 'wrong') {
         tell({ message: 'wrong' })
         return text
@@ -97,6 +105,24 @@ test.each([
   expect(feedback.masks).toHaveLength(1)
   await vi.waitFor(() => expect(frontPage.value?.path).toBe('/tasks'))
   expect(stored).toEqual(['A2'])
+})
+
+test('whoever will not wait for the servers reads which scans had no answer, and goes', async () => {
+  deliverScan('1')
+  deliverScan('hanging')
+  deliverScan('2')
+  pressBack()
+  pressBack()
+  await vi.waitFor(() => expect(page.lateScans.value).toBe(2), { timeout: 5000 })
+  expect(stored).toEqual(['A1'])
+  expect(feedback.masks.map(({ text }) => text)).toEqual(['2个码还在处理...'])
+  pressBack()
+  await vi.waitFor(() => expect(document.querySelector('[role=alertdialog]')).not.toBeNull())
+  await vi.waitFor(() => expect(feedback.masks).toEqual([]))
+  expect(stored).toEqual(['A1', 'A2'])
+  expect(frontPage.value?.path).toBe('/scanning')
+  pressBack()
+  await vi.waitFor(() => expect(frontPage.value?.path).toBe('/tasks'))
 })
 
 test('what is submitted holds the scans that were read, and no later ones', async () => {

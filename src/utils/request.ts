@@ -1,7 +1,7 @@
 import { storage } from '@/platform/storage'
 import { vibration } from '@/platform/vibration'
 import type { Envelope, Path, Reply, Request } from '@/records'
-import { hideLoading, interruptAt, isMasked, tell, toast } from '@/screen'
+import { checkScan, hideLoading, interruptAt, isMasked, tell, toast, waitFor } from '@/screen'
 import {
   currentUser,
   SetAccountInfo,
@@ -24,6 +24,8 @@ export interface RequestOptions {
     auth?: boolean
     /** The caller tells the user itself. */
     hideToast?: boolean
+    /** It tells what is known of a scanned code: the next ones wait for the answer, though not for long. */
+    ofScan?: boolean
     /** The app asks by itself: whoever scans must not take a failure for a refused scan. */
     unfelt?: boolean
   }
@@ -31,6 +33,14 @@ export interface RequestOptions {
 
 /** The caller tells a failure itself. */
 export const quiet: RequestOptions = { custom: { hideToast: true } }
+
+/** For what the servers are asked about each scanned code. */
+export const ofScan: RequestOptions = { custom: { ofScan: true } }
+/** The same, where the caller tells a failure itself. */
+export const quietOfScan: RequestOptions = { custom: { ...quiet.custom, ...ofScan.custom } }
+
+/** In a cold store the connection fades: who hears nothing of a package scans it again, or leaves it. */
+const SCAN_PATIENCE = 8000
 
 /** The reply envelope of a call that failed. The user has been told, unless the caller asked for silence. */
 export class ServerFailure extends Error implements Envelope {
@@ -101,7 +111,7 @@ export async function Post<P extends Path>(
     : (options.custom ?? {})
   let reply: Envelope
   try {
-    reply = await send(path, data ?? {}, custom.auth ?? false)
+    reply = await send(path, data ?? {}, custom)
   } catch (reason) {
     // The user learns only that no answer came. Support has to know why.
     FileLogger.error('【网络】', path, reason)
@@ -143,7 +153,22 @@ export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | un
 export const addressAt = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
 
-async function send(path: Path, data: unknown, auth: boolean): Promise<Envelope> {
+/**
+ * Covers the screen while the servers check what is to be submitted. To who won't wait for them, no answer has
+ * come.
+ */
+export async function checking<Answer>(text: string, check: () => Promise<Answer>) {
+  const answer = check()
+  const ended = answer.catch(() => {})
+  if (await waitFor(ended, () => text)) return answer
+  throw noAnswer()
+}
+
+async function send(
+  path: Path,
+  data: unknown,
+  { auth, ofScan }: NonNullable<RequestOptions['custom']>,
+): Promise<Envelope> {
   const host = auth ? store.AuthHost : store.ServerHost
   if (!host) throw new Error('No server address before a login')
   const headers: Record<string, string> = {
@@ -152,7 +177,10 @@ async function send(path: Path, data: unknown, auth: boolean): Promise<Envelope>
   }
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
   const body = await jsonToSend(path, data)
-  const reply = await postForJson(addressAt(host, path), { headers, body })
+  const url = addressAt(host, path)
+  const reply = ofScan
+    ? await checkScan((signal) => postForJson(url, { headers, body, signal }, SCAN_PATIENCE))
+    : await postForJson(url, { headers, body })
   const envelope = reply as Envelope | null
   // A gateway may answer in place of the server.
   if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')

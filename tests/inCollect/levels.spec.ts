@@ -113,7 +113,7 @@ test('codes that are scanned while others are stored are neither lost nor judged
   await startCollecting(app)
   await scanAtOnce(app, ...bags.slice(0, 4), boxes[0])
   await expect(page.getByRole('alertdialog')).toContainText(
-    new RegExp(`${bags[3]}.*您需要扫描2级码`, 's'),
+    new RegExp(`您需要扫描2级码.*${bags[3]}`, 's'),
   )
   await answer(app, '知道了')
   await expectCount(app, '4/9')

@@ -165,7 +165,7 @@ test('a code that is still being checked goes with its task, or stops it', async
   await app.order({ ...delay, refuse: { code: -1, text: '质检锁定' } })
   await scan(app, second)
   await page.goBack()
-  await expect(page.getByRole('alertdialog')).toContainText(new RegExp(`${second}.*质检锁定`, 's'))
+  await expect(page.getByRole('alertdialog')).toContainText(new RegExp(`质检锁定.*${second}`, 's'))
   await answer(app, '知道了')
   await page.goBack()
   await button(app, '继续采集').click()
@@ -179,6 +179,23 @@ test('a code that is still being checked goes with its task, or stops it', async
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
   await button(app, '已完成任务').click()
   await expect(app.front.getByRole('article')).toContainText('2盒(码)')
+})
+
+test('one check without an answer loses no other code, and holds nobody', async ({ app, page }) => {
+  await app.control({ settings: { OutRealTimeCheck: '1' } })
+  await startShipping(app)
+  await expect(app.front.getByText('已开启实时校验')).toBeVisible()
+  await app.order({ path: '/api/Collect/RealTimeCheckCode', delay: 60_000 })
+  await scan(app, first, second, first)
+  await expect(app.front.getByText('2个码还在处理')).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: '不再等待' }).click()
+  const notice = page.getByRole('alertdialog')
+  await expect(notice).toContainText(new RegExp(`网络错误.*${first}`, 's'))
+  await expect(notice).not.toContainText(second)
+  await answer(app, '知道了')
+  await button(app, '继续采集').click()
+  await expectCount(app, '1/2 盒')
 })
 
 test('pallets, deletions and replacements keep the count of a line true', async ({ app, page }) => {

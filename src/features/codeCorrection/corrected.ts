@@ -1,9 +1,10 @@
+import { refusalBy } from '@/features/scanning/refusals'
 import { isSameId } from '@/records/ids'
 import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/records/trace'
 import { store } from '@/store'
 import { CodeLevel, CodePL } from '@/utils/QLib/codes'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post, quiet, ServerFailure } from '@/utils/request'
+import { Post, quietOfScan, ServerFailure } from '@/utils/request'
 
 /** A code that production has collected. */
 export interface Produced extends CodeInfo {
@@ -14,10 +15,11 @@ export interface Produced extends CodeInfo {
 /** What the servers know of a code, or why they don't tell. */
 export async function readCode(Code: string): Promise<CodeInfo | string> {
   try {
-    const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeCodePackage: 1 }, quiet)
+    const wanted = { Code, IncludeCodePackage: 1 } as const
+    const info = await Post('/api/TraceCode/QueryCodeInfo', wanted, quietOfScan)
     return info ?? {}
   } catch (error) {
-    if (error instanceof ServerFailure) return error.reason
+    if (error instanceof ServerFailure) return refusalBy(error)
     throw error
   }
 }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Detour } from '@/features/scanning/corrections'
 import { agrees, deliverScan, events, masked, tell, usePage } from '@/screen'
-import { Post } from '@/utils/request'
+import { ofScan, Post } from '@/utils/request'
 
 /** Looks up the package around the next code, which may then be collected in its place. */
 export function usePackageLookUp(): Detour {
@@ -17,7 +17,9 @@ export function usePackageLookUp(): Detour {
   })
 
   async function lookUp(Code: string) {
-    const info = await masked('查询中...', () => Post('/api/TraceCode/QueryCodeInfo', { Code }))
+    const info = await masked('查询中...', () =>
+      Post('/api/TraceCode/QueryCodeInfo', { Code }, ofScan),
+    )
     const PCode = info?.Code?.PCode
     const title = '查询提示'
     if (!PCode) return tell({ title, tone: 'bad', message: '当前追溯码查询不到父级码' })

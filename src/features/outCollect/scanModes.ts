@@ -1,10 +1,11 @@
 import { computed, ref, watch } from 'vue'
+import { refusalBy } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { useAnswer } from '@/utils/reading'
-import { Post, quiet, ServerFailure } from '@/utils/request'
+import { Post, quietOfScan, ServerFailure } from '@/utils/request'
 import type { TaskLine } from '@/utils/taskTables'
 
 /** How codes are taken when goods leave stock. The user may switch it while scanning. */
@@ -70,11 +71,11 @@ async function askServer(
   line?: Pick<TaskLine, 'ProductNum'>,
 ): Promise<string | undefined> {
   try {
-    const { ProductNum } = await Post('/api/Collect/RealTimeCheckCode', { Code }, quiet)
+    const { ProductNum } = await Post('/api/Collect/RealTimeCheckCode', { Code }, quietOfScan)
     const isOfLine = !line || Number(ProductNum) === Number(line.ProductNum)
     return isOfLine ? undefined : '此二维码非当前任务产品,无法录入！'
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    return failure.reason
+    return refusalBy(failure)
   }
 }

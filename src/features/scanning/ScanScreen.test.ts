@@ -20,9 +20,13 @@ vi.mock('@/utils/FileLogger')
 
 const wrong = (number: number) => `K041002100000${number}00`
 
+const taken: string[] = []
+
 /** Every code but those of another product is taken. */
-const take = (code: string) => async () =>
-  code.startsWith('K041002') ? '非当前任务产品码' : undefined
+const take = (code: string) => async () => {
+  taken.push(code)
+  return code.startsWith('K041002') ? '非当前任务产品码' : undefined
+}
 
 const page = defineComponent(() => () => h(ScanScreen, { take }))
 
@@ -58,16 +62,27 @@ test('a refused code is told in passing, or named when others have been scanned 
   await nextTick()
   expect(screen.get('[role=alertdialog] p').text()).toBe(
     [
+      '2个码：非当前任务产品码',
+      '1个码：此码不是产品包装码，无法录入！',
+      '',
       wrong(2),
       wrong(3),
-      '非当前任务产品码',
       '',
       'is.200000001000',
-      '此码不是产品包装码，无法录入！',
     ].join('\n'),
   )
   pressBack()
   expect(frontPage.value?.views).toEqual([])
+})
+
+test('a code that is scanned again while it waits is taken once', async () => {
+  await restartAt('/scan')
+  await nextTick()
+  taken.length = 0
+  const [first, second] = ['K041001100000500', 'K041001100000600']
+  await Promise.all([first, second, first].map(deliverScan))
+  await deliverScan(first)
+  expect(taken).toEqual([first, second, first])
 })
 
 test('of two codes that have waited for their page, one leads to a question, and the other is refused', async () => {

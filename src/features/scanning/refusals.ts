@@ -3,9 +3,14 @@ import { vibration } from '@/platform/vibration'
 import { agrees, ask, events, frontPage, isMasked, type Question, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { announce, refuseScan } from '@/utils/QLib/feedback'
+import type { ServerFailure } from '@/utils/request'
 
 /** Why a code isn't taken: a few words, or a notice, which stops the work until it has been read. */
 export type Refusal = string | { title: string; message: string; spoken?: string }
+
+/** Why the servers don't take a code, or have not said so. */
+export const refusalBy = ({ isUnanswered, reason }: ServerFailure) =>
+  isUnanswered ? `${reason}，请重新扫描` : reason
 
 /** What becomes of a code in its turn. */
 export type Taking = () => Promise<Refusal | undefined>
@@ -22,6 +27,15 @@ export const askingAbout =
     question(code)
   }
 
+/** First why codes were refused, and how many, then the codes, in the same order. */
+function textOf(codes: Map<string, string[]>) {
+  const reasons = [...codes].map(([reason, { length }]) =>
+    codes.size > 1 || length > 1 ? `${length}个码：${reason}` : reason,
+  )
+  const lists = [...codes.values()].map((same) => same.join('\n'))
+  return [reasons.join('\n'), ...lists].join('\n\n')
+}
+
 /** The notice that is open, with its page and the codes that it names, by why they were refused. */
 let open: { page: unknown; notice: Question; codes: Map<string, string[]> } | undefined
 
@@ -35,23 +49,24 @@ export async function tellRefusal(refusal: Refusal, code: string, isLate: boolea
   if (typeof refusal === 'string' && !isLate && !joined) return refuseScan(refusal)
   const told = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
   const { title, message, spoken = message } = told
+  // Servers may name the code in their reason, which many share.
+  const reason = message.replace(code, '…')
+  const codes = joined?.codes ?? new Map<string, string[]>()
   vibration.long()
-  events.emit('tts', { txt: spoken, append: !!joined })
+  if (!codes.has(reason)) events.emit('tts', { txt: spoken, append: !!joined })
+  codes.set(reason, [...(codes.get(reason) ?? []), code])
   if (joined) {
-    const { notice, codes } = joined
-    codes.set(message, [...(codes.get(message) ?? []), code])
-    notice.message = [...codes].map(([reason, same]) => [...same, reason].join('\n')).join('\n\n')
+    joined.notice.message = textOf(codes)
     return
   }
-  const named = isLate ? [code] : []
   const notice: Question = shallowReactive({
     title,
-    message: [...named, message].join('\n'),
+    message: isLate ? textOf(codes) : message,
     tone: 'bad',
     confirmText: '知道了',
     cancelText: '',
   })
-  const opened = { page, notice, codes: new Map([[message, named]]) }
+  const opened = { page, notice, codes }
   open = opened
   await ask(notice)
   if (open === opened) open = undefined

@@ -6,7 +6,7 @@ import { address, agrees, events, masked, replacePage, tell, toast, usePage } fr
 import { usePopupForm } from '@/utils/popupForm'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
-import { ServerFailure } from '@/utils/request'
+import { checking, ServerFailure } from '@/utils/request'
 import type { Book } from '@/utils/TaskManager/submission'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
@@ -128,7 +128,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
       const missing = bill.missing?.(fields)
       if (missing) return refuseScan(missing)
       checked = codes.shown.value
-      result.value = await masked('核验中...', () => bill.check(checked))
+      result.value = await checking('核验中...', () => bill.check(checked))
       book = () =>
         bookBill({
           Codes: checked.map(({ Code }) => Code),

@@ -2,9 +2,9 @@ import type { MixedCode } from '@/features/mixedScan/codes'
 import { isSameId } from '@/records/ids'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
-import { events, masked, showView } from '@/screen'
+import { events, showView } from '@/screen'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post, quiet, ServerFailure } from '@/utils/request'
+import { checking, Post, quiet, ServerFailure } from '@/utils/request'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { movedTo, unnoticed } from '@/utils/TaskManager/evidence'
@@ -134,7 +134,7 @@ export function submitTransfer(task: TransferTask, wanted?: WantedGoods[]): Prom
     moving,
     TaskID,
     async (book) => {
-      const result = await masked('核对中...', async () =>
+      const result = await checking('核对中...', async () =>
         scannedStock.check(await codesOf(TaskID)),
       )
       await showView(ConfirmTransfer, {

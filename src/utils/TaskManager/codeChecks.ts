@@ -1,7 +1,7 @@
 import type { CheckedLine, CodeCheck, ScannedCode } from '@/records/saleOut'
-import { masked } from '@/screen'
 import { store } from '@/store'
 import { ShowToast } from '../QLib/feedback'
+import { checking } from '../request'
 import { SqlHelper, sql, table } from '../SqlHelper'
 import { outCodeTable, type TaskLine, TaskType } from '../taskTables'
 
@@ -24,7 +24,7 @@ export const checkCodes = <T extends Task, Result>(
   task: T,
   post: (request: T & CodeCheck) => Promise<Result>,
 ): Promise<Result | undefined> =>
-  masked('核验中...', async () => {
+  checking('核验中...', async () => {
     let request: T & CodeCheck
     try {
       request = await withCodes(task)
