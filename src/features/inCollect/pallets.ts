@@ -22,7 +22,7 @@ interface Pallet {
   Stack: string
   /** Packages of the top level that stand there. */
   packages: number
-  /** Codes of the next one have come, and it must stand with them. */
+  /** Codes of what lies in the next package have come: that package must stand with them. */
   isPacking: boolean
   /** How many it takes, where that is no longer what the task says. */
   ownSize?: number | null
@@ -40,7 +40,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
   const size = () => Number(task.IsUseStack)
   /** The one that got the latest code. */
   let pallet: Pallet | undefined
-  /** The size at that time: whoever corrects himself changes it twice. */
+  /** How many a pallet took when that code came: who corrects a mistyped size changes it twice in between. */
   let sizeThen = size()
 
   const isFull = ({ packages, isPacking, ownSize }: Pallet, size: number) =>
