@@ -20,7 +20,7 @@ test('a task is made for a customer and edited; a product put back keeps its cod
   await answer(app, '继续添加')
   await addProduct(app, ['核桃桃酥', '2级', '0'])
   await expect(page.getByText('请录入有效的出库数量')).toBeVisible()
-  await app.front.getByPlaceholder('填入数量').fill('2')
+  await app.front.getByPlaceholder('填入数量').fill('2.7')
   await button(app, '确定').click()
   await answer(app, '继续添加')
   await addProduct(app, ['红枣糕', '2级', '1'])
