@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Org } from '@/records/account'
-import { interruptAt, showLoading, tell, toast } from '@/screen'
+import { interruptAt, masked, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { FileLogger } from './FileLogger'
-import { Post } from './request'
+import { ifTold, Post, quiet } from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
@@ -68,6 +68,17 @@ test.each([
   const reason = expect.objectContaining({ message, stack: expect.any(String) })
   expect(FileLogger.error).toHaveBeenCalledExactlyOnceWith('【网络】', path, reason)
   expect(JSON.stringify(vi.mocked(FileLogger.error).mock.calls)).not.toContain('secret')
+})
+
+test('who waits for what not everybody is told learns of a lost answer, and of no refusal', async () => {
+  const read = () => ifTold(Post('/api/store/StaffMenuActions', {}, quiet))
+  answer({ ResCode: 7, ResDesc: '无权查看' })
+  expect(await masked('', read)).toBeUndefined()
+  answer({}, 500)
+  await expect(read()).rejects.toThrow()
+  expect(toast.bad).not.toHaveBeenCalled()
+  await expect(masked('', read)).rejects.toThrow()
+  expect(toast.bad).toHaveBeenCalledExactlyOnceWith('网络错误')
 })
 
 test('nothing is sent before a login has named the server', async () => {
