@@ -1,4 +1,11 @@
+import type { InjectionKey } from 'vue'
 import type { Fact, Toned } from './Facts.vue'
+
+/**
+ * In a list a record is read at a glance: whom it is about and the figure that matters stand out, the
+ * rest flows in small type. By itself each fact has its line.
+ */
+export const inList: InjectionKey<boolean> = Symbol('inList')
 
 export const party = (text: string): Toned => ({ text, isParty: true })
 

@@ -1,4 +1,4 @@
-import type { Card } from '@/components/card'
+import { type Card, party } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import { packageText } from '@/features/workmanship/steps'
 import type { CheckEquipmentLog } from '@/records/equipment'
@@ -123,7 +123,7 @@ export const soldBatch = (item: ReportedOutItem): Card => ({
     销售日期: ShowDate(item.BillTime),
     保质期: `${item.Expire || 0} ${item.ExpireUnit === '月' ? '个月' : item.ExpireUnit}`,
     操作人: item.Creater,
-    客户: item.Saler,
+    客户: party(item.Saler),
     销售地址: item.Address,
   },
 })

@@ -1,4 +1,4 @@
-import { type Card, signed } from '@/components/card'
+import { type Card, party, signed } from '@/components/card'
 import type { CustomerStorage, CustomerStorageLog, CustomerStorageOut } from '@/records/customer'
 import { ToUrl } from '@/utils/navigation'
 import { ToPackageName } from '@/utils/packageNames'
@@ -37,7 +37,7 @@ export const soldOn = (row: CustomerStorageOut): Card => ({
     规格: ToPackageName(row.ProductPackageName),
     出库单号: row.BillNo,
     销售日期: ShowDate(row.BillTime),
-    售往客户: row.Saler,
+    售往客户: party(row.Saler),
     状态: BillStatus(row.BillStatus),
   },
 })

@@ -41,7 +41,7 @@ export const purchaseFacts = (bill: Bill): Record<string, Fact> => ({
   采购员: bill.Buyer,
   录单员: bill.Recorder,
   采购日期: ShowDate(bill.BillTime),
-  订单总额: moneyText(bill.TotalAmount),
+  订单总额: { text: moneyText(bill.TotalAmount), isMain: true },
   折扣金额: moneyText(bill.DiscountAmount),
   实付金额: moneyText(bill.PaymentAmount),
   欠款金额:

@@ -1,4 +1,4 @@
-import type { Card } from '@/components/card'
+import { type Card, party } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import { goodsFacts } from '@/features/stock/goodsCards'
 import type {
@@ -76,7 +76,7 @@ export const heldOf = ({ OutCount, ReturnCount }: ProductCallBackPlanItem) =>
 export const soldOfBatch = (sold: ProductCallBackPlanItem): Card => ({
   title: sold.BillNo,
   facts: {
-    经销商: sold.Saler,
+    经销商: party(sold.Saler),
     名称: sold.Name,
     规格: ToPackageName(sold.ProductPackageName),
     类型: sold.Type,

@@ -1,4 +1,4 @@
-import type { Card } from '@/components/card'
+import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { amountOf } from '@/features/bill/lines'
 import type {
@@ -16,7 +16,7 @@ import { packedGoods } from './saleCards'
 
 /** Who has ordered, and when he wants it. */
 export const customerFacts = (order: ProductDemandBill): Record<string, Fact> => ({
-  客户名称: order.Saler,
+  客户名称: party(order.Saler),
   订货日期: ShowDate(order.CreateTime),
   销售员: order.Principal,
   要货日期: ShowDate(order.DemandEndTime),
@@ -66,7 +66,7 @@ export const orderedItem = (item: OrderedItem): Card => ({
   facts: {
     订货单号: item.BillNo,
     ...packedGoods(item),
-    客户: item.Saler,
+    客户: party(item.Saler),
     联系人: item.Customer,
     下单日期: ShowDate(item.CreateTime),
     提货日期: ShowDate(item.DemandEndTime),

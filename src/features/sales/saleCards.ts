@@ -72,7 +72,7 @@ export const soldItem = (line: SaleBillItem): Card => ({
   facts: {
     发货单号: line.BillNo,
     ...packedGoods(line),
-    客户: { text: line.Saler, tone: 'action' },
+    客户: party(line.Saler),
     销售日期: ShowDate(line.CreateTime),
     销售单价: priceText(line.SingleAmount, line.PackageUnit),
     客户地址: line.ContactAddress,
@@ -94,7 +94,7 @@ export const shippedItem = (out: SaleStorageOutItem): Card => ({
     生产时间: ShowDate(out.ProductionDate),
     保质期: ShowDate(out.ExpireDate),
     出库时间: ShowDate(out.CreateTime),
-    客户: { text: out.Saler, tone: 'action' },
+    客户: party(out.Saler),
     联系人: out.Contact,
     客户地址: out.ContactAddress,
     归属组织: shownOrg(out.StoreID),
