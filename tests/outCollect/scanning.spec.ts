@@ -206,6 +206,8 @@ test('pallets, deletions and replacements keep the count of a line true', async 
   await answer(app, '确定将此码标记为托盘出库')
   await expectCount(app, '10/2 盒')
   await expect(app.front.getByText('比任务多8盒，请删除多出的码')).toBeVisible()
+  await scan(app, first)
+  await answer(app, '忽略')
   await scan(app, second)
   await expect(page.getByRole('alertdialog')).toContainText('比任务多8盒')
   await answer(app, '知道了')

@@ -121,8 +121,13 @@ export function useLineScanning<Line extends ScannedLine>({
     return async () => {
       if (limitsCount && line.CollectCount >= wanted(line)) {
         const message = excessOf(line)
-        if (!message) close(line)
-        return { title: '扫码提示', message: message || `采集数量已满足任务${purpose}需求` }
+        if (!message) {
+          close(line)
+          return { title: '扫码提示', message: `采集数量已满足任务${purpose}需求` }
+        }
+        // Whoever has the one too many in his hand scans it again to take it out.
+        const known = await find(Code)
+        return known ? tellKnown(known) : { title: '扫码提示', message }
       }
       if (refusal) return refusal
       if (checking) {
