@@ -281,6 +281,27 @@ test('of two materials on credit, one goes back whole while the other stays', as
   expect(bill).toMatchObject({ BillStatus: 1, DebtRefundAmount: 380 })
 })
 
+test('a box that goes back bottle by bottle brings what it has cost', async ({ app, page }) => {
+  const post = await otherDevice(app)
+  const BillNo = 'HX-8'
+  const materials = await post('/api/Storage/StorageItems', { Keyword: '糖桂花' })
+  const [{ ItemID }] = materials.ArrayData
+  await post('/api/bill/CreatePurchaseBill', {
+    ...{ BillNo, SupplierID: '901', WarehouseID: 401, TotalAmount: 50, DebtAmount: 50 },
+    Items: [{ ItemID, PurchaseCount: 3, SingleAmount: '50', ProductionDate: '2026-01-05' }],
+  } as Request<'/api/bill/CreatePurchaseBill'>)
+  for (const price of ['¥16.67', '¥16.67', '¥16.66']) {
+    await app.open(`/pages/Supply/PurchasebillsBillsRevoke?BillNo=${BillNo}`)
+    await app.front.getByLabel('本次退货').fill('1')
+    await expect(app.front.getByText(price, { exact: true }).first()).toBeVisible()
+    await button(app, '提交退货信息').click()
+    await expect(page.getByText('创建退货记录成功')).toBeVisible()
+    await expect(page.getByText('创建退货记录成功')).toBeHidden()
+  }
+  const [bill] = (await post('/api/Bill/StoragePurchaseBills', { Keyword: BillNo })).ArrayData
+  expect(bill).toMatchObject({ BillStatus: -1, DebtRefundAmount: 50 })
+})
+
 test('a refund above what the purchase has cost is refused', async ({ app, page }) => {
   // A server may keep the price of a pallet for each of its bags.
   await page.route('**/StoragePurchaseBillAndItems', async (route) => {
