@@ -4,7 +4,7 @@ import type { StoragePurchaseItem } from '@/records/materialStock'
 import { $c } from '@/utils/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
-import { Post, quiet } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
 
@@ -37,12 +37,12 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   const batches = await Promise.all(
     found.flatMap(({ WarehouseID, StorageItemCheckCodeObjs }) =>
       [...new Set(StorageItemCheckCodeObjs.map(({ ItemName }) => ItemName))].map((name) =>
-        batchesOf(name, WarehouseID),
+        ifTold(batchesOf(name, WarehouseID)),
       ),
     ),
   )
   const recorded = batches
-    .flat()
+    .flatMap((told) => told ?? [])
     .map(({ ID, SurplusCount, SingleAmount }) => [ID, { SurplusCount, SingleAmount }])
   return { found, recorded: Object.fromEntries(recorded) }
 }
