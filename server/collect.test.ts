@@ -187,3 +187,32 @@ test('what the next shift collects for a plan on the same device comes on top', 
   expect(submitToo('new')).toBe(3 * one)
   expect(ledger(world)).toMatchObject({ day: {}, night: {}, new: {} })
 })
+
+test('each shift brings its own goods, into its own warehouse, and leaves what was corrected before', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
+  const submit = (WarehouseID: number, ...codes: string[]) =>
+    post('/api/Collect/SubmitProductInCollectTaskInfo', {
+      ...submission(
+        plan,
+        codes.map((Code) => ({ Code })),
+      ),
+      WarehouseID,
+    })
+  const lines = () => stock(world).filter(({ BillNo }) => BillNo === plan.PlanID)
+  submit(405, 'one', 'two', 'three')
+  const [{ ID: StorageID, SurplusCount }] = lines()
+  const size = SurplusCount / 3
+  post('/api/Product/ModifyProductStorageRellayOut', { StorageID, ReallyOutCount: 2 })
+
+  expect(() => submit(405, 'one', 'four')).toThrow('one 已入库')
+  submit(415, 'four')
+  submit(405, 'five')
+  expect(lines()).toMatchObject([
+    { WarehouseID: 405, SurplusCount: 3 * size },
+    { WarehouseID: 415, SurplusCount: size },
+  ])
+  const read = { ProducePlanID: plan.PlanID }
+  expect(post('/api/produce/QuerySingleProducePlan', read).PlanRealOutPut).toBe(4)
+})

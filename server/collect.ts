@@ -3,9 +3,10 @@ import { PlanType } from '../src/records/produce'
 import { warehouseName } from './company/places'
 import type { Plan } from './company/plans'
 import { productPackages, products } from './company/products'
-import { enterGoods, outputOf } from './enterGoods'
+import { enterGoods } from './enterGoods'
 import { type Handlers, Refusal } from './handlers'
 import { page } from './paging'
+import { outputOf } from './produce/output'
 import { finishStep, listPlans, planOf } from './produce/plans'
 import type { World } from './world'
 
@@ -87,7 +88,11 @@ export const collect: Handlers = {
     if (plan) {
       const { WarehouseID } = task
       const Warehouse = warehouseName(world, WarehouseID)
-      Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut: outputOf(world, made) })
+      Object.assign(plan, {
+        WarehouseID,
+        Warehouse,
+        PlanRealOutPut: outputOf(world, plan.ProducePlanID),
+      })
       // Another device may collect what is missing.
       if (isToCollect(plan)) plan.holder = undefined
     }

@@ -28,7 +28,10 @@ test('a broken product is written off, and another one takes its place', () => {
   const before = { ...line }
   on('phone')('/api/TraceCode/ProductReplace', { OldCode: bag, NewCode: fresh(1) })
   expect(line.SurplusCount).toBe(before.SurplusCount)
-  expect(line.PurchaseCount).toBe(before.PurchaseCount + 1)
+  expect([line.PurchaseCount, line.BroughtCount]).toEqual([
+    before.PurchaseCount + 1,
+    before.BroughtCount,
+  ])
   expect(ledger(world)[fresh(1)]).toMatchObject({ PCode: box, Status: CodeState.collected })
   on('phone')('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes: [box] })
   expect(before.SurplusCount - line.SurplusCount).toBe(3)

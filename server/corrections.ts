@@ -3,7 +3,7 @@ import { now } from './clock'
 import { codeState, printedCode } from './codes/printed'
 import { type Handlers, Refusal } from './handlers'
 import { contentsOf, ledger, lineOf } from './ledger'
-import { bringIn } from './stock'
+import { takeIn } from './stock'
 import { breakCodes, stockedCode } from './stock/scanned'
 import type { World } from './world'
 
@@ -21,7 +21,7 @@ export const corrections: Handlers = {
     refuseUsed(world, NewCode)
     const { BillNo } = breakCodes(visit, [OldCode])
     const cause = { Desc: '报损替换入库', BillNo, Loger: member.StaffName }
-    bringIn(world, [{ line: lineOf(world, old), count: 1 }], cause)
+    takeIn(world, [{ line: lineOf(world, old), count: 1 }], cause)
     ledger(world)[OldCode].PCode = ''
     ledger(world)[NewCode] = { ...old, Time: now() }
     return null

@@ -10,10 +10,10 @@ import { batches } from './company/goods'
 import { factories, pipelines } from './company/places'
 import { expiryOf, sizeOf, unitsIn } from './company/products'
 import { Refusal } from './handlers'
-import { broughtOtherwise, enterCodes, refuseEntered } from './ledger'
+import { ledger } from './ledger'
 import { outputLine } from './produce/output'
-import { bringIn } from './stock'
-import type { World } from './world'
+import { bringIn, type StockLine, total } from './stock'
+import { type World, worldState } from './world'
 
 interface Made
   extends Pick<
@@ -35,18 +35,68 @@ interface Made
   collector?: string
 }
 
-/** What a plan has given so far, in packages. */
-export const outputOf = (world: World, made: Made) =>
-  broughtOtherwise(world, made) + (made.Output ?? made.Codes.length)
+type Codes = [code: string, entry: LedgerEntry][]
 
-/** Brings in what was made, with its codes. */
-export function enterGoods(world: World, sent: Made, Loger: string) {
-  const made = { ...sent, Output: outputOf(world, sent) }
-  const { size, product } = sizeOf(world, made.ProductPackageID)
+/** What has come together for a task. */
+interface Parcel extends Pick<Made, 'TaskID' | 'collector'> {
+  codes: string[]
+  line: StockLine
+  /** In smallest units. */
+  count: number
+  /** In packages. */
+  output: number
+}
+
+const parcels = worldState<Set<Parcel>>('parcels', () => new Set())
+
+/**
+ * The parcel that comes again, as its answer was lost: perhaps with fewer codes, but with none that is new.
+ * What a device collects on another day or shift is another parcel.
+ */
+const cameBefore = (world: World, { TaskID, collector }: Made, codes: Codes) =>
+  [...parcels(world)].find(
+    (parcel) =>
+      parcel.TaskID === TaskID &&
+      parcel.collector === collector &&
+      codes.every(([code]) => parcel.codes.includes(code)),
+  )
+
+/** Refuses a code that comes twice, and a parcel whose goods have moved on. */
+function refuseEntered(world: World, codes: Codes, before?: Parcel) {
+  const held = ledger(world)
+  const entered = new Map(codes)
+  const hasMoved = (code: string) => held[code].Status !== CodeState.collected || held[code].BillNo
+  const known =
+    codes.find(
+      ([code, entry]) =>
+        entered.get(code) !== entry || (held[code] && !before?.codes.includes(code)),
+    )?.[0] ?? before?.codes.find(hasMoved)
+  if (known) throw new Refusal(-1, `数码 ${known} 已入库，不能重复提交`)
+}
+
+/** Brings in what was made, with its codes. What comes again takes the place of the first time. */
+export function enterGoods(world: World, made: Made, Loger: string) {
+  const { TaskID: BillNo, PlanCreateTime: date, ProductPackageID, Codes } = made
+  const { size, product } = sizeOf(world, ProductPackageID)
   const codes = entriesOf(world, made, Number.parseInt(size.PackageLevel, 10))
-  refuseEntered(world, made, codes)
-  enterStock(world, made, codes, Loger)
-  enterCodes(world, made, codes)
+  const before = cameBefore(world, made, codes)
+  refuseEntered(world, codes, before)
+
+  const line = outputLine(world, { ...made, BillNo, date })
+  const output = made.Output ?? Codes.length
+  // Four bags are 0.3333333333333333 cartons.
+  const count = $c(output).multiply(unitsIn(world, ProductPackageID)).toCents().value
+  const changes = new Map([[line, count]])
+  if (before) changes.set(before.line, total([changes.get(before.line) ?? 0, -before.count]))
+  const shares = [...changes].flatMap(([line, count]) => (count ? { line, count } : []))
+  if (shares.length) bringIn(world, shares, { Desc: '生产入库', BillNo, Loger })
+
+  const held = ledger(world)
+  for (const code of before?.codes ?? []) delete held[code]
+  for (const [code, entry] of codes) held[code] = { ...entry, StorageID: line.ID }
+  const { TaskID, collector } = made
+  if (before) parcels(world).delete(before)
+  parcels(world).add({ TaskID, collector, codes: codes.map(([code]) => code), line, count, output })
   enterBatch(world, made, size, product)
 }
 
@@ -56,24 +106,18 @@ const inside = (world: World, code: CodeNode | SetLabel): (CodeNode | SetLabel)[
     ? code.Nodes
     : (printedCode(world, code.Code)?.inside ?? []).map((Code) => ({ Code, Stack: code.Stack }))
 
-function entriesOf(
-  world: World,
-  { ProductNum, BatchNo, TaskID, collector, Codes }: Made,
-  top: number,
-): [string, LedgerEntry][] {
+function entriesOf(world: World, { ProductNum, BatchNo, TaskID, Codes }: Made, top: number): Codes {
   const common = {
     ProductNum,
     BatchNo,
     TaskID,
-    ...(collector && { collector }),
-    parcel: Codes[0]?.Code,
     StorageID: 0,
     Status: CodeState.collected,
     BillNo: '',
     Time: now(),
   }
   const list = (codes: (CodeNode | SetLabel)[], Level: number, PCode: string) =>
-    codes.flatMap((code): [string, LedgerEntry][] => {
+    codes.flatMap((code): Codes => {
       if (Level === 0) throw new Refusal(-1, `数码 ${PCode} 的级别与产品规格不符`)
       const entry = { ...common, Level, PCode, Stack: code.Stack ?? '' }
       return [[code.Code, entry], ...list(inside(world, code), Level - 1, code.Code)]
@@ -82,7 +126,8 @@ function entriesOf(
 }
 
 function enterBatch(world: World, task: Made, size: ProductPackage, product: Product) {
-  const { BatchNo, ProductNum, PlanCreateTime, Codes, FactoryID, PipelineID } = task
+  const { BatchNo, ProductNum, PlanCreateTime, FactoryID, PipelineID } = task
+  const outputs = [...parcels(world)].filter(({ TaskID }) => TaskID === task.TaskID)
   const same = batches(world).findIndex(({ PlanID }) => PlanID === task.TaskID)
   if (same >= 0) batches(world).splice(same, 1)
   batches(world).push({
@@ -91,22 +136,11 @@ function enterBatch(world: World, task: Made, size: ProductPackage, product: Pro
     ProductNum,
     ProductPackageName: ProductPackageName(size),
     PackageUnit: size.PackageUnit,
-    Output: task.Output ?? Codes.length,
+    Output: total(outputs.map(({ output }) => output)),
     StartTime: PlanCreateTime,
     Factory: factories(world).find((other) => other.FactoryID === FactoryID)?.FactoryName ?? '',
     Pipeline: pipelines(world).find((other) => other.PipelineID === PipelineID)?.PipelineName ?? '',
     WarehouseID: task.WarehouseID,
     ExpireDate: expiryOf(product, PlanCreateTime),
   })
-}
-
-/** A task that comes again brings its goods once. */
-function enterStock(world: World, task: Made, codes: [string, LedgerEntry][], Loger: string) {
-  const { TaskID: BillNo, PlanCreateTime: date, ProductPackageID, Output, Codes } = task
-  const line = outputLine(world, { ...task, BillNo, date })
-  for (const [, entry] of codes) entry.StorageID = line.ID
-  const made = $c(Output ?? Codes.length).multiply(unitsIn(world, ProductPackageID))
-  // Four bags are 0.3333333333333333 cartons.
-  const count = made.toCents().subtract(line.BroughtCount).value
-  if (count) bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger })
 }

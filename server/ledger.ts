@@ -1,11 +1,9 @@
 import type { ProductPackage } from '../src/records/catalogue'
-import type { CodeNode, SetLabel } from '../src/records/collect'
 import { CodeState } from '../src/records/trace'
 import { now } from './clock'
 import { batches, type LedgerEntry, openingGoods } from './company/goods'
 import { packageOf, productPackages, unitsIn } from './company/products'
 import { settings } from './company/settings'
-import { Refusal } from './handlers'
 import { qualityOf } from './produce/detections'
 import { isCalledBack } from './recalls/recalls'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
@@ -43,58 +41,6 @@ export function lockOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
 
 export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
   lockOf(world, entry) !== ''
-
-type Codes = [code: string, entry: LedgerEntry][]
-
-/** What a device sends for a task. */
-type Parcel = Pick<LedgerEntry, 'TaskID' | 'collector'> & { Codes: (CodeNode | SetLabel)[] }
-
-const codesIn = (codes: (CodeNode | SetLabel)[]): string[] =>
-  codes.flatMap((code) => [code.Code, ...codesIn(('Nodes' in code && code.Nodes) || [])])
-
-/**
- * Tells the codes that came with a parcel before: one whose answer was lost may come again, with some of
- * its codes. What the next shift collects on the same device is another parcel.
- */
-function cameWith(world: World, { TaskID, collector, Codes }: Parcel) {
-  const isOwn = (entry?: LedgerEntry) => entry?.TaskID === TaskID && entry.collector === collector
-  const known = codesIn(Codes)
-    .map((code) => ledger(world)[code])
-    .find(isOwn)
-  return (entry?: LedgerEntry) => !!known && isOwn(entry) && entry?.parcel === known.parcel
-}
-
-const broughtBefore = (world: World, parcel: Parcel): Codes => {
-  const isSame = cameWith(world, parcel)
-  return Object.entries(ledger(world)).filter(([, entry]) => isSame(entry))
-}
-
-/** How many packages have come for the same plan otherwise. */
-export function broughtOtherwise(world: World, parcel: Parcel) {
-  const isSame = cameWith(world, parcel)
-  return Object.values(ledger(world)).filter(
-    (entry) => entry.TaskID === parcel.TaskID && !isSame(entry) && !entry.PCode,
-  ).length
-}
-
-/** Refuses a code that comes twice or from another task, and a task whose goods have moved on. */
-export function refuseEntered(world: World, parcel: Parcel, codes: Codes) {
-  const entered = Object.fromEntries(codes)
-  const isSame = cameWith(world, parcel)
-  const isKnown = (code: string) => !!ledger(world)[code] && !isSame(ledger(world)[code])
-  const known =
-    codes.find(([code, entry]) => entered[code] !== entry || isKnown(code)) ??
-    broughtBefore(world, parcel).find(
-      ([, { Status, BillNo }]) => Status !== CodeState.collected || BillNo,
-    )
-  if (known) throw new Refusal(-1, `数码 ${known[0]} 已入库，不能重复提交`)
-}
-
-/** Takes over the codes of a parcel in place of those with which it came before. */
-export function enterCodes(world: World, parcel: Parcel, codes: Codes) {
-  for (const [code] of broughtBefore(world, parcel)) delete ledger(world)[code]
-  Object.assign(ledger(world), Object.fromEntries(codes))
-}
 
 export const contentsOf = (world: World, code: string): string[] =>
   Object.entries(ledger(world)).flatMap(([other, { PCode }]) => (PCode === code ? other : []))

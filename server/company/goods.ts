@@ -18,10 +18,6 @@ export interface LedgerEntry {
   BatchNo: string
   /** The task that brought it; empty for what was in stock before. */
   TaskID: string
-  /** Who has collected it, and on which device, where several work off one plan. */
-  collector?: string
-  /** The first of the codes that came with it. */
-  parcel?: string
   /** The line of stock that it belongs to or has left: its batch in its warehouse. */
   StorageID: number
   /** One of `CodeState`. */

@@ -43,16 +43,19 @@ interface Made {
   Remark?: string
 }
 
-/** Where in stock the goods of a plan or a task belong. */
+/** Where in stock the goods of a plan or a task belong. Each shift may have a warehouse of its own. */
 export function outputLine(world: World, made: Made): StockLine {
-  const known = stock(world).find(({ BillNo }) => BillNo === made.BillNo)
+  const WarehouseID = made.WarehouseID ?? 0
+  const known = stock(world).find(
+    (line) => line.BillNo === made.BillNo && line.WarehouseID === WarehouseID && !line.isKept,
+  )
   if (known) return known
   const { size, product } = sizeOf(world, made.ProductPackageID)
   return addLine(world, {
     ItemSource: 'ProductItem',
     ItemID: made.ProductPackageID,
     BatchNo: made.BatchNo,
-    WarehouseID: made.WarehouseID ?? 0,
+    WarehouseID,
     SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
     BillNo: made.BillNo,
     BillTime: now(),
@@ -61,6 +64,12 @@ export function outputLine(world: World, made: Made): StockLine {
     SupplierID: null,
     Remark: made.Remark ?? '',
   })
+}
+
+/** What a plan has brought in, in packages, as it was corrected since. */
+export function outputOf(world: World, PlanID: string) {
+  const lines = stock(world).filter(({ BillNo }) => BillNo === PlanID)
+  return inPackages(world, lines[0].ItemID, brought(lines))
 }
 
 const samples = worldState<ProductSample[]>('samples', () => [])
@@ -185,8 +194,7 @@ export const planOutput: Handlers = {
     const cause = { Desc: '产量核对', BillNo: line.BillNo, Loger: member.StaffName }
     if (change) bringIn(world, [{ line, count: change }], cause)
     const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === line.BillNo)
-    const batch = stock(world).filter(({ BillNo }) => BillNo === line.BillNo)
-    if (plan) plan.PlanRealOutPut = inPackages(world, line.ItemID, brought(batch))
+    if (plan) plan.PlanRealOutPut = outputOf(world, plan.ProducePlanID)
     return null
   },
 }
