@@ -55,7 +55,8 @@ const taken = (world: World) =>
     return {
       ...measured(world, line.ItemID),
       CountChange,
-      PlanCreateTime: plan.CreateTime,
+      // The day on which it was picked, whatever day the plan is for.
+      PlanCreateTime: log.LogTime,
       BillTime: line.BillTime,
       PurchaseBatchNo: line.BatchNo,
       Supplier: suppliers(world).find(({ ID }) => ID === line.SupplierID)?.SupplierName ?? '',

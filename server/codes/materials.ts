@@ -4,6 +4,7 @@ import { products } from '../company/products'
 import { suppliers } from '../company/suppliers'
 import { produceMaterials } from '../company/workmanships'
 import type { Handlers } from '../handlers'
+import { purchaseLine } from '../purchases/purchases'
 import { type StockLine, stockAt } from '../stock'
 import { givenTo, pickingsOf } from '../stock/pickings'
 import { materialOf } from '../stock/wares'
@@ -22,7 +23,7 @@ function materialsOf(world: World, PlanID: string): StockLine[] {
 }
 
 export const materialTrace: Handlers = {
-  '/api/TraceCode/ProductMaterialTrace': ({ PlanID }, { world, origin }) =>
+  '/api/TraceCode/ProductMaterialTrace': ({ PlanID }, { world }) =>
     materialsOf(world, PlanID)
       .filter(({ ItemSource }) => ItemSource === 'StorageItem')
       .map((line): UsedMaterial => {
@@ -33,19 +34,8 @@ export const materialTrace: Handlers = {
           ItemBrand,
           BatchNo: line.BatchNo,
           SupplierName: supplier?.SupplierName ?? '',
-          ReportImgs: `${origin.replace(/^\w+:/, '')}/stand-in/certificates/${line.BatchNo}.svg`,
+          ReportImgs: purchaseLine(world, line)?.ReportImgs ?? '',
           SCCertImg: supplier?.SCCertImg ?? '',
         }
       }),
-}
-
-/** A picture of the report on a batch that was bought. */
-export function certificate(name: string): File | undefined {
-  const [, batch] = /^certificates\/(\w+)\.svg$/.exec(name) ?? []
-  if (!batch) return undefined
-  const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400">
-<rect width="300" height="400" fill="#fff" stroke="#1060c9" stroke-width="8"/>
-<g font-size="28" text-anchor="middle"><text x="150" y="90">检验报告</text>
-<text x="150" y="200" font-size="20">${batch}</text><text x="150" y="310">合格</text></g></svg>`
-  return new File([picture], name, { type: 'image/svg+xml' })
 }

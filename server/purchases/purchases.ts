@@ -13,6 +13,7 @@ import { cents, readTerms, settle } from '../money/settlements'
 import { addLine, bringIn, groups, type StockLine, stockAt, total } from '../stock'
 import { materialOf } from '../stock/wares'
 import { type World, worldState } from '../world'
+import { certificateOf } from './certificates'
 
 /** The verdict on a batch that has arrived. */
 type Verdict = Pick<
@@ -75,7 +76,7 @@ export const purchases = worldState('purchases', (world) =>
         PurchaseCount: total([first, ...others].map(({ BroughtCount }) => BroughtCount)),
         ExpireMon: materialOf(world, ItemID).ItemExpireMon,
         OriginPlace: '',
-        ReportImgs: '',
+        ReportImgs: certificateOf(first),
         AcceptanceRemark: '',
         DemandBillNo: '',
       }
