@@ -71,6 +71,7 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await line.getByRole('button', { name: '更改' }).click()
   await count.fill('7')
   await page.goBack()
+  await answer(app, '仍然离开')
   await expect(line).toContainText(/数量\s*0/)
   await line.getByRole('button', { name: '更改' }).click()
   await count.fill('3')

@@ -64,6 +64,9 @@ test('two lorries take what was sold, and no package twice', async ({ app, brows
     await card(phone, '全麦吐司').getByLabel('本次装货').fill(count)
     await button(phone, '提交物流运输信息').click()
   }
+  const count = card(app, '全麦吐司').getByLabel('本次装货')
+  await count.fill('40')
+  await expect(count).toHaveValue('6')
   await load(app, '4')
   await expect(card(app, '全麦吐司').first()).toContainText('1条运输信息')
   await load(other, '6')
