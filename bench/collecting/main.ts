@@ -9,7 +9,7 @@ import { kinds, params } from './tasks'
 
 declare global {
   interface Window {
-    /** Milliseconds that each of so many codes takes, one after the other. */
+    /** Milliseconds that each of so many codes takes, until it is stored and told. */
     timeScans(count: number): Promise<number[]>
     timeBareInserts(count: number): Promise<number[]>
   }
@@ -37,6 +37,8 @@ async function time(count: number, take: (code: string) => Promise<unknown>) {
     const begin = performance.now()
     await take(code)
     times.push(performance.now() - begin)
+    // No person scans before the last code is drawn.
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
   }
   return times
 }
