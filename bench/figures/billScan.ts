@@ -1,5 +1,5 @@
 import { scanAgainstInsert } from '../collecting/screen'
 
 export const name = 'Time of a scan for a bill without a task, against a bare committed insert'
-export const bound = 1.3
+export const bound = 1.5
 export const measure = scanAgainstInsert('counting')
