@@ -73,7 +73,7 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '2箱')).toHaveCount(1)
   await app.screenshot('checkFound')
   await button(app, '核对无误').click()
-  await expect(page.getByRole('alertdialog')).toContainText(/核桃桃酥 盘亏 3箱.*扫码始于\d+月/s)
+  await expect(page.getByRole('alertdialog')).toContainText(/扫码始于\d+月.*核桃桃酥 盘亏 3箱/s)
   // A colleague breaks a carton meanwhile.
   const post = await otherDevice(app)
   const Codes = [openingCode(0, 3, 3)]

@@ -79,9 +79,8 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     return agrees({
       title: '库存盘亏提醒',
       message: [
-        '以下库存没有全部扫到，提交后差额将从库存中扣除：',
+        `以下${losses.length}项库存没有全部扫到，提交后差额将从库存中扣除。扫码始于${since}，此后入库的也算在差额中，请先补扫`,
         ...losses,
-        `扫码始于${since}，此后入库的也算在差额中，请先补扫`,
       ].join('\n'),
       confirmText: '确认盘亏',
       cancelText: '继续核对',
