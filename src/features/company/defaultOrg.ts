@@ -1,7 +1,8 @@
+import { changeAccount } from '@/features/session/login'
 import { storage } from '@/platform/storage'
 import type { Org } from '@/records/account'
 import { isSameId } from '@/records/ids'
-import { SetAccountInfo, store } from '@/store'
+import { store } from '@/store'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 
@@ -19,20 +20,13 @@ export const storedDefaultOrg = (): Org | undefined => {
 /** Marked in the choice; a super user works in all of them, so none is. */
 export const isCurrentOrg = (org: Org) => store.AccountInfo?.IsSuper !== 1 && isWorkingIn(org)
 
-export function rememberCurrentOrg(change: { CurrentStoreID?: number; CurrentOrgName?: string }) {
-  if (!store.AccountInfo) return
-  const account = { ...store.AccountInfo, ...change }
-  SetAccountInfo(account)
-  storage.set('AccountInfo', account)
-}
-
 /** Makes an organisation the user's own, on the server and on this device. */
 export const SelectDefaultOrg = action('切换中...', async ({ StoreID, OrgName }: Org) => {
   await Post('/api/Store/SwitchAccountCurrentStore', {
     OrgID: StoreID,
     DeviceID: store.DeviceInfo.deviceId ?? '',
   })
-  rememberCurrentOrg({ CurrentStoreID: StoreID, CurrentOrgName: OrgName })
+  changeAccount({ CurrentStoreID: StoreID, CurrentOrgName: OrgName })
   storage.set(key(), StoreID)
   return true
 })

@@ -61,6 +61,14 @@ export async function confirmLogin(event: string) {
   }
 }
 
+/** Notes on this device what has changed about the user since the server told who he is. */
+export function changeAccount(change: Partial<AccountInfo>) {
+  if (!store.AccountInfo) return
+  const account = { ...store.AccountInfo, ...change }
+  SetAccountInfo(account)
+  storage.set('AccountInfo', account)
+}
+
 function signIn(login: Login) {
   SetStoreInfo(login.StoreInfo)
   SetAccountInfo(login.AccountInfo)
