@@ -27,6 +27,8 @@ let closeAfter: false | undefined
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
+/** What a popup begins with, such as the time. */
+let preset = ''
 let popup: ReturnType<typeof usePopupForm<Bill>>
 let kept: ReturnType<typeof usePopupForm<Bill>>
 
@@ -74,7 +76,7 @@ const views: Record<string, Component> = {
     return () => h('p')
   }),
   '/popup': defineComponent(() => {
-    popup = usePopupForm<Bill>(blank, options())
+    popup = usePopupForm<Bill>(() => ({ ...blank, Count: preset }), options())
     return () => h('p')
   }),
 }
@@ -107,6 +109,7 @@ afterEach(() => {
   screen.unmount()
   localStorage.clear()
   confirm = async () => true
+  preset = ''
   vi.useRealTimers()
 })
 
@@ -445,8 +448,9 @@ test('a popup keeps what was typed for a new record, and asks before it drops ch
   expect(await close()).toBe(false)
   await tap('仍然离开')
   expect([popup.isOpen.value, frontPage.value?.path]).toEqual([false, '/popup'])
+  preset = '11:00'
   popup.open()
-  expect(popup.fields.value.Name).toBe('桃酥')
+  expect(popup.fields.value).toEqual({ Name: '桃酥', Count: '11:00' })
   await close()
   pressBack()
   await tap('继续填写')

@@ -67,10 +67,13 @@ export function usePopupForm<Fields extends object>(
   function open(given: Partial<Fields> = {}, setScene = () => {}) {
     const key = JSON.stringify(given)
     const left = drafts.get(key)?.one
-    const one = left && holdsWork(left) ? left : begin(given)
+    const anew = begin(given)
+    const one = left && holdsWork(left) ? left : anew
     drafts.set(key, { one, resume: () => open(given, setScene) })
     setScene()
     show(one)
+    // What nobody has typed, such as the time, is that of now.
+    if (one !== anew && !record.isHeld.value) record.refresh(anew.fields)
   }
 
   /** Shows a record as it is given. Without `latest`, it becomes a new one. */
