@@ -22,8 +22,9 @@ test.each<[string, string, object, string | undefined]>([
     { Items: [{ OutItemJson: '[{"StorageID":7,"BatchNo":"B1"}]', OutItems: [{ BatchNo: 'B1' }] }] },
     'OutItemJson：与清单不符',
   ],
-  ['a whole range', 'bill/StoragePurchaseBillsIncludeItems', list, undefined],
-  ['no range', 'bill/StoragePurchaseBillsIncludeItems', { Status: '' }, '缺少参数'],
+  ['a whole range', 'Bill/StoragePurchaseBillsIncludeItems', list, undefined],
+  ['another spelling', 'bill/storagePurchaseBillInfo', { BillNo: 'X' }, '无此接口'],
+  ['no range', 'Bill/StoragePurchaseBillsIncludeItems', { Status: '' }, '缺少参数'],
 ])('%s', (_, path, request, refusal) => {
   const ask = () => assertAgreed(`/api/${path}`, request, isId)
   if (refusal) expect(ask).toThrow(refusal)

@@ -2,20 +2,27 @@ import { type RecordShapes, readShapes } from '../scripts/recordShapes'
 import { fromJson } from '../src/utils/QLib/text'
 import { Refusal } from './handlers'
 
-/** Some paths are declared without their first "/", and called in another case. */
-const nameOf = (path: string) => path.replace(/^\/?/, '/').toLowerCase()
+/** Some paths are declared without their first "/". */
+const rooted = (path: string) => path.replace(/^\/?/, '/')
 
-let known: { shapes: RecordShapes['shapes']; requests: Map<string, number>; told: Set<string> }
+const byPath = (positions: RecordShapes['requests']) =>
+  new Map(Object.entries(positions).map(([path, position = 0]) => [rooted(path), position]))
 
-/** What the operations ask, and all fields that any of them tells. It takes a second to read. */
+let known: {
+  shapes: RecordShapes['shapes']
+  requests: Map<string, number>
+  replies: Map<string, number>
+  told: Set<string>
+}
+
+/** What the operations ask and answer, and all fields that any of them tells. It takes a second to read. */
 function agreements() {
   if (known) return known
-  const { shapes, requests } = readShapes()
+  const { shapes, requests, replies } = readShapes()
   known = {
     shapes,
-    requests: new Map(
-      Object.entries(requests).map(([path, position = 0]) => [nameOf(path), position]),
-    ),
+    requests: byPath(requests),
+    replies: byPath(replies),
     told: new Set(shapes.flatMap(({ fields }) => Object.keys(fields ?? {}))),
   }
   return known
@@ -36,10 +43,29 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 const refuse = (name: string, reason: string) => new Refusal(-1, `${name}：${reason}`)
 
-/** Refuses what an operation doesn't know, lacks, or can't read. */
+/** What an operation has promised to tell, and nothing else. */
+export function promised(path: string, reply: unknown) {
+  const { shapes, replies } = agreements()
+  return keep(reply, replies.get(rooted(path)))
+
+  function keep(value: unknown, position = 0): unknown {
+    if (!position || typeof value !== 'object' || value === null) return value
+    const { fields, each } = shapes[position]
+    if (Array.isArray(value)) return value.map((one) => keep(one, each))
+    return Object.fromEntries(
+      Object.entries(value)
+        .filter(([key]) => !fields || key in fields)
+        .map(([key, held]) => [key, keep(held, fields?.[key] ?? each)]),
+    )
+  }
+}
+
+/** Refuses a path in another spelling, and what its operation doesn't know, lacks, or can't read. */
 export function assertAgreed(path: string, request: unknown, isId: (name: string) => boolean) {
   const { shapes, requests, told } = agreements()
-  check(request, requests.get(nameOf(path)), path)
+  const asked = requests.get(rooted(path))
+  if (asked === undefined) throw refuse(path, '无此接口')
+  check(request, asked, path)
 
   /** What a record was told without, it is sent back without: such are those `within` a request. */
   function check(value: unknown, position = 0, name: string, within = 0, isPart = false) {

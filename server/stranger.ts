@@ -1,11 +1,12 @@
 import { fromJson } from '../src/utils/QLib/text'
-import { assertAgreed } from './agreements'
+import { assertAgreed, promised } from './agreements'
 import { Refusal } from './handlers'
 
 /**
  * The servers of worlds whose names begin with "stranger". They read the agreements in another way than
  * the others do: ids are texts where they were numbers and numbers where they were texts, what is empty
- * is left out, and rows tell more than was asked for. They refuse what only the others put up with.
+ * is left out, and so is all that `src/records` doesn't promise; in its place rows tell what nobody asked for.
+ * They refuse what only the others put up with.
  */
 
 const isId = (key: string) =>
@@ -144,5 +145,5 @@ export const asStranger =
     // A whole list has no pages.
     if (Array.isArray(reply) && 'PageNum' in Object(request))
       throw new Refusal(-1, 'PageNum：无此参数')
-    return strangeReply(path, reply)
+    return strangeReply(path, promised(path, reply))
   }

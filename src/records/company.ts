@@ -129,8 +129,6 @@ export interface WarehouseWhere {
 export interface CompanyOperations {
   '/api/store/SearchStoreStaffs': PagedOperation<StoreStaff, { RoleName?: string }>
   '/api/Storage/Warehouses': PagedOperation<Warehouse, WarehouseWhere>
-  /** The same list; two spellings of the path are in use. */
-  '/api/storage/Warehouses': PagedOperation<Warehouse, WarehouseWhere>
   '/api/Storage/CreateWarehouse': Operation<Partial<Warehouse>, unknown>
   '/api/Storage/EditWarehouse': Operation<Change<Warehouse, 'ID'>, unknown>
   '/api/Storage/DelWarehouse': Operation<{ ID: number }, unknown>

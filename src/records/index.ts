@@ -28,6 +28,7 @@ import type { ReturnRequestOperations } from './returnRequests'
 import type { SaleOutOperations } from './saleOut'
 import type { SalesOperations } from './sales'
 import type { SettlementOperations } from './settlements'
+import type { Spellings } from './spellings'
 import type { StockScanOperations } from './stockScans'
 import type { SupplyOperations } from './supply'
 import type { TraceOperations } from './trace'
@@ -35,8 +36,8 @@ import type { TransportOperations } from './transports'
 import type { UpdateOperations } from './update'
 import type { WorkmanshipOperations } from './workmanship'
 
-/** Every operation of the servers, by its path. An area's file declares its own and is named here. */
-export interface Operations
+/** An area's file declares its own operations and is named here. */
+interface Declared
   extends AccountOperations,
     ActivationOperations,
     AuditOperations,
@@ -73,6 +74,11 @@ export interface Operations
     TransportOperations,
     UpdateOperations,
     WorkmanshipOperations {}
+
+type Respelled = { [P in keyof Spellings]: Declared[Spellings[P]] }
+
+/** Every operation of the servers, by its path. */
+export interface Operations extends Declared, Respelled {}
 
 export type Path = keyof Operations
 export type Request<P extends Path> = Operations[P]['request']

@@ -1,4 +1,3 @@
-import { GetSysConfigValues } from '@/utils/QLib/settings'
 import { fromJson } from '@/utils/QLib/text'
 
 export interface Tag {
@@ -11,9 +10,8 @@ export interface Tag {
 /** A record's tags, their contents by their names. None where the text can't be read. */
 export const readTags = (text?: string) => fromJson<Record<string, string>>(text, {})
 
-/** A record's tags to edit: those that the company wants first, as the setting `key` names them. */
-export async function editableTags(key: 'ProductTags' | 'StorageTags', text?: string) {
-  const { [key]: setting = '' } = await GetSysConfigValues([key])
+/** A record's tags to edit: those that the company wants first, as its setting names them. */
+export function editableTags(setting = '', text?: string) {
   const fixed = [...new Set(setting.split(',').filter(Boolean))]
   const stored = readTags(text)
   const own = Object.keys(stored).filter((name) => !fixed.includes(name))
