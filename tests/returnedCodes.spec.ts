@@ -170,7 +170,10 @@ test('who pays for goods is told where nobody knows what they had brought', asyn
   const { scanBack } = await sell(app)
   await scanBack()
   await app.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
-  await app.order({ path: '/api/bill/QuerySaleRevokeBill', refuse: { code: 0, text: '' } })
+  await app.order({
+    path: '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
+    refuse: { code: 0, text: '' },
+  })
   await card(app, customer).filter({ hasText: '¥39.00' }).click()
   await choose(app, '欠账还款')
   await expect(app.front.getByText('无法得知客户为这些货付过多少')).toBeVisible()

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation, Untold, Whole } from './operations'
+import type { Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 import type { NewSaleBill, SaleStorageOutItem } from './sales'
 import type { AccountNamed, GoodsRefund, GoodsRefundBill, SettlementOrder } from './settlements'
@@ -38,6 +38,20 @@ export interface ProductStorageRevokeBill {
   SyncDeviceID: string
   StoreID: number
 }
+
+/** The same, as its number finds it. Its state and its device are told by the list alone. */
+export type ReturnHead = Pick<
+  ProductStorageRevokeBill,
+  | 'BillNo'
+  | 'BillTime'
+  | 'Customer'
+  | 'Creater'
+  | 'StorageIner'
+  | 'WarehouseName'
+  | 'Contact'
+  | 'ContactTel'
+  | 'ContactAddress'
+>
 
 /** Counts are in packages, and prices for one. */
 export interface ProductStorageRevokeItem extends StoredPackage {
@@ -152,10 +166,7 @@ export interface ReturnBillOperations {
       Status?: string
     }
   >
-  '/api/bill/QuerySaleRevokeBill': Operation<
-    { BillNo: string },
-    Untold<ProductStorageRevokeBill, 'BillStatus' | 'IsSyncDevice'>
-  >
+  '/api/bill/QuerySaleRevokeBill': Operation<{ BillNo: string }, ReturnHead>
   /** The lines of a return, or all that has come back of a product. */
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
     ProductStorageRevokeItem,

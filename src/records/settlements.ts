@@ -114,9 +114,10 @@ export interface SettlementOperations {
     ProductStorageRevokeSettlementBill,
     { IsDebt?: 0 | 1 }
   >
+  /** How much of its credit is open, and no more. */
   '/api/bill/QueryProductStorageRevokeSettlementBillByBillNo': Operation<
     { BillNo: string },
-    ProductStorageRevokeSettlementBill
+    Pick<ProductStorageRevokeSettlementBill, 'DebtStatus' | 'DebtAmount' | 'DebtRefundAmount'>
   >
   '/api/bill/QueryProductStorageRevokeDebtRefundBills': Operation<
     { SettlementBillNo: string },

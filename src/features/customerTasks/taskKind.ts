@@ -30,7 +30,8 @@ export interface TaskKind<Task extends CustomerTask = CustomerTask, Result exten
   left: 'OutCollectOver' | 'ProductRevokeCollectOver'
   listPage: string
   formPage: string
-  readBill(BillNo: string): Promise<Held>
+  /** Nothing where no bill has that number. */
+  readBill(BillNo: string): Promise<Held | undefined>
   /** The newest bills that wait for their goods, whoever has them. */
   waitingBills(): Promise<(Held & { BillNo: string })[]>
   givenUp: GivenUp

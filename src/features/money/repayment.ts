@@ -26,7 +26,7 @@ export interface Repayment<Owed extends Debt = Debt> {
   readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
   /** Of the sale that the debt is about: the other side may owe, too. Nothing where nobody can tell. */
-  readSale?: (debt: Owed) => Promise<SaleMoney | undefined>
+  readSale?: (debt: Owed, BillNo: string) => Promise<SaleMoney | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 

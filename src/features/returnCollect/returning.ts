@@ -6,7 +6,12 @@ import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { Post } from '@/utils/request'
 import { unnoticed } from '@/utils/TaskManager/evidence'
-import { CheckProductRevokeInTask, type ReturnTask, takingBack } from '@/utils/TaskManager/revokeIn'
+import {
+  CheckProductRevokeInTask,
+  listedReturn,
+  type ReturnTask,
+  takingBack,
+} from '@/utils/TaskManager/revokeIn'
 import ConfirmReturn from './ConfirmReturn.vue'
 
 /** Goods that come back from a customer into a warehouse. */
@@ -25,7 +30,7 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   left: 'ProductRevokeCollectOver',
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
-  readBill: (BillNo) => Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed),
+  readBill: listedReturn,
   waitingBills: async () =>
     (await Post('/api/Bill/QueryProductStorageRevokeBillsIncludeItems', WAITING, unnoticed))
       .ArrayData,

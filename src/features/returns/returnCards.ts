@@ -5,6 +5,7 @@ import { packedGoods } from '@/features/sales/saleCards'
 import type {
   ProductStorageRevokeBill,
   ProductStorageRevokeItem,
+  ReturnHead,
   RevokeInStorageItem,
 } from '@/records/returnBills'
 import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
@@ -40,9 +41,7 @@ export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact
 })
 
 /** Who gives back what he has asked for or has brought, and where the goods go. */
-export const returnFacts = (
-  bill: RevokeApplyBill | Omit<ProductStorageRevokeBill, 'BillStatus' | 'IsSyncDevice'>,
-): Record<string, Fact> => ({
+export const returnFacts = (bill: RevokeApplyBill | ReturnHead): Record<string, Fact> => ({
   客户名称: bill.Customer,
   退货日期: ShowDate(bill.BillTime),
   销售员: bill.Creater,

@@ -64,12 +64,22 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
     quiet,
   )
 
+/** A return with its state, its device and its sale, which servers tell in the list of all returns alone. */
+export async function listedReturn(BillNo: string) {
+  const { ArrayData } = await Post(
+    '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
+    { PageNum: 1, PageSize: 10, Keyword: BillNo },
+    unnoticed,
+  )
+  return ArrayData.find((bill) => bill.BillNo === BillNo)
+}
+
 const returnBills: TaskBills = {
   async fulfilment(BillNo) {
+    const listed = await listedReturn(BillNo)
+    if (!listed || !isFulfilled(listed.BillStatus)) return undefined
     const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)
-    // A number that names no bill gives none.
-    if (!isFulfilled(bill?.BillStatus)) return undefined
-    return { bill: `退货入库单${BillNo}`, staff: bill.StorageIner, DeviceID: bill.SyncDeviceID }
+    return { bill: `退货入库单${BillNo}`, staff: bill.StorageIner, DeviceID: listed.SyncDeviceID }
   },
   async giveUp(TaskID) {
     await SqlHelper.ExecuteSql(endOfTask('ProductRevokeInCollectTask', TaskID))
