@@ -43,9 +43,9 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 const refuse = (name: string, reason: string) => new Refusal(-1, `${name}：${reason}`)
 
-/** What an operation has promised to tell, and nothing else. */
+/** A reply without what only other operations promise. What no screen knows is the servers' own, and stays. */
 export function promised(path: string, reply: unknown) {
-  const { shapes, replies } = agreements()
+  const { shapes, replies, told } = agreements()
   return keep(reply, replies.get(rooted(path)))
 
   function keep(value: unknown, position = 0): unknown {
@@ -54,7 +54,7 @@ export function promised(path: string, reply: unknown) {
     if (Array.isArray(value)) return value.map((one) => keep(one, each))
     return Object.fromEntries(
       Object.entries(value)
-        .filter(([key]) => !fields || key in fields)
+        .filter(([key]) => !fields || key in fields || !told.has(key))
         .map(([key, held]) => [key, keep(held, fields?.[key] ?? each)]),
     )
   }

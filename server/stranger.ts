@@ -5,7 +5,7 @@ import { Refusal } from './handlers'
 /**
  * The servers of worlds whose names begin with "stranger". They read the agreements in another way than
  * the others do: ids are texts where they were numbers and numbers where they were texts, what is empty
- * is left out, and so is all that `src/records` doesn't promise; in its place rows tell what nobody asked for.
+ * is left out, and so is what only other operations promise, but rows tell more than was asked for.
  * They refuse what only the others put up with.
  */
 

@@ -82,7 +82,7 @@ test('two who edit one warehouse at the same time both keep their changes', asyn
 test('what is empty in a record goes back as it came', { tag: '@twice' }, async ({ app, page }) => {
   await app.open('/pages/Company/Pipeline')
   await card(app, '桃酥一线').click()
-  const read = page.waitForResponse('**/api/produce/QueryPipelines')
+  const read = page.waitForResponse('**/api/Produce/QueryPipelines')
   await choose(app, '编辑')
   const { ResData } = await (await read).json()
   const sent = page.waitForRequest('**/api/produce/ModifyPipeline')

@@ -48,7 +48,10 @@ function show(world: World, { line, count, ProductPackageID }: Found): ScannedGo
   }
 }
 
-function check(visit: Signed, codes: ScannedCode[]): CodesCheckResult {
+/** The number is the servers' own: phones send it back with all that they were told. */
+type Numbered = CodesCheckResult & { CheckID: number }
+
+function check(visit: Signed, codes: ScannedCode[]): Numbered {
   const { world } = visit
   followGoods(
     visit,
@@ -76,7 +79,7 @@ const booking =
     book: (visit: Signed, packages: string[], sent: Sent) => Reply,
   ) =>
   (sent: Sent, visit: Signed): Reply => {
-    const { CheckID } = sent.CodesCheckResult
+    const { CheckID } = sent.CodesCheckResult as Numbered
     const packages = checks(visit.world)[CheckID]
     if (!packages) throw new Refusal(-1, '本次核验结果已提交，请勿重复提交')
     const reply = book(visit, packages, sent)

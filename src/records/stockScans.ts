@@ -18,8 +18,6 @@ export interface ScannedGoods {
 
 /** What the servers have found under scanned codes. Bills send it back as it came. */
 export interface CodesCheckResult {
-  /** By which they know the codes again. */
-  CheckID: number
   Products: {
     WarehouseName: string
     PlanProducts: ScannedGoods[]
