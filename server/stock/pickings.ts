@@ -2,7 +2,6 @@ import type { DeductionModel, Picked, Picking } from '../../src/records/stock'
 import { $c } from '../../src/utils/exact'
 import { at } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
 import { page } from '../paging'
 import { type World, worldState } from '../world'
 import { storage } from './goods'
@@ -48,7 +47,6 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
     const PickingCount = $c(count).divide(size).value
     return {
       ...goods,
-      ID: newNumber(visit),
       ItemSource: item.ItemSource,
       ItemID: item.ItemID,
       PickingType,

@@ -54,7 +54,6 @@ export interface BillItemsWhere {
 
 /** What was taken from stock for use, with or without a production plan. */
 export interface Picking {
-  ID: number
   /** Water is a `CustomItem`: nobody keeps stock of it. */
   ItemSource: 'ProductItem' | 'StorageItem' | 'CustomItem'
   /** The material, or the package specification. */

@@ -30,6 +30,18 @@ export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
 export const itemKey = ({ ItemSource, ItemID }: { ItemSource: ItemSource; ItemID: string }) =>
   `${ItemSource} ${ItemID}`
 
+/** What is read now, each with its line from before. Several may be of one item: each line answers for one. */
+export function matched<Now extends Item, Line extends Item>(
+  now: Now[],
+  before: Line[],
+): [Now, Line | undefined][] {
+  const left = [...before]
+  return now.map((item) => {
+    const position = left.findIndex((line) => itemKey(line) === itemKey(item))
+    return [item, position < 0 ? undefined : left.splice(position, 1)[0]]
+  })
+}
+
 const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
 
 /** Water comes from the tap: no batch gives it, and none takes it back. */
