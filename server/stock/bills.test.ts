@@ -90,7 +90,10 @@ test('goods are counted by packages: a loss leaves, a gain comes to the batch th
   expect(rows()[0].SurplusCount).toBeCloseTo(one.SurplusCount - third, 10)
   expect(rows()[1].SurplusCount).toBe(other.SurplusCount + 2)
   const { ProductID } = one
-  const [item] = post('/api/Bill/QueryProductStorageCheckBillItems', { ProductID }).ArrayData
+  const [item] = post('/api/Bill/QueryProductStorageCheckBillItems', {
+    ItemID: '',
+    ProductID,
+  }).ArrayData
   expect(item).toMatchObject({ SurplusCount: one.SurplusCount, Checker: '沈清和' })
 })
 

@@ -148,7 +148,7 @@ export interface CodeBatchPlan
   FactoryName: string
   PipelineID: number | string
   PipelineName: string
-  Remark: string
+  Remark?: string
   SyncDeviceID: 0
   ProducePlanID: 0
 }

@@ -1,13 +1,5 @@
-import type { Nothing, Operation, PagedOperation, Whole } from './operations'
-import type {
-  BillItemsWhere,
-  Broken,
-  Checked,
-  Picked,
-  StockBill,
-  StockBillHead,
-  Transferred,
-} from './stock'
+import type { Nothing, Operation, PagedOperation, PlainPages, Whole } from './operations'
+import type { Broken, Checked, Picked, StockBill, StockBillHead, Transferred } from './stock'
 
 /** A package of a product as stock lists show it. Counts of goods are in this package. */
 export interface StoredPackage {
@@ -96,6 +88,13 @@ export interface ProductItemLog extends Omit<StoredPackage, 'Type'> {
   LogTime: string
   StoreID: number
   WarehouseName: string
+}
+
+/** Which lines are asked for: those of a bill, or all of a product. */
+interface BillItemsWhere {
+  BillNo?: string
+  ProductID?: string
+  StoreID?: number | string | null
 }
 
 /** What bills record of a line, beside the package. */
@@ -263,15 +262,15 @@ export interface ProductStockOperations {
     { BillNo: string; BillStatus: -3 },
     unknown
   >
-  '/api/Bill/QueryProductStorageCheckBillItems': PagedOperation<
+  '/api/Bill/QueryProductStorageCheckBillItems': PlainPages<
     ProductStorageCheckBillItem,
-    BillItemsWhere
+    BillItemsWhere & { ItemID: string }
   >
-  '/api/Bill/QueryProductStorageBreakageBillItems': PagedOperation<
+  '/api/Bill/QueryProductStorageBreakageBillItems': PlainPages<
     ProductStorageBreakageBillItem,
     BillItemsWhere
   >
-  '/api/Bill/QueryProductStorageTransferBillItems': PagedOperation<
+  '/api/Bill/QueryProductStorageTransferBillItems': PlainPages<
     ProductStorageTransferBillItem,
     BillItemsWhere
   >

@@ -1,4 +1,4 @@
-import type { Change, Operation, PagedOperation, Whole } from './operations'
+import type { Change, Operation, PagedOperation, PlainPages, Whole } from './operations'
 
 /** How a product is made: steps with what goes in, and the materials that an output takes. */
 export interface ProduceWorkmanship {
@@ -90,7 +90,7 @@ export interface WorkmanshipOperations {
   '/api/Produce/ModifyProduceFormula': Operation<Change<ProduceFormula, 'FormulaID'>, unknown>
   '/api/Produce/DelProduceFormula': Operation<WorkmanshipId & { FormulaID: string }, unknown>
   /** What the steps take, without their control points. */
-  '/api/produce/QueryWorkmanshipFormulaItems': PagedOperation<ProduceFormula, WorkmanshipId>
+  '/api/produce/QueryWorkmanshipFormulaItems': PlainPages<ProduceFormula, WorkmanshipId>
 
   '/api/produce/ProduceMaterialsByWorkmanshipID': Operation<WorkmanshipId, ProduceMaterial[]>
   /** What a step takes, with how much of it. */
