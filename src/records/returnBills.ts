@@ -1,6 +1,6 @@
 import type { Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
-import type { NewSaleBill, SaleStorageOutItem } from './sales'
+import type { NewSaleBill, NewSaleItem, SaleStorageOutItem } from './sales'
 import type { AccountNamed, GoodsRefund, GoodsRefundBill, SettlementOrder } from './settlements'
 
 /** Goods that a customer gives back, as they come into a warehouse. */
@@ -187,7 +187,12 @@ export interface ReturnBillOperations {
   >
   /** Sells the goods of a request to another customer, without taking them into stock. */
   '/api/bill/ProductStorageRevokeApplyBillToSale': Operation<
-    NewSaleBill & SettlementOrder & { RevokeApplyBillNo: string; SaleBillNo: '' },
+    Omit<NewSaleBill, 'Items'> &
+      SettlementOrder & {
+        RevokeApplyBillNo: string
+        SaleBillNo: ''
+        Items: Omit<NewSaleItem, 'DemandItemID' | 'OutItemJson'>[]
+      },
     unknown
   >
   '/api/bill/CreateSaleRevokeBill': Operation<NewSaleRevoke, unknown>

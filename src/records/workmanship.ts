@@ -6,7 +6,7 @@ export interface ProduceWorkmanship {
   Name: string
   Desc: string
   Responsibler: string
-  ResponsibleID: string
+  ResponsibleID: number | string
   /** Kilograms of output for which the bill of materials states its amounts. */
   ModelWeight: number
   Creater: string

@@ -41,15 +41,18 @@ test('a call goes to its server, and only the terminal server gets the token', a
   ])
 })
 
+const UNTOLD = '请求失败，服务器没有说明原因'
+
 test.each([
   ['refuses', { ResCode: 7, ResDesc: '库存不足', ResData: { Code: '1' } }, 200, 7, '库存不足'],
+  ['refuses without a word', { ResCode: 7, ResDesc: null }, 200, 7, UNTOLD],
   ['answers with the text "0"', { ResCode: '0', ResDesc: 'odd' }, 200, -4, '网络错误'],
   ['leaves the answer to a gateway', {}, 200, -4, '网络错误'],
   ['breaks down', { ResCode: 0 }, 500, -4, '网络错误'],
   ['answers something else', 'hello', 200, -4, '网络错误'],
 ])('a server that %s is told, unless the caller does it', async (_, body, status, code, text) => {
   answer(body, status)
-  const failure = { ResCode: code, ...(code === -4 ? { ResDesc: 'Net Err' } : (body as object)) }
+  const failure = { ResCode: code, ResDesc: code === -4 ? 'Net Err' : text }
   await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject(failure)
   expect(toast.bad).toHaveBeenCalledExactlyOnceWith(text)
   const silent = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })

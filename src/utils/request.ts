@@ -51,7 +51,7 @@ export class ServerFailure extends Error implements Envelope {
   constructor({ ResCode, ResDesc, ResData }: Envelope) {
     super(ResDesc)
     this.ResCode = ResCode
-    this.ResDesc = ResDesc
+    this.ResDesc = ResDesc || '请求失败，服务器没有说明原因'
     this.ResData = ResData
   }
 
@@ -124,13 +124,14 @@ export async function Post<P extends Path>(
   // What one login has asked for is not for the next: neither its rights nor its figures.
   if (AuthToken !== store.AuthToken) throw noAnswer()
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
+  const failure = new ServerFailure(reply)
   if (!custom.unfelt) vibration.long()
   if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
   else {
-    if (!custom.hideToast) toast.bad(reply.ResDesc)
-    console.warn(path, reply.ResCode, reply.ResDesc)
+    if (!custom.hideToast) toast.bad(failure.reason)
+    console.warn(path, failure.ResCode, failure.ResDesc)
   }
-  throw new ServerFailure(reply)
+  throw failure
 }
 
 /**
