@@ -43,10 +43,19 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 const refuse = (name: string, reason: string) => new Refusal(-1, `${name}：${reason}`)
 
-/** A reply without what only other operations promise. What no screen knows is the servers' own, and stays. */
+/** Fields that no screen knows. The servers have told them all the same, and find them in what comes back. */
+const own = new Set<string>()
+
+/** A reply without what only other operations promise. */
 export function promised(path: string, reply: unknown) {
   const { shapes, replies, told } = agreements()
   return keep(reply, replies.get(rooted(path)))
+
+  function isKept(key: string, fields?: Record<string, number>) {
+    if (!fields || key in fields) return true
+    if (!told.has(key)) own.add(key)
+    return own.has(key)
+  }
 
   function keep(value: unknown, position = 0): unknown {
     if (!position || typeof value !== 'object' || value === null) return value
@@ -54,7 +63,7 @@ export function promised(path: string, reply: unknown) {
     if (Array.isArray(value)) return value.map((one) => keep(one, each))
     return Object.fromEntries(
       Object.entries(value)
-        .filter(([key]) => !fields || key in fields || !told.has(key))
+        .filter(([key]) => isKept(key, fields))
         .map(([key, held]) => [key, keep(held, fields?.[key] ?? each)]),
     )
   }
@@ -79,7 +88,7 @@ export function assertAgreed(path: string, request: unknown, isId: (name: string
     else if (kind === 'record') {
       const content = value as Record<string, unknown>
       for (const [key, held] of Object.entries(content)) {
-        if (fields && !(key in fields) && !(isWhole && told.has(key)))
+        if (fields && !(key in fields) && !(isWhole && (told.has(key) || own.has(key))))
           throw refuse(`${name} ${key}`, '无此参数')
         check(held, fields?.[key] ?? each, key, within + (isWhole ? 2 : 1), isWhole)
         // "OutItemJson" says what "OutItems" holds.
