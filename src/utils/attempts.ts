@@ -7,21 +7,17 @@ import { randomId } from './randomId'
 import { ServerFailure } from './request'
 import { SqlHelper } from './SqlHelper'
 
-/** From where something was sent, and about which record. */
-export interface Place {
-  page: string
-  /** Which form of the page, where it has several. */
-  form: string
-  record: PageParams
-}
-
 /** What its user has found out: it has taken effect, or it has not. */
 export type Verdict = 'booked' | 'open'
 
 /** What a person has sent, and must not send again once it has taken effect. */
 export interface Attempt {
   readonly id: string
-  readonly place: Place
+  readonly page: string
+  /** Which form of the page, where it has several. */
+  readonly form: string
+  /** The ids of what it is about. */
+  readonly record: PageParams
   /** What tells it from others, such as customer and amount; never a secret. */
   readonly about: string
   /** Where it is listed, when that isn't its own page. */
@@ -30,14 +26,6 @@ export interface Attempt {
   /** Said in another copy of the form that has sent it. */
   readonly verdict?: Verdict
 }
-
-/** Records are named by numbers and ids; what else is given only tells where the user has come from. */
-export const idsIn = (given: object): PageParams =>
-  Object.fromEntries(
-    Object.entries(given)
-      .filter(([name, value]) => /(no|id)$/i.test(name) && value)
-      .map(([name, value]) => [name, String(value)]),
-  )
 
 /** By then the books of its month are closed, and whoever looks finds it there. */
 const KEPT_FOR = 30 * 24 * 3600_000
@@ -73,22 +61,36 @@ export const forget = ({ id }: Attempt) => store(notes().filter((one) => one.id 
 export const conclude = ({ id }: Attempt, verdict: Verdict) =>
   store(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
 
-const isAt = ({ page, form, record }: Place, other: Place) =>
-  page === other.page &&
-  form === other.form &&
-  Object.entries(record).every(([name, id]) => id === (other.record[name] ?? id))
+/** Records are named by numbers and ids; what else is given only tells where the user has come from. */
+const idsIn = (given: object): PageParams =>
+  Object.fromEntries(
+    Object.entries(given)
+      .filter(([name, value]) => /(no|id)$/i.test(name) && value)
+      .map(([name, value]) => [name, String(value)]),
+  )
 
-/** What was sent from there, and nobody knows its end. */
-export const unansweredAt = (place: Place) =>
-  notes().filter((attempt) => !attempt.verdict && isAt(place, attempt.place))
+/** What is sent from one form of the page, about one record or another. */
+export function useAttempts(form = '') {
+  const { address, params } = usePage()
+  const page = address.split('?')[0]
+  const idsOf = (record: object) => idsIn({ ...params, ...record })
+  return {
+    begin: (record: object, about: string, listPage?: string): Attempt => ({
+      ...{ id: randomId(), time: Date.now() },
+      ...{ page, form, record: idsOf(record), about, listPage },
+    }),
 
-export const newAttempt = (place: Place, about: string, listPage?: string): Attempt => ({
-  id: randomId(),
-  place,
-  about,
-  listPage,
-  time: Date.now(),
-})
+    /** Those sent after a time of which nobody knows the end. What one doesn't name may be the same. */
+    unanswered(record: object, after = 0) {
+      const ids = Object.entries(idsOf(record))
+      const here = notes().filter((one) => one.page === page && one.form === form && !one.verdict)
+      return here.filter(
+        ({ time, record }) =>
+          time > after && ids.every(([name, id]) => id === (record[name] ?? id)),
+      )
+    },
+  }
+}
 
 /** Sends it. What must not be sent twice is noted on the device until it is answered. */
 export async function send<Result>(submit: () => Promise<Result>, attempt?: Attempt) {
@@ -109,11 +111,10 @@ export async function send<Result>(submit: () => Promise<Result>, attempt?: Atte
  * For a button that sends without a form what must not take effect twice. False as long as it hasn't taken
  * effect, or nobody knows. `about` says all that is sent.
  */
-export function useAttempts(form: string, review: () => unknown) {
-  const page = usePage().address.split('?')[0]
+export function useSending(form: string, review: () => unknown) {
+  const attempts = useAttempts(form)
   return async (record: object, about: string, submit: () => Promise<unknown>) => {
-    const place = { page, form, record: idsIn(record) }
-    for (const attempt of unansweredAt(place)) {
+    for (const attempt of attempts.unanswered(record)) {
       const way = await choose({
         title: '上次提交没有收到答复',
         message: `${attempt.about}\n${formatDate(attempt.time, 'M月D日 HH:mm')} 提交，可能已经生效，请先核对`,
@@ -124,7 +125,7 @@ export function useAttempts(form: string, review: () => unknown) {
       forget(attempt)
       if (way === '已生效' && attempt.about === about) return true
     }
-    await send(submit, newAttempt(place, about))
+    await send(submit, attempts.begin(record, about))
     return true
   }
 }

@@ -10,17 +10,7 @@ import {
 } from 'vue'
 import { agrees, events, masked, toast, usePage } from '@/screen'
 import { action } from './action'
-import {
-  type Attempt,
-  conclude,
-  forget,
-  idsIn,
-  newAttempt,
-  noteOf,
-  send,
-  unansweredAt,
-  type Verdict,
-} from './attempts'
+import { type Attempt, conclude, forget, noteOf, send, useAttempts, type Verdict } from './attempts'
 import { copy } from './copy'
 import { leadTo } from './leadTo'
 import { ToUrl } from './navigation'
@@ -95,7 +85,7 @@ export interface EntryFrame extends Doubt {
   frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   uploads: FormUploads
   /** Tells one record from the next: nothing that belongs to a field stays for it. */
-  turn: Readonly<Ref<number>>
+  turn: Readonly<Ref<symbol>>
   /** What a colleague has saved while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
   submit: () => Promise<unknown>
@@ -103,7 +93,7 @@ export interface EntryFrame extends Doubt {
 
 /** A record while it is filled in. */
 export interface Entry<Fields> {
-  turn: number
+  turn: symbol
   /** What it was begun with. */
   begun: Partial<Fields>
   fields: Fields
@@ -115,7 +105,7 @@ export interface Entry<Fields> {
   sent?: Fields
   attempt?: Attempt
   isSaved: boolean
-  /** When its user has said that what was in doubt by then is something else. */
+  /** What was sent until then is something else, as its user has said. */
   passTime: number
   /** A colleague has changed its lines, too. */
   isContested: boolean
@@ -185,15 +175,15 @@ export function useEntry<Fields extends object>(
   const { about, hasWork, latest, listPage, saving = '提交中...' } = options
   const { isChanged, ...changes } = recordChanges(options.lines, options.files)
   const page = usePage()
+  const attempts = useAttempts(options.name)
   const uploads = useUploads()
   // For fields without a frame around them.
   gatherUploads(uploads)
 
-  let turns = 0
   function begin(begun: Partial<Fields> = {}, isStored = false): Entry<Fields> {
     const fields = copy({ ...(typeof initial === 'function' ? initial() : initial), ...begun })
     return reactive({
-      turn: ++turns,
+      turn: Symbol(),
       begun,
       fields,
       given: copy(fields),
@@ -257,14 +247,6 @@ export function useEntry<Fields extends object>(
     return false
   }
 
-  /** Which form of which page it is, about which record. */
-  const placeOf = ({ begun }: Entry<Fields>) => ({
-    page: page.address.split('?')[0],
-    form: options.name ?? '',
-    record: idsIn({ ...page.params, ...begun }),
-  })
-  const listOf = (fields: Fields) => (typeof listPage === 'function' ? listPage(fields) : listPage)
-
   const save = action(
     saving,
     (fields: Fields, attempt?: Attempt) => send(() => options.save(fields), attempt),
@@ -276,8 +258,9 @@ export function useEntry<Fields extends object>(
     const answer = options.confirm ? await options.confirm(one.fields) : true
     if (!answer || !(await isCurrent(one))) return
     const sent = { ...one.fields, ...(answer !== true && answer) }
+    const list = typeof listPage === 'function' ? listPage(sent) : listPage
     const isNoted = about && !one.isStored
-    const attempt = isNoted ? newAttempt(placeOf(one), about(sent), listOf(sent)) : undefined
+    const attempt = isNoted ? attempts.begin(one.begun, about(sent), list) : undefined
     Object.assign(one, { sent, attempt })
     await save(sent, attempt)
     await finish(one)
@@ -310,7 +293,7 @@ export function useEntry<Fields extends object>(
   const doubt = computed(() => {
     const one = entry.value
     if (isBusy.value || isOver(one) || !about || one.isStored) return undefined
-    return noteOf(one.attempt) ?? unansweredAt(placeOf(one)).find(({ time }) => time > one.passTime)
+    return noteOf(one.attempt) ?? attempts.unanswered(one.begun, one.passTime)[0]
   })
 
   function review() {
@@ -322,19 +305,19 @@ export function useEntry<Fields extends object>(
 
   async function answer(verdict: Verdict) {
     const one = entry.value
-    if (!doubt.value) return
-    if (!isHeld(one)) {
-      conclude(doubt.value, verdict)
-      if (verdict === 'booked' && holdsWork(one) && (await agrees(isItTheSame)))
-        await finish(one, one.fields)
-    } else if (verdict === 'booked') await finish(one)
-    else forget(doubt.value)
+    const attempt = doubt.value
+    if (!attempt) return
+    if (isHeld(one)) return verdict === 'booked' ? finish(one) : forget(attempt)
+    conclude(attempt, verdict)
+    if (verdict === 'booked' && holdsWork(one) && (await agrees(isItTheSame)))
+      await finish(one, one.fields)
   }
 
   function pass() {
     const one = entry.value
+    const passTime = doubt.value?.time
     if (isHeld(one)) Object.assign(one, begin(one.begun), { attempt: undefined })
-    one.passTime = Date.now()
+    Object.assign(one, { passTime })
   }
 
   // What its user has found booked in another copy of the form is over here, too.

@@ -5,7 +5,7 @@ import { type Component, defineComponent, h, ref } from 'vue'
 import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { useAttempts } from './attempts'
+import { useSending } from './attempts'
 import { useForm } from './form'
 import { usePopupForm } from './popupForm'
 import { ServerFailure } from './request'
@@ -80,9 +80,9 @@ const views: Record<string, Component> = {
     return () => h('p')
   }),
 }
-let copyOnce: ReturnType<typeof useAttempts>
+let copyOnce: ReturnType<typeof useSending>
 views['/copies'] = defineComponent(() => {
-  copyOnce = useAttempts('复制', () => {})
+  copyOnce = useSending('复制', () => {})
   return () => h('p')
 })
 configurePages({
@@ -329,13 +329,13 @@ test('whoever cannot find out yet goes on with the next record, and hears of the
 
 test('another window hears of what is under way, and of its answer', async () => {
   const key = `Attempts_${SqlHelper.dbName}`
-  const { place } = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])
+  const sent = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])
   await form.answer('open')
   const note = (attempts: object[]) => {
     localStorage.setItem(key, JSON.stringify(attempts))
     dispatchEvent(new Event('storage'))
   }
-  note([{ id: 'other', place, about: '酸奶', time: Date.now() }])
+  note([{ ...sent, id: 'other', about: '酸奶' }])
   expect(inDoubt()).toBe('酸奶')
   note([])
   expect(inDoubt()).toBeUndefined()

@@ -36,11 +36,7 @@ export function useForm<Fields extends object>(
   const figures = ref<Renewal>()
   const isStored = !!latest
 
-  const record = useEntry<Fields>(initial, options, {
-    isStored,
-    isReady,
-    end,
-  })
+  const record = useEntry<Fields>(initial, options, { isStored, isReady, end })
   provide(doubtOfForm, record)
   page.holdWhile(record.isHeld)
   const { entry, begin, holdsWork } = record

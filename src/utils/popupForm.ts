@@ -7,12 +7,6 @@ export interface PopupForm extends EntryFrame {
   isOpen: Ref<boolean>
 }
 
-/** A new record that can be left and taken up again. */
-interface Draft<Fields> {
-  one: Entry<Fields>
-  resume: () => void
-}
-
 /**
  * The records that are edited in a popup. `open` shows a new one: closing keeps what was typed until it is
  * saved. `edit` shows a stored one: closing asks before its changes are dropped.
@@ -40,8 +34,8 @@ export function usePopupForm<Fields extends object>(
   )
   const { entry, begin, holdsWork } = record
 
-  /** By what they were begun with. */
-  const drafts = new Map<string, Draft<Fields>>()
+  /** New records that can be left and taken up again, by what they were begun with. */
+  const drafts = new Map<string, { one: Entry<Fields>; resume: () => void }>()
   const isDraft = () => [...drafts.values()].some(({ one }) => one === entry.value)
 
   const isOpen = computed({
@@ -82,12 +76,9 @@ export function usePopupForm<Fields extends object>(
   page.onBackPress(() => {
     const left = [...drafts.values()].filter(({ one }) => holdsWork(one))
     if (!left.length) return false
-    const { resume } = left.find(({ one }) => one === entry.value) ?? left[0]
-    askToLeave(
-      left.map(({ one }) => one),
-      page.close,
-      resume,
-    )
+    const last = left.find(({ one }) => one === entry.value) ?? left[0]
+    const records = left.map(({ one }) => one)
+    askToLeave(records, page.close, last.resume)
     return true
   })
 

@@ -30,7 +30,6 @@ export function recordChanges<Fields extends object>(
   }
 
   return {
-    changesOf,
     isChanged: (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0,
 
     /** What was read anew, with what this user has changed of the record that he was given. */
