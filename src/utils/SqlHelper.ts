@@ -54,7 +54,7 @@ export const createTable = (template: Template, name: string = template): Statem
     .split(';')
     .map((text) => ({ sql: text.replace(/{TableName}/g, () => escaped(name)) }))
 
-/** Of what the app may have been ended before making, or an older version did not make. */
+/** Of what the app may have been ended before making. */
 export const createMissing = (template: Template, name?: string): Statement[] =>
   createTable(template, name).map(({ sql }) => ({
     sql: sql.replace(/^\s*CREATE (TABLE|INDEX) (?!IF )/, 'CREATE $1 IF NOT EXISTS '),

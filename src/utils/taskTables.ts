@@ -1,5 +1,4 @@
 import type { CodeType } from '@/records/device'
-import type { ScannedCode } from '@/records/saleOut'
 
 export const TaskStatus = { unfinished: 0, submitted: 1 } as const
 
@@ -91,8 +90,6 @@ export interface TaskLine {
   RevokeCount?: number
   CollectCount: number
   PackageWeight?: number
-  /** Of a mixed scan of an older version, which had no table for its codes. */
-  Codes?: ScannedCode[]
 }
 
 export interface SaleLine extends TaskLine {

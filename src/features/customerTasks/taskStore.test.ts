@@ -30,26 +30,6 @@ test('an edited task loses the codes of the lines that are gone, and of no other
   expect(await SqlHelper.QueryTableCount('Codes_t')).toBe(2)
 })
 
-test('codes that the line of a mixed scan held are moved into a table, once', async () => {
-  SqlHelper.Init('1_2')
-  const tasks = taskStore<OutTask>('OutCollectTask')
-  const Codes = [
-    { Code: 'a', Stack: '1' },
-    { Code: 'b', Stack: '0' },
-  ]
-  const ProductsJson = JSON.stringify([{ ProductID: 'Chaos', CollectCount: 2, Codes }])
-  const old = { TaskID: 'm', Status: 0, Type: -1, CollectModel: 1, ProductsJson }
-  await SqlHelper.InsertSingle('OutCollectTask', old)
-
-  for (const _ of [1, 2])
-    expect(await tasks.read('m')).toMatchObject({
-      Products: [{ ProductID: 'Chaos', CollectCount: 2 }],
-    })
-  expect(await tasks.findCode('m', 'a')).toMatchObject({ Stack: '1' })
-  await tasks.dropCode('m', 'a')
-  expect(await tasks.read('m')).toMatchObject({ Products: [{ CollectCount: 1 }] })
-})
-
 test('a task that no longer collects codes begins at 0, and finds them when it does again', async () => {
   SqlHelper.Init('1_3')
   const tasks = taskStore<OutTask>('OutCollectTask', ({ CollectModel }) => CollectModel === 1)

@@ -68,22 +68,7 @@ export function taskStore<Task extends CustomerTask>(
     const codes = outCodeTable(TaskID)
     await SqlHelper.ExecuteSql(createMissing('CodeTable', codes))
     if (!isMixed(task)) return countLines(Products, codes)
-    if (Products[0].Codes) await moveCodes(task)
     Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
-  }
-
-  /** Out of the line that held them into a table. */
-  async function moveCodes(task: Task) {
-    const [{ Codes = [], ...line }] = task.Products
-    const codes = outCodeTable(task.TaskID)
-    task.Products = [line]
-    await SqlHelper.ExecuteSql([
-      ...Codes.map(
-        ({ Code, Stack = '0' }) =>
-          sql`INSERT OR IGNORE INTO ${table(codes)} (Code, Stack) VALUES (${Code}, ${Stack})`,
-      ),
-      storeLines(task),
-    ])
   }
 
   const storing = (task: Task) => [

@@ -1,10 +1,9 @@
 import { reactive, watch } from 'vue'
-import { storage } from '@/platform/storage'
 import { usePage } from '@/screen'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { lineKey } from '@/utils/TaskManager/codeChecks'
 import { createBatches, forgetBatches } from '@/utils/TaskManager/notes'
-import { type OutTask, type SaleLine, TaskType } from '@/utils/taskTables'
+import type { OutTask, SaleLine } from '@/utils/taskTables'
 import { type BatchLine, batchLine, type CollectItem } from './batches'
 
 type Kept = Record<string, CollectItem[]>
@@ -12,26 +11,12 @@ type Kept = Record<string, CollectItem[]>
 /** A bill may name the same goods twice, and a task may have been edited since. */
 const keyOf = (line: SaleLine, position: number) => `${position} ${lineKey(line)}`
 
-/**
- * What an older version has kept for all users of the device, by the task alone. Whoever has taken the bill
- * of a colleague must not ship what that one has chosen: where it may be so, nobody gets it.
- */
-export async function keptForAll({ TaskID, Type }: Pick<OutTask, 'TaskID' | 'Type'>) {
-  const key = `Batches_${TaskID}`
-  const kept = storage.get<Kept>(key)
-  if (!kept) return undefined
-  storage.remove(key)
-  const isOwn =
-    Type === TaskType.madeHere || (await SqlHelper.UsersWith(sql`SELECT 1`)).length === 1
-  return isOwn ? kept : undefined
-}
-
-async function read(task: OutTask): Promise<Kept> {
+async function read(TaskID: string): Promise<Kept> {
   await SqlHelper.ExecuteSql(createBatches)
   const text = await SqlHelper.QuerySqlScalar<string>(
-    sql`SELECT Batches FROM ChosenBatches WHERE TaskID = ${task.TaskID}`,
+    sql`SELECT Batches FROM ChosenBatches WHERE TaskID = ${TaskID}`,
   )
-  return text ? JSON.parse(text) : ((await keptForAll(task)) ?? {})
+  return text ? JSON.parse(text) : {}
 }
 
 /** The lines of a task. What is chosen for them outlives the app until the page is left. */
@@ -41,7 +26,7 @@ export function useBatchLines(task: OutTask): BatchLine[] {
   const lines = reactive(Products.map((line) => batchLine(line))) as BatchLine[]
   page.onLoad(() =>
     page.betweenScans(async () => {
-      const kept = await read(task)
+      const kept = await read(TaskID)
       lines.forEach((line, i) => {
         line.CollectItems = kept[keyOf(line, i)] ?? []
       })
