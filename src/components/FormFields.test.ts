@@ -9,8 +9,12 @@ import FormFields from './FormFields.vue'
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   usePage: () => ({
-    ...{ address: '', params: {}, isFront: ref(true) },
-    ...{ onBackPress() {}, holdWhile() {}, close() {} },
+    address: '',
+    params: {},
+    isFront: ref(true),
+    onBackPress() {},
+    holdWhile() {},
+    close() {},
   }),
   waitFor: async () => false,
 }))

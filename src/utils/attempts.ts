@@ -75,10 +75,10 @@ export function useAttempts(form = '') {
   const page = address.split('?')[0]
   const idsOf = (record: object) => idsIn({ ...params, ...record })
   return {
-    begin: (record: object, about: string, listPage?: string): Attempt => ({
-      ...{ id: randomId(), time: Date.now() },
-      ...{ page, form, record: idsOf(record), about, listPage },
-    }),
+    begin(record: object, about: string, listPage?: string): Attempt {
+      const time = Date.now()
+      return { id: randomId(), page, form, record: idsOf(record), about, listPage, time }
+    },
 
     /** Those sent after a time of which nobody knows the end. What one doesn't name may be the same. */
     unanswered(record: object, after = 0) {
