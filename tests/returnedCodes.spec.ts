@@ -86,7 +86,6 @@ test('what one customer gives back is sold to another, once, and past all stock'
   await card(app, '核桃桃酥').getByLabel('单价').fill('45')
   await submit.click()
   await expect(page.getByText('请选择客户')).toBeVisible()
-  await app.front.getByPlaceholder('选择客户').click()
   await app.front.getByRole('radio', { name: '江夏区王秀英食品商行' }).click()
   await submit.click()
   await expect(card(app, '已转售')).toBeVisible()
