@@ -315,9 +315,9 @@ export function useEntry<Fields extends object>(
 
   function pass() {
     const one = entry.value
-    const passTime = doubt.value?.time
+    const passTime = doubt.value?.time ?? one.passTime
     if (isHeld(one)) Object.assign(one, begin(one.begun), { attempt: undefined })
-    Object.assign(one, { passTime })
+    one.passTime = passTime
   }
 
   // What its user has found booked in another copy of the form is over here, too.
