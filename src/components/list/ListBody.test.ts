@@ -5,11 +5,11 @@ import ListBody from './ListBody.vue'
 import type { PagedRows } from './paging'
 
 test('rows take no tap for a moment when others have taken their place, and else at once', async () => {
-  const list = reactive({ rows: [{ ID: 1 }], total: 1, turn: 1 }) as PagedRows<unknown>
+  const list = reactive({ rows: [{ ID: 1 }], total: 1 }) as PagedRows<unknown>
   const stubs = ['van-icon', 'van-button']
   const body = mount(ListBody, { props: { list }, global: { stubs } })
   const takesTaps = async (rows: unknown[]) => {
-    Object.assign(list, { rows, turn: list.turn + 1 })
+    list.rows = rows
     await nextTick()
     return !body.find('.moved').exists()
   }
