@@ -39,3 +39,8 @@ export function useOverlayScans(scan: (text: string) => unknown) {
     overlay.scan = undefined
   })
 }
+
+/** What lies over a page is read aloud from its start, and keys act there: in a field that awaits them. */
+export function takeFocus(overlay?: HTMLElement | null) {
+  if (!overlay?.contains(document.activeElement)) overlay?.focus({ preventScroll: true })
+}
