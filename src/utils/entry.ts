@@ -12,7 +12,7 @@ import { agrees, events, masked, toast, usePage } from '@/screen'
 import { action } from './action'
 import { type Attempt, conclude, forget, noteOf, send, useAttempts, type Verdict } from './attempts'
 import { copy } from './copy'
-import { leadTo } from './leadTo'
+import { leadTo, showNamed } from './leadTo'
 import { ToUrl } from './navigation'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
@@ -227,7 +227,8 @@ export function useEntry<Fields extends object>(
     const [, otherwise, lead] = failed
     toast.bad(otherwise)
     if (typeof lead === 'string') leadTo(lead, frame.value?.$el)
-    else await lead?.()
+    else if (lead) await lead()
+    else showNamed(otherwise, frame.value?.$el)
     return false
   }
 
