@@ -108,7 +108,23 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await freeBill(app)
   await openBills(app)
   await chooseBill(app, '批次')
+  await expect(page.getByRole('alertdialog')).toContainText('已扫描的数码不用于批次采集')
   await answer(app, '重新采集')
+  await answer(app, '返回')
+  await expect(app.front.getByRole('article')).toContainText('0/2')
+
+  // The office has put other goods on it meanwhile.
+  await page.route('**/QueryProductSaleTasks', async (route) => {
+    const reply = await (await route.fetch()).json()
+    for (const { Items } of reply.ResData.ArrayData) Items[0].ProductNum = 999
+    await route.fulfill({ json: reply })
+  })
+  await freeBill(app)
+  await openBills(app)
+  await chooseBill(app)
+  await expect(page.getByRole('alertdialog')).toContainText(/不再包含.*核桃桃酥 1盒/s)
+  await app.screenshot('takenWithoutLine')
+  await answer(app, '清除并同步')
   await answer(app, '返回')
   await expect(app.front.getByRole('article')).toContainText('0/2')
 })

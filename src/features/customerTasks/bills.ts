@@ -1,8 +1,11 @@
 import { goOnAfterTaking, takeTask } from '@/features/scanning/taking'
 import type { BillItem } from '@/records/saleOut'
-import { agrees, events, masked, usePage } from '@/screen'
+import { agrees, events, masked, type Question, usePage } from '@/screen'
 import { store } from '@/store'
 import { action } from '@/utils/action'
+import { countOf } from '@/utils/goodsText'
+import { ToPackageName } from '@/utils/packageNames'
+import { withBrand } from '@/utils/QLib/text'
 import { Post, ServerFailure } from '@/utils/request'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
@@ -10,7 +13,7 @@ import { unanswered } from '@/utils/TaskManager/notes'
 import { TaskStatus } from '@/utils/taskTables'
 import { userOf } from '@/utils/userDatabase'
 import { type TaskKind, wantedBy } from './taskKind'
-import { type CustomerTask, collectedCount } from './taskStore'
+import { type CustomerTask, linesBeyond, type TaskStore } from './taskStore'
 
 type Keep<Task> = (task: Task) => Promise<unknown>
 
@@ -52,6 +55,28 @@ async function mayTakeOver<Task extends CustomerTask>(
   })
 }
 
+/** Says what becomes of the codes that were scanned for a bill before the office took it back. */
+async function fateOfCodes<Task extends CustomerTask>(
+  tasks: TaskStore<Task>,
+  task: Task,
+): Promise<Question> {
+  const scanned = await tasks.scannedLines(task.TaskID)
+  const gone = linesBeyond(task, scanned).map((line) => {
+    const name = withBrand(line.ProductBrand, line.ProductName, '【】')
+    return `${name} ${countOf(line.CollectCount, line)}\n${ToPackageName(line.ProductPackage)}\n\n`
+  })
+  if (gone.length > 0)
+    return {
+      message: `此单曾被收回并修改，不再包含本机已采集的：\n\n${gone.join('')}继续同步将清除这些数码，不可恢复！`,
+      confirmText: '清除并同步',
+      danger: 'confirm',
+    }
+  if (scanned.length > 0 && tasks.hasCodes(task))
+    return { message: '此单曾被收回，本机已采集的内容仍在，可继续采集', confirmText: '继续采集' }
+  const unused = scanned.length > 0 ? '。\n本机已扫描的数码不用于批次采集' : ''
+  return { message: `此单曾被收回，可重新采集${unused}`, confirmText: '重新采集' }
+}
+
 /** Whether the user takes a bill, maybe one that he had before, and how its task is stored then. */
 async function wayToKeep<Task extends CustomerTask>(
   kind: TaskKind<Task>,
@@ -59,7 +84,7 @@ async function wayToKeep<Task extends CustomerTask>(
   refuse: (message: string) => unknown,
 ): Promise<Keep<Task> | undefined> {
   const { TaskID: BillNo } = task
-  const { statusOf, read, replaceSubmitted, edit } = kind.tasks
+  const { statusOf, replaceSubmitted, edit } = kind.tasks
   const title = '此任务已同步过'
   const status = await statusOf(BillNo)
   if (status === undefined) return replaceSubmitted
@@ -74,12 +99,7 @@ async function wayToKeep<Task extends CustomerTask>(
     refuse(title)
     return undefined
   }
-  // Codes are of no use to who ships by batches now.
-  const stored = kind.tasks.hasCodes(task) && (await read(BillNo))
-  const hasSome = stored && collectedCount(stored) > 0
-  const message = `此单曾被收回，${hasSome ? '本机已采集的内容仍在，可继续采集' : '可重新采集'}`
-  const confirmText = hasSome ? '继续采集' : '重新采集'
-  return (await agrees({ title, message, confirmText })) ? edit : undefined
+  return (await agrees({ title, ...(await fateOfCodes(kind.tasks, task)) })) ? edit : undefined
 }
 
 /** Keeps a bill for this device and stores its task; true when both are done. */

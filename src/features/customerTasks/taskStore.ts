@@ -33,6 +33,12 @@ export const isMixed = ({ Type }: Pick<CustomerTask, 'Type'>) => Type === TaskTy
 export const collectedCount = ({ Products }: CustomerTask) =>
   Products.reduce((sum, { CollectCount }) => sum + Number(CollectCount), 0)
 
+type Lines = Pick<CustomerTask, 'Products'>
+
+/** Those of some lines whose goods a task doesn't name. */
+export const linesBeyond = <Line extends TaskLine>({ Products }: Lines, lines: Line[]) =>
+  lines.filter((line) => !Products.some((other) => isOfLine(other, line)))
+
 export type TaskStore<Task extends CustomerTask> = ReturnType<typeof taskStore<Task>>
 
 /** The tasks of one kind on this device; `hasCodes` tells which of them collect code by code. */
@@ -118,15 +124,21 @@ export function taskStore<Task extends CustomerTask>(
     /** The codes of lines that are gone go with them. */
     async edit(task: Task) {
       const stored = (await read(task.TaskID))?.Products ?? []
-      const gone = stored.filter((line) => !task.Products.some((other) => isOfLine(other, line)))
       const codes = table(outCodeTable(task.TaskID))
       return SqlHelper.ExecuteSql([
         update(name, 'TaskID', toRow(task)),
-        ...gone.map(
+        ...linesBeyond(task, stored).map(
           ({ ProductNum, ProductPackageID }) => sql`DELETE FROM ${codes}
             WHERE ProductNum = ${ProductNum} AND ProductPackageID = ${ProductPackageID}`,
         ),
       ])
+    },
+
+    /** The lines for which codes were scanned, though the task may go by batches since. */
+    async scannedLines(TaskID: string) {
+      const lines = (await read(TaskID))?.Products ?? []
+      await countLines(lines, outCodeTable(TaskID))
+      return lines.filter(({ CollectCount }) => CollectCount > 0)
     },
 
     findCode: (TaskID: string, Code: string) =>
