@@ -56,6 +56,8 @@ export interface EntryOptions<Fields> {
    * lost, the user is asked about it by these words. Absent where nothing new is sent to the servers.
    */
   about?: (fields: Fields) => string
+  /** It decides about one record: there is no next one to go on with while its end is unknown. */
+  isDecision?: boolean
   /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
   hasWork?: (fields: Fields) => boolean
   /** Where to look whether a record was stored when no answer came; the form's own page shows it when absent. */
@@ -72,8 +74,8 @@ export interface Doubt {
   /** Shows what there is of it by now. */
   review: () => unknown
   answer: (verdict: Verdict) => unknown
-  /** Goes on with the next record. The doubt stays noted. */
-  pass: () => void
+  /** Goes on with the next record, where there may be one. The doubt stays noted. */
+  pass?: () => void
 }
 
 /** That of the form around a component. */
@@ -352,6 +354,6 @@ export function useEntry<Fields extends object>(
     isHeld: computed(() => !isBusy.value && isHeld(entry.value)),
     review,
     answer,
-    pass,
+    pass: options.isDecision ? undefined : pass,
   }
 }

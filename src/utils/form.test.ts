@@ -320,7 +320,7 @@ test('whoever cannot find out yet goes on with the next record, and hears of the
   await open('/form')
   form.fields.value = { Name: '酸奶', Count: '3' }
   await form.submit()
-  form.pass()
+  form.pass?.()
   await form.submit()
   expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['牛肉', '酸奶'])
   await open('/form')
@@ -469,7 +469,7 @@ test('a popup takes the next record although one is in doubt, which stays noted'
   popup.isOpen.value = false
   popup.open()
   expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
-  popup.pass()
+  popup.pass?.()
   expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([false, ''])
   popup.fields.value = { Name: '米饼', Count: '1' }
   await popup.submit()

@@ -137,6 +137,7 @@ export function useBillAudit<Info, Item extends AuditedItem>({
     },
     hasWork: ({ lines, AuditResult }) => lines.some(isChanged) || AuditResult !== '',
     about: () => `${BillNo} 审核`,
+    isDecision: true,
     save({ lines, AuditStatus, AuditResult }) {
       const edits = AuditStatus === 2 && lines.some(isChanged)
       return Post('/api/bill/SubmitStoreBillAuditInfo', {
