@@ -164,7 +164,7 @@ test('goods are sold from the batches that make their count, for a discount and 
   await app.front.getByLabel('挂账金额').fill('300')
   await button(app, '登记并结算').click()
   await expect(page.getByText('请选择客户')).toBeVisible()
-  await fill(app, '客户名称', customer)
+  await app.front.getByRole('radio', { name: customer }).click()
   await app.screenshot('sale')
 
   // Batches that were picked for another count give other goods than are billed.
