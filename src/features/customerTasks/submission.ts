@@ -1,7 +1,7 @@
 import { events } from '@/screen'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
-import type { Sent } from '@/utils/TaskManager/notes'
-import { submit } from '@/utils/TaskManager/submission'
+import type { SentGoods } from '@/utils/TaskManager/goodsNotes'
+import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import { type TaskKind, wantedBy } from './taskKind'
 import { type CustomerTask, isMixed } from './taskStore'
 
@@ -17,13 +17,13 @@ export function refuseCounts<Task extends CustomerTask>(
 }
 
 /** Has a task checked, confirmed and booked. True once that is done. */
-export function submitTask<Task extends CustomerTask, Result extends Sent>(
+export function submitTask<Task extends CustomerTask, Result extends SentGoods>(
   kind: TaskKind<Task, Result>,
   task: Task,
   refusalTitle = '提交提示',
 ): Promise<boolean> {
   const { TaskID } = task
-  return submit(
+  return submitGoods(
     kind.booking,
     TaskID,
     async (book) => {

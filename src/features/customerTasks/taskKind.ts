@@ -1,7 +1,7 @@
 import type { GivenUp } from '@/features/scanning/givenUp'
 import type { Booking } from '@/utils/TaskManager/booking'
-import type { Sent } from '@/utils/TaskManager/notes'
-import type { Book } from '@/utils/TaskManager/submission'
+import type { SentGoods } from '@/utils/TaskManager/goodsNotes'
+import type { Book } from '@/utils/TaskManager/submitGoods'
 import type { CustomerTask, TaskStore } from './taskStore'
 
 /** Which device has a bill, if any; some servers don't tell. */
@@ -11,7 +11,10 @@ interface Held {
 }
 
 /** What differs between the tasks that bring goods to customers and those that take them back. */
-export interface TaskKind<Task extends CustomerTask = CustomerTask, Result extends Sent = Sent> {
+export interface TaskKind<
+  Task extends CustomerTask = CustomerTask,
+  Result extends SentGoods = SentGoods,
+> {
   tasks: TaskStore<Task>
   customer(task: Task): string
   /** What a mixed scan still lacks besides its codes. */

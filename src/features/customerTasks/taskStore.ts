@@ -8,7 +8,7 @@ import {
   table,
   update,
 } from '@/utils/SqlHelper'
-import { clearTask, endOfTask } from '@/utils/TaskManager/notes'
+import { clearTask, endOfTask } from '@/utils/TaskManager/goodsNotes'
 import {
   type OutCodeRow,
   outCodeTable,

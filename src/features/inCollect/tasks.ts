@@ -3,8 +3,8 @@ import { store } from '@/store'
 import { CodePL } from '@/utils/QLib/codes'
 import { randomId } from '@/utils/randomId'
 import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
-import { forgetNote } from '@/utils/TaskManager/notes'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
 import { forgetPallets } from './pallets'
 
@@ -16,7 +16,7 @@ const storing = (task: InCollectTask) => [
 /** What there is of a task beside its own row. */
 const clearing = (TaskID: string) => [
   sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
-  ...forgetNote(TaskID),
+  ...forgetGoodsNote(TaskID),
   ...forgetPallets(TaskID),
 ]
 

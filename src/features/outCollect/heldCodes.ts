@@ -2,14 +2,14 @@ import type { HeldCode } from '@/records/saleOut'
 import { events } from '@/screen'
 import { FileLogger } from '@/utils/FileLogger'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
-import { forgetNote } from '@/utils/TaskManager/notes'
+import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 import {
   CheckSaleOutTask,
   createHeldCodes,
   type DelaySaleCodeRow,
   shipment,
 } from '@/utils/TaskManager/saleOut'
-import { submit } from '@/utils/TaskManager/submission'
+import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import { TaskStatus, TaskType } from '@/utils/taskTables'
 import { confirmShipment } from './shipping'
 
@@ -30,7 +30,7 @@ export async function giveUpHeldCodes({ TaskID }: HeldCodes) {
   FileLogger.info('删除出库的异常码采集任务', TaskID)
   await SqlHelper.ExecuteSql([
     sql`UPDATE DelaySaleCode SET Status = 1 WHERE TaskID = ${TaskID}`,
-    ...forgetNote(TaskID),
+    ...forgetGoodsNote(TaskID),
   ])
   events.emit('ReLoadDelaySaleCodeTask')
 }
@@ -49,7 +49,7 @@ export function sendAgain(held: HeldCodes): Promise<boolean> {
     Type: TaskType.mixedScan,
     Products: [line],
   }
-  return submit(shipment, TaskID, async (book) => {
+  return submitGoods(shipment, TaskID, async (book) => {
     const result = await CheckSaleOutTask(task)
     if (result) await confirmShipment(result, () => book(result))
   })

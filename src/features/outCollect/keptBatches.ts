@@ -2,7 +2,7 @@ import { reactive, watch } from 'vue'
 import { usePage } from '@/screen'
 import { SqlHelper, sql } from '@/utils/SqlHelper'
 import { lineKey } from '@/utils/TaskManager/codeChecks'
-import { createBatches, forgetBatches } from '@/utils/TaskManager/notes'
+import { createBatches, forgetBatches } from '@/utils/TaskManager/goodsNotes'
 import type { OutTask, SaleLine } from '@/utils/taskTables'
 import { type BatchLine, batchLine, type CollectItem } from './batches'
 

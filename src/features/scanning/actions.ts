@@ -1,6 +1,6 @@
 import { askText, deliverScan, type usePage } from '@/screen'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { unanswered } from '@/utils/TaskManager/notes'
+import { unanswered } from '@/utils/TaskManager/goodsNotes'
 
 /** A typed code, completed, takes the road of every scan. */
 export const askForCode =

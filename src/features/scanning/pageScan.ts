@@ -6,10 +6,10 @@ import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
-import { lookAfter } from '@/utils/TaskManager/lostAnswers'
-import { readUnanswered, type Sent, unanswered } from '@/utils/TaskManager/notes'
-import type { Removal } from '@/utils/TaskManager/refusals'
-import { submit } from '@/utils/TaskManager/submission'
+import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/goodsNotes'
+import type { Removal } from '@/utils/TaskManager/refusedGoods'
+import { submitGoods } from '@/utils/TaskManager/submitGoods'
+import { lookAfter } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
   "Page" TEXT NOT NULL PRIMARY KEY,
@@ -26,7 +26,7 @@ export const createPageCodes = (Page: string) =>
   )`
 
 /** What a page has scanned, as it was sent. The page itself stands for a task. */
-export interface ScannedCodes extends Sent {
+export interface ScannedCodes extends SentGoods {
   Codes: string[]
   /** What the page said besides them, as it was kept. */
   Head?: string
@@ -243,7 +243,7 @@ export function usePageScan<
       let isBooked = false
       await page.withoutScans(async () => {
         await load()
-        isBooked = await submit(
+        isBooked = await submitGoods(
           booking,
           Page,
           (book) =>

@@ -7,7 +7,7 @@ import { usePopupForm } from '@/utils/popupForm'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
 import { checking, ServerFailure } from '@/utils/request'
-import type { Book } from '@/utils/TaskManager/submission'
+import type { Book } from '@/utils/TaskManager/submitGoods'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 
 export interface ScannedRow {

@@ -9,8 +9,8 @@ import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { movedTo, unnoticed } from '@/utils/TaskManager/evidence'
 import { namesOf } from '@/utils/TaskManager/fulfilment'
-import { refusedCode } from '@/utils/TaskManager/refusals'
-import { submit } from '@/utils/TaskManager/submission'
+import { refusedCode } from '@/utils/TaskManager/refusedGoods'
+import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import ConfirmTransfer from './ConfirmTransfer.vue'
 import type { WantedGoods } from './comparison'
 import { scannedStock } from './goods'
@@ -130,7 +130,7 @@ export function submitTransfer(task: TransferTask, wanted?: WantedGoods[]): Prom
   const { TaskID } = task
   const head = headOf(task)
   const codes = table(transferCodeTable(TaskID))
-  return submit(
+  return submitGoods(
     moving,
     TaskID,
     async (book) => {

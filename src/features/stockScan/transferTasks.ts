@@ -1,7 +1,7 @@
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { orgsEnabled } from '@/utils/organisations'
 import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
-import { forgetNote } from '@/utils/TaskManager/notes'
+import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 
 /** Goods that are scanned to go to another warehouse. */
 export interface TransferTask {
@@ -67,7 +67,7 @@ export const endOfTransfer = (TaskID: string) => [
   sql`DROP TABLE IF EXISTS ${table(transferCodeTable(TaskID))}`,
   createApplications,
   sql`DELETE FROM TransferApplication WHERE TaskID = ${TaskID}`,
-  ...forgetNote(TaskID),
+  ...forgetGoodsNote(TaskID),
 ]
 
 const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>

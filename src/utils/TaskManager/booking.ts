@@ -5,10 +5,10 @@ import { store } from '@/store'
 import { say } from '../QLib/feedback'
 import { SqlHelper } from '../SqlHelper'
 import type { TaskBills } from './fulfilment'
-import { forgetNote, type Sent, settled } from './notes'
+import { answered, forgetGoodsNote, type SentGoods } from './goodsNotes'
 
 /** How the servers book scanned goods of one kind, and what this device makes of it. */
-export interface Booking<Request extends Sent> {
+export interface Booking<Request extends SentGoods> {
   post(request: Request): Promise<unknown>
   /**
    * Looks for what a request without an answer would have done, and says what it sees. `false` when
@@ -30,7 +30,7 @@ export interface Booking<Request extends Sent> {
 }
 
 /** All but the sending: enough for what was sent before. */
-export type Sending<Request extends Sent> = Omit<Booking<Request>, 'post'>
+export type Sending<Request extends SentGoods> = Omit<Booking<Request>, 'post'>
 
 /** By which every submission names this device. */
 export const fromDevice = (): FromDevice => ({
@@ -39,15 +39,15 @@ export const fromDevice = (): FromDevice => ({
 })
 
 /** Notes on this device that the servers have booked a request. False when it can't. */
-export async function keep<Request extends Sent>(
+export async function keepBooked<Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,
   reply?: unknown,
 ): Promise<boolean> {
   const { TaskID } = request
-  const isKept = await keepAll([...forgetNote(TaskID), ...booking.record(request)])
+  const isKept = await keepAll([...forgetGoodsNote(TaskID), ...booking.record(request)])
   if (!isKept) return false
-  settled(TaskID)
+  answered(TaskID)
   await booking.reload(request, reply)
   return true
 }
@@ -68,12 +68,12 @@ async function keepAll(statements: Statement[]): Promise<boolean> {
 }
 
 /** Keeps what the servers have booked without an answer, and says where it was seen. */
-export async function keepFound<Request extends Sent>(
+export async function keepFound<Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,
   seen: string,
 ): Promise<boolean> {
-  if (!(await keep(booking, request))) return false
+  if (!(await keepBooked(booking, request))) return false
   const title = '已登记，无需再次提交'
   say(title)
   await tell({ title, tone: 'good', message: seen })

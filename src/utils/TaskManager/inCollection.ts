@@ -10,7 +10,7 @@ import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } f
 import { fromDevice, type Sending } from './booking'
 import { codesIn } from './codeChecks'
 import { knownAs } from './evidence'
-import { submit } from './submission'
+import { submitGoods } from './submitGoods'
 
 /** Submits a task of set labels. True once it is booked. */
 export const SubmitLevelPreCodeTask = (task: InCollectTask) => submitWith(task, labelsOf)
@@ -28,7 +28,7 @@ function submitWith(
   let codes: Codes | undefined
   const post = () =>
     Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, codes ?? []), quiet)
-  return submit<InCollectTask>({ ...inCollection, post }, task.TaskID, async (book) => {
+  return submitGoods<InCollectTask>({ ...inCollection, post }, task.TaskID, async (book) => {
     codes = await read(task)
     if (codes) await book(task)
   })

@@ -7,7 +7,7 @@ import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { isFulfilled, returnedTo, unnoticed } from './evidence'
 import type { TaskBills } from './fulfilment'
-import { endOfTask } from './notes'
+import { endOfTask } from './goodsNotes'
 
 /** Goods that come back from a customer. It is stored with its lines as the text `ProductsJson`. */
 export interface ReturnTask

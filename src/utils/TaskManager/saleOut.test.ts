@@ -3,7 +3,7 @@ import type { SaleOutResult } from '@/records/saleOut'
 import { Post } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
 import { CheckSaleOutTask, type SaleOutTask, shipment } from './saleOut'
-import { submit } from './submission'
+import { submitGoods } from './submitGoods'
 
 vi.mock('@/platform/database')
 vi.mock('../FileLogger')
@@ -26,7 +26,7 @@ const checked = {
   DelaySaleCodes: [],
 } as unknown as SaleOutResult
 
-const ship = (result: SaleOutResult) => submit(shipment, result.TaskID, (book) => book(result))
+const ship = (result: SaleOutResult) => submitGoods(shipment, result.TaskID, (book) => book(result))
 
 const rows = (name: 'OutCollectTask' | 'DelaySaleCode') =>
   SqlHelper.QuerySql(

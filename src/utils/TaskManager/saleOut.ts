@@ -11,7 +11,7 @@ import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { shippedBill, shippedBy, soldBy, soldTo, unnoticed } from './evidence'
 import { isOwn, namesOf, type TaskBills } from './fulfilment'
-import { endOfTask } from './notes'
+import { endOfTask } from './goodsNotes'
 
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {

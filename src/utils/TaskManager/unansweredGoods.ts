@@ -3,9 +3,17 @@ import { ToUrl } from '@/utils/navigation'
 import { TOLD_FOR } from '../freshness'
 import { within } from '../http'
 import { ServerFailure } from '../request'
-import { keep, keepFound, type Sending } from './booking'
+import { keepBooked, keepFound, type Sending } from './booking'
 import { givesUp, toldFulfilment } from './fulfilment'
-import { isOver, type Note, readNote, readUnanswered, reopen, type Sent, unanswered } from './notes'
+import {
+  type GoodsNote,
+  readGoodsNote,
+  readUnanswered,
+  reopenTask,
+  type SentGoods,
+  unanswered,
+  wasSentLongAgo,
+} from './goodsNotes'
 
 const CHECKING = '核验中...'
 const LONGEST_LOOK = 10_000
@@ -14,9 +22,9 @@ const LONGEST_LOOK = 10_000
 type End = 'over' | 'open' | 'unknown'
 
 /** Finds out what became of a request, also when the servers refuse to repeat it. The user is told. */
-export async function findEnd<Request extends Sent>(
+export async function findEnd<Request extends SentGoods>(
   booking: Sending<Request>,
-  lost: Note<Request>,
+  lost: GoodsNote<Request>,
   refusal?: ServerFailure,
 ): Promise<End> {
   const { request } = lost
@@ -33,30 +41,30 @@ export async function findEnd<Request extends Sent>(
   if (seen === undefined) {
     // Who has said that it was not booked is not asked again, until the servers refuse to repeat it.
     const isAsked = refusal || unanswered.has(request.TaskID)
-    return isAsked ? askForEnd(booking, request, refusal) : 'open'
+    return isAsked ? askAboutGoods(booking, request, refusal) : 'open'
   }
   const end = await endOfBill(booking, request.TaskID)
   if (end !== 'open') return end
   // What the servers refuse now, they don't book later.
-  if (refusal || isOver(lost)) await reopen(request.TaskID)
+  if (refusal || wasSentLongAgo(lost)) await reopenTask(request.TaskID)
   return 'open'
 }
 
 /** Tells the user when the bill of a task has its goods already: others have fulfilled it. */
-export async function endOfBill<Request extends Sent>(
+export async function endOfBill<Request extends SentGoods>(
   booking: Sending<Request>,
   TaskID: string,
 ): Promise<End> {
   const told = await toldFulfilment(booking, TaskID)
   if (!told) return 'open'
   // The codes tell which goods are to be fetched back.
-  await reopen(TaskID)
+  await reopenTask(TaskID)
   if (!(await givesUp(told))) return 'unknown'
   await booking.bills?.giveUp(TaskID)
   return 'over'
 }
 
-async function askForEnd<Request extends Sent>(
+async function askAboutGoods<Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,
   refusal?: ServerFailure,
@@ -73,15 +81,18 @@ async function askForEnd<Request extends Sent>(
     ],
   })
   if (way === '去核对' && listPage) ToUrl(listPage)
-  if (way === '已生效，标记为已提交') return (await keep(booking, request)) ? 'over' : 'unknown'
+  if (way === '已生效，标记为已提交')
+    return (await keepBooked(booking, request)) ? 'over' : 'unknown'
   if (way !== '未生效，重新提交') return 'unknown'
-  await reopen(request.TaskID)
+  await reopenTask(request.TaskID)
   return 'open'
 }
 
 /** What the servers show of a request right after its answer was lost. They may still be at work on it. */
-export const lookAtOnce = <Request extends Sent>(booking: Sending<Request>, request: Request) =>
-  within(LONGEST_LOOK, booking.trace(request)).catch(() => undefined)
+export const lookAtOnce = <Request extends SentGoods>(
+  booking: Sending<Request>,
+  request: Request,
+) => within(LONGEST_LOOK, booking.trace(request)).catch(() => undefined)
 
 /** The app's own look-ups, one after the other. */
 let looking = Promise.resolve()
@@ -89,7 +100,10 @@ let looking = Promise.resolve()
 const submissions = new Set<string>()
 
 /** Finds out by itself which tasks of a list are booked though their answer was lost. */
-export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks: Sent[]) {
+export function lookAfter<Request extends SentGoods>(
+  booking: Sending<Request>,
+  tasks: SentGoods[],
+) {
   const lost = tasks.filter(({ TaskID }) => unanswered.has(TaskID))
   if (lost.length === 0) return
   looking = looking.then(async () => {
@@ -106,7 +120,7 @@ export function lookAfter<Request extends Sent>(booking: Sending<Request>, tasks
 }
 
 /** Tasks that are looked for once there is a connection. */
-const waiting = new Map<string, Sending<Sent>>()
+const waiting = new Map<string, Sending<SentGoods>>()
 /** How often there was one again. */
 let returns = 0
 addEventListener('online', () => {
@@ -120,12 +134,12 @@ function lookAgain() {
   for (const [TaskID, booking] of tasks) lookAfter(booking, [{ TaskID }])
 }
 
-async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID: string) {
-  const lost = submissions.size === 0 && (await readNote<Request>(TaskID))
+async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, TaskID: string) {
+  const lost = submissions.size === 0 && (await readGoodsNote<Request>(TaskID))
   const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
   if (!seen) return
   const { inTurn = (record) => record() } = booking
-  if (await inTurn(() => keep(booking, lost.request)))
+  if (await inTurn(() => keepBooked(booking, lost.request)))
     toast.good(`已登记：${seen}`, { duration: TOLD_FOR })
 }
 
@@ -134,18 +148,18 @@ async function lookOnce<Request extends Sent>(booking: Sending<Request>, TaskID:
  * nothing out by itself meanwhile. True at once when it has just found the task to be booked; false when an
  * earlier tap for the task is still being followed.
  */
-export async function submitting<Request extends Sent>(
+export async function followSubmission<Request extends SentGoods>(
   TaskID: string,
-  work: (lost?: Note<Request>) => Promise<boolean>,
+  work: (lost?: GoodsNote<Request>) => Promise<boolean>,
 ): Promise<boolean> {
   if (submissions.has(TaskID)) return false
   submissions.add(TaskID)
   try {
     const [before, now] = await masked(CHECKING, async () => {
       await readUnanswered()
-      const note = await readNote<Request>(TaskID)
+      const note = await readGoodsNote<Request>(TaskID)
       await looking
-      return [note, await readNote<Request>(TaskID)]
+      return [note, await readGoodsNote<Request>(TaskID)]
     })
     return before && !now ? true : await work(now)
   } finally {

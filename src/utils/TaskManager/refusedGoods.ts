@@ -25,7 +25,7 @@ export async function tellFailure(failure: unknown) {
 }
 
 /** Says why scanned goods are refused, and offers to take out the code that is the reason. */
-export async function tellRefusal(failure: unknown, removal?: Removal) {
+export async function tellRefusedGoods(failure: unknown, removal?: Removal) {
   const code = failure instanceof ServerFailure && refusedCode(failure)
   if (code) await tellBadCode(code, failure.ResDesc, removal)
   else await tellFailure(failure)

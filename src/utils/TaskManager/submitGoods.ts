@@ -5,20 +5,20 @@ import { TOLD_FOR } from '../freshness'
 import { say } from '../QLib/feedback'
 import { ServerFailure } from '../request'
 import { SqlHelper } from '../SqlHelper'
-import { type Booking, keep, keepFound } from './booking'
+import { type Booking, keepBooked, keepFound } from './booking'
 import { toldFulfilment } from './fulfilment'
-import { endOfBill, findEnd, lookAtOnce, submitting } from './lostAnswers'
 import {
-  forgetNote,
-  type Note,
-  note,
-  readNote,
-  reopen,
-  type Sent,
-  settled,
+  answered,
+  forgetGoodsNote,
+  type GoodsNote,
+  noteGoods,
+  readGoodsNote,
+  reopenTask,
+  type SentGoods,
   unanswered,
-} from './notes'
-import { type Removal, refusedCode, tellFailure, tellRefusal } from './refusals'
+} from './goodsNotes'
+import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
+import { endOfBill, findEnd, followSubmission, lookAtOnce } from './unansweredGoods'
 
 /** Has a confirmed result booked. False when that was refused, and may be tried again. */
 export type Book = () => Promise<boolean>
@@ -28,14 +28,14 @@ export type Book = () => Promise<boolean>
  * `prepare` then has the servers check the goods and the user confirm the result, who books it. True
  * once that is done and he has read it, or has given the task up.
  */
-export const submit = <Request extends Sent>(
+export const submitGoods = <Request extends SentGoods>(
   booking: Booking<Request>,
   TaskID: string,
   prepare: (book: (request: Request) => ReturnType<Book>) => Promise<unknown>,
   /** Takes what the servers refuse out of the task. */
   removal?: Removal,
 ): Promise<boolean> =>
-  submitting<Request>(TaskID, async (lost) => {
+  followSubmission<Request>(TaskID, async (lost) => {
     const end = lost ? await findEnd(booking, lost) : 'open'
     if (end !== 'open') return end === 'over'
 
@@ -43,7 +43,7 @@ export const submit = <Request extends Sent>(
     let refusal: ServerFailure | undefined
     async function book(request: Request) {
       try {
-        const outcome = await send(booking, request)
+        const outcome = await sendGoods(booking, request)
         isBooked ||= outcome === 'booked'
         return outcome !== undefined
       } catch (failure) {
@@ -69,7 +69,7 @@ export const submit = <Request extends Sent>(
       const end = await (lost ? findEnd(booking, lost, refusal) : endOfBill(booking, TaskID))
       if (end !== 'open') return end === 'over'
     }
-    await tellRefusal(refusal, removal)
+    await tellRefusedGoods(refusal, removal)
     return false
   })
 
@@ -83,13 +83,13 @@ const once = action('提交中...', (work: () => Promise<Outcome>) => work())
  * `unknown` when the servers may have booked the request, or may yet, while this device doesn't know it;
  * undefined while the one before is on its way, and when nothing could be sent. A refusal fails.
  */
-async function send<Request extends Sent>(
+async function sendGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
 ): Promise<'booked' | 'unknown' | undefined> {
   let outcome: Outcome | undefined
   try {
-    outcome = await once(() => post(booking, request))
+    outcome = await once(() => postGoods(booking, request))
   } catch (failure) {
     if (failure instanceof ServerFailure && failure.isUnanswered) return 'unknown'
     throw failure
@@ -101,7 +101,7 @@ async function send<Request extends Sent>(
   }
   if ('seen' in outcome)
     return (await keepFound(booking, request, outcome.seen)) ? 'booked' : 'unknown'
-  if (!(await keep(booking, request, outcome.reply))) return 'unknown'
+  if (!(await keepBooked(booking, request, outcome.reply))) return 'unknown'
   const { spoken, notice = spoken && { title: '恭喜', message: `${spoken}!` } } = booking
   if (spoken) say(spoken)
   if (notice) await tell({ tone: 'good', ...notice })
@@ -109,17 +109,17 @@ async function send<Request extends Sent>(
 }
 
 /** The request is noted before it is sent, and stays so until its end is known. */
-async function post<Request extends Sent>(
+async function postGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
 ): Promise<Outcome> {
   const { TaskID } = request
   const hadNoNetwork = watchForNetwork()
   const wasOpen = !unanswered.has(TaskID)
-  let earlier: Note<Request> | undefined
+  let earlier: GoodsNote<Request> | undefined
   try {
-    earlier = await readNote(TaskID)
-    await note(request)
+    earlier = await readGoodsNote(TaskID)
+    await noteGoods(request)
   } catch (error) {
     toast.bad('本机存储异常，未提交任务')
     throw error
@@ -131,7 +131,7 @@ async function post<Request extends Sent>(
     if (failure.isUnanswered && hadNoNetwork()) {
       await takeBack(TaskID, earlier)
       // Whoever has no connection all day goes on collecting.
-      if (wasOpen) await reopen(TaskID)
+      if (wasOpen) await reopenTask(TaskID)
       return 'unsent'
     }
     const seen = failure.isUnanswered && (await lookAtOnce(booking, request))
@@ -142,8 +142,8 @@ async function post<Request extends Sent>(
 }
 
 /** What was refused, or never sent, leaves the request before it in doubt, if there is one. */
-async function takeBack<Request extends Sent>(TaskID: string, earlier?: Note<Request>) {
-  if (earlier) return note(earlier.request, earlier.CreateTime)
-  await SqlHelper.ExecuteSql(forgetNote(TaskID))
-  settled(TaskID)
+async function takeBack<Request extends SentGoods>(TaskID: string, earlier?: GoodsNote<Request>) {
+  if (earlier) return noteGoods(earlier.request, earlier.CreateTime)
+  await SqlHelper.ExecuteSql(forgetGoodsNote(TaskID))
+  answered(TaskID)
 }

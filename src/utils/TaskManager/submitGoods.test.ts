@@ -3,9 +3,9 @@ import { choose } from '@/screen'
 import { ServerFailure } from '../request'
 import { SqlHelper, sql } from '../SqlHelper'
 import type { Booking } from './booking'
-import { lookAfter } from './lostAnswers'
-import { note, readNote, readUnanswered, unanswered } from './notes'
-import { submit } from './submission'
+import { noteGoods, readGoodsNote, readUnanswered, unanswered } from './goodsNotes'
+import { submitGoods } from './submitGoods'
+import { lookAfter } from './unansweredGoods'
 
 vi.mock('@/platform/database')
 vi.mock('../FileLogger')
@@ -38,7 +38,7 @@ const fail = (ResCode: number, Code?: string) =>
 const noAnswer = fail(-4)
 
 const send = (Count: number, prepare?: () => unknown) =>
-  submit(booking, 't', async (book) => {
+  submitGoods(booking, 't', async (book) => {
     await prepare?.()
     await book({ TaskID: 't', Count })
   })
@@ -48,7 +48,7 @@ test('what the servers show right after a lost answer is booked', async () => {
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   expect(await send(1)).toBe(true)
   expect(record).toHaveBeenCalledOnce()
-  expect(await readNote('t')).toBeUndefined()
+  expect(await readGoodsNote('t')).toBeUndefined()
   expect(unanswered.size).toBe(0)
 })
 
@@ -70,13 +70,13 @@ test('without a connection nothing is sent, and the task stays open', async () =
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   post.mockRejectedValue(noAnswer)
   expect(await send(1)).toBe(false)
-  expect(await readNote('t')).toBeUndefined()
+  expect(await readGoodsNote('t')).toBeUndefined()
 
-  await note({ TaskID: 't', Count: 1 })
+  await noteGoods({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(false)
   expect(await send(2)).toBe(false)
   expect(unanswered.has('t')).toBe(true)
-  expect((await readNote<Request>('t'))?.request.Count).toBe(1)
+  expect((await readGoodsNote<Request>('t'))?.request.Count).toBe(1)
   online.mockRestore()
   post.mockReset()
 })
@@ -92,8 +92,8 @@ test('a request that a slow server books after the next check is recorded as it 
 })
 
 test('a task may be changed once no server can be at work on it, or one refuses a code', async () => {
-  const leave = () => submit(booking, 't', async () => {})
-  await note({ TaskID: 't', Count: 1 })
+  const leave = () => submitGoods(booking, 't', async () => {})
+  await noteGoods({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(false)
   await leave()
   expect(unanswered.has('t')).toBe(true)
@@ -102,17 +102,17 @@ test('a task may be changed once no server can be at work on it, or one refuses 
   expect(unanswered.has('t')).toBe(false)
   vi.useRealTimers()
 
-  await note({ TaskID: 't', Count: 1 })
-  await submit(booking, 't', () => Promise.reject(fail(-2, 'a')))
+  await noteGoods({ TaskID: 't', Count: 1 })
+  await submitGoods(booking, 't', () => Promise.reject(fail(-2, 'a')))
   expect(unanswered.has('t')).toBe(false)
-  expect(await readNote('t')).toBeDefined()
+  expect(await readGoodsNote('t')).toBeDefined()
 })
 
 test('the user is asked only where nothing can tell, and not again before a refusal', async () => {
-  await note({ TaskID: 't', Count: 1 })
+  await noteGoods({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(undefined)
   vi.mocked(choose).mockResolvedValueOnce('未生效，重新提交')
-  await submit(booking, 't', async () => {})
+  await submitGoods(booking, 't', async () => {})
   post.mockRejectedValueOnce(fail(-1))
   vi.mocked(choose).mockResolvedValueOnce('已生效，标记为已提交')
   expect(await send(2)).toBe(true)
@@ -124,13 +124,13 @@ test('who is refused learns that others have fulfilled the bill, and may give hi
   const fulfilment = async () => ({ bill: '销售单1', staff: '韩大海', DeviceID: '' })
   const giveUp = vi.fn()
   const shipping = { ...booking, bills: { fulfilment, giveUp } }
-  const check = () => submit(shipping, 't', () => Promise.reject(fail(-1)))
+  const check = () => submitGoods(shipping, 't', () => Promise.reject(fail(-1)))
   vi.mocked(choose).mockResolvedValueOnce('知道了').mockResolvedValueOnce('放弃任务')
   expect(await check()).toBe(false)
   expect(giveUp).not.toHaveBeenCalled()
 
   post.mockRejectedValueOnce(fail(-1))
-  expect(await submit(shipping, 't', (book) => book({ TaskID: 't', Count: 1 }))).toBe(true)
+  expect(await submitGoods(shipping, 't', (book) => book({ TaskID: 't', Count: 1 }))).toBe(true)
   expect(giveUp).toHaveBeenCalledExactlyOnceWith('t')
   const message = expect.stringContaining('销售单1已由韩大海完成')
   expect(choose).toHaveBeenLastCalledWith(expect.objectContaining({ message }))
@@ -138,22 +138,22 @@ test('who is refused learns that others have fulfilled the bill, and may give hi
 
 test('what the lists look for in vain is found once there is a connection, where it may be kept', async () => {
   const lists = ['t', 'other', 'gone']
-  for (const TaskID of lists) await note({ TaskID, Count: 1 })
+  for (const TaskID of lists) await noteGoods({ TaskID, Count: 1 })
   trace.mockRejectedValue(noAnswer)
   const closed = { ...booking, inTurn: async () => false }
   for (const TaskID of lists) lookAfter(TaskID === 'gone' ? closed : booking, [{ TaskID }])
   await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(3))
-  await submit(booking, 'new', async () => {})
+  await submitGoods(booking, 'new', async () => {})
 
   trace.mockResolvedValue('货物已发往江夏商行')
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(6))
-  await submit(booking, 'new', async () => {})
+  await submitGoods(booking, 'new', async () => {})
   expect([...unanswered]).toEqual(['gone'])
 })
 
 test('a connection that returns during a look-up is not missed', async () => {
-  await note({ TaskID: 't', Count: 1 })
+  await noteGoods({ TaskID: 't', Count: 1 })
   trace.mockImplementationOnce(async () => {
     dispatchEvent(new Event('online'))
     throw noAnswer
@@ -165,7 +165,7 @@ test('a connection that returns during a look-up is not missed', async () => {
 
 test('a second tap sends nothing and leaves the result open', async () => {
   post.mockResolvedValue(null)
-  const isBooked = await submit(booking, 't', async (book) => {
+  const isBooked = await submitGoods(booking, 't', async (book) => {
     const taps = [1, 1].map((Count) => book({ TaskID: 't', Count }))
     expect(await Promise.all(taps)).toEqual([true, false])
   })

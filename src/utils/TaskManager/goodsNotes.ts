@@ -6,12 +6,12 @@ import { insert, SqlHelper, sql, table } from '../SqlHelper'
 import { outCodeTable } from '../taskTables'
 
 /** What is sent to be booked names its task, or what takes the place of one. */
-export interface Sent {
+export interface SentGoods {
   TaskID: string
 }
 
 /** A request that was sent, and whose end this device does not know yet. */
-export interface Note<Request extends Sent> {
+export interface GoodsNote<Request extends SentGoods> {
   request: Request
   CreateTime: string
 }
@@ -32,16 +32,16 @@ export const unanswered: ReadonlySet<string> = tasks
 /** Before any use: a page may have opened after a restart, or for another user. */
 export async function readUnanswered() {
   await SqlHelper.ExecuteSql(createAttempts)
-  const rows = await SqlHelper.QuerySql<Sent>(
+  const rows = await SqlHelper.QuerySql<SentGoods>(
     sql`SELECT TaskID FROM BookingAttempt WHERE IsDenied IS NULL`,
   )
   tasks.clear()
   for (const { TaskID } of rows) tasks.add(TaskID)
 }
 
-export async function readNote<Request extends Sent>(
+export async function readGoodsNote<Request extends SentGoods>(
   TaskID: string,
-): Promise<Note<Request> | undefined> {
+): Promise<GoodsNote<Request> | undefined> {
   await SqlHelper.ExecuteSql(createAttempts)
   const row = await SqlHelper.QuerySqlFirst<{ CreateTime: string; Request: string }>(
     sql`SELECT CreateTime, Request FROM BookingAttempt WHERE TaskID = ${TaskID}`,
@@ -50,20 +50,20 @@ export async function readNote<Request extends Sent>(
 }
 
 /** Takes the place of what was noted for the task before. */
-export async function note<Request extends Sent>(
+export async function noteGoods<Request extends SentGoods>(
   request: Request,
   CreateTime = formatTime(new Date()),
 ) {
   const { TaskID } = request
   await SqlHelper.ExecuteSql([
-    ...forgetNote(TaskID),
+    ...forgetGoodsNote(TaskID),
     insert('BookingAttempt', { TaskID, CreateTime, Request: JSON.stringify(request) }),
   ])
   tasks.add(TaskID)
 }
 
 /** Together with the end of its task. */
-export const forgetNote = (TaskID: string): Statement[] => [
+export const forgetGoodsNote = (TaskID: string): Statement[] => [
   createAttempts,
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
@@ -82,7 +82,7 @@ export const forgetBatches = (TaskID: string): Statement[] => [
 /** Deletes what there is of a task beside its own row, its codes above all. */
 export const clearTask = (TaskID: string): Statement[] => [
   sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
-  ...forgetNote(TaskID),
+  ...forgetGoodsNote(TaskID),
   ...forgetBatches(TaskID),
 ]
 
@@ -93,16 +93,16 @@ export const endOfTask = (
 ): Statement[] => [sql`DELETE FROM ${table(tasks)} WHERE TaskID = ${TaskID}`, ...clearTask(TaskID)]
 
 /** The task may be changed again. The note stays, should the servers show the request after all. */
-export async function reopen(TaskID: string) {
+export async function reopenTask(TaskID: string) {
   await SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET IsDenied = 1 WHERE TaskID = ${TaskID}`)
   tasks.delete(TaskID)
 }
 
 /** The end of the request is known and kept. */
-export const settled = (TaskID: string) => void tasks.delete(TaskID)
+export const answered = (TaskID: string) => void tasks.delete(TaskID)
 
 const SLOWEST_SERVER = 2 * 60_000
 
 /** Whether no server can still be at work on the request. The clock may have been set since. */
-export const isOver = ({ CreateTime }: Note<Sent>) =>
+export const wasSentLongAgo = ({ CreateTime }: GoodsNote<SentGoods>) =>
   Math.abs(dayjs().diff(CreateTime)) > SLOWEST_SERVER
