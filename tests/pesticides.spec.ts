@@ -82,7 +82,6 @@ test('an entrusted producer is registered, changed and deleted', async ({ app, p
   await fill(app, { 输入企业名称: '东岭植保厂', 输入生产许可证号: '农药生许(00)0009' })
   await save(app)
   await expect(page.getByText('选择许可证号过期时间')).toBeVisible()
-  await field(app, '选择有效截止日期').click()
   await button(app, '确认').click()
   await save(app)
   await act(app, '东岭植保厂', '编辑')

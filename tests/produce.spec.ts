@@ -113,7 +113,8 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
 
   await step(app, '核验入库').click()
   await app.front.getByPlaceholder('生产数量').fill('19')
-  await app.front.getByLabel('入库库房').click()
+  // Far below the field for the warehouse, the button leads to it.
+  await button(app, '生产核验完成').click()
   await choice(app, '成品常温库')
   await app.front.getByPlaceholder('输入数量').fill('1')
   await app.front.getByPlaceholder('输入存放期限').fill('6')

@@ -73,7 +73,6 @@ test('a return is registered by hand, and its lost answer books nothing twice', 
   await app.front.getByRole('radio', { name: '江夏区王秀英食品商行' }).click()
   await button(app, '创建精确采集').click()
   await expect(page.getByText('请选择入库库房信息')).toBeVisible()
-  await app.front.getByPlaceholder('选择退货入库库房').click()
   await app.front.getByRole('radio', { name: '成品常温库' }).click()
   await app.front.getByText('添加产品').click()
   await addProduct(app, ['绿豆饼', '1级', '1'])

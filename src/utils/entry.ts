@@ -12,7 +12,7 @@ import { agrees, events, masked, toast, usePage } from '@/screen'
 import { action } from './action'
 import { type Attempt, conclude, forget, noteOf, send, useAttempts, type Verdict } from './attempts'
 import { copy } from './copy'
-import { leadTo, showNamed } from './leadTo'
+import { leadTo } from './leadTo'
 import { ToUrl } from './navigation'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
@@ -38,8 +38,8 @@ export interface EntryOptions<Fields> {
   /** Fields that hold addresses of files, joined by ",": what a colleague adds to them stays, too. */
   files?: (keyof Fields)[]
   /**
-   * What must hold, in the order of the form, each with what is said when it doesn't. The label of its
-   * field leads the user there, or a function of the page does.
+   * What must hold, in the order of the form, each with what is said when it doesn't. That leads the user to
+   * the field whose label it begins or ends with; otherwise the label is told, too, or a function leads there.
    */
   checks?: (
     fields: Fields,
@@ -228,9 +228,8 @@ export function useEntry<Fields extends object>(
     if (!failed) return true
     const [, otherwise, lead] = failed
     toast.bad(otherwise)
-    if (typeof lead === 'string') leadTo(lead, frame.value?.$el)
-    else if (lead) await lead()
-    else showNamed(otherwise, frame.value?.$el)
+    if (typeof lead === 'function') await lead()
+    else leadTo(otherwise, frame.value?.$el, lead)
     return false
   }
 

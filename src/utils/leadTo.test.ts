@@ -1,15 +1,51 @@
-import { expect, test, vi } from 'vitest'
-import { showNamed } from './leadTo'
+import { beforeEach, expect, test } from 'vitest'
+import { leadTo } from './leadTo'
 
-test('a sentence shows the field that it names most exactly, or none', () => {
-  const form = document.createElement('form')
-  for (const label of ['', '库房', '留样库房', '留样数量'])
-    form.innerHTML += `<div class="van-field"><label class="van-field__label">${label}</label></div>`
-  const shown = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
-  for (const sentence of ['请选择留样库房', '请选择产出入库库房', '单据已作废'])
-    showNamed(sentence, form)
-  expect(shown.mock.contexts.map((field) => (field as Element).textContent)).toEqual([
-    '留样库房',
-    '库房',
-  ])
+const field = (label: string, content = '<input>') =>
+  `<div class="van-field"><label class="van-field__label">${label}</label>${content}</div>`
+const line = (name: string) =>
+  `<article class="record-card" id="${name}"><h3>${name} 500g</h3>${field('售价(元/袋)')}</article>`
+
+beforeEach(() => {
+  document.body.innerHTML = [
+    field('批次号'),
+    field('产品'),
+    field('上级产品', '<input readonly>'),
+    field('负责人', '<input disabled>'),
+    field('检查结果', ''),
+    line('山楂汁'),
+    line('苹果醋'),
+  ].join('')
+})
+
+/** The label of the field that took the keyboard or a tap, and the line around it. */
+function shownBy(text: string, label?: string) {
+  const shown: string[] = []
+  const note = ({ target }: Event) => {
+    const field = (target as Element).closest('.van-field')
+    const line = field?.closest('.record-card')?.id
+    shown.push([line, field?.querySelector('label')?.textContent].filter(Boolean).join(' '))
+  }
+  document.body.onclick = note
+  document.body.addEventListener('focusin', note, { once: true })
+  leadTo(text, document.body, label)
+  document.body.removeEventListener('focusin', note)
+  return shown
+}
+
+test.each([
+  ['请输入批次号', undefined, '批次号'],
+  ['负责人不可为空', undefined, '负责人'],
+  ['请选择上级产品', undefined, '上级产品'],
+  ['请选择产品', undefined, '产品'],
+  ['检查结果【不合格】情况下需输入备注信息', undefined, '检查结果'],
+  ['请选择仓管', '负责人', '负责人'],
+  ['请填写【苹果醋】的售价', undefined, '苹果醋 售价(元/袋)'],
+])('%s (%s) leads to %s', (text, label, shown) => {
+  expect(shownBy(text, label)).toEqual([shown])
+})
+
+test('a text about no field opens none', () => {
+  expect(shownBy('领料已全部投完')).toEqual([])
+  expect(shownBy('请配置【苹果醋】出库批次')).toEqual([])
 })

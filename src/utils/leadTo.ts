@@ -1,22 +1,38 @@
 const labelOf = (field: Element) =>
-  field.querySelector('.van-field__label')?.textContent?.trim() ?? ''
+  field
+    .querySelector('.van-field__label')
+    ?.textContent?.replace(/[(：].*/, '')
+    .trim() ?? ''
 
-const fieldsOf = (form?: Element) => [...(form?.querySelectorAll<HTMLElement>('.van-field') ?? [])]
-
-/** Shows the user a field of a form, by its label: a chooser opens, and what can be typed in takes the keyboard. */
-export function leadTo(label: string, form?: Element) {
-  const field = fieldsOf(form).find((field) => labelOf(field) === label)
-  field?.scrollIntoView({ block: 'center' })
-  const typed = field?.querySelector<HTMLElement>('input:enabled, textarea:enabled')
-  if (typed?.matches(':read-write')) typed.focus({ preventScroll: true })
-  else field?.click()
+/** What a text speaks of stands at one of its ends: "请选择供应商", "库房名称不可为空". */
+function fieldOf(text: string, part: Element) {
+  const fields = [...part.querySelectorAll<HTMLElement>('.van-field')].filter((field) => {
+    const label = labelOf(field)
+    return label && (text.startsWith(label) || text.endsWith(label))
+  })
+  return fields.sort((a, b) => labelOf(b).length - labelOf(a).length)[0]
 }
 
-/** Brings the field into sight that a sentence names: "请选择留样库房" that of 留样库房, not of 库房. */
-export function showNamed(sentence: string, form?: Element) {
-  const named = fieldsOf(form).filter(
-    (field) => labelOf(field) && sentence.includes(labelOf(field)),
-  )
-  const [field] = named.sort((one, other) => labelOf(other).length - labelOf(one).length)
-  field?.scrollIntoView({ block: 'center' })
+/** The card of a line that a text calls by its name: "请填写【山楂汁】的数量". */
+function lineOf(text: string, form: Element) {
+  const name = /[【[](.+?)[\]】]/.exec(text)?.[1]
+  const lines = name ? [...form.querySelectorAll('.record-card')] : []
+  return lines.find((line) => line.querySelector('h3')?.textContent?.includes(name as string))
+}
+
+/** A chooser opens, and what can be typed in takes the keyboard. */
+export function showField(field: HTMLElement) {
+  field.scrollIntoView({ block: 'center' })
+  const typed = field.querySelector<HTMLElement>('input:enabled, textarea:enabled')
+  if (typed?.matches(':read-write')) typed.focus({ preventScroll: true })
+  else field.click()
+}
+
+/** Shows what a text says of a form. The label is needed only where the text calls the field otherwise. */
+export function leadTo(text: string, form?: Element, label = text) {
+  if (!form) return
+  const line = lineOf(text, form)
+  const field = fieldOf(label, line ?? form)
+  if (field) showField(field)
+  else line?.scrollIntoView({ block: 'center' })
 }

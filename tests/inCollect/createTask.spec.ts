@@ -12,8 +12,6 @@ test('a task is made from one choice after the other, and edited', { tag: '@twic
 
   await app.front.getByRole('button', { name: '确认创建' }).click()
   await expect(page.getByText('请选择产品', { exact: true })).toBeVisible()
-
-  await app.front.getByPlaceholder('选择入库产品').click()
   await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
   await app.front.getByRole('button', { name: '搜索' }).click()
   await choose('【晨麦】 红枣糕')

@@ -11,7 +11,6 @@ test('a task is made for a customer and edited; a product put back keeps its cod
   await button(app, '本地任务').click()
   await button(app, '创建精确采集').click()
   await expect(page.getByText('请选择客户信息')).toBeVisible()
-  await app.front.getByPlaceholder('选择销售客户').click()
   await app.front.getByRole('radio', { name: '江夏区王秀英食品商行' }).click()
   await expect(app.front.getByPlaceholder('联系地址')).toHaveValue(/^湖北省武汉市江夏区/)
 

@@ -59,6 +59,6 @@ export const explained = ({
 }: {
   CheckResult?: string
   Remark?: string
-}): [unknown, string][] => [
-  [CheckResult === '正常' || Remark, '检测结果非【正常】情况下需输入备注信息记录情况'],
+}): [unknown, string, string][] => [
+  [CheckResult === '正常' || Remark, '检测结果非【正常】情况下需输入备注信息记录情况', '备注信息'],
 ]

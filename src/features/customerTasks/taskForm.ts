@@ -1,4 +1,5 @@
 import { events, toast, usePage } from '@/screen'
+import type { EntryOptions } from '@/utils/entry'
 import { useForm } from '@/utils/form'
 import { ShowDate } from '@/utils/QLib/text'
 import { randomId } from '@/utils/randomId'
@@ -9,7 +10,7 @@ import type { CustomerTask } from './taskStore'
 export function useTaskForm<Task extends CustomerTask>(
   { tasks, changed }: TaskKind<Task>,
   initial: Task,
-  checks: (task: Task) => [holds: unknown, otherwise: string][],
+  checks: EntryOptions<Task>['checks'],
 ) {
   const page = usePage<{ TaskID: string }>()
   const { TaskID } = page.params

@@ -44,7 +44,7 @@ export const followUpForm = (
 ): EntryOptions<NewRelationship> => ({
   checks: ({ CustomerID, Type, Desc }) => [
     [CustomerID, '选择客户(经销商)'],
-    [Type, '请输入记录类型', '记录类型'],
+    [Type, '请输入记录类型'],
     [Desc, '请输入记录详情', '详情描述'],
   ],
   saving: '请求中...',

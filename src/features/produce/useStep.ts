@@ -1,5 +1,6 @@
 import type { FinishedStep, StepName } from '@/records/produce'
 import { events, toast, usePage } from '@/screen'
+import type { EntryOptions } from '@/utils/entry'
 import { useForm } from '@/utils/form'
 
 interface StepIds {
@@ -14,7 +15,7 @@ interface StepOptions<Fields> {
   /** What tells what was recorded from another try. */
   about?: (fields: Fields) => string
   load: (ids: StepIds) => Promise<Partial<Fields>>
-  checks?: (fields: Fields) => [holds: unknown, otherwise: string][]
+  checks?: EntryOptions<Fields>['checks']
   confirm?: (fields: Fields) => boolean | Promise<boolean>
   files?: (keyof Fields)[]
   /** It was recorded before, and is corrected: what others have corrected meanwhile stays. */
