@@ -44,7 +44,11 @@ test('once all has come back, nobody owes anything and the account stands where 
   expect([await balance(app), await owes()]).toEqual([before + 500, owed + 400])
 
   await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${SettlementBillNo}`)
+  await app.front.getByLabel('本次收款').fill('500')
+  await expect(page.getByText('本次收款金额不能大于欠款剩余金额')).toBeVisible()
   await app.front.getByLabel('本次收款').fill('200')
+  await app.front.getByLabel('收款优惠').fill('250')
+  await expect(page.getByText('折扣金额不能大于收款金额')).toBeVisible()
   await app.front.getByLabel('收款优惠').fill('50')
   await button(app, '提交收款信息').click()
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
