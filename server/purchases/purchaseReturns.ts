@@ -15,7 +15,7 @@ import {
   settlementsOf,
 } from '../money/settlements'
 import { page } from '../paging'
-import { stock, takeOut, total } from '../stock'
+import { isThere, stock, takeOut, total } from '../stock'
 import { materialOf, measured } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { type Purchase, purchase } from './purchases'
@@ -46,9 +46,13 @@ export const boughtBy = (world: World, { BillNo, lines }: Purchase) =>
     (line) => line.BillNo === BillNo && lines.some(({ ItemID }) => ItemID === line.ItemID),
   )
 
-/** The batches of a purchase with what goes back of each. Refuses more than is there. */
-function readShares(world: World, bill: Purchase, Items: Sent['Items'] | undefined) {
-  const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
+/** The batches of a purchase with what goes back of each. Refuses more than is there, and a list with gaps. */
+function readShares(world: World, bill: Purchase, Items: Sent['Items'] = []) {
+  const named = Items.map(({ StorageId }) => Number(StorageId))
+  const left = boughtBy(world, bill).filter(isThere)
+  if (left.some(({ ID }) => !named.includes(ID)))
+    throw new Refusal(-1, '退货项目不完整，请刷新后重试')
+  const wanted = Items.filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
   if (!wanted.length) throw new Refusal(-1, '请填写本次退货数量')
   return wanted.map(({ StorageId, RevokeCount, RevokeRemark }) => {
     const line = boughtBy(world, bill).find(({ ID }) => ID === Number(StorageId))

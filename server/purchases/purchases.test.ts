@@ -49,9 +49,9 @@ test('a need waits for what is not bought yet, and again for what goes back', ()
   send('/api/bill/CreatePurchaseRevokeBill', {
     PurchaseBillNo,
     ...{ RepaymentAmount: 6, DebtOffsetAmount: 6, RevokeInComeAmount: 0 },
-    Items: BillItems.filter(({ ItemID }) => ItemID === sugar).map((item) => ({
+    Items: BillItems.map((item) => ({
       StorageId: item.ID,
-      RevokeCount: item.PurchaseCount,
+      RevokeCount: item.ItemID === sugar ? item.PurchaseCount : 0,
     })),
   })
   expect(waiting()).toEqual([6])
