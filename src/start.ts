@@ -20,7 +20,7 @@ import { ServerFailure } from './utils/request'
 type Configuration = Parameters<typeof configurePages>[0]
 type View = { default: Component }
 
-export interface PageTable extends Pick<Configuration, 'pages' | 'tabs' | 'defaultTitle'> {
+interface PageTable extends Pick<Configuration, 'pages' | 'tabs' | 'defaultTitle'> {
   /** Finds the file of a page by its path. */
   views: (path: string) => (() => Promise<View>) | undefined
 }

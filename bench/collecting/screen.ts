@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test'
 import { median } from '../median'
 import { site } from '../site'
 
-export type Kind =
+type Kind =
   'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed' | 'transferring' | 'counting'
 
 const ROUNDS = 20

@@ -21,7 +21,7 @@ import {
 } from '@/utils/taskTables'
 import { returning } from '../../src/features/returnCollect/returning'
 
-export const TaskID = 'bench'
+const TaskID = 'bench'
 /** Of the page. */
 export const params = { pk: 'task', TaskID }
 

@@ -31,7 +31,7 @@ export interface LedgerEntry {
 }
 
 /** Goods of one product that were made together. */
-export interface Batch {
+interface Batch {
   PlanID: string
   BatchNo: string
   ProductNum: number

@@ -335,7 +335,7 @@ export function settleUnasked(
 }
 
 /** What a bill says of goods that go back: what cancels a debt, what is let go, and what is paid. */
-export interface SentReturn extends AccountNamed {
+interface SentReturn extends AccountNamed {
   offset: number
   discount: number
   payment: number

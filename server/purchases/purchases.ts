@@ -22,7 +22,7 @@ type Verdict = Pick<
 >
 
 /** What was entered with a batch, beside what its line of stock knows. */
-export interface PurchaseLine
+interface PurchaseLine
   extends Verdict,
     Pick<
       StoragePurchaseItem,

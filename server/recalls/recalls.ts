@@ -15,7 +15,7 @@ export interface Recall {
 }
 
 /** What became of the goods that a sale has given back. */
-export interface Disposal {
+interface Disposal {
   /** The line of the sale. */
   ID: number
   /** In smallest units. */

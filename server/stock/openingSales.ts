@@ -8,7 +8,7 @@ import type { World } from '../world'
 import type { StockLine } from './line'
 
 /** What a sale of the past took from a line of the opening stock, in smallest units. */
-export interface Sold {
+interface Sold {
   line: StockLine
   count: number
   BillNo: string

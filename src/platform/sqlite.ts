@@ -34,7 +34,7 @@ export async function makeFirstTables(databases: Databases, name: string, tables
 }
 
 /** Where the files lie. */
-export interface Shelf {
+interface Shelf {
   open(name: string): Database | Promise<Database>
   names(): string[]
   /** With its journal. */

@@ -81,7 +81,7 @@ export interface Menu {
 }
 
 /** A company setting; "1" means on. */
-export interface StoreSetting {
+interface StoreSetting {
   SKey: string
   SValue: string
   /** The name under which people know it. */

@@ -60,7 +60,7 @@ export interface ActivatedLine {
   TraceCodes?: unknown[]
 }
 
-export interface PreCollectionFromDemandBill {
+interface PreCollectionFromDemandBill {
   CreateTime: string
   BatchNo: string
   StoreRemark: string

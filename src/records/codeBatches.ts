@@ -105,14 +105,14 @@ export interface TraceCodeUnusualLog {
 }
 
 /** What every request for codes says. */
-export interface CodeRequest {
+interface CodeRequest {
   Type: number
   /** Of type 4 the count of the largest packages, of type 3 that of the chosen ones. */
   CodeCount: string
   Name: string
 }
 
-export interface PesticideCodeRequest extends Omit<CodeRequest, 'CodeCount'> {
+interface PesticideCodeRequest extends Omit<CodeRequest, 'CodeCount'> {
   CodeCount: number
   ProduceModel: string
   ProductName: string
@@ -130,7 +130,7 @@ export const documentKinds = {
   '输入溯源+输入验证': '13',
   '防伪自验+输入溯源': '11',
 } as const
-export type DocumentKind = (typeof documentKinds)[keyof typeof documentKinds]
+type DocumentKind = (typeof documentKinds)[keyof typeof documentKinds]
 
 /** A finished plan that takes over the codes of a batch. */
 export interface CodeBatchPlan

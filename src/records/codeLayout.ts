@@ -1,5 +1,5 @@
 /** What a trace code tells of the package that carries it; 0 where it tells nothing. */
-export interface CodeContent {
+interface CodeContent {
   ProductNum: number
   Level: number
 }

@@ -119,7 +119,7 @@ export interface StoreActionLog {
   StoreID: number
 }
 
-export interface WarehouseWhere {
+interface WarehouseWhere {
   /** Warehouse types, joined by ",". */
   Types?: string
   /** Leaves out the warehouses of this organisation. */

@@ -55,7 +55,7 @@ export interface CustomerRelationship extends Place {
 }
 
 /** Where it was recorded; without a position the texts are empty and the coordinates 0. */
-export interface Place {
+interface Place {
   Country: string
   Province: string
   City: string

@@ -23,7 +23,7 @@ interface Checked {
 }
 
 /** Makes a bill for each warehouse that the materials leave. */
-export interface MaterialScanTransfer extends Checked {
+interface MaterialScanTransfer extends Checked {
   InWarehouseID: number
   InWarehouseName: string
   Remark: string
@@ -31,7 +31,7 @@ export interface MaterialScanTransfer extends Checked {
 }
 
 /** Takes batches to a production line. */
-export interface BatchScanPickingBill {
+interface BatchScanPickingBill {
   InWarehouse: string
   InWarehouseID: number
   /** Smallest units by the `ID` of a batch. */

@@ -135,16 +135,16 @@ export interface StorageTransferBillItem extends BillItem {
   TransferCount: number
 }
 
-export interface StorageCheckBill extends StockBill<StorageCheckBillItem> {
+interface StorageCheckBill extends StockBill<StorageCheckBillItem> {
   Creater: string
 }
 
-export interface StorageBreakageBill extends StockBill<StorageBreakageBillItem> {
+interface StorageBreakageBill extends StockBill<StorageBreakageBillItem> {
   Breakager: string
   LoseAmount?: number
 }
 
-export interface StorageTransferBill
+interface StorageTransferBill
   extends StockBill<StorageTransferBillItem>,
     Omit<Transferred, 'TransferID' | 'OutWarehouseID' | 'InWarehouseID'> {
   TotalTransferCount: number

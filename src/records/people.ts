@@ -2,13 +2,13 @@ import type { Menu } from './account'
 import type { StoreStaff } from './company'
 import type { Nothing, Operation, PagedOperation } from './operations'
 
-export interface StoreRole {
+interface StoreRole {
   RoleID: number
   RoleName: string
 }
 
 /** A work group. */
-export interface StoreGroup {
+interface StoreGroup {
   GroupID: number
   GroupName: string
 }

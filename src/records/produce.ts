@@ -57,7 +57,7 @@ export interface ProducePlan {
 export type StepName = '创建' | '领料' | '生产' | '包装' | '质检' | '设备传码' | '核验入库'
 
 /** As it is entered; the servers know the rest. */
-export type NewProducePlan = Partial<
+type NewProducePlan = Partial<
   Omit<
     ProducePlan,
     | 'ProducePlanID'

@@ -58,7 +58,7 @@ export interface ProductStockWhere {
   Status?: 0
 }
 
-export interface StockTotals extends StoredPackage {
+interface StockTotals extends StoredPackage {
   PurchaseCount: number
   SurplusCount: number
   MinExpireDate: string
@@ -129,16 +129,16 @@ export interface ProductStorageTransferBillItem extends BillItem {
   Transfer: string
 }
 
-export interface ProductStorageCheckBill extends StockBill<ProductStorageCheckBillItem> {
+interface ProductStorageCheckBill extends StockBill<ProductStorageCheckBillItem> {
   Creater: string
 }
 
-export interface ProductStorageBreakageBill extends StockBill<ProductStorageBreakageBillItem> {
+interface ProductStorageBreakageBill extends StockBill<ProductStorageBreakageBillItem> {
   Breakager: string
   LoseAmount?: number
 }
 
-export interface ProductStorageTransferBill
+interface ProductStorageTransferBill
   extends StockBill<ProductStorageTransferBillItem>,
     Omit<Transferred, 'TransferID' | 'OutWarehouseID' | 'InWarehouseID'> {
   TransferCount: number

@@ -10,7 +10,7 @@ import type {
 } from './settlements'
 
 /** A purchase as it is entered. */
-export interface NewPurchaseBill extends Settlement, AccountNamed {
+interface NewPurchaseBill extends Settlement, AccountNamed {
   /** Empty for a number that the servers give. */
   BillNo: string
   BillTime: string
@@ -78,7 +78,7 @@ export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
 }
 
 /** What goes back to the supplier of a purchase, and the money for it. */
-export interface NewPurchaseRevoke extends GoodsRefund, AccountNamed {
+interface NewPurchaseRevoke extends GoodsRefund, AccountNamed {
   PurchaseBillNo: string
   StoreAccount: string
   Items: {

@@ -49,7 +49,7 @@ export interface ProductCallBackPlanItem extends StoredPackage {
 }
 
 /** What became of the goods that a customer has given back. */
-export interface ProductCallBackDisposalInfo {
+interface ProductCallBackDisposalInfo {
   /** The recall; spelled so. */
   CallBackBillNO: string
   ID: number

@@ -16,7 +16,7 @@ export interface PurchaseAmounts {
   StorageCount: number
 }
 
-export interface AssetInfo {
+interface AssetInfo {
   TotalAmount: number
   AccountAmount: number
   StorageValue: number
@@ -38,13 +38,13 @@ export interface LowMaterial {
   WeightUnit: string
 }
 
-export interface ExpiredMaterial {
+interface ExpiredMaterial {
   ItemName: string
   SurplusCount: number
   Unit: string
 }
 
-export interface ExpiringMaterial extends ExpiredMaterial {
+interface ExpiringMaterial extends ExpiredMaterial {
   MinDate: string
 }
 

@@ -96,7 +96,7 @@ export interface NewRevokeInItem extends StoredPackage {
 }
 
 /** A return as it is entered: into the batches that it names, or as a task for a device that scans. */
-export interface NewRevokeInBill
+interface NewRevokeInBill
   extends SettlementOrder,
     Pick<
       ProductStorageRevokeBill,
@@ -139,7 +139,7 @@ export interface RevokeInStorageItem extends StoredPackage {
 }
 
 /** Goods of a sale that come back without a request, and the money for them. */
-export interface NewSaleRevoke extends GoodsRefund, AccountNamed {
+interface NewSaleRevoke extends GoodsRefund, AccountNamed {
   SaleBillNo: string
   SettlementBillNo?: string
   StoreAccount: string

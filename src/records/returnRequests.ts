@@ -65,12 +65,12 @@ export interface RevokeApplyItem extends StoredPackage {
 }
 
 /** A line as it is entered. What concerns its sale is missing from a free one, the rest from that of a sale. */
-export type NewRevokeApplyItem = Partial<RevokeApplyItem> &
+type NewRevokeApplyItem = Partial<RevokeApplyItem> &
   StoredPackage &
   Pick<RevokeApplyItem, 'WeightUnit' | 'RevokeCount' | 'RevokePrice'>
 
 /** As it is entered; the servers own the rest. */
-export type NewRevokeApplyBill = Partial<RevokeApplyBill> &
+type NewRevokeApplyBill = Partial<RevokeApplyBill> &
   Pick<RevokeApplyBill, 'CustomerID' | 'BillTime' | 'WarehouseID'> & {
     Items: NewRevokeApplyItem[]
   }

@@ -26,7 +26,7 @@ export interface SaleTask {
   Items: SaleTaskItem[]
 }
 
-export interface SaleTaskItem extends BillItem {
+interface SaleTaskItem extends BillItem {
   /** Packages to ship. */
   SaleCount: number
   /** Only of an order's goods. */
@@ -66,14 +66,14 @@ export interface CheckedLine {
 }
 
 /** Of goods that leave. */
-export interface LeavingLine extends CheckedLine {
+interface LeavingLine extends CheckedLine {
   SaleCount?: number
   /** Only of a sale bill's line. */
   DemandItemID?: number | string | null
 }
 
 /** Of goods that come back. */
-export interface ReturnedLine extends CheckedLine {
+interface ReturnedLine extends CheckedLine {
   RevokeCount?: number
   ProductType?: string
 }
@@ -213,7 +213,7 @@ export interface ReturnBill {
   Items: ReturnBillItem[]
 }
 
-export interface ReturnBillItem extends BillItem {
+interface ReturnBillItem extends BillItem {
   /** Packages to take back. */
   RevokeCount: number
 }
@@ -225,7 +225,7 @@ export interface RevokeInCheck extends CodeCheck<ReturnedLine> {
   WarehouseID: number | null
 }
 
-export interface RevokeInLine {
+interface RevokeInLine {
   ProductBrand: string
   ProductName: string
   ProductPackage: string

@@ -76,7 +76,7 @@ export interface ConfiguredSaleItem extends NewSaleItem {
 }
 
 /** What a line takes from a batch. */
-export interface SaleOutItemShare extends OutItem {
+interface SaleOutItemShare extends OutItem {
   /** What one package has cost. */
   Cost: number
 }

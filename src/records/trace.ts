@@ -124,7 +124,7 @@ export interface SaleBillInfo {
 }
 
 /** A code that takes the place of another. */
-export interface CodeReplacement {
+interface CodeReplacement {
   OldCode: string
   NewCode: string
 }

@@ -32,7 +32,7 @@ async function check(hideToast: boolean) {
  * Takes the resources that the server names, newer or older: whoever asks for it restarts in them at
  * once, everybody else meets them at the next start.
  */
-export async function CheckUpdatePackage(hideToast = true) {
+async function CheckUpdatePackage(hideToast = true) {
   const latest = await latestVersion(versionQuery('WGT'), hideToast)
   if (latest === undefined) return
   if (!latest || latest.Version === store.WgtVersion) {

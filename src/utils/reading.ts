@@ -55,7 +55,7 @@ export function useReading<Value>(
 }
 
 /** What a page has to know beside its records, such as a setting of the company. */
-export interface Answer<Value> extends Renewal {
+interface Answer<Value> extends Renewal {
   /** Missing until it is known: nothing may go by its absence. */
   value: Value | undefined
   /**

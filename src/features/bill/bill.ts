@@ -26,7 +26,7 @@ interface Parts<Row> {
 }
 
 /** The fields of a bill: its own, and those that all have. */
-export type BillFields<Row, Head> = Head & Parts<Row>
+type BillFields<Row, Head> = Head & Parts<Row>
 
 /** Company settings by their keys; those that it hasn't set are missing. */
 type Settings = Record<string, string>
@@ -39,7 +39,7 @@ type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
  * `pages/Sale/CreateSaleBill.vue` (goods with their batches, free or of an order) or
  * `pages/Supply/CreatePurchasebill.vue` (lines with a form of their own, credit in the confirmation).
  */
-export interface Bill<Row, Head extends object>
+interface Bill<Row, Head extends object>
   extends Pick<
     Options<Row, Head>,
     'confirm' | 'files' | 'saving' | 'saved' | 'closeAfter' | 'listPage'

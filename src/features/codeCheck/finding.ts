@@ -28,7 +28,7 @@ export interface Section {
   entries?: Entry[]
 }
 
-export interface Entry {
+interface Entry {
   title: string
   /** On the right of the title, and below it. */
   side?: string

@@ -1,7 +1,7 @@
 import type { LevelCount } from './levels'
 
 /** What a stored code means for the next one. */
-export type Step =
+type Step =
   /** All codes of the task are collected; more are taken all the same. */
   | 'complete'
   /** The codes of this level fill a package of the level above, whose code must follow. */

@@ -10,7 +10,7 @@ import { inUnits } from '@/utils/quantity'
 import { openDebt } from './repayment'
 
 /** A batch of which some can go back. */
-export interface RefundLine<Row> {
+interface RefundLine<Row> {
   ID: number
   row: Row
   name: string
@@ -124,7 +124,7 @@ export function setOff({ debt, credit, ...rest }: Balance): Balance {
 }
 
 /** How the price of goods that go back is paid. */
-export interface Refund {
+interface Refund {
   /** What they have cost, to the cent. */
   total: number
   /** What of it cancels a debt. */

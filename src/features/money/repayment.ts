@@ -17,7 +17,7 @@ export const openDebt = ({ DebtAmount, DebtRefundAmount }: Omit<Debt, 'DebtStatu
 export type SaleMoney = Balance & { undue?: number }
 
 export type Payment = Omit<DebtRefundBill, 'SettlementBillNo'>
-export type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
+type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
 
 /** Whose debts are paid off, in its words and by its operations. */
 export interface Repayment<Owed extends Debt = Debt> {

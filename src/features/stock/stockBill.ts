@@ -29,7 +29,7 @@ interface SentLine<Row> {
 }
 
 /** What makes a bill different from the others that move counted stock. */
-export interface StockBill<Row> extends CountedStock<Row> {
+interface StockBill<Row> extends CountedStock<Row> {
   /** Asks who picks the batches of what leaves or comes in, and how. Without it, it is the user. */
   askDeduction?: (taken: number[]) => Promise<DeductionModel | undefined>
   save: (head: BillHead, lines: SentLine<Row>[]) => Promise<unknown>

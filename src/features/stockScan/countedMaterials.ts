@@ -11,7 +11,7 @@ import type { ScannedRow } from './scanBill'
 /** What a batch has by the books, in smallest units, and what one has cost. */
 type Recorded = Pick<StoragePurchaseItem, 'SurplusCount' | 'SingleAmount'>
 
-export interface CountedMaterials {
+interface CountedMaterials {
   found: CheckedMaterials[]
   /** By the id of the batch. */
   recorded: Record<string, Recorded | undefined>

@@ -24,7 +24,7 @@ export interface SentBill<Fields, Result> extends ScannedCodes {
 }
 
 /** What makes a bill of scanned stock different from the others. */
-export interface ScanBill<Fields, Result>
+interface ScanBill<Fields, Result>
   extends Pick<PageScan<SentBill<Fields, Result>, ScannedRow>, 'key' | 'replacesLast'> {
   /** What else the bill says. */
   fields: Fields

@@ -7,12 +7,7 @@ import { fileUrl } from './files'
 type PictureAction = (picture: number, action: number, close: () => void) => void
 
 /** Shows pictures full screen; a long press offers the actions, given as one text joined by ",". */
-export function ShowImg(
-  addresses: string[] = [],
-  index = 0,
-  actions = '',
-  onAction?: PictureAction,
-) {
+function ShowImg(addresses: string[] = [], index = 0, actions = '', onAction?: PictureAction) {
   if (addresses.length === 0) return toast.bad('图片无效')
   showView(PicturePreview, {
     pictures: addresses.map(fileUrl),
@@ -37,7 +32,7 @@ export function BrowseImgs(addresses: string[], index: number, remove?: (picture
 }
 
 /** Saves a picture to the phone's photo album. */
-export async function SaveImg(address: string) {
+async function SaveImg(address: string) {
   showLoading('保存中...')
   try {
     await pictures.save(fileUrl(address))

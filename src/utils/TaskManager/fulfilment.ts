@@ -5,7 +5,7 @@ import { Post, ServerFailure } from '../request'
 import { unnoticed } from './evidence'
 
 /** How a bill came to have its goods, as far as the servers tell. */
-export interface Fulfilment {
+interface Fulfilment {
   /** What the bill is called, such as 销售单CPXS.1-1. */
   bill: string
   /** Who has seen to it. */
