@@ -17,12 +17,16 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
   provide(thisOverlay, overlay)
   const page = inject(thisPage, undefined)
   if (!page) return
+  let focused: HTMLElement | null = null
   const leave = () => {
     const position = page.overlays.indexOf(overlay)
-    if (position >= 0) page.overlays.splice(position, 1)
+    if (position < 0) return
+    if (position === page.overlays.length - 1) giveFocusBack(focused)
+    page.overlays.splice(position, 1)
   }
   const enter = () => {
     endOldToast()
+    focused = document.activeElement as HTMLElement | null
     overlay.above = [...feedback.masks]
     page.overlays.push(overlay)
   }
@@ -43,4 +47,9 @@ export function useOverlayScans(scan: (text: string) => unknown) {
 /** What lies over a page is read aloud from its start, and keys act there: in a field that awaits them. */
 export function takeFocus(overlay?: HTMLElement | null) {
   if (!overlay?.contains(document.activeElement)) overlay?.focus({ preventScroll: true })
+}
+
+/** Keys go on where they were. A field would bring up the keyboard over what the user has just uncovered. */
+function giveFocusBack(element: HTMLElement | null) {
+  if (!element?.matches('input, textarea')) element?.focus({ preventScroll: true })
 }

@@ -88,7 +88,7 @@ configurePages({
   defaultTitle: 'App',
   load: (path) => views[path]?.(),
 })
-mount(ScreenRoot, { global: { plugins: [Vant] } })
+mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
 
 const paths = () => livePages.value.map((page) => page.path)
 
@@ -193,6 +193,17 @@ test('Back closes one thing a press: the question, the popup, the page; then it 
   expect(pressBack()).toBe(true)
   expect(paths()).toEqual(['/home'])
   expect(pressBack()).toBe(false)
+})
+
+test('a question takes the keys, and gives them back', async () => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.focus()
+  const answer = ask({ message: '?' })
+  await nextTick()
+  expect(document.activeElement?.getAttribute('role')).toBe('alertdialog')
+  pressBack()
+  await answer
+  expect(document.activeElement).toBe(button)
 })
 
 test('a question ends unanswered with its page, a notice goes on', async () => {
