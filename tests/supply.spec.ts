@@ -15,7 +15,7 @@ test('a material is packed in three levels, tagged, and agreed with a supplier a
   await field(app, '输入项目名称').fill('高筋小麦粉')
   await field(app, '输入项目品牌').fill('麦香')
   await button(app, '3级').click()
-  const units = field(app, '箱/袋/桶')
+  const units = field(app, '箱/袋')
   for (const [index, unit] of ['袋', '托', '柜'].entries()) await units.nth(index).fill(unit)
   await field(app, '重量').fill('25')
   await field(app, '单位(Kg)').fill('kg')
