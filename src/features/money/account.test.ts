@@ -1,9 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { useAccount } from './account'
 
-const servers = vi.hoisted(() => ({ keeps: '1', accounts: [] as object[] }))
+const servers = vi.hoisted(() => ({ keeps: '1', mayTell: true, accounts: [] as object[] }))
 vi.mock('@/utils/QLib/settings', () => ({ GetSysConfigValue: async () => servers.keeps }))
-vi.mock('@/utils/request', () => ({ Post: async () => ({ ArrayData: servers.accounts }) }))
+vi.mock('@/utils/request', () => ({
+  Post: async () => ({ ArrayData: servers.accounts }),
+  ifTold: async (reading: unknown) => (servers.mayTell ? reading : undefined),
+  quiet: {},
+}))
 
 const bank = { ID: 7, AccountType: '基本户', IsDefault: 0 }
 const wallet = { ID: 8, AccountType: '零钱', IsDefault: 1 }
@@ -20,6 +24,17 @@ test.each([
   expect(await account.read()).toEqual({ StoreAccount: usual })
   expect(account.check(100, { StoreAccount: '' })).toEqual([!isNeeded, '请选择收款账户'])
   expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
+})
+
+test('who may not see the accounts books what moves no money', async () => {
+  Object.assign(servers, { keeps: '1', mayTell: false, accounts: [bank] })
+  const account = useAccount('收款账户')
+  expect(await account.read()).toEqual({ StoreAccount: '' })
+  servers.mayTell = true
+  expect([100, 0].map((payment) => account.check(payment, { StoreAccount: '' })[0])).toEqual([
+    false,
+    true,
+  ])
 })
 
 test('money goes into the account that was chosen, also when two have one name', async () => {

@@ -3,18 +3,19 @@ import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, Settlement } from '@/records/settlements'
 import { CurrentStoreID } from '@/utils/organisations'
 import { GetSysConfigValue } from '@/utils/QLib/settings'
-import { Post } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
 /**
  * The account that pays or is paid, among those of the user's organisation. `AccountField` chooses it.
- * Nobody is asked for one where there is none.
+ * Nobody is asked for one where there is none. Who may not see them moves no money, but books the rest.
  *
  * Where bills name it without its id, servers take the first of that name: the others aren't offered.
  */
 export function useAccount(label: string, isNamedOnly = false) {
   const accounts = ref<StoreAccount[]>([])
+  const isTold = ref(true)
 
   const isFirst = ({ ID, AccountType }: StoreAccount) =>
     accounts.value.find((other) => other.AccountType === AccountType)?.ID === ID
@@ -28,7 +29,9 @@ export function useAccount(label: string, isNamedOnly = false) {
 
   /** Reads which there are, and answers with the usual one. */
   async function read(): Promise<Chosen> {
-    accounts.value = await readAccounts()
+    const told = await ifTold(readAccounts())
+    isTold.value = !!told
+    accounts.value = told ?? []
     const usual = offered.value.filter(({ IsDefault }) => IsDefault === 1).pop()
     return { StoreAccount: usual ? nameOf(usual) : '' }
   }
@@ -38,10 +41,10 @@ export function useAccount(label: string, isNamedOnly = false) {
     names: computed(() => offered.value.map(nameOf)),
     read,
     /** What must hold before money moves, for the `checks` of a form. */
-    check: (payment: number, { StoreAccount }: Chosen): [boolean, string] => [
-      !accounts.value.length || !payment || !!StoreAccount,
-      `请选择${label}`,
-    ],
+    check: (payment: number, { StoreAccount }: Chosen): [boolean, string] =>
+      isTold.value
+        ? [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`]
+        : [!payment, `您无权查看${label}，涉及收付款的单据请由财务登记`],
     /** As bills send it: most by its id, too. */
     named({ StoreAccount }: Chosen): Chosen & AccountNamed {
       const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
@@ -55,5 +58,5 @@ export function useAccount(label: string, isNamedOnly = false) {
 async function readAccounts() {
   if ((await GetSysConfigValue('EnableStoreAccount')) !== '1') return []
   const query = { PageSize: 20, StoreID: CurrentStoreID() }
-  return (await Post('/api/Store/QueryStoreAccounts', query)).ArrayData
+  return (await Post('/api/Store/QueryStoreAccounts', query, quiet)).ArrayData
 }
