@@ -19,7 +19,7 @@ export function pressBack(): boolean {
   return leavePage(page)
 }
 
-/** The presses of Back that the history takes without leaving the app, by its entries of ours. */
+/** How many presses of Back the history takes before one leaves the app: its guard entries. */
 const guards = (): number => history.state?.guards ?? 0
 const ENOUGH = 10
 
@@ -33,13 +33,13 @@ export function guardHistory() {
     while (guards() < ENOUGH) history.pushState({ guards: guards() + 1 }, '')
     left = guards()
   }
-  // Browsers skip entries made without a touch of the user, so touches make ours.
+  // Browsers skip entries that were made without a touch of the user, so touches make the guards.
   addEventListener('click', renew, true)
   addEventListener('popstate', () => {
     const isBack = guards() < left
     left = guards()
     if (!isBack) return
-    // Who leaves the app passes the guards that are left, and comes here once more.
+    // The way out of the app leads past the remaining guards, and through this listener once more.
     if (!pressBack()) history.go(-left || -1)
     else if (left === 0) renew()
   })

@@ -30,14 +30,14 @@ export async function ask(question: Question): Promise<Answer> {
 /** Whether the user agrees to what is asked. */
 export const agrees = async (question: Question) => (await ask(question)) === 'confirmed'
 
-/** A notice with one button. It goes on however it is closed. */
+/** A notice with one button. The work behind it goes on however it is closed. */
 export const tell = async (notice: Omit<Question, 'cancelText'>) =>
   void (await ask({ confirmText: '知道了', ...notice, cancelText: '' }))
 
 export interface TextQuestion {
   title: string
   message: string
-  /** Without it nothing is typed. */
+  /** Without a placeholder there is no text field. */
   placeholder?: string
   /** From top to bottom; a tap on any of them closes the dialog. */
   buttons: string[]

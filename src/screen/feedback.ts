@@ -22,7 +22,7 @@ export const feedback = shallowReactive({
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Touches, keys and scans so far: what belongs to the latest one is needed still. */
+/** Touches, keys and scans so far. A toast that belongs to the latest of them is needed still. */
 let touches = 0
 let touchOfToast = 0
 export const touched = () => void touches++
@@ -38,7 +38,7 @@ export function watchUser(): () => boolean {
 const PACE = 120
 
 interface Toast {
-  /** Without it the message tells neither of a success nor of a refusal. */
+  /** A message without a tone tells neither of a success nor of a refusal. */
   tone?: Outcome
   duration?: number
 }
@@ -66,7 +66,7 @@ export const toast = Object.assign(showToast, {
   bad: (text: string, options?: Toast) => showToast(text, { ...options, tone: 'bad' }),
 })
 
-/** An older one would cover what the user opens now; that of the same touch says why it opens. */
+/** The toast of an earlier touch would cover what the user opens now; that of this touch says why it opens. */
 export function endOldToast() {
   if (touchOfToast !== touches) feedback.toast = ''
 }

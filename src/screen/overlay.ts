@@ -44,7 +44,7 @@ export function useOverlayScans(scan: (text: string) => unknown) {
   })
 }
 
-/** What lies over a page is read aloud from its start, and keys act there: in a field that awaits them. */
+/** Moves the focus to what lies over a page, unless one of its fields has it: it is read aloud, and keys act there. */
 export function takeFocus(overlay?: HTMLElement | null) {
   if (!overlay?.contains(document.activeElement)) overlay?.focus({ preventScroll: true })
 }

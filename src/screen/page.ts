@@ -66,8 +66,8 @@ export function usePage<Params extends PageParams = PageParams>() {
     /** The indicator stays until the handler's promise has ended. */
     onPullDownRefresh: (handler: () => unknown) => handle('refresh', handler),
     /**
-     * A button of the title bar, named by its text in the table of pages. What the page does with it goes
-     * before what one of its parts would: the page is set up first.
+     * A button of the title bar, named by its text in the table of pages. Where a part of the page handles the
+     * same button, the page's own handler counts: the page is set up first.
      */
     onTitleButton(text: string, handler: () => unknown) {
       handlers.buttons[text] ??= handler
@@ -86,7 +86,7 @@ export function usePage<Params extends PageParams = PageParams>() {
     /** How many scans have waited for longer than a moment. */
     lateScans: computed(() => page.lateScans),
 
-    /** For other work on what the scans change: it waits for those that were read, the next for it. */
+    /** For other work on what scans change: it waits for the scans read so far, and the next scans wait for it. */
     betweenScans: <Result>(work: () => Promise<Result>) => inTurn(page, work),
 
     /**
@@ -99,10 +99,10 @@ export function usePage<Params extends PageParams = PageParams>() {
       onScopeDispose(events.on(name, handler))
     },
 
-    /** With what the page answers to who has asked it. */
+    /** Closes the page. `askPage` gives the answer to whoever has opened it. */
     close: (answer?: unknown) => closePage(page, answer),
 
-    /** As long as it is true, the page takes no scans, and its title bar has no buttons but Back. */
+    /** As long as `isHeld` is true, the page takes no scans, and its title bar has no buttons but Back. */
     holdWhile: (isHeld: Readonly<Ref<boolean>>) =>
       watchEffect(() => {
         page.isHeld = isHeld.value

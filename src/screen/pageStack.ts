@@ -56,7 +56,7 @@ export interface Overlay {
   close(): void
   /** Set by an overlay that takes scans itself. */
   scan?: TakeScan
-  /** It lies above the masks of work that was under way when it opened. */
+  /** The masks of work that was under way when the overlay opened: it lies above them. */
   above?: Mask[]
 }
 
@@ -83,7 +83,7 @@ export interface LivePage {
   readonly handlers: {
     back: (() => unknown)[]
     refresh?: () => unknown
-    /** Of the title bar's buttons, by their texts. */
+    /** Handlers of the title bar's buttons, by their texts. */
     buttons: Record<string, (() => unknown) | undefined>
     search?: (keyword: string) => void
     scan?: TakeScan
@@ -96,7 +96,7 @@ interface Configuration {
   defaultTitle: string
   /** Gives the view of a page; undefined for a page without one. */
   load: (path: string) => Promise<Component> | undefined
-  /** Gives the pages that are not among these, once one of them is opened. */
+  /** Gives the whole table of pages, once a page is opened that this one lacks. */
   more?: () => Promise<Configuration>
 }
 
@@ -116,7 +116,7 @@ const parked = shallowRef(nothingParked)
 export const tabs = reactive<Tab[]>([])
 
 export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
-/** The mask that covers what is in front. The work below it may ask something, and waits for the answer. */
+/** The mask that covers what is in front. A question that the masked work asks lies above the mask. */
 export const frontMask = computed(() => {
   const below = new Set(frontPage.value?.overlays.flatMap(({ above = [] }) => above))
   return feedback.masks.filter((mask) => !below.has(mask)).pop()
@@ -154,14 +154,14 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
     leaveFront()
     endOldToast()
     place(page)
-    // One that fails is asked for again when it is opened.
+    // A page that fails to load now is loaded when it is opened.
     for (const path of page.settings.leadsTo ?? []) configuration.load(path)?.catch(() => {})
   } finally {
     arrivals.value--
   }
 }
 
-/** The connection has not brought a page that is there; at the next tap it may. */
+/** A page that exists didn't come over the connection; at the next tap it may. */
 class NotLoaded extends Error {}
 
 const fetched = <Part>(part: Promise<Part>) =>
@@ -178,7 +178,7 @@ const orStay = (arriving: Promise<unknown>, stay?: () => void) =>
     stay?.()
   })
 
-/** Nothing when the user or the app has gone elsewhere meanwhile. */
+/** Undefined when the user or the app has gone elsewhere meanwhile. */
 async function load(address: string, asker?: LivePage['asker']): Promise<LivePage | undefined> {
   const { path, params } = readAddress(address)
   if (!configuration.pages[path] && configuration.more)
@@ -188,7 +188,7 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
   if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
   const loaded = await fetched(view).catch((error) => {
-    // Nobody waits for it any more.
+    // Nobody waits for a page any more once another one is wanted.
     if (move === moves) throw error
   })
   if (!loaded || move !== moves) return undefined
@@ -235,15 +235,15 @@ function startAt(page: LivePage, above: LivePage[] = [], left = nothingParked) {
 /** Closes every page and starts again at this one. */
 export const restartAt = (address: string) => arrive(address, (page) => startAt(page))
 
-/** The same, but what the user has opened beside the tabs stays, out of reach, until he comes back. */
+/** Starts again at a page, and keeps what the user has opened beside the tabs out of reach until he comes back. */
 export const interruptAt = (address: string, user: string) =>
   arrive(address, (page) => {
     const pages = stack.filter((open) => !isTab(open) && open.path !== page.path)
-    // Interrupted once more before he has come back, he has nothing else open.
+    // Who is interrupted once more before he has come back has nothing else open.
     startAt(page, [], pages.length ? { user, pages } : parked.value)
   })
 
-/** Starts again at this page. Under what the same user has left open, if he was interrupted. */
+/** Starts again at a page, below those that the same user had open when he was interrupted. */
 export const resumeAt = (address: string, user: string) =>
   arrive(address, (page) => {
     const { user: owner, pages } = parked.value

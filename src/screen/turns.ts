@@ -114,8 +114,8 @@ export async function endTurns(page: LivePage): Promise<'taken' | 'refused' | 'g
 }
 
 /**
- * For what becomes of all that was scanned: nothing more is taken until the work has ended. It gives whether
- * it has sent anything off: no second tap does so again. Undefined when it was not begun.
+ * For what becomes of all that was scanned: no further scan is taken until the work has ended. The work tells
+ * whether it has sent anything off: a second tap must not do so again. Undefined when it was not begun.
  */
 export async function withoutScans<Result>(
   page: LivePage,
@@ -123,7 +123,8 @@ export async function withoutScans<Result>(
 ): Promise<Result | undefined> {
   const earlier = submissions.get(page)
   if (earlier) {
-    // A code that was refused may still be on its way out. Who has tapped twice means a single submission.
+    // When the earlier work has only taken out a refused code, this work follows. Whoever has gone on since
+    // then, for example by confirming the goods, had tapped twice for a single submission.
     const hasGoneOn = watchUser()
     const isDone = await masked(coverOf(page, '核验中...'), () => earlier)
     return isDone || hasGoneOn() ? undefined : withoutScans(page, work)

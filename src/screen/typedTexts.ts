@@ -15,14 +15,14 @@ const halfWidth = (number: string) => number.normalize('NFKC').replaceAll('。',
 /** Only fields for numbers name the keys that they need. */
 const isForNumber = (field: HTMLInputElement) => field.hasAttribute('inputmode')
 
-/** Without its point, 12。5 would be 125 to a field that drops all that is no part of a number. */
+/** Fields for numbers drop all other characters: of 12。5 they would make 125. */
 export function readTypedNumbers() {
-  // On its way down, before the field reads it.
+  // The event is caught on its way down, before the field reads the text.
   addEventListener(
     'input',
     (event) => {
       const { target } = event
-      // What is still being composed can't be changed; its end is another event.
+      // A text that is still being composed can't be changed; another event follows when it is complete.
       if (!isTyped(target) || (event as InputEvent).isComposing) return
       const field = target as HTMLInputElement
       const number = halfWidth(field.value)
@@ -40,7 +40,7 @@ export function readTypedNumbers() {
  * end is never found again, and blanks alone would fill a required field.
  */
 export function tidyTypedTexts() {
-  // On its way down, before the field checks its rules.
+  // The event is caught on its way down, before the field checks its rules.
   addEventListener(
     'blur',
     ({ target }) => {
