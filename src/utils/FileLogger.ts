@@ -20,7 +20,7 @@ let writing = false
 async function flush() {
   if (writing) return
   writing = true
-  // The caller's own work goes first.
+  // The caller goes on before the line is written.
   await Promise.resolve()
   while (lines.length > 0) {
     const text = lines.join('')

@@ -34,7 +34,7 @@ export function insert<Field extends string>(name: string, record: RecordOf<Fiel
   }
 }
 
-/** Changes the record whose `key` is that of the one given. */
+/** Changes the stored record that has the same `key` as the given one. */
 export function update<Field extends string>(
   name: string,
   key: Field,
@@ -54,7 +54,7 @@ export const createTable = (template: Template, name: string = template): Statem
     .split(';')
     .map((text) => ({ sql: text.replace(/{TableName}/g, () => escaped(name)) }))
 
-/** Of what the app may have been ended before making. */
+/** Makes a table unless it is there: the app may have been ended before it made all of them. */
 export const createMissing = (template: Template, name?: string): Statement[] =>
   createTable(template, name).map(({ sql }) => ({
     sql: sql.replace(/^\s*CREATE (TABLE|INDEX) (?!IF )/, 'CREATE $1 IF NOT EXISTS '),
@@ -170,7 +170,7 @@ export const SqlHelper = {
     return first && Object.values(first)[0]
   },
 
-  /** The databases of all who use this device that have such a row; one that can't answer is passed over. */
+  /** Which databases of this device's users have such a row. A database that can't answer is passed over. */
   async UsersWith(statement: Statement): Promise<string[]> {
     const answers = (await databases.names()).map(async (name) => {
       try {
@@ -198,8 +198,8 @@ export const SqlHelper = {
   },
 
   /**
-   * Stores what the key of a table refuses when it is there already: then gives the row that `known`
-   * finds. Most records are new, and take one call.
+   * Stores a record that the key of its table refuses when it is there already: then it gives the row that
+   * `known` finds. Most records are new, and take one call.
    */
   StoreNew: <Row>(statements: Statement[], known: Statement) =>
     perform('执行异常:', statements, async (name): Promise<Row | undefined> => {

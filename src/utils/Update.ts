@@ -11,7 +11,7 @@ let checking = Promise.resolve()
 
 /**
  * Announces a new whole app; while there is none, looks for new resources. Whoever asked for it
- * (`hideToast` is false) is told how it ended, by a check of his own: that of the start is silent.
+ * (`hideToast` is false) is told how it ended, by a check of his own: the one at the start of the app is silent.
  */
 export function CheckUpdatePlatform(hideToast = true) {
   if (!hideToast) showLoading('正在检查更新...')
@@ -36,7 +36,7 @@ async function CheckUpdatePackage(hideToast = true) {
   const latest = await latestVersion(versionQuery('WGT'), hideToast)
   if (latest === undefined) return
   if (!latest || latest.Version === store.WgtVersion) {
-    // Forgotten once it runs: a new whole app may bring other resources, and then it is wanted again.
+    // A package that runs is forgotten: a new whole app may bring other resources, and want it again.
     forgetTried()
     if (!hideToast) toast.good('资源已是最新版本')
   } else if (hideToast) preparePackage(latest.Url, latest.Version)

@@ -3,7 +3,7 @@ import { fieldText, inUnits, type Measure } from './quantity'
 
 interface QuantityQuestion extends Omit<CountQuestion, 'unit' | 'whole' | 'refuse'> {
   measure: Measure
-  /** Smallest units that there are: what reads like all of them means exactly that. */
+  /** Smallest units that there are: a typed count that reads like all of them means exactly all. */
   there?: number
   /** Stands in the field at first. */
   start?: number

@@ -1,6 +1,6 @@
 import { ToUrl } from './navigation'
 
-// A bill by its number, wherever it is named.
+// Open the page of a bill, wherever its number stands.
 
 export const showSale = (BillNo: string) =>
   ToUrl('/pages/Sale/SaleBillDetails', { BillNo }, '发货单详情')

@@ -18,7 +18,7 @@ export function CodeRecursionToTree(
     const { Code, PCode, Level = 0 } = row
     if (Level > level) continue
     levels[Level](PCode).push(node)
-    // Not part of what is sent.
+    // The level isn't sent.
     node.Level = undefined
     if (PCode === UNPACKED) node.PCode = ''
     if (Level > 1) node.Nodes = levels[Level - 1](Code)
@@ -26,7 +26,7 @@ export function CodeRecursionToTree(
   return levels[level](parent)
 }
 
-/** Gives the list of a package's codes; child or package, whichever comes first makes it. */
+/** Gives the list of a package's codes, and makes it for whichever comes first: the package or one of its codes. */
 function contentsOfPackages() {
   const packages = new Map<string, CodeNode[]>()
   let last: string | undefined

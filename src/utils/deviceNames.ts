@@ -1,6 +1,6 @@
 import type { StoreCollectDevice } from '@/records/company'
 
-/** One that nobody has named goes by its model. */
+/** A device that nobody has named goes by its model. */
 export const deviceNameOf = ({
   DeviceName,
   Remark,

@@ -22,7 +22,7 @@ export function loadDeviceSettings() {
   SetIsMobile(!stored?.IsPDA && !hasScanner(store.DeviceInfo.brand))
 }
 
-// Settings stored before these two checks existed have them on.
+// Settings that were stored before these two checks existed have both on.
 const missingChecks = ({
   SaleOutCheckTaskCount = true,
   CheckLevel = true,

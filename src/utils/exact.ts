@@ -18,7 +18,7 @@ class Exact {
   /** Fails when the other amount is 0. */
   divide = (other: Amount) => new Exact(this.amount.div(toBig(other)))
 
-  /** Half a cent is a whole one. */
+  /** Half a cent is rounded up. */
   toCents = () => new Exact(this.amount.round(2))
 
   get value() {

@@ -7,7 +7,7 @@ export const TOLD_FOR = 4000
 /**
  * What was sent may have taken effect although its answer was lost, or was refused because a colleague
  * has changed the record. Reads the page's records again, after a lost answer once the user has been told
- * of it, or when the page is back in front, until they have been read. Whoever looks for it waits for them.
+ * of it, or when the page is back in front, and tries until that works.
  */
 export function readAfterFailure(read: () => Promise<unknown>): Renewal {
   const page = usePage()

@@ -29,7 +29,7 @@ type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight'> & {
   WeightUnit?: string
 }
 
-/** The same with their weight. `shown` is the number as it reads where it isn't rounded as usual. */
+/** So many packages with their weight. `shown`: the count as it is written, where it isn't rounded as usual. */
 export const weighedGoods = (count: number, goods: Packed, shown?: number | string) =>
   withWeight(
     shown === undefined ? countOf(count, goods) : `${shown}${goods.PackageUnit}`,

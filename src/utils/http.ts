@@ -1,6 +1,6 @@
 const MINUTE = 60_000
 
-/** Fails when the work takes longer, or when it is given up. */
+/** Waits for the work. Fails when that takes longer than so many milliseconds, or when it is given up. */
 export async function within<Result>(
   time: number,
   work: Promise<Result>,

@@ -23,7 +23,7 @@ interface ListedRecords<Row> {
 interface KeptRecords<Row>
   extends ListedRecords<Row>,
     Pick<EntryOptions<Partial<Row>>, 'checks' | 'confirm' | 'save'> {
-  /** The fields of a new one. */
+  /** The fields of a new record. */
   initial: Partial<Row>
 }
 
@@ -48,7 +48,7 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
     checks,
     confirm,
     latest: async (fields) => list.value?.Latest(fields as Row, id),
-    // What it is called comes first; none of these records has a secret.
+    // The first two texts are a record's name and what tells it from others; none of these records has a secret.
     about: (fields) => Object.values(fields).filter(isText).slice(0, 2).join(' '),
     saving: '请求中...',
     save,
@@ -79,7 +79,7 @@ export function useListedRecords<Row extends object>(
 
 interface Edited<Row> {
   record?: Row
-  /** Reads it again. */
+  /** Reads the record again. */
   latest?: Latest<Row>
 }
 

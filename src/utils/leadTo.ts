@@ -4,7 +4,7 @@ const labelOf = (field: Element) =>
     ?.textContent?.replace(/[(：].*/, '')
     .trim() ?? ''
 
-/** What a text speaks of stands at one of its ends: "请选择供应商", "库房名称不可为空". */
+/** The field of which a text speaks: its label stands at one end of the text: "请选择供应商", "库房名称不可为空". */
 function fieldOf(text: string, part: Element) {
   const fields = [...part.querySelectorAll<HTMLElement>('.van-field')].filter((field) => {
     const label = labelOf(field)
@@ -20,7 +20,7 @@ function lineOf(text: string, form: Element) {
   return lines.find((line) => line.querySelector('h3')?.textContent?.includes(name as string))
 }
 
-/** A chooser opens, and what can be typed in takes the keyboard. */
+/** Brings a field into use: a chooser opens, and a field for typing gets the keyboard. */
 export function showField(field: HTMLElement) {
   field.scrollIntoView({ block: 'center' })
   const typed = field.querySelector<HTMLElement>('input:enabled, textarea:enabled')

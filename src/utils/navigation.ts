@@ -4,7 +4,7 @@ import { findMenu, findSubMenu } from './rights'
 
 type Params = Record<string, string | number>
 
-/** The page of the app that shows somebody else's. */
+/** The page of the app that shows web pages of others. */
 const webPage = (Url: string) => address('/pages/Tabbar/WebView', { Url })
 
 async function open(target: string) {

@@ -9,17 +9,17 @@ export interface Measure {
   unit: string
   /** Smallest units in a package. */
   size: number
-  /** What these are called, where they differ from the package. */
+  /** What the smallest units are called, where they differ from the package. */
   smallUnit?: string
 }
 
-/** Rounded for the eye only. */
+/** A quantity in packages, rounded: for the eye only. */
 export const inPackages = (units: number, { size }: Measure): number =>
   shownCount($c(units).divide(size).value)
 
 /**
- * What stands for it in a field: with as many places as it takes to read back to the same unit. Recipes take
- * parts of one, too.
+ * A quantity as it stands in a field: with as many places as it takes to be read back to the same unit. Recipes
+ * take parts of a unit, too.
  */
 export function fieldText(units: number, { size }: Measure): string {
   const places = Math.max(Number.isInteger(units) ? 2 : 4, Math.ceil(Math.log10(size)))
@@ -30,8 +30,8 @@ export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
 
 /**
- * Smallest units of a typed count. What reads like all that is there means exactly that, and else
- * the whole number of units that reads like it, if there is one.
+ * Smallest units of a typed count of packages. A count that reads like all there is means exactly all; any
+ * other means the whole number of units that reads like it, if there is one.
  */
 export function inUnits(
   typed: number | string,

@@ -8,11 +8,11 @@ export interface Reading<Value> extends Renewal {
   /** Missing until it has been read; what was read before stays until then. */
   value: Value | undefined
   failed: boolean
-  /** Reads it, at first or because a tap asks for it. False when that has failed, which shows in its place. */
+  /** Reads the record, at first or as a tap asks for it. False when that has failed, which shows in its place. */
   read(): Promise<boolean>
 }
 
-/** Reads a record at once, and hands on what it was. A slow answer never takes the place of a later one. */
+/** Reads a record at once, and hands it on. A slow answer never takes the place of a later one. */
 export function useReading<Value>(
   load: () => Promise<Value>,
   taken?: (value: Value) => void,
@@ -65,7 +65,7 @@ interface Answer<Value> extends Renewal {
   needed(): Promise<Value | undefined>
 }
 
-/** Asks without a word until it is known, and hands on what it is. */
+/** Asks the servers in silence until they have answered, and hands the answer on. */
 export function useAnswer<Value>(
   ask: () => Promise<Value>,
   heard?: (value: Value) => unknown,

@@ -4,14 +4,14 @@ import { quietly, ServerFailure } from './request'
 const FIRST_PAUSE = 3000
 const LONGEST_PAUSE = 60_000
 
-/** Whether what is shown may be out of date, as something has happened since it was read. */
+/** Records that may be out of date, as something has happened since they were read. */
 export interface Renewal {
   isOld: boolean
-  /** Why it could not be read again so far. */
+  /** Why the records could not be read again so far. */
   problem: string
-  /** Reads it again, without a word, until that works. The promise ends with the first try. */
+  /** Reads them again in silence until that works. The promise ends with the first try. */
   renew(): Promise<void>
-  /** It has just been read. */
+  /** Says that they have just been read. */
   settle(): void
 }
 

@@ -2,17 +2,17 @@ import type { Path, Reply } from '@/records'
 import type { Shape } from '../../scripts/recordShapes'
 
 /**
- * What a record remembers of the reply with which it came: its fields, and of those that read otherwise
- * here how they came. Copies and spreads keep it.
+ * What a record remembers of the reply with which it came: its fields, and the values as they came of those
+ * that are read otherwise here. Copies and spreads of the record keep this.
  */
 const arrival = Symbol('arrival')
 
-/** `reads`: JSON of what stands there now; undefined for what may be left out. */
+/** `reads`: JSON of the value that stands there now; undefined for a field that may be left out. */
 type Arrived = 'as it is' | { reads: string | undefined; came: unknown }
 
 type Content = Record<string, unknown> & { [arrival]?: Record<string, Arrived> }
 
-/** Large, and of no use before the first request. */
+/** The shapes are large, and of no use before the first request. */
 const readShapes = () => import('virtual:record-shapes')
 
 /** Whether an operation answers with all rows at once. Its server may not know pages, or keep to them. */
@@ -96,8 +96,8 @@ export const asTold = <Row extends object>(record: Row) => asSent(record, anythi
 const anything: Pick<Shape, 'fields' | 'each' | 'isWhole'>[] = [{}]
 
 /**
- * What reads otherwise here and is still the same goes back as it came: a server may refuse an empty text
- * for a date. `isPart`: it came with a record that goes back whole, and so does it.
+ * A value that is read otherwise here and wasn't changed goes back as it came: a server may refuse an empty text
+ * for a date. `isPart`: the value is part of a record that goes back whole, and so does the value.
  */
 function asSent(value: unknown, shapes = anything, position = 0, isPart = false): unknown {
   if (typeof value !== 'object' || value === null) return value
@@ -106,7 +106,7 @@ function asSent(value: unknown, shapes = anything, position = 0, isPart = false)
   const content = value as Content
   const arrived = content[arrival]
   const goesBack = (key: string) => isWhole && (!arrived || key in arrived)
-  // A copy leaves out what is missing here. It may have come as null.
+  // A copy has no fields without a value, though such a field may have come as null.
   const cameAsNull = (key: string) => {
     const then = arrived?.[key]
     return isWhole && typeof then === 'object' && then.reads === undefined

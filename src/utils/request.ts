@@ -22,9 +22,9 @@ export interface RequestOptions {
   custom?: {
     /** To the authentication server, without a token. */
     auth?: boolean
-    /** The caller tells the user itself. */
+    /** The caller itself tells the user of a failure. */
     hideToast?: boolean
-    /** It tells what is known of a scanned code: the next ones wait for the answer, though not for long. */
+    /** The call asks about a scanned code: the next codes wait for the answer, though not for long. */
     ofScan?: boolean
     /** The app asks by itself: whoever scans must not take a failure for a refused scan. */
     unfelt?: boolean
@@ -36,7 +36,7 @@ export const quiet: RequestOptions = { custom: { hideToast: true } }
 
 /** For what the servers are asked about each scanned code. */
 export const ofScan: RequestOptions = { custom: { ofScan: true } }
-/** The same, where the caller tells a failure itself. */
+/** For questions about a scanned code whose caller tells a failure itself. */
 export const quietOfScan: RequestOptions = { custom: { ...quiet.custom, ...ofScan.custom } }
 
 /** In a cold store the connection fades: who hears nothing of a package scans it again, or leaves it. */
@@ -87,8 +87,8 @@ type Arguments<P extends Path> =
 let unspoken = 0
 
 /**
- * For readings that no tap has asked for: they fail without a word, and who reads shows that in its place.
- * What a button submits meanwhile, behind its mask, is told as ever.
+ * For readings that no tap has asked for: they fail without a toast, and the reader shows the failure in its
+ * place. Failures of what a button submits meanwhile, behind its mask, are told as ever.
  */
 export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
   unspoken++
@@ -121,7 +121,7 @@ export async function Post<P extends Path>(
     throw failure
   }
   hideLoading()
-  // What one login has asked for is not for the next: neither its rights nor its figures.
+  // An answer for one user is not for the next who signs in: neither rights nor figures.
   if (AuthToken !== store.AuthToken) throw noAnswer()
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
   const failure = new ServerFailure(reply)
@@ -155,8 +155,8 @@ export const addressAt = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
 
 /**
- * Covers the screen while the servers check what is to be submitted. To who won't wait for them, no answer has
- * come.
+ * Covers the screen while the servers check what is to be submitted. When the user won't wait for them, this
+ * fails as if no answer had come.
  */
 export async function checking<Answer>(text: string, check: () => Promise<Answer>) {
   const answer = check()

@@ -28,7 +28,7 @@ class Refusal extends Error {
   }
 }
 
-/** In bytes. Ten times what the app takes. */
+/** In bytes: ten times the size of the app's resources. */
 const LARGEST = 20_000_000
 
 let preparing: { address: string; end: Promise<Failure | undefined> } | undefined
@@ -39,7 +39,7 @@ let preparing: { address: string; end: Promise<Failure | undefined> } | undefine
  */
 export function preparePackage(address: string, version?: string, isAsked = false) {
   if (version && isWaiting(version)) return Promise.resolve(undefined)
-  // Whoever asks for the same meanwhile waits for its end.
+  // Whoever asks for the same package meanwhile waits for the same end.
   if (preparing?.address === address) return preparing.end
   const end = prepare(address, version, isAsked).finally(() => {
     if (preparing?.end === end) preparing = undefined
@@ -71,8 +71,8 @@ async function prepare(
 }
 
 /**
- * Restarts the app in the package of an address, at once. Gives what failed. Who doesn't wait for it
- * meets it at the next start.
+ * Restarts the app in the package of an address, at once. Gives what failed. Whoever doesn't wait
+ * for the package gets it at the next start.
  */
 export async function installPackage(
   address: string,
@@ -87,7 +87,7 @@ export async function installPackage(
   return 'package'
 }
 
-/** Ends when no page takes scans, which would wait for the backup, or when the user waits himself. */
+/** Ends when no page takes scans, which the backup would hold up, or when the user waits for the package. */
 function atRest() {
   const isAtRest = () => isMasked() || (!!frontPage.value && isTab(frontPage.value))
   return new Promise<void>((resolve) => {
@@ -114,7 +114,7 @@ async function fetchPackage(address: string, version: string | undefined, isAske
   return { archive, file }
 }
 
-/** However long it takes, unless nothing more comes, or the file is the one that is known by its mark. */
+/** Fetches a file, however long it takes. Ends early when no more bytes come, or when `known` is the file's mark. */
 async function download(address: string, known?: string) {
   const { status, headers, body } = await fetch(address)
   if (status !== 200 || !body) throw new Error(`HTTP ${status}`)

@@ -30,7 +30,7 @@ export interface InCollectTask {
   ProductPackageRatio: string
   PackageUnit: string
   Factory: string
-  /** As the servers gave it; text once it was stored, as the next two. */
+  /** As the servers gave it, and a text once it was stored; so are the ids of line and warehouse. */
   FactoryID: string | number
   Pipeline: string
   PipelineID: string | number
@@ -53,7 +53,7 @@ export interface InCollectTask {
   IsUseStack: number
 }
 
-/** It is stored with its lines as the text `ProductsJson`. */
+/** A task is stored with its lines as the text `ProductsJson`. */
 export interface OutTask {
   TaskID: string
   CreateTime: string
@@ -71,7 +71,7 @@ export interface OutTask {
 
 /**
  * A product line of a task that collects goods on their way to a customer or back. Before its
- * submission a mixed scan has one with a count alone.
+ * submission a mixed scan has a single line, with a count alone.
  */
 export interface TaskLine {
   ProductID: string
@@ -128,7 +128,7 @@ export const inCodeTable = (TaskID: string) => `Codes_${TaskID}`
 export const outCodeTable = (TaskID: string) => `Codes_${TaskID.replace('.', '').replace('-', '')}`
 
 export const TableTpl = {
-  /** One for each task; it also finds the unpacked codes without reading the packed ones. */
+  /** Each task has such a table. Its index finds the unpacked codes without reading the packed ones. */
   CodeTable: `CREATE TABLE "{TableName}" (
     "Code" TEXT(32) PRIMARY KEY,
     "PCode" TEXT(32),

@@ -12,12 +12,12 @@ import { toast, waitFor } from '@/screen'
 /** How the files that the user has picked for a field are getting to the server. */
 export interface Uploads {
   total: number
-  /** Stored or failed. */
+  /** How many of them are stored or have failed. */
   ended: number
   failed: boolean
 }
 
-/** Those of all the fields of one form. */
+/** The uploads of all the fields of one form. */
 export function useUploads() {
   const fields = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
   const count = (part: 'ended' | 'total') =>
@@ -31,7 +31,7 @@ export function useUploads() {
     /** Pictures that the form doesn't know yet. */
     any: () => count('total') > 0 || someFailed(),
 
-    /** False when they failed or the user would not wait for them. */
+    /** Waits for the uploads. False when some have failed, or when the user would not wait. */
     async succeed() {
       if (!haveEnded()) {
         const ended = new Promise((resolve) => watch(haveEnded, resolve, { once: true }))
@@ -48,7 +48,7 @@ export type FormUploads = ReturnType<typeof useUploads>
 
 const uploadsOfForm: InjectionKey<FormUploads> = Symbol('uploads')
 
-/** Those of the fields below this component are the form's. */
+/** Makes the uploads of all fields below this component part of the form. */
 export const gatherUploads = (uploads: FormUploads) => provide(uploadsOfForm, uploads)
 
 /** Tells the form around this component how its uploads stand. */

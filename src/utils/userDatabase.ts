@@ -10,7 +10,7 @@ const USERS = 'DeviceUsers'
 /** Each user's tasks lie in a database file of their own. */
 const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
 
-/** An account without its ids can have no tasks: they would lie where everybody finds them, or nobody. */
+/** An account without its ids can have no tasks: they would lie in a database that everybody shares, or nobody finds. */
 export const hasUserDatabase = ({ StoreID, StoreStaffID }: AccountInfo) =>
   !!StoreID && Number(StoreStaffID) > 0
 
@@ -27,13 +27,13 @@ export function openUserDatabase(account: AccountInfo) {
 
 type Users = Record<string, string>
 
-/** Empty for who has last signed in before their names were kept. */
+/** The name of a database's user; empty when he has last signed in before names were kept. */
 export const userOf = (database: string) => storage.get<Users>(USERS)?.[database] ?? ''
 
 /** A stored name without a staff id was given by hand and serves whoever signs in. */
 function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {
   const [company, staff] = name.split('_')
-  // Of an account that came without its id.
+  // Such a database belongs to an account that came without its id.
   if (['null', 'undefined'].includes(staff)) return true
   const staffID = Number.parseInt(staff, 10)
   return !Number.isNaN(staffID) && !(isSameId(staffID, StoreStaffID) && isSameId(company, StoreID))

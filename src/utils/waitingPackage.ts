@@ -3,18 +3,18 @@ import { storage } from '@/platform/storage'
 import { within } from './http'
 import { latestVersion, type VersionQuery, versionQuery } from './latestVersion'
 
-/** By these a file is known again: another one may be announced as the same version. */
+/** What tells a file from another one that was announced as the same version. */
 export interface PackageFile {
-  /** What its server says of it, so that it need not be fetched. Some say nothing. */
+  /** The tag or date that its server gives a file: it is known by that without being fetched. Some give none. */
   mark?: string
   checksum?: string
 }
 
 interface WaitingPackage {
   id: string
-  /** As the servers have announced it. One from a scanned address has none. */
+  /** The version that the servers have announced. A package from a scanned address has none. */
   version?: string
-  /** What they were asked. */
+  /** What the servers were asked when they named the version. */
   query: VersionQuery
 }
 
@@ -48,7 +48,7 @@ export async function startWaiting() {
     await resources.start(next.id)
   } catch (error) {
     console.warn(error)
-    // A new whole app has swept it away, and may want it again.
+    // A new whole app has swept the package away, and may want it again.
     forgetTried()
   }
 }

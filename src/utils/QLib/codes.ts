@@ -9,10 +9,10 @@ const wholeCode = /^(PS|SI|LS|ps|si|ls)\../
 /** Tells codes of storage places and material batches, which stand on no package. */
 export const isPlaceCode = (code: string) => /^(ps|si|is|ls)\./i.test(code)
 
-/** Trace codes are longer. On packs of bags "B12" is not "b12". */
+/** Trace codes are longer than the labels of packs of bags, on which "B12" is not "b12". */
 const LONGEST_LABEL = 10
 
-/** An iPhone reads trace codes in lower case: one that is typed there must be the same code. */
+/** An iPhone reads trace codes in lower case: a code that is typed there must become the same. */
 export const asReadHere = (text: string) =>
   store.DeviceInfo.platform === 'ios' && text.length > LONGEST_LABEL ? text.toLowerCase() : text
 
@@ -32,7 +32,7 @@ export function UrlToCode(text: string, mode = 0): string {
 
 const PESTICIDE_CODE = 32
 
-/** No device is set to the length of pesticides' codes from the start. */
+/** Whether the device takes codes of this length. No device is set to that of pesticides' codes from the start. */
 function mayBeSoLong({ length }: string) {
   const { LimitCodeLength, LimitCodeLengthItems } = store.SysConfig
   const isOfPesticide = length === PESTICIDE_CODE && store.StoreInfo?.StoreModel === '农药'

@@ -1,7 +1,7 @@
 import { vibration } from '@/platform/vibration'
 import { events, type Outcome, tell, toast } from '@/screen'
 
-/** `tts` speaks the text in place of what is being spoken, `appendtts` behind it. */
+/** `tts` speaks the text in place of what is being spoken, `appendtts` after it. */
 export type SpeechMode = 'tts' | 'appendtts'
 
 export const say = (txt: string) => events.emit('tts', { txt })

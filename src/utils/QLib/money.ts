@@ -44,7 +44,7 @@ const inYuan = (decimals: string) =>
 export const moneyText = (amount?: Amount): string =>
   isKnown(amount) ? inYuan($c(amount).toCents().value.toFixed(2)) : '--'
 
-/** What one package costs, such as ¥115.00/袋. Of a small one that may be a part of a cent: ¥0.125. */
+/** What one package costs, such as ¥115.00/袋. A small package may cost a part of a cent: ¥0.125. */
 export const priceText = (amount: Amount, unit = ''): string =>
   isKnown(amount)
     ? [

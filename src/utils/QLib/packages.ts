@@ -3,7 +3,7 @@ import type { StorageItemPackage } from '@/records/supply'
 import { $c } from '../exact'
 import { FomatFloat, UnitTransform } from './numbers'
 
-/** Older ones have the second name only. */
+/** Older records have the second name only. */
 export const packageIdOf = ({
   ProductPackageID,
   PackageID,

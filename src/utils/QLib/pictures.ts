@@ -17,7 +17,7 @@ function ShowImg(addresses: string[] = [], index = 0, actions = '', onAction?: P
   })
 }
 
-/** The same with what can be done with any picture; `remove` makes it one that can be deleted. */
+/** Shows pictures that can be saved; with `remove` they can be deleted, too. */
 export function BrowseImgs(addresses: string[], index: number, remove?: (picture: number) => void) {
   const ways = {
     ...(remove && { 删除图片: remove }),

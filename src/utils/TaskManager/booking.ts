@@ -15,21 +15,21 @@ export interface Booking<Request extends SentGoods> {
    * nothing shows that it was booked, undefined when no operation can tell.
    */
   trace(request: Request): Promise<string | false | undefined>
-  /** Where the user can look himself, then. */
+  /** Where the user can look himself when no operation can tell. */
   listPage?: string
-  /** From which tasks may be made. */
+  /** The bills from which tasks for such goods may be made. */
   bills?: TaskBills
-  /** What this device keeps of its success, all or nothing. */
+  /** What this device stores once the goods are booked, all or nothing. */
   record(request: Request): Statement[]
   reload(request: Request, reply: unknown): unknown
-  /** Has what the app finds out by itself recorded when nobody is changing the same records. */
+  /** Runs `record` when nobody is changing the same records: the app finds out by itself, at any time. */
   inTurn?(record: () => Promise<boolean>): Promise<boolean>
-  /** Told once it is done, aloud and until the user has read it, as far as the screen doesn't. */
+  /** Tell of the success, aloud and in a notice, where the screen doesn't. */
   spoken?: string
   notice?: Parameters<typeof tell>[0]
 }
 
-/** All but the sending: enough for what was sent before. */
+/** A booking without its sending: enough to find out what became of goods that were sent before. */
 export type Sending<Request extends SentGoods> = Omit<Booking<Request>, 'post'>
 
 /** By which every submission names this device. */
@@ -38,7 +38,7 @@ export const fromDevice = (): FromDevice => ({
   SyncDeviceID: store.DeviceInfo.deviceId ?? '',
 })
 
-/** Notes on this device that the servers have booked a request. False when it can't. */
+/** Notes on this device that the servers have booked a request. False when the device can't store that. */
 export async function keepBooked<Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,

@@ -17,8 +17,8 @@ interface Task extends Omit<CodeCheck, 'Products' | 'IsFromCode' | 'IsCloudTask'
 }
 
 /**
- * Sends a task with its codes to be checked. Undefined when there are none, or this device can't read
- * them, which it says. A refusal fails; the caller tells it.
+ * Sends a task with its codes to be checked. Undefined when the task has no codes, or
+ * this device can't read them, which the user is told. A refusal by the servers fails; the caller tells it.
  */
 export const checkCodes = <T extends Task, Result>(
   task: T,

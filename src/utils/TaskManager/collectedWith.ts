@@ -1,10 +1,10 @@
 import type { ScannedCode } from '@/records/saleOut'
 import { Post, quiet } from '../request'
 
-/** A code as it was collected, unless it only came with another one. */
+/** Finds a collected code. A code that only came with another one, as its content, isn't found. */
 export type Find = (code: string) => Promise<Pick<ScannedCode, 'Stack'> | null | undefined>
 
-/** As it was collected: some phones read codes in lower case, and servers may tell them as printed. */
+/** Some phones read codes in lower case, while servers may tell them as they are printed: finds either. */
 async function collectedAs(code: string, find: Find) {
   for (const text of new Set([code, code.toLowerCase()])) {
     const found = await find(text)

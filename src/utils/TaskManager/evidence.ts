@@ -3,20 +3,20 @@ import { type Id, isSameId } from '@/records/ids'
 import { type CodeInfo, CodeState } from '@/records/trace'
 import { Post, ServerFailure } from '../request'
 
-/** Asked by the app itself: nobody is to take a lost look-up for a refused scan. */
+/** For what the app asks by itself: nobody is to take a lost look-up for a refused scan. */
 export const unnoticed = { custom: { hideToast: true, unfelt: true } }
 
 const TRANSFERS = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
 const MOST = 10
 
-/** So many of the codes, spread over all of them: one bill moves them all or none. */
+/** A few codes, spread over all of them. They tell enough: one bill moves all codes or none. */
 function spread(codes: string[]): string[] {
   if (codes.length <= MOST) return codes
   const step = (codes.length - 1) / (MOST - 1)
   return Array.from({ length: MOST }, (_, index) => codes[Math.round(index * step)])
 }
 
-/** What the servers know of a code, and which bills have moved it; undefined when that is nothing. */
+/** What the servers know of a code, and which bills have moved it; undefined when they know nothing. */
 async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   try {
     const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeSub: 1 }, unnoticed)
@@ -27,7 +27,7 @@ async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   }
 }
 
-/** What the servers know of the codes, unless it doesn't hold of each of them. */
+/** What the servers know of the codes; undefined as soon as `holds` isn't true of one of them. */
 export async function knownAs(
   codes: string[],
   holds: (info: CodeInfo) => boolean,
@@ -35,7 +35,7 @@ export async function knownAs(
 ): Promise<CodeInfo[] | undefined> {
   const known: CodeInfo[] = []
   while (known.length < asked.length) {
-    // The first may tell enough.
+    // The first code alone may settle it.
     const next = asked.slice(known.length, known.length + (known.length ? MOST : 1))
     for (const info of await Promise.all(next.map(lookUp))) {
       if (!info || !holds(info)) return undefined
@@ -50,7 +50,7 @@ const billsOf = (infos: CodeInfo[]) => [
   ...new Set(infos.map(({ Code }) => Code?.RelatedBillNo ?? '')),
 ]
 
-/** Of a published bill whose goods nobody has collected yet. */
+/** The state of a published bill whose goods nobody has collected yet. */
 const WAITING = 3
 
 /** Whether a published bill has its goods. A state that isn't told says nothing. */
@@ -113,7 +113,7 @@ export const shippedBy = ({ Saler, BillNo }: { Saler: string; BillNo: string }) 
 
 /**
  * Whether codes lie in a warehouse because a transfer has brought them there. Another organisation may
- * have one of the same name.
+ * have a warehouse of the same name.
  */
 export async function movedTo(
   { InStoreID, InWarehouseName }: { InStoreID: Id; InWarehouseName: string },
@@ -132,7 +132,7 @@ export async function movedTo(
   return bills.length > 0 && (await Promise.all(leadThere)).every(Boolean)
 }
 
-/** Says so when one bill has written all the codes off. */
+/** Tells that the goods are written off when one bill has done so with all the codes. */
 export async function brokenBy(codes: string[]): Promise<string | false> {
   const infos = await knownAs(codes, ({ Code }) => Code?.Status === CodeState.broken)
   return !!infos && billsOf(infos).length === 1 && '货物已报损'

@@ -8,13 +8,13 @@ import { unnoticed } from './evidence'
 interface Fulfilment {
   /** What the bill is called, such as 销售单CPXS.1-1. */
   bill: string
-  /** Who has seen to it. */
+  /** Who has shipped the goods, or taken them in. */
   staff: string
   /** The device that has collected the goods; empty when nobody knows. */
   DeviceID: string
 }
 
-/** The bills that tasks are made from. Any other device may get one, and fulfil it. */
+/** The bills that tasks are made from. Any other device may get such a bill, and fulfil it. */
 export interface TaskBills {
   /** Undefined while a bill still waits, and for a task without one. */
   fulfilment(TaskID: string): Promise<Fulfilment | undefined>
@@ -27,7 +27,7 @@ export const namesOf = (names: string[]) => [...new Set(names.filter(Boolean))].
 
 const isThisDevice = (DeviceID: string) => DeviceID === store.DeviceInfo.deviceId
 
-/** Several people may use this device. */
+/** Whether this user has fulfilled the bill on this device, which several people may use. */
 export const isOwn = ({ DeviceID, staff }: Fulfilment) =>
   isThisDevice(DeviceID) && (!staff || staff === store.AccountInfo?.StaffName)
 

@@ -5,7 +5,7 @@ import { formatTime } from '../QLib/dates'
 import { insert, SqlHelper, sql, table } from '../SqlHelper'
 import { outCodeTable } from '../taskTables'
 
-/** What is sent to be booked names its task, or what takes the place of one. */
+/** A request to book goods names their task, or what takes the place of a task. */
 export interface SentGoods {
   TaskID: string
 }
@@ -29,7 +29,7 @@ const tasks = reactive(new Set<string>())
 /** The tasks whose last request may be booked, or may yet be: they must stay as they were sent. */
 export const unanswered: ReadonlySet<string> = tasks
 
-/** Before any use: a page may have opened after a restart, or for another user. */
+/** Must run before `unanswered` is used: a page may have opened after a restart, or for another user. */
 export async function readUnanswered() {
   await SqlHelper.ExecuteSql(createAttempts)
   const rows = await SqlHelper.QuerySql<SentGoods>(
@@ -49,7 +49,7 @@ export async function readGoodsNote<Request extends SentGoods>(
   return row ? { CreateTime: row.CreateTime, request: JSON.parse(row.Request) } : undefined
 }
 
-/** Takes the place of what was noted for the task before. */
+/** Notes a request in place of the one that was noted for its task before. */
 export async function noteGoods<Request extends SentGoods>(
   request: Request,
   CreateTime = formatTime(new Date()),
@@ -62,13 +62,13 @@ export async function noteGoods<Request extends SentGoods>(
   tasks.add(TaskID)
 }
 
-/** Together with the end of its task. */
+/** Statements, so that a note goes in one transaction with what ends its task. */
 export const forgetGoodsNote = (TaskID: string): Statement[] => [
   createAttempts,
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
 
-/** What is chosen to leave for a task that collects no codes, until it is submitted. */
+/** The batches from which a task without codes takes its goods, until it is submitted. */
 export const createBatches = sql`CREATE TABLE IF NOT EXISTS "ChosenBatches" (
   "TaskID" text NOT NULL PRIMARY KEY,
   "Batches" TEXT

@@ -68,7 +68,7 @@ async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
 
 const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
 
-/** Tells the user when there are none. */
+/** Undefined when there are no codes, or they can't be read; the user is told. */
 async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   say('正在提交任务')
   try {

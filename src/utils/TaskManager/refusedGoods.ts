@@ -13,7 +13,7 @@ export interface Removal {
   remove: (code: string) => Promise<unknown>
 }
 
-/** The code for which the servers refuse something, if it is one of those sent. */
+/** The code for whose sake the servers refuse a request, if they name one. */
 export const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
   ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
 

@@ -9,7 +9,7 @@ import { isFulfilled, returnedTo, unnoticed } from './evidence'
 import type { TaskBills } from './fulfilment'
 import { endOfTask } from './goodsNotes'
 
-/** Goods that come back from a customer. It is stored with its lines as the text `ProductsJson`. */
+/** Goods that come back from a customer. A task is stored with its lines as the text `ProductsJson`. */
 export interface ReturnTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Status' | 'Type'>,
     Partial<Pick<OutTask, 'CollectModel' | 'Contact' | 'ContactTel' | 'ContactAddress'>> {

@@ -73,7 +73,7 @@ export const shipment: Booking<SaleOutResult> = {
   post: SubmitSaleOutTask,
   async trace({ TaskID, Type, Saler, BillTime, DelaySaleCodes }) {
     const codes = await (isSentAgain(TaskID) ? heldCodes(TaskID) : codesIn(outCodeTable(TaskID)))
-    // Those that were held back have never left.
+    // Codes that were held back have never left.
     const held = new Set(DelaySaleCodes?.map(({ Code }) => Code))
     const left = codes.filter((code) => !held.has(code))
     if (left.length === 0) return undefined
@@ -110,7 +110,7 @@ export interface DelaySaleCodeRow {
   DelaySaleCodes: string
 }
 
-/** The databases of users begin without a table for them. */
+/** The databases of users begin without a table for held codes. */
 export const createHeldCodes = sql`CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
   "TaskID" text NOT NULL PRIMARY KEY,
   "CreateTime" INTEGER,
@@ -143,7 +143,7 @@ function recordGoods(result: SaleOutResult): Statement[] {
   ]
 }
 
-/** Lines that were changed by the submission take the place of those stored. */
+/** `ProductsJson`: lines that take the place of the stored ones, where the submission has changed them. */
 const finish = (TaskID: string, ProductsJson: string | null = null) =>
   sql`UPDATE OutCollectTask SET Status = ${TaskStatus.submitted},
     ProductsJson = coalesce(${ProductsJson}, ProductsJson) WHERE TaskID = ${TaskID}`
@@ -160,7 +160,7 @@ const summary = ({ Items }: SaleOutResult) =>
     })),
   )
 
-/** The same codes may be held back again: each time, they get a row of their own. */
+/** Codes that are sent again may be held back again: each time, they get a row of their own. */
 const holdCodes = (result: SaleOutResult): Statement =>
   insert('DelaySaleCode', {
     TaskID: `${firstTask(result)}_${randomId()}`,

@@ -20,13 +20,13 @@ import {
 import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
 import { endOfBill, findEnd, followSubmission, lookAtOnce } from './unansweredGoods'
 
-/** Has a confirmed result booked. False when that was refused, and may be tried again. */
+/** Has the goods booked that the user has confirmed. False when that has failed, and may be tried again. */
 export type Book = () => Promise<boolean>
 
 /**
- * The whole life of a submission. What became of an earlier one without an answer is found out first;
- * `prepare` then has the servers check the goods and the user confirm the result, who books it. True
- * once that is done and he has read it, or has given the task up.
+ * The whole life of a submission. First the app finds out what became of an earlier one that got no answer.
+ * Then `prepare` has the servers check the goods and the user confirm the result, and calls `book`. True
+ * once the goods are booked and the user has read that, or once he has given the task up.
  */
 export const submitGoods = <Request extends SentGoods>(
   booking: Booking<Request>,
@@ -81,7 +81,7 @@ const once = action('提交中...', (work: () => Promise<Outcome>) => work())
 
 /**
  * `unknown` when the servers may have booked the request, or may yet, while this device doesn't know it;
- * undefined while the one before is on its way, and when nothing could be sent. A refusal fails.
+ * undefined while an earlier request is on its way, and when nothing could be sent. A refusal fails.
  */
 async function sendGoods<Request extends SentGoods>(
   booking: Booking<Request>,
@@ -141,7 +141,7 @@ async function postGoods<Request extends SentGoods>(
   }
 }
 
-/** What was refused, or never sent, leaves the request before it in doubt, if there is one. */
+/** Unnotes a request that was refused or never sent. One before it without an answer is noted again. */
 async function takeBack<Request extends SentGoods>(TaskID: string, earlier?: GoodsNote<Request>) {
   if (earlier) return noteGoods(earlier.request, earlier.CreateTime)
   await SqlHelper.ExecuteSql(forgetGoodsNote(TaskID))

@@ -39,7 +39,7 @@ export async function findEnd<Request extends SentGoods>(
   }
   if (seen) return (await keepFound(booking, request, seen)) ? 'over' : 'unknown'
   if (seen === undefined) {
-    // Who has said that it was not booked is not asked again, until the servers refuse to repeat it.
+    // A user who has said that the goods were not booked is asked again only when the servers refuse to repeat it.
     const isAsked = refusal || unanswered.has(request.TaskID)
     return isAsked ? askAboutGoods(booking, request, refusal) : 'open'
   }
@@ -57,7 +57,7 @@ export async function endOfBill<Request extends SentGoods>(
 ): Promise<End> {
   const told = await toldFulfilment(booking, TaskID)
   if (!told) return 'open'
-  // The codes tell which goods are to be fetched back.
+  // The task keeps its codes: they tell which goods are to be fetched back.
   await reopenTask(TaskID)
   if (!(await givesUp(told))) return 'unknown'
   await booking.bills?.giveUp(TaskID)
@@ -88,7 +88,7 @@ async function askAboutGoods<Request extends SentGoods>(
   return 'open'
 }
 
-/** What the servers show of a request right after its answer was lost. They may still be at work on it. */
+/** What the servers show of a request right after its answer was lost. The servers may still be at work on it. */
 export const lookAtOnce = <Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,
@@ -121,7 +121,7 @@ export function lookAfter<Request extends SentGoods>(
 
 /** Tasks that are looked for once there is a connection. */
 const waiting = new Map<string, Sending<SentGoods>>()
-/** How often there was one again. */
+/** How often the connection has come back. */
 let returns = 0
 addEventListener('online', () => {
   returns++
@@ -144,8 +144,8 @@ async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, Ta
 }
 
 /**
- * Does what follows from a tap on "提交", with the request whose end is not known yet. The app finds
- * nothing out by itself meanwhile. True at once when it has just found the task to be booked; false when an
+ * Does the work that follows a tap on "提交", and hands it the earlier request whose end is not known yet. No
+ * look-up of the app's own runs meanwhile. True at once when one has just found the task to be booked; false when an
  * earlier tap for the task is still being followed.
  */
 export async function followSubmission<Request extends SentGoods>(
