@@ -3,7 +3,7 @@ import { ask } from '@/screen'
 import { Post } from '../request'
 import { insert, SqlHelper, sql } from '../SqlHelper'
 import type { InCollectTask } from '../taskTables'
-import { SubmitLevelPreCodeTask } from './inCollection'
+import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from './inCollection'
 
 vi.mock('@/platform/database')
 vi.mock('../FileLogger')
@@ -36,4 +36,25 @@ test('a task that the server has taken is recorded again, not submitted again', 
   )
   expect(Post).toHaveBeenCalledOnce()
   expect(await SqlHelper.QuerySqlScalar(sql`SELECT Status FROM InCollectTask`)).toBe(1)
+})
+
+test('what lies in a package arrives on its pallet, whenever pallets were switched on or off', async () => {
+  const task = { TaskID: 'p', Status: 0, LevelRatio: '1:1:2', IsUseStack: 2 } as InCollectTask
+  SqlHelper.Init('1_2')
+  await SqlHelper.InsertSingle('InCollectTask', { ...task })
+  await SqlHelper.CreateTableByTpl('CodeTable', 'Codes_p')
+  const codes = ['bag box 1', 'other box 1 A', 'box carton 2 A', 'carton ---- 3']
+  await SqlHelper.ExecuteSql(
+    codes.map((code) => {
+      const [Code, PCode, Level, Stack = ''] = code.split(' ')
+      return insert('Codes_p', { Code, PCode, Level: Number(Level), Stack })
+    }),
+  )
+  const sentPallets = async () => {
+    await SubmitNomalCodeTask(task)
+    return JSON.stringify(vi.mocked(Post).mock.lastCall).match(/"Stack":"\w*"/g)
+  }
+  expect(await sentPallets()).toEqual(Array(4).fill('"Stack":""'))
+  await SqlHelper.ExecuteSql(sql`UPDATE Codes_p SET Stack = 'B' WHERE Code = 'carton'`)
+  expect(await sentPallets()).toEqual(Array(4).fill('"Stack":"B"'))
 })

@@ -63,7 +63,16 @@ async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
     return undefined
   }
   if (!usesPallets(task)) for (const row of rows) row.Stack = ''
-  return CodeRecursionToTree(topLevel, rows)
+  return onOnePallet(CodeRecursionToTree(topLevel, rows))
+}
+
+/** What a package holds stands with it, also when pallets were switched on or off while it was being filled. */
+function onOnePallet(packages: CodeNode[]) {
+  for (const { Stack, Nodes = [] } of packages) {
+    for (const node of Nodes) node.Stack = Stack
+    onOnePallet(Nodes)
+  }
+  return packages
 }
 
 const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
