@@ -199,8 +199,8 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
       const part = wasShort ? shortPart(item, chosen) : chosen
       if (!part) return { title: '扫码提示', message: '该产品已全部采集完成，此码未采集' }
       if (!(await add(row, part))) return void refuseRepeat()
-      ShowToast.good('采集成功', 'tts')
       if (wasShort && !isShort(part)) goOn(part)
+      else ShowToast.good('采集成功', 'tts')
     }
   }
 
