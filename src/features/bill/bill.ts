@@ -25,10 +25,10 @@ interface Parts<Row> {
   terms: Terms
 }
 
-/** The fields of a bill: its own, and those that all have. */
+/** The fields of a bill: its own, and those that all bills have. */
 type BillFields<Row, Head> = Head & Parts<Row>
 
-/** Company settings by their keys; those that it hasn't set are missing. */
+/** Company settings by their keys; those that the company hasn't set are missing. */
 type Settings = Record<string, string>
 
 type Options<Row, Head> = FormOptions<BillFields<Row, Head>>
@@ -46,21 +46,21 @@ interface Bill<Row, Head extends object>
   > {
   /** The fields that only this bill has, as they are at first. */
   head: Head
-  /** Keys of the company's settings that it goes by. */
+  /** Keys of the company's settings that the bill goes by. */
   settings?: string[]
-  /** Reads what it begins with, such as the lines of an order. */
+  /** Reads what the bill begins with, such as the lines of an order. */
   load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
   /** Over the lines, in place of them while there are none, and on the button to `share`. */
   texts: { list: string; none: string; share?: string }
-  /** What its amounts are called; those of a sale when absent. */
+  /** What its amounts are called; as on a sale when absent. */
   words?: SettlementWords
-  /** It names the account that pays or is paid without its id. */
+  /** The bill sends the name alone of the account that pays or is paid, not its id. */
   namesAccountOnly?: boolean
-  /** Others may change it while it is edited, as it is stored already. */
+  /** The bill is stored already: others may change it while this user does. */
   isStored?: boolean
   /** Lets the user choose a new line. Without it, the lines are given. */
   add?: () => unknown
-  /** Whether a line can be taken off; when absent, all can that the user can choose. */
+  /** Whether a line can be taken off; when absent, any line can where the user chooses the lines. */
   removable?: (line: BillLine<Row>) => boolean
   /** What can be typed in a line. */
   typed?: (line: BillLine<Row>) => ('count' | 'price' | 'remark')[]
@@ -68,23 +68,23 @@ interface Bill<Row, Head extends object>
   refuse?: (line: BillLine<Row>, count: number) => string | false
   /** What a line tells beside what is typed. */
   facts?: (line: BillLine<Row>) => Record<string, Fact>
-  /** Its papers, by what they are called. */
+  /** The papers of a line, by what they are called. */
   documents?: (line: BillLine<Row>) => Record<string, string | undefined>
   /** Changes a line that has a form of its own. */
   edit?: (line: BillLine<Row>) => unknown
-  /** What the user says of a line there beside its count, price and remark. */
+  /** What the user fills in there beside count, price and remark: by it, changes of colleagues are found. */
   told?: (line: BillLine<Row>) => unknown
   /** Lets the user say from which batches a line comes. Its count follows from them. */
   share?: (line: BillLine<Row>) => Promise<Share[] | undefined>
-  /** Whether it can't be sent without batches, as long as there is `share`. */
+  /** Whether the goods leave by hand: then each line needs its batches, where there is `share`. */
   isByHand?: (fields: BillFields<Row, Head>) => boolean
-  /** Of the lines; the exact sum when absent. */
+  /** What the lines cost together; the exact sum when absent. */
   total?: (lines: BillLine<Row>[]) => number
-  /** Whether money moves with it, as it does when absent. */
+  /** Whether money moves with the bill, as it does when absent. */
   settles?: (settings: Settings, fields: BillFields<Row, Head>) => boolean
   /** How the money stands for the sale whose goods come back. */
   sale?: () => Balance | undefined
-  /** Its own, between those for its lines and for the money. */
+  /** The bill's own checks, after the one that there are lines. */
   checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
   save: (
     fields: BillFields<Row, Head>,
@@ -92,7 +92,7 @@ interface Bill<Row, Head extends object>
   ) => Promise<unknown>
 }
 
-/** With whom it is. */
+/** The customer or supplier of a bill. */
 function partyOf(head: object) {
   const { Saler, Customer, Supplier }: Record<string, string> = { ...head }
   return Saler || Customer || Supplier || ''
@@ -115,7 +115,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     (): boolean => bill.settles?.(settings.value, form.fields.value as Fields) ?? true,
   )
 
-  /** What it comes to, or is about when that is nothing. */
+  /** What a bill comes to; where that is nothing, the names of its goods. */
   const contentOf = (lines: BillLine<Row>[]) =>
     total(lines) ? moneyText(total(lines)) : lines.map(({ name }) => name).join('、')
 
@@ -169,7 +169,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     async confirm(fields) {
       const answer = bill.confirm ? await bill.confirm(fields) : true
       if (!answer) return false
-      // The answer may leave all of it on credit.
+      // The answer may leave the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
       const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
       if (hasAccount) return answer
@@ -186,7 +186,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const settlement = computed(() => settlementOf(form.fields.value))
 
   async function remove(line: BillLine<Row>) {
-    // What a form was filled in for takes a while to type again.
+    // Only a line with a form of its own takes long to type again.
     const message = `确定删除此项目？\n【${line.name}】`
     if (bill.edit && !(await agrees({ message, danger: 'confirm' }))) return
     const { lines, terms } = form.fields.value
@@ -199,7 +199,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     if (shares) shareOut(line, shares)
   }
 
-  /** Whether it is about money at all. */
+  /** Whether a line has a price at all. */
   const isPriced = (line: BillLine<Row>) =>
     line.price !== undefined || !!bill.typed?.(line).includes('price')
 

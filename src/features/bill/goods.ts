@@ -5,7 +5,7 @@ import type { BillLine } from './lines'
 
 /** A line of goods, still without count and price. */
 export const goodsLine = <Row extends StoredPackage>(row: Row): BillLine<Row> => ({
-  // What a bill takes twice of one product differs in the package.
+  // A bill may have several lines of one product, in different packages.
   ID: `${row.ProductID} ${row.ProductPackageID}`,
   row,
   name: row.Name,

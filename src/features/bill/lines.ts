@@ -6,23 +6,23 @@ import type { RecordLine } from '@/utils/recordLines'
 
 /** What changes hands: how much of it, and for how much. */
 export interface BillLine<Row = unknown> {
-  /** Tells it from the other lines. */
+  /** Tells the line from the others of its bill. */
   ID: string
-  /** As the servers gave it, for what is sent. */
+  /** The record of the servers that the line is made of: some of it is sent back. */
   row: Row
   name: string
-  /** How it is packed, or what else names it. */
+  /** How the goods are packed, or what else tells them from others of the same name. */
   packing: string
-  /** The package in which it is counted, and to which the price belongs. */
+  /** The package in which the goods are counted, and to which the price belongs. */
   measure: Measure
-  /** Smallest units. Missing until it is good. */
+  /** In smallest units. Missing until a good count is typed. */
   count?: number
-  /** Of a package. */
+  /** What one package costs. */
   price?: number
   remark: string
   /** Smallest units that there can be at most. */
   limit?: number
-  /** From which batches it comes, for the units that it had then. */
+  /** From which batches the goods come, and for how many units these were chosen. */
   allotment?: { units: number; shares: Share[] }
 }
 
@@ -40,7 +40,7 @@ export const amountOf = (line: Priced) => exactAmountOf(line).toCents().value
 /** Rounded once: the cents of many small lines add up. */
 export const totalOf = (lines: Priced[]) => sumOf(lines.map(exactAmountOf)).toCents().value
 
-/** What was shared out over batches; for another count that has to be done anew. */
+/** The batches of a line. Undefined once its count is another: then they have to be chosen anew. */
 export const sharesOf = (line: BillLine) =>
   line.allotment?.units === unitsOf(line) ? line.allotment.shares : undefined
 
@@ -58,7 +58,7 @@ export function refuseCount(line: BillLine, count: number) {
   return limit !== undefined && count > limit && `最多${quantityText(limit, measure)}`
 }
 
-/** A line for those who change it, and may not be alone in that. */
+/** A line as forms compare it, to find out whether a colleague has changed it, too. */
 export const changeable = (line: BillLine): RecordLine => {
   const { name, packing, count = 0, price, remark, measure } = line
   const texts = [

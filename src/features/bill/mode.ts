@@ -6,14 +6,14 @@ export interface TaskDevice {
   SyncDeviceName: string
 }
 
-/** How goods of a bill move: as it is entered, or once a device has scanned their codes. */
+/** How the goods of a bill move: as soon as the bill is entered, or once a device has scanned their codes. */
 export interface Mode extends TaskDevice {
   SaleModel: 0 | 1
 }
 
 const KEY = 'SaleModel'
 
-/** As it was last time. Sales and returns share it. */
+/** The way that was chosen last. Sales and returns share it. */
 export const lastMode = (): Mode => ({
   SaleModel: Number(storage.get(KEY)) === 1 ? 1 : 0,
   SyncDeviceID: '',

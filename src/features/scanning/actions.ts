@@ -12,12 +12,12 @@ export const askForCode =
     else ShowToast.bad('请输入有效的追溯码', 'tts')
   }
 
-/** From the menu. */
+/** For the menu. */
 export const typeCode = askForCode('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
-/** From a button of the screen. */
+/** For a button of the screen. */
 export const InputCode = askForCode('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
 
-/** Until a page has read its task, and shows the screen that takes scans, it refuses them aloud. */
+/** Has a page refuse scans aloud until it has read its task, and shows the screen that takes them. */
 export const refuseEarlyScans = ({ onScan }: ReturnType<typeof usePage>) =>
   onScan(() => void refuseScan('任务尚未载入，请稍后重新扫描'))
 

@@ -12,19 +12,19 @@ export interface Detour {
   end(): void
   /** Uses what was scanned as it stands; false when it is to be read as a code. */
   takeText?(text: string): boolean
-  /** Uses a code that is read while one is wanted. The work is false when it is to be collected after all. */
+  /** Uses a code that is read while one is wanted. The work gives false when the code is to be collected after all. */
   takeCode?(code: string): (() => Promise<Refusal | false | undefined>) | undefined
 }
 
 /**
- * Each asks for a code. The first button is for scanning it, the second gives up, the third takes what was
- * typed.
+ * Each question asks for a code. Its first button is for scanning the code, the second gives up, the third takes
+ * a typed one.
  */
 interface CorrectionQuestions {
   delete: TextQuestion
   replace: TextQuestion
   unknownOldCode: TextQuestion
-  /** Without it, the scan after that of the old code is taken unasked. */
+  /** Asks for the new code. Without this question, the scan after that of the old code is the new one. */
   newCode?: TextQuestion
   knownNewCode: TextQuestion
 }
@@ -46,9 +46,9 @@ export interface CollectedCodes<Row extends { Code: string }> {
 
 interface Correction<Row> {
   kind: 'delete' | 'replace'
-  /** What is to be replaced, once it was scanned. */
+  /** The code that is to be replaced, once it was scanned. */
   old?: Row
-  /** Codes that were read for it and wait for their turn. */
+  /** How many codes were read for this correction and wait for their turn. */
   waiting: number
   isDone: boolean
 }
@@ -56,7 +56,7 @@ interface Correction<Row> {
 interface Corrections<Row = unknown> extends Detour {
   DeleteCodeAction(): unknown
   ReplaceCodeAction(): unknown
-  /** Asks first. */
+  /** Takes a code out, once the user has agreed. */
   DoDeleteCode(code: Row): Promise<void>
   /** Offers to take out a code that is scanned a second time. */
   tellRepeat(known: Row): Promise<void>
@@ -134,7 +134,7 @@ export function useCorrections<Row extends { Code: string }>(
     return true
   }
 
-  /** Its answer may be the next scan, which must not wait for it. */
+  /** Asks the next question. The answer may be a scan: no scan must wait until this has ended. */
   async function goOn(question: TextQuestion, current: Correction<Row>) {
     if (!(await askForCode(question, current))) finish(current)
   }

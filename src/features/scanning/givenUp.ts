@@ -18,7 +18,7 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   const forget = (number: string) => keep(waiting().filter((other) => other !== number))
 
   async function tellAll() {
-    // What is taken again meanwhile waits no more.
+    // The list is read anew each time: a task that is taken again meanwhile has left it.
     for (let [number] = waiting(); number; [number] = waiting()) {
       try {
         await release(number)
@@ -38,7 +38,7 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   }
   addEventListener('online', tell)
 
-  /** True once the servers know it; they are told later, otherwise. */
+  /** True when the servers know it now; otherwise they are told later. */
   async function tellOf(...numbers: string[]): Promise<boolean> {
     keep([...new Set([...waiting(), ...numbers])])
     await tell()
@@ -53,7 +53,7 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
       if (!(await tellOf(...numbers)))
         toast.bad('网络错误，联网后自动释放任务', { duration: TOLD_FOR })
     },
-    /** This device is about to take it again, once a release that is under way has ended. */
+    /** For a task that this device takes again. Ends when no release of it is under way any more. */
     takeBack(number: string) {
       forget(number)
       return telling

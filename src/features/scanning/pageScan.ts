@@ -28,7 +28,7 @@ export const createPageCodes = (Page: string) =>
 /** What a page has scanned, as it was sent. The page itself stands for a task. */
 export interface ScannedCodes extends SentGoods {
   Codes: string[]
-  /** What the page said besides them, as it was kept. */
+  /** What the page said besides its codes, as it was stored on the device. */
   Head?: string
 }
 
@@ -41,16 +41,16 @@ export interface PageScan<Request extends ScannedCodes, Row = unknown>
   /** Whether a further bill must name again what the last one has named, as a count of stock must. */
   replacesLast?: boolean
   /**
-   * For rows that can be changed: what is left to submit of one that was sent. `unsaved` when it was
-   * changed since, and nothing that is submitted would make up for it.
+   * For rows that can be changed: what is left to submit of a row that was sent. `unsaved` when the row was
+   * changed since, and no further submission would make up for that.
    */
   rest?: (row: Row, sent: Request) => Row | 'unsaved' | undefined
   booked?: (reply: unknown) => unknown
 }
 
 /**
- * What a page scans without making a task of it. It lies on this device until it is booked, or the user
- * gives it up: after a restart of the app it is there again when the page is opened. A page may be open
+ * The codes that a page scans without making a task of them. They lie on this device until they are booked, or
+ * the user gives them up: after a restart of the app they are there again when the page is opened. A page may be open
  * more than once: each copy reads the table when it comes to the front, and before it submits.
  */
 export function usePageScan<
@@ -59,11 +59,11 @@ export function usePageScan<
 >({ head, key = (code) => code, replacesLast, rest, booked, ...road }: PageScan<Request, Row>) {
   const page = usePage()
   const { PageName: _, ...record } = page.params
-  /** A page may be open for one record or another. */
+  /** Names the codes of this page: for each record that it may be opened for, there are others. */
   const Page = address(page.address.split('?')[0], record)
-  /** By their keys, the oldest first. */
+  /** The scanned rows by their keys, the oldest first. */
   const rows = new Map<string, Row>()
-  /** The newest first. */
+  /** The same rows for the screen, the newest first. */
   const shown = shallowRef<Row[]>([])
 
   const codes = table(pageCodeTable(Page))
@@ -79,7 +79,7 @@ export function usePageScan<
     shown.value = [...rows.values()].reverse()
   }
 
-  /** Gives when the last of them was scanned. */
+  /** Reads the stored rows, and gives when the last one was scanned. */
   async function load() {
     const stored = await SqlHelper.QuerySql<{ Code: string; Row: string; CreateTime: string }>(
       sql`SELECT Code, Row, CreateTime FROM ${codes} ORDER BY rowid`,
@@ -96,7 +96,7 @@ export function usePageScan<
     const time = await load()
     const isFirst = !isRestored
     isRestored = true
-    // What was chosen for no codes is of no use to others.
+    // Without codes, what was chosen for them is forgotten: it is of no use to the next ones.
     if (!time) return SqlHelper.ExecuteSql(end)
     const text = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
@@ -112,7 +112,7 @@ export function usePageScan<
   page.onShow(() => page.betweenScans(restore))
   if (head) watch(head, () => SqlHelper.ExecuteSql(storeHead()), { deep: true })
 
-  /** Gives the row that is there already in place of a new one. */
+  /** Stores a row. Where one with the same code is there already, that stays, and is the result. */
   async function add(row: Row): Promise<Row | undefined> {
     const Code = key(row.Code)
     const known = rows.get(Code)
@@ -180,7 +180,7 @@ export function usePageScan<
 
   const booking: Booking<Request> = {
     ...road,
-    // Another copy may be at work on the codes: each looks for itself when it comes to the front.
+    // Another copy of the page may be at work on the codes: each looks for itself when it comes to the front.
     inTurn: async (record) => page.isFront.value && page.betweenScans(record),
     record(sent): Statement[] {
       const changes = leftOf(sent).filter(({ row, left }) => left !== row)
@@ -196,7 +196,7 @@ export function usePageScan<
       const isUnsaved =
         leftOf(sent).some(({ left }) => left === 'unsaved') ||
         (sent.Head ?? headText()) !== headText()
-      // Behind the notice he still sees what he has changed.
+      // Told before the rows are read again: behind the notice the user still sees what he has changed.
       if (isUnsaved)
         await tell({ title: '请核对', tone: 'bad', message: '上次提交已生效，之后的修改没有保存' })
       await load()
@@ -208,12 +208,12 @@ export function usePageScan<
     count: computed(() => shown.value.length),
     shown,
     find: (code: string) => rows.get(key(code)),
-    /** When the first of them was scanned. */
+    /** When the first of the codes was scanned. */
     since: () => SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
 
     add,
 
-    /** For screens that only collect codes: stores one in its turn, and says how that went. */
+    /** For screens that only collect codes: stores a code in its turn, and says how that went. */
     take: (row: Row) => async () => {
       if (await add(row)) return void refuseScan('重复扫码')
       ShowToast.good('扫描成功', 'tts')
@@ -229,12 +229,12 @@ export function usePageScan<
     clear,
 
     /**
-     * Has the servers book what is scanned. True once all of it is booked; what was added since an earlier
-     * submission without an answer is left to be submitted, which the user learns.
+     * Has the servers book the scanned codes. True once all of them are booked. When the app finds an earlier
+     * submission booked that got no answer, the codes added since are left, which the user learns.
      */
     async submit(
       prepare: (book: (request: Omit<Request, 'TaskID'>) => Promise<boolean>) => Promise<unknown>,
-      /** For servers that name a code otherwise than its row does. */
+      /** How refused codes are taken out, where the servers name a code otherwise than its row does. */
       { find, remove: takeOut }: Removal = {
         find: async (code) => rows.get(key(code)) as Partial<ScannedCode> | undefined,
         remove,

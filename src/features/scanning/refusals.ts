@@ -8,16 +8,16 @@ import type { ServerFailure } from '@/utils/request'
 /** Why a code isn't taken: a few words, or a notice, which stops the work until it has been read. */
 export type Refusal = string | { title: string; message: string; spoken?: string }
 
-/** Why the servers don't take a code, or have not said so. */
+/** Why the servers don't take a code, or that they have not answered. */
 export const refusalBy = ({ isUnanswered, reason }: ServerFailure) =>
   isUnanswered ? `${reason}，请重新扫描` : reason
 
-/** What becomes of a code in its turn. */
+/** The work on a scanned code when its turn has come. Gives why the code is refused, if it is. */
 export type Taking = () => Promise<Refusal | undefined>
 
 /**
- * For codes about which the user is asked something. The next one doesn't wait for his answer: it is refused,
- * also when both have waited for the page.
+ * For codes about which the user is asked something. The next code doesn't wait for his answer: it is refused,
+ * also when both codes have waited for the page.
  */
 export const askingAbout =
   (question: (code: string) => Promise<unknown>) =>
@@ -40,8 +40,8 @@ function textOf(codes: Map<string, string[]>) {
 let open: { page: unknown; notice: Question; codes: Map<string, string[]> } | undefined
 
 /**
- * Says why a code wasn't taken. One that is no longer the latest thing the user did is named, in a notice that
- * stays until he has read it; those that waited behind it join it.
+ * Says why a code wasn't taken. When the user has done something else since he scanned it, a notice names the
+ * code, and stays until he has read it; further refused codes join that notice.
  */
 export async function tellRefusal(refusal: Refusal, code: string, isLate: boolean) {
   const page = frontPage.value
@@ -86,11 +86,11 @@ export const refuseLevel = (level: number, expected: number) =>
 export const refusePlace = (code: string) =>
   isPlaceCode(code) ? '此码不是产品包装码，无法录入！' : undefined
 
-/** The label of goods in stock stands for them where their stock is scanned. */
+/** For scans of stock, where the label of stored goods stands for them: only other places are refused. */
 export const refuseMaterialPlace = (code: string) =>
   /^ps\./i.test(code) ? undefined : refusePlace(code)
 
-/** Why a code can't be collected for a line; one that tells neither product nor level can. */
+/** Why a code can't be collected for a line. A code that tells neither product nor level can. */
 export function refuseCode(
   code: string,
   line: { ProductNum: number; ScanCodeLevel: number },
@@ -111,8 +111,8 @@ export function refuseRepeat() {
 }
 
 /**
- * Says that a code is collected already. True when the user wants it taken out: it need not be the last one
- * that he has scanned.
+ * Says that a code is collected already. True when the user wants it taken out. The notice names the code:
+ * he may have scanned others since.
  */
 export function tellRepeat({ Code }: { Code: string }): Promise<boolean> {
   vibration.long()

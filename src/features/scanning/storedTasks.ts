@@ -4,7 +4,7 @@ import { TaskStatus } from '@/utils/taskTables'
 
 type Status = (typeof TaskStatus)[keyof typeof TaskStatus]
 
-/** Some of the rows of a list; without a `count` all. */
+/** Which rows of a list are read; without a `count` all. */
 interface Some {
   from?: number
   count?: number
@@ -36,7 +36,7 @@ export function useStoredTasks<Task>(read: StatusReader<Task>) {
   return {
     tasks,
 
-    /** Also again: then all that were shown. */
+    /** Reads the tasks of a status. When that is done again, it reads as many as were shown. */
     async load(status: Status): Promise<Task[]> {
       const shown = tasks.value[status]?.length ?? 0
       const some = status === TaskStatus.submitted ? { count: Math.max(STEP, shown) } : {}
@@ -48,7 +48,7 @@ export function useStoredTasks<Task>(read: StatusReader<Task>) {
       const shown = tasks.value[status]
       if (status !== TaskStatus.submitted || !shown) return
       const more = await read(status, { from: shown.length, count: STEP })
-      // They may have been read again meanwhile.
+      // The tasks may have been read again meanwhile.
       if (more.length > 0 && tasks.value[status] === shown)
         tasks.value[status] = [...shown, ...more]
     },

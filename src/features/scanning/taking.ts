@@ -14,7 +14,7 @@ export async function takeTask({ mark, store, isOnDevice, release }: Taking): Pr
   try {
     await mark()
   } catch (failure) {
-    // The servers may keep it for this device all the same.
+    // Without an answer, the servers may keep the task for this device all the same.
     if (failure instanceof ServerFailure && failure.isUnanswered) await release()
     throw failure
   }

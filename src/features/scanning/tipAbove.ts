@@ -1,4 +1,4 @@
 import type { InjectionKey, Ref } from 'vue'
 
-/** What a scanning screen says of the next scan. It stays in sight, above what is scrolled. */
+/** Where a scanning screen says what the next scan does: in sight, above what is scrolled. */
 export const tipAbove: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('tip')
