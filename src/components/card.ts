@@ -16,7 +16,7 @@ export interface Card {
   facts: Record<string, Fact>
 }
 
-/** Where the place of a card among others matters: from 1. */
+/** Puts a number before the title of a card, counted from 1, where its place among others matters. */
 export const numbered = (card: Card, index: number): Card => ({
   ...card,
   title: `${index + 1}. ${card.title}`,

@@ -1,6 +1,6 @@
 import type { Tone, Toned } from './Facts.vue'
 
-/** How records of a kind stand: by the servers' number the name, with its colour where it has one. */
+/** The states of one kind of records: for each number of the servers its name, and its colour if it has one. */
 export function statesOf(table: Record<number, [name: string, tone?: Tone]>) {
   return {
     /** As a card shows it; undefined for a state that only other screens know. */
@@ -8,7 +8,7 @@ export function statesOf(table: Record<number, [name: string, tone?: Tone]>) {
       const [text, tone] = table[code ?? Number.NaN] ?? []
       return text === undefined ? undefined : { text, tone }
     },
-    /** For the filter of a list. */
+    /** The states as the filter of a list offers them. */
     choices: Object.entries(table).map(([value, [name]]) => ({ name, value: Number(value) })),
   }
 }

@@ -16,7 +16,7 @@ export const longPress = (handler: () => void) => ({
     cancel()
     start = { x: clientX, y: clientY }
     timer = setTimeout(() => {
-      // After a long press a mouse still clicks, which must do nothing. A finger doesn't: its next touch is a new tap.
+      // A mouse clicks after a long press, too, which must do nothing. A finger doesn't: its next touch is a new tap.
       addEventListener('click', swallow, { capture: true, once: true })
       addEventListener('pointerdown', letTapsThrough, { capture: true, once: true })
       handler()

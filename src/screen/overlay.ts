@@ -44,7 +44,7 @@ export function useOverlayScans(scan: (text: string) => unknown) {
   })
 }
 
-/** Moves the focus to what lies over a page, unless one of its fields has it: it is read aloud, and keys act there. */
+/** Moves the focus into what lies over a page, unless a field there has it: it is read aloud, and takes the keys. */
 export function takeFocus(overlay?: HTMLElement | null) {
   if (!overlay?.contains(document.activeElement)) overlay?.focus({ preventScroll: true })
 }

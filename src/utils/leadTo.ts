@@ -4,7 +4,7 @@ const labelOf = (field: Element) =>
     ?.textContent?.replace(/[(：].*/, '')
     .trim() ?? ''
 
-/** The field of which a text speaks: its label stands at one end of the text: "请选择供应商", "库房名称不可为空". */
+/** The field whose label stands at one end of a text: "请选择供应商", "库房名称不可为空". */
 function fieldOf(text: string, part: Element) {
   const fields = [...part.querySelectorAll<HTMLElement>('.van-field')].filter((field) => {
     const label = labelOf(field)

@@ -10,7 +10,7 @@ const USERS = 'DeviceUsers'
 /** Each user's tasks lie in a database file of their own. */
 const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
 
-/** An account without its ids can have no tasks: they would lie in a database that everybody shares, or nobody finds. */
+/** An account without its ids can have no tasks: their database would be everybody's, or never be found. */
 export const hasUserDatabase = ({ StoreID, StoreStaffID }: AccountInfo) =>
   !!StoreID && Number(StoreStaffID) > 0
 

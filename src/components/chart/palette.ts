@@ -1,4 +1,4 @@
-/** For slices and series, in the order of their use: the app's blue, then tones that go with it. */
+/** The colours of slices and series, in their order: the app's blue, then tones that go with it. */
 const tones = [
   'var(--action)',
   '#14a38f',

@@ -9,7 +9,7 @@ import { continues, usePaging } from './paging'
 
 /** The operations that answer page by page. */
 export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
-/** Those, and the ones that answer with the whole list at once. */
+/** The operations behind lists: those that answer page by page, and those that answer with the whole list. */
 export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P : never }[Path]
 export type RowOf<P extends Path> =
   Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
@@ -36,7 +36,7 @@ export interface ListProps<P extends ListPath, Row> {
   noDataTip?: string
 }
 
-/** Of a page, unless the screen says otherwise. */
+/** How many rows a page has: 10, unless the screen says otherwise. */
 const sizeOf = (fields: Partial<PageQuery>) => fields.PageSize ?? 10
 
 /** The paged query behind a list: what the user filters by, and the rows that came back. */
@@ -67,7 +67,7 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     PageSize = sizeOf(fields),
   ): Promise<Page<Row> | Row[]> {
     const paging = (await isWholeList(queryUrl)) ? {} : { PageNum, PageSize }
-    // What nobody has chosen may still be asked for.
+    // Some operations want a text for each filter, also where nobody has chosen any.
     const query = { ...(await emptyTexts(queryUrl)), ...fields, ...paging } as Request<P>
     const reply: unknown = await Post(queryUrl, query, props.queryConfig)
     const { dataTransform } = props
@@ -102,12 +102,12 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     read = list.reload
   })
 
-  /** After a change to the records: the list keeps its filter, its length and its place. */
+  /** Reads the list again after a change to its records. It keeps its filter, its length and its place. */
   const Reload = renewal.renew
 
   /**
-   * Shows the first page: what is new stands there, or the screen has other conditions now. Any other page
-   * is added to the list.
+   * Shows the first page, where a new record stands, or what other conditions of the screen bring. Any other
+   * page is added to the list.
    */
   function LoadData(PageNum = 1) {
     read = () => (PageNum === 1 ? list.show() : list.more(PageNum))

@@ -16,7 +16,7 @@ export interface PagedRows<Row, Filter = unknown> {
   busy: boolean
   /** The latest question got no answer. */
   failed: boolean
-  /** Why. */
+  /** Why there was no answer. */
   problem: string
   /** Shows a page in place of what was there. */
   show(page?: number): Promise<void>
@@ -111,7 +111,7 @@ export function usePaging<Row, Filter = undefined>(
       place(isWhole ? reply : reply.ArrayData)
       list.filter = filter
       list.page = wanted + pages - 1
-      // Not every operation tells it.
+      // Not every operation tells how many rows there are.
       list.total = Math.max(isWhole ? 0 : reply.TotalCount, list.rows.length)
       list.hasMore = !isWhole && continues(reply)
       if (!isWhole && pages === 1) pageSize = reply.CurrentPageSize

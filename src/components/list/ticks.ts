@@ -13,7 +13,7 @@ export function useTicks<Row>(
   list: Readonly<Ref<Listed<Row> | null>>,
   /** Tells a row from the others, however often it is read. */
   keyOf: (row: Row) => string,
-  /** Those that are ticked, where they are kept elsewhere. */
+  /** The keys of the ticked rows, where the page keeps them itself. */
   keys: Ref<string[]> = ref([]),
 ) {
   watch(
