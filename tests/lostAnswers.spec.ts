@@ -16,7 +16,7 @@ test('a payment is booked once, and no other before the debt is known again', as
   await choose(app, '欠账还款')
   const amount = app.front.getByLabel('本次收款')
   await amount.fill('5000')
-  // The connection goes right after the answer.
+  // The payment is answered; then the connection goes.
   await app.order({ path: READ, drop: true, calls: 3 })
   await button(app, '提交收款信息').click()
   await expect(page.getByText('创建收款记录成功')).toBeVisible()
@@ -52,7 +52,7 @@ test('a list that could not be read after a success says so until it can', async
 
 interface Sending {
   page: string
-  /** What leads from there to the form. */
+  /** Leads from the page to the form. */
   open?: (app: App) => Promise<unknown>
   typed: Record<string, string>
   send: string
@@ -135,7 +135,7 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
     await button(app, send).click()
     await expect.poll(async () => (await app.calls(path)).length).toBe(1)
 
-    // The app is ended while it waits.
+    // The app is ended while it waits for the answer.
     await start()
     await expect(doubt(app)).toContainText(about)
     await app.screenshot(`asked-${name}`)
@@ -309,7 +309,7 @@ for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(c
     await app.doubleTap(doubt(app).getByRole('button', { name: '未生效' }))
     await submit()
     await expect(page.getByText('请稍后')).toBeVisible()
-    // That one was answered.
+    // The refusal was an answer, and leaves no doubt. The next request gets none.
     await app.order({ path, lose: true })
     await submit()
     await settle(app, '去核对')

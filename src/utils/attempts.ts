@@ -7,7 +7,7 @@ import { randomId } from './randomId'
 import { ServerFailure } from './request'
 import { SqlHelper } from './SqlHelper'
 
-/** What its user has found out: it has taken effect, or it has not. */
+/** What the user has found out about a request without an answer: it has taken effect, or it has not. */
 export type Verdict = 'booked' | 'open'
 
 /** What a person has sent, and must not send again once it has taken effect. */
@@ -16,27 +16,27 @@ export interface Attempt {
   readonly page: string
   /** Which form of the page, where it has several. */
   readonly form: string
-  /** The ids of what it is about. */
+  /** The ids of the record that was sent, and of what it belongs to. */
   readonly record: PageParams
-  /** What tells it from others, such as customer and amount; never a secret. */
+  /** What tells the record from others, such as customer and amount; never a secret. */
   readonly about: string
-  /** Where it is listed, when that isn't its own page. */
+  /** Where the record would be listed, when that isn't the form's own page. */
   readonly listPage?: string
   readonly time: number
-  /** Said in another copy of the form that has sent it. */
+  /** Missing until the user has told it, in another copy of the form than the one that has sent the record. */
   readonly verdict?: Verdict
 }
 
-/** By then the books of its month are closed, and whoever looks finds it there. */
+/** After that time the books of the month are closed: whoever looks for the record finds it there. */
 const KEPT_FOR = 30 * 24 * 3600_000
 
 const changes = ref(0)
-// Another window of the app has changed them.
+// Another window of the app has changed the notes.
 addEventListener('storage', () => void changes.value++)
 
 const key = () => `Attempts_${SqlHelper.dbName}`
 
-/** Those of the person who is signed in whose answer hasn't come, the oldest first. Readers learn of changes. */
+/** What the signed-in person has sent without an answer, the oldest first. Computed values follow its changes. */
 function notes() {
   void changes.value
   const kept = storage.get<Attempt[]>(key()) ?? []
@@ -57,7 +57,7 @@ export const noteOf = (attempt?: Attempt) => notes().find(({ id }) => id === att
 
 export const forget = ({ id }: Attempt) => store(notes().filter((one) => one.id !== id))
 
-/** The form that has sent it may be open still, and learns of it. */
+/** Notes what the user has found out: the form that has sent the record may still be open, and learns of it. */
 export const conclude = ({ id }: Attempt, verdict: Verdict) =>
   store(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
 
@@ -80,7 +80,7 @@ export function useAttempts(form = '') {
       return { id: randomId(), page, form, record: idsOf(record), about, listPage, time }
     },
 
-    /** Those sent after a time of which nobody knows the end. What one doesn't name may be the same. */
+    /** What was sent about a record after a time without a known end. An id that an attempt lacks may be the same. */
     unanswered(record: object, after = 0) {
       const ids = Object.entries(idsOf(record))
       const here = notes().filter((one) => one.page === page && one.form === form && !one.verdict)
@@ -92,7 +92,7 @@ export function useAttempts(form = '') {
   }
 }
 
-/** Sends it. What must not be sent twice is noted on the device until it is answered. */
+/** Sends a request. With an `attempt`, which must not be sent twice, that is noted until the answer comes. */
 export async function send<Result>(submit: () => Promise<Result>, attempt?: Attempt) {
   if (attempt) store([...notes(), attempt])
   const hadNoNetwork = watchForNetwork()
@@ -108,8 +108,8 @@ export async function send<Result>(submit: () => Promise<Result>, attempt?: Atte
 }
 
 /**
- * For a button that sends without a form what must not take effect twice. False as long as it hasn't taken
- * effect, or nobody knows. `about` says all that is sent.
+ * For a button that sends something without a form, which must not take effect twice. `about` says all that is
+ * sent. False when the user must first look what became of an earlier attempt.
  */
 export function useSending(form: string, review: () => unknown) {
   const attempts = useAttempts(form)

@@ -21,25 +21,25 @@ import { type FormUploads, gatherUploads, useUploads } from './uploads'
 /** A record that is filled in, and how it is stored. */
 export interface EntryOptions<Fields> {
   /**
-   * Tells the form from others of its page, where it has several popups. It stays the same from version to
-   * version: what was sent and never answered is found by it.
+   * Tells the form from others of its page, where it has several popups. The name stays the same from version
+   * to version: by it the form finds what it has sent without an answer.
    */
   name?: string
   /**
-   * Reads a stored record again, which others may edit, too: it is saved as it is then, with only those
-   * fields laid over it that this user has changed. Undefined when it is gone.
+   * Reads a stored record again, which others may edit, too. What is saved is the record as it is then, with only
+   * those fields laid over it that this user has changed. Undefined when the record is gone.
    */
   latest?: false | ((fields: Fields) => Promise<Partial<Fields> | undefined>)
   /**
-   * Its lines, by the fields that hold them. They also tell figures that change by themselves, which are
-   * nobody's work. Those that a colleague has changed meanwhile are never written over.
+   * The lines of the record, by the fields that hold them. What a line doesn't name as `sent` changes by itself,
+   * and is nobody's work. Lines that a colleague has changed meanwhile are never written over unseen.
    */
   lines?: LinesOf<Fields>
   /** Fields that hold addresses of files, joined by ",": what a colleague adds to them stays, too. */
   files?: (keyof Fields)[]
   /**
-   * What must hold, in the order of the form, each with what is said when it doesn't. That leads the user to
-   * the field whose label it begins or ends with; otherwise the label is told, too, or a function leads there.
+   * What must hold, in the order of the form, each with the text that is said when it doesn't. The text leads the
+   * user to the field with whose label it begins or ends; otherwise `lead` is that label, or a function.
    */
   checks?: (
     fields: Fields,
@@ -49,14 +49,14 @@ export interface EntryOptions<Fields> {
   saving?: string
   /** Stores the fields. When it fails, the form stays as it was typed. */
   save: (fields: Fields) => Promise<unknown>
-  /** Tells of the success, with what was saved. A page closes when that has ended. */
+  /** Tells of the success, with what was saved. The page closes when this has ended. */
   saved?: (fields: Fields) => unknown
   /**
    * What tells one record from the next, such as customer and amount; never a secret. When its answer is
    * lost, the user is asked about it by these words. Absent where nothing new is sent to the servers.
    */
   about?: (fields: Fields) => string
-  /** It decides about one record: there is no next one to go on with while its end is unknown. */
+  /** The form decides about one record: while the end of that is unknown, there is no next one to go on with. */
   isDecision?: boolean
   /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
   hasWork?: (fields: Fields) => boolean
@@ -69,24 +69,24 @@ type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 /** What was sent, from this form or another copy of it, and was never answered. Nothing is sent on top of that. */
 export interface Doubt {
   doubt: Readonly<Ref<Attempt | undefined>>
-  /** This form has sent it, and stays as it was sent. */
+  /** This very form has sent the record, and can't be changed. */
   isHeld: Readonly<Ref<boolean>>
-  /** Shows what there is of it by now. */
+  /** Shows where the record would be by now. */
   review: () => unknown
   answer: (verdict: Verdict) => unknown
   /** Goes on with the next record, where there may be one. The doubt stays noted. */
   pass?: () => void
 }
 
-/** That of the form around a component. */
+/** The doubt of the form around a component. */
 export const doubtOfForm: InjectionKey<Doubt> = Symbol('doubt')
 
-/** What the frames around a form's fields need of it. */
+/** What the frame around the fields needs of their form. */
 export interface EntryFrame extends Doubt {
   /** Knows the rules that fields have of their own, and shows beside them which are broken. */
   frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   uploads: FormUploads
-  /** Tells one record from the next: nothing that belongs to a field stays for it. */
+  /** Another one for each record: the fields are drawn anew, and keep nothing of the record before. */
   turn: Readonly<Ref<symbol>>
   /** What a colleague has saved while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
@@ -96,27 +96,27 @@ export interface EntryFrame extends Doubt {
 /** A record while it is filled in. */
 export interface Entry<Fields> {
   turn: symbol
-  /** What it was begun with. */
+  /** The fields with which the entry was begun. */
   begun: Partial<Fields>
   fields: Fields
   /** The record without what this user has changed. */
   given: Fields
-  /** Others know it, too. It can be saved again without becoming two. */
+  /** The servers have the record already: it can be saved again without becoming two. */
   isStored: boolean
   /** What was sent last, and its note. */
   sent?: Fields
   attempt?: Attempt
   isSaved: boolean
-  /** What was sent until then is something else, as its user has said. */
+  /** The user has said that whatever was sent until then is another record. */
   passTime: number
-  /** A colleague has changed its lines, too. */
+  /** A colleague has changed the same lines. */
   isContested: boolean
   /** When the user was told of that, or of the success before this entry. */
   toldTime: number
 }
 
 interface Road<Fields> {
-  /** Of the record that is there at first. */
+  /** Whether the servers have the first record already. */
   isStored?: boolean
   /** Whether the record can be trusted by now. It tells the user why not. */
   isReady?: () => boolean | Promise<boolean>
@@ -126,11 +126,11 @@ interface Road<Fields> {
   end: (saved: Fields, entry: Entry<Fields>) => unknown
 }
 
-/** Saved, or found booked in another copy of the form. */
+/** Whether the record was saved, or found booked in another copy of the form. */
 const isOver = ({ isSaved, attempt }: Entry<unknown>) =>
   isSaved || noteOf(attempt)?.verdict === 'booked'
 
-/** What it has sent was never answered. Nothing of it changes before its user knows the end. */
+/** Whether the record was sent and never answered. Nothing in it changes before the user knows the end. */
 const isHeld = (one: Entry<unknown>) => !isOver(one) && !!noteOf(one.attempt)
 
 /** Asks before what was typed is dropped. */
@@ -156,7 +156,7 @@ const isItTheSame = {
   main: 'cancel',
 } as const
 
-/** Nobody has read sooner what he was told. */
+/** Nobody reads faster what he is told. */
 const READING_TIME = 1000
 
 /**
@@ -166,7 +166,7 @@ const READING_TIME = 1000
  *                     refused  -> typed, as it was
  *                     no answer -> held, until its user says: booked -> saved, or open -> typed
  *
- * It is sent once, however often the button is tapped. What is new is noted on the device before: whoever
+ * A record is sent once, however often the button is tapped. A new one is noted on the device before: whoever
  * opens another copy of the form, also after a restart, hears of it before he can send the next one.
  */
 export function useEntry<Fields extends object>(
@@ -233,7 +233,10 @@ export function useEntry<Fields extends object>(
     return false
   }
 
-  /** Takes over what colleagues have saved. Where it is of the same lines, the next attempt may go over it. */
+  /**
+   * Takes over what colleagues have saved. False when they have changed the same lines: the user is told, and may
+   * go over theirs with the next attempt.
+   */
   async function isCurrent(one: Entry<Fields>) {
     if (!one.isStored || !latest) return true
     const now = await masked(saving, () => latest(one.fields))
@@ -322,7 +325,7 @@ export function useEntry<Fields extends object>(
     one.passTime = passTime
   }
 
-  // What its user has found booked in another copy of the form is over here, too.
+  // A record that the user has found booked in another copy of the form is over here, too.
   watch(
     () => page.isFront.value && !isBusy.value && !entry.value.isSaved && isOver(entry.value),
     (isBooked) => isBooked && finish(entry.value),

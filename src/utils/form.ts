@@ -17,7 +17,7 @@ export interface FormOptions<Fields> extends EntryOptions<Fields> {
 /** What `FormPage` needs. */
 export interface Form extends EntryFrame {
   reading?: Reading<unknown>
-  /** Figures beside the record that may be old; nothing is sent on them. */
+  /** Figures beside the record, such as a debt. While they may be out of date, nothing is sent. */
   figures: Ref<Renewal | undefined>
 }
 
@@ -49,7 +49,7 @@ export function useForm<Fields extends object>(
       })
     : undefined
 
-  /** Nothing is sent on figures that may be old. */
+  /** Whether the record and its figures are up to date. Nothing is sent otherwise. */
   async function isReady() {
     if (reading && !reading.value) {
       toast.bad('数据尚未载入')

@@ -66,7 +66,7 @@ export function usePopupForm<Fields extends object>(
     drafts.set(key, { one, resume: () => open(given, setScene) })
     setScene()
     show(one)
-    // What nobody has typed, such as the time, is that of now.
+    // Fields that nobody has typed in, such as the time, are preset anew.
     if (one !== anew && !record.isHeld.value) record.refresh(anew.fields)
   }
 

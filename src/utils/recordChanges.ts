@@ -8,7 +8,7 @@ export interface Conflict {
   typed: WrittenLines
 }
 
-/** Tells what of a record is different in another state of it, by what is sent. */
+/** Compares two states of a record, by what would be sent of them. */
 export function recordChanges<Fields extends object>(
   lines: LinesOf<Fields> = {} as LinesOf<Fields>,
   files: (keyof Fields)[] = [],
@@ -32,7 +32,7 @@ export function recordChanges<Fields extends object>(
   return {
     isChanged: (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0,
 
-    /** What was read anew, with what this user has changed of the record that he was given. */
+    /** The record as it was read anew, with what this user has changed since it was given to him. */
     renewed(typed: Fields, given: Fields, read: Partial<Fields>): Fields {
       const changes: Partial<Record<Name, unknown>> = changesOf(typed, given)
       for (const name of files)

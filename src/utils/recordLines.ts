@@ -3,21 +3,21 @@ export interface RecordLine {
   about: string
   /** All that this user can change of it, exactly. Undefined for a line that isn't sent. */
   sent: unknown
-  /** The same as people read it, where others may change it, too. */
+  /** The same for people to read, where colleagues may change the line, too. */
   text?: string
 }
 
-/** How the lines are told that a field holds. */
+/** For each field that holds lines, what to compare and to tell of one. */
 export type LinesOf<Fields> = {
   [Name in keyof Fields]?: NonNullable<Fields[Name]> extends (infer Line)[]
     ? (line: Line) => RecordLine
     : never
 }
 
-/** The lines of a record as people read them, by what they are about. */
+/** The texts of lines, by what these are about. */
 export type WrittenLines = Record<string, string>
 
-/** Those about the same goods share a text. */
+/** The lines of a record for people to read. Lines about the same goods share a text. */
 export function written(lines: RecordLine[]): WrittenLines {
   const all: WrittenLines = {}
   for (const { about, text = '' } of lines)
@@ -25,7 +25,7 @@ export function written(lines: RecordLine[]): WrittenLines {
   return all
 }
 
-/** Whatever their order. */
+/** All that would be sent of some lines, as a text that is the same whatever their order. */
 export const exactly = (lines: RecordLine[]) =>
   lines
     .filter(({ sent }) => sent !== undefined)
