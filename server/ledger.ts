@@ -4,7 +4,7 @@ import { now } from './clock'
 import { batches, type LedgerEntry, openingGoods } from './company/goods'
 import { packageOf, productPackages, unitsIn } from './company/products'
 import { settings } from './company/settings'
-import { qualityOf } from './produce/detections'
+import { hasFailed } from './produce/detections'
 import { isCalledBack } from './recalls/recalls'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
 import { type World, worldState } from './world'
@@ -34,8 +34,8 @@ export function lockOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   const line = lineOf(world, entry)
   if (isCalledBack(world, line.BillNo)) return '已召回，不能出库'
   // It came back to stay, or quality control keeps it.
-  const isBad = batchOf(world, entry)?.isLocked || qualityOf(world, line.BillNo) === '不合格'
-  const isLocked = line.isKept || (settings(world).QualityLock === '1' && isBad)
+  const isBad = settings(world).QualityLock === '1' && hasFailed(world, line.BillNo)
+  const isLocked = line.isKept || isBad
   return isLocked ? '质检锁定，暂不能出库' : ''
 }
 

@@ -1,9 +1,4 @@
-import {
-  type CodeInfo,
-  CodeState,
-  type TracedBatch,
-  type TracedProduct,
-} from '../src/records/trace'
+import { type CodeInfo, CodeState, type TracedBatch } from '../src/records/trace'
 import { billNo, daysAgo } from './clock'
 import { batchOfCode, codeState } from './codes/printed'
 import { unusualCodes, verificationsOf } from './codes/verifications'
@@ -14,6 +9,7 @@ import { plans } from './company/plans'
 import { products } from './company/products'
 import { type Handlers, Refusal } from './handlers'
 import { batchOf, contentsOf, ledger, lineOf } from './ledger'
+import { hasFailed } from './produce/detections'
 import { isCalledBack } from './recalls/recalls'
 import type { World } from './world'
 
@@ -23,18 +19,20 @@ const onPallet = (world: World, pallet: string) =>
     Stack === pallet && !PCode ? { Code } : [],
   )
 
-function productOf(world: World, number: number): TracedProduct | null {
+function productOf(world: World, number: number) {
   return products(world).find(({ ProductNum }) => ProductNum === number) ?? null
 }
 
+type MadeGoods = Omit<TracedBatch, 'ProductInfo'>
+
 /** What is known of goods that got their codes after they were made. */
-function plannedAs(world: World, entry: LedgerEntry): TracedBatch | null {
+function plannedAs(world: World, entry: LedgerEntry): MadeGoods | null {
   const { BillNo } = lineOf(world, entry)
   const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === BillNo)
-  return plan ? { ...plan, StartTime: plan.CreateTime, ProductInfo: '' } : null
+  return plan ? { ...plan, StartTime: plan.CreateTime } : null
 }
 
-function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
+function collectedAs(world: World, entry: LedgerEntry): MadeGoods | null {
   const batch = batchOf(world, entry)
   if (!batch) return plannedAs(world, entry)
   const product = productOf(world, entry.ProductNum)
@@ -50,13 +48,21 @@ function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
     FactoryName: batch.Factory,
     PipelineName: batch.Pipeline,
     Warehouse: warehouseName(world, batch.WarehouseID),
-    Remark: isCalledBack(world, batch.PlanID)
-      ? '已召回'
-      : batch.isLocked
-        ? '质检锁定，等待复检'
-        : '',
-    ProductInfo: JSON.stringify({ 执行标准: 'GB/T 20977', 储存条件: '阴凉干燥处', 致敏物质: '' }),
+    Remark: '',
   }
+}
+
+function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
+  const made = collectedAs(world, entry)
+  if (!made) return null
+  const { ProducePlanID } = made
+  const trouble = isCalledBack(world, ProducePlanID)
+    ? '已召回'
+    : hasFailed(world, ProducePlanID)
+      ? '质检不合格，等待复检'
+      : ''
+  const ProductInfo = productOf(world, entry.ProductNum)?.CustomTags ?? ''
+  return { ...made, Remark: trouble || made.Remark, ProductInfo }
 }
 
 /** Things happen to the goods that were sold long ago, and to few others. */

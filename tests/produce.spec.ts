@@ -38,7 +38,7 @@ async function makePlan(app: App) {
 async function flour(app: App) {
   const { state } = await app.control({ state: 'stock' })
   return (state as StockLine[])
-    .filter(({ ItemID }) => ItemID === 'M2001')
+    .filter(({ ItemID, SurplusCount }) => ItemID === 'M2001' && SurplusCount > 0)
     .map(({ SurplusCount }) => SurplusCount)
 }
 
@@ -53,6 +53,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   // Flour and cartons are all that this plan takes.
   for (const other of ['白砂糖', '核桃仁', '无盐黄油', '食品级铝箔自立袋'])
     await card(app, other).getByLabel('实际领料').fill('0')
+  await card(app, '低筋小麦粉').getByLabel('实际领料').fill('2.4')
   await button(app, '提交领料请求').click()
   await answer(app, '手动从采购项目列表')
   await button(app, '提交领料请求').click()

@@ -11,7 +11,7 @@ test('sales reports say what the quality report of each batch says now', () => {
   const stored = post('/api/Product/QueryProductStorages', { PageSize: 1000 }).ArrayData
   const cakes = stored.filter(({ Name, Brand }) => Name === '绿豆饼' && Brand === '禾溪谷')
   const checked = cakes.find(({ ProduceBatchNo }) => ProduceBatchNo === plan.BatchNo)
-  const unchecked = cakes.find(
+  const other = cakes.find(
     ({ ProductPackageID, ProduceBatchNo, SurplusCount }) =>
       ProductPackageID === checked?.ProductPackageID &&
       ProduceBatchNo !== plan.BatchNo &&
@@ -19,7 +19,7 @@ test('sales reports say what the quality report of each batch says now', () => {
   )
   const OutItems = [
     { StorageID: checked?.StorageID, OutCount: 2 },
-    { StorageID: unchecked?.StorageID, OutCount: 1 },
+    { StorageID: other?.StorageID, OutCount: 1 },
   ]
   post('/api/bill/CreateSaleBill', {
     SalerID: 8010,
@@ -46,7 +46,7 @@ test('sales reports say what the quality report of each batch says now', () => {
 
   const both = (result: string) => [
     [2, result],
-    [1, ''],
+    [1, '合格'],
   ]
   expect(results()).toEqual([both('合格'), both('合格')])
   post('/api/produce/SaveProduceDetection', {

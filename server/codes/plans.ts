@@ -5,6 +5,7 @@ import { productPackages } from '../company/products'
 import { enterGoods } from '../enterGoods'
 import { type Handlers, Refusal } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
+import { planned } from '../produce/plans'
 import { finishedBatch } from './orders'
 import type { CodeBatch } from './printed'
 
@@ -34,7 +35,7 @@ export const codePlans: Handlers = {
     if (!warehouse) throw new Refusal(-1, '入库库房不存在')
     const made = {
       TaskID: `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`,
-      BatchNo: Plan.BatchNo,
+      BatchNo: planned(world, { ProductID: size.ProductID, BatchNo: Plan.BatchNo }).BatchNo,
       ProductNum,
       ProductPackageID: size.ProductPackageID,
       PlanCreateTime: Plan.CreateTime,

@@ -17,6 +17,9 @@ const items: Item[] = [
   ['叉车', '', '', ''],
 ]
 
+const CHECKED = 4
+const checkTime = (index: number) => daysAgo(4 + 6 * index, '09:40:00')
+
 export const equipments = worldState('equipments', (world) =>
   items.map(([EquipmentName, EquipmentType, EquipmentModel, Maintenancer], index): Equipment => {
     const workshops = factories(world)
@@ -34,7 +37,7 @@ export const equipments = worldState('equipments', (world) =>
       Maintenancer,
       Remark: '',
       CreateTime: `${dateText(2023, index)} 08:00:00`,
-      CheckTime: `${dateText(2025, index)} 08:00:00`,
+      CheckTime: index < CHECKED ? checkTime(index) : '',
       StoreID: factoryOrg,
     }
   }),
@@ -43,7 +46,7 @@ export const equipments = worldState('equipments', (world) =>
 /** The newest first; the second has found something. */
 export const equipmentChecks = worldState('equipmentChecks', (world) =>
   equipments(world)
-    .slice(0, 4)
+    .slice(0, CHECKED)
     .map((item, index): CheckEquipmentLog => {
       const { EquipmentID, EquipmentType, EquipmentName, EquipmentModel, Maintenancer } = item
       const isBad = index === 1
@@ -55,7 +58,7 @@ export const equipmentChecks = worldState('equipmentChecks', (world) =>
         Actioner: item.Manager,
         ActionerID: item.ManagerID,
         Checker: Maintenancer || '维修组 赵师傅',
-        CheckTime: daysAgo(4 + 6 * index, '09:40:00'),
+        CheckTime: checkTime(index),
         CheckResult: isBad ? '异常' : '正常',
         DocUrls: isBad ? pictureOf('belt') : '',
         Remark: isBad ? '传送带磨损，已更换并试机' : '',

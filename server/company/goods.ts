@@ -4,7 +4,7 @@ import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { billNo, daysAgo } from '../clock'
 import { type World, worldState } from '../world'
-import { factories, goodsStores, pipelines, warehouses } from './places'
+import { pipelineOf, storeFor, warehouses } from './places'
 import { packagesOf, productOf } from './products'
 
 /** What is known of a collected code. */
@@ -45,18 +45,17 @@ interface Batch {
   /** Where it went at first. */
   WarehouseID: number | null
   ExpireDate: string
-  /** Quality control keeps it in stock. */
-  isLocked?: boolean
 }
 
 interface Opening {
   product: number
   cartons: number
   daysAgo: number
-  isLocked?: boolean
+  /** It has failed its check. */
+  isBad?: boolean
   /** They have left stock already: a carton to a dealer of each level. */
   isSold?: boolean
-  /** Of the warehouse, where it is none of the first two. */
+  /** Of the warehouse, where it isn't the usual one. */
   location?: string
 }
 
@@ -66,7 +65,7 @@ const DEALER_LEVELS = 5
 /** What lies in stock before anybody has collected a code. */
 export const opening: Opening[] = [
   { product: 1001, cartons: 4, daysAgo: 12 },
-  { product: 1001, cartons: 1, daysAgo: 20, isLocked: true },
+  { product: 1001, cartons: 1, daysAgo: 20, isBad: true, location: '清河基地中区2栋' },
   { product: 1002, cartons: 2, daysAgo: 9 },
   { product: 1003, cartons: 3, daysAgo: 6 },
   { product: 1003, cartons: DEALER_LEVELS, daysAgo: 30, isSold: true },
@@ -123,10 +122,10 @@ const batchNo = (goods: Opening) =>
 
 /** Every batch that was made, the latest submissions last. */
 export const batches = worldState<Batch[]>('batches', (world) =>
-  opening.map((goods, index) => {
+  opening.map((goods) => {
     const size = packagesOf(world, goods.product).slice(-1)[0]
-    const pipeline = pipelines(world)[index]
-    const { Expire } = productOf(world, goods.product)
+    const product = productOf(world, goods.product)
+    const pipeline = pipelineOf(world, product)
     return {
       PlanID: `PP${batchNo(goods)}`,
       BatchNo: batchNo(goods),
@@ -135,16 +134,13 @@ export const batches = worldState<Batch[]>('batches', (world) =>
       PackageUnit: size.PackageUnit,
       Output: goods.cartons,
       StartTime: daysAgo(goods.daysAgo, '08:30:00'),
-      Factory:
-        factories(world).find(({ FactoryID }) => FactoryID === pipeline.FactoryID)?.FactoryName ??
-        '',
+      Factory: pipeline.FactoryName,
       Pipeline: pipeline.PipelineName,
       WarehouseID: (
         warehouses(world).find(({ Location }) => Location === goods.location) ??
-        goodsStores(world)[index % 2]
+        storeFor(world, product)
       ).ID,
-      ExpireDate: daysAgo(goods.daysAgo - Expire),
-      isLocked: goods.isLocked,
+      ExpireDate: daysAgo(goods.daysAgo - product.Expire),
     }
   }),
 )

@@ -5,7 +5,7 @@ import type { Member } from './staff'
 import { roles, SUPER } from './teams'
 
 type Entry = [name: string, icon: string, page: string, ...actions: string[]]
-type Role = '财务' | '仓管' | '采购' | '生产' | '销售'
+type Role = '财务' | '仓管' | '采购' | '生产' | '销售' | '质检'
 
 interface Group {
   name: string
@@ -79,7 +79,7 @@ const areas: Area[] = [
       },
       {
         name: '生产记录',
-        roles: ['生产', '仓管'],
+        roles: ['生产', '仓管', '质检'],
         entries: [
           ['生产进度', 'touliao', '/pages/Produce/PlanInfo'],
           ['生产质检', 'shield-check-line', '/pages/Produce/PlanCheck'],
@@ -190,7 +190,7 @@ const areas: Area[] = [
     groups: [
       {
         name: '产品资料',
-        roles: ['生产', '仓管', '销售'],
+        roles: ['生产', '仓管', '销售', '质检'],
         entries: [
           ['产品信息', 'chanpin', '/pages/Product/Products'],
           ['生产工艺', 'flask-line', '/pages/Product/Workmanship'],
@@ -235,7 +235,7 @@ const areas: Area[] = [
       },
       {
         name: '数码查询',
-        roles: ['生产', '仓管', '销售'],
+        roles: ['生产', '仓管', '销售', '质检'],
         entries: [
           ['数据寻迹查询', 'suyuan1', '/pages/TraceCode/TraceCodeDetail'],
           ['查验记录', 'fact_check', '/pages/TraceCode/CheckLogs'],
@@ -250,7 +250,7 @@ const areas: Area[] = [
     groups: [
       {
         name: '原配料出入报表',
-        roles: ['财务', '仓管', '采购', '生产'],
+        roles: ['财务', '仓管', '采购', '生产', '质检'],
         entries: [
           ['原辅验收记录', 'checkbox-multiple-line', '/pages/Report/AcceptanceLog'],
           ['原料出库记录', 'logout-box-r-line', '/pages/Report/ProducePlanPickingLog'],
@@ -269,7 +269,7 @@ const areas: Area[] = [
       },
       {
         name: '生产卫生',
-        roles: ['生产'],
+        roles: ['生产', '质检'],
         entries: [
           ['包装记录', 'box-3-line', '/pages/Report/PackageLog'],
           ['温湿度监测记录', 'temp-cold-line', '/pages/Report/TAndHLog'],
@@ -283,7 +283,7 @@ const areas: Area[] = [
       },
       {
         name: '食品安全',
-        roles: ['生产', '仓管'],
+        roles: ['生产', '仓管', '质检'],
         entries: [
           ['不合格产品处置', 'error-warning-line', '/pages/Report/SubstandardFoodDisposalLog'],
           ['客户投诉记录', 'customer-service-2-line', '/pages/Report/ComplaintLog'],

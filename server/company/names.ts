@@ -19,6 +19,9 @@ const givenNames = [
 export const personName = (index: number) =>
   surnames[index % surnames.length] + givenNames[index % givenNames.length]
 
+/** As the last character of a name tells it. */
+export const sexOf = (name: string) => (/[英琴娜燕梅怡静雨溪敏]$/.test(name) ? '女' : '男')
+
 export const phoneNumber = (index: number) => `139${String(10000000 + index * 7919).slice(-8)}`
 
 export const dateText = (year: number, index: number) =>

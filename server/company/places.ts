@@ -1,8 +1,12 @@
+import type { Product } from '../../src/records/catalogue'
 import type { Factory, Pipeline, Warehouse, WarehouseType } from '../../src/records/company'
+import { daysAgo } from '../clock'
 import { type World, worldState } from '../world'
 import { dateText } from './names'
 import { factoryOrg, salesOrg } from './organisations'
+import { isChilled } from './products'
 import { staff } from './staff'
+import { pipelineFor } from './workmanships'
 
 const stores: [name: string, type: WarehouseType, location: string, organisation?: number][] = [
   ['一号原料库', '原料库', '清河基地东区1栋'],
@@ -32,7 +36,8 @@ const stores: [name: string, type: WarehouseType, location: string, organisation
 export const warehouses = worldState('warehouses', (world) => {
   const keepers = staff(world).filter(({ RoleNames }) => RoleNames?.includes('仓管'))
   return stores.map(([Name, Type, Location, StoreID = factoryOrg], index): Warehouse => {
-    const { StaffName, StaffID } = keepers[index % keepers.length]
+    const own = keepers.filter(({ CurrentStoreID }) => CurrentStoreID === StoreID)
+    const { StaffName, StaffID } = own[index % own.length]
     const ID = 401 + index
     return { ID, Name, Type, Location, Manager: StaffName, ManagerID: StaffID, Remark: '', StoreID }
   })
@@ -42,15 +47,19 @@ export const warehouses = worldState('warehouses', (world) => {
 export const goodsStores = (world: World) =>
   warehouses(world).filter(({ Type }) => Type === '成品库')
 
+/** Where finished goods of a product go from their line. */
+export const storeFor = (world: World, product: Pick<Product, 'Type'>) =>
+  goodsStores(world)[isChilled(product) ? 1 : 0]
+
 /** Empty when there is no such warehouse, or none any more. */
 export const warehouseName = (world: World, id: number | null) =>
   warehouses(world).find(({ ID }) => ID === id)?.Name ?? ''
 
 const workshops: Record<string, string[]> = {
-  烘焙车间: ['桃酥一线', '桃酥二线', '面包线'],
+  烘焙车间: ['桃酥一线', '桃酥二线', '面包线', '蒸制线'],
   饮品车间: ['灌装一线', '灌装二线'],
   熟食车间: ['卤制线', '真空包装线'],
-  分装车间: ['谷物分装线'],
+  分装车间: ['谷物分装线', '谷物烘烤线'],
 }
 
 export const factories = worldState('factories', (world) => {
@@ -85,8 +94,14 @@ export const pipelines = worldState('pipelines', (world) =>
         Remark: '',
         CreateTime: `${dateText(2023, index)} 08:00:00`,
         // The first one is new, and was never inspected.
-        CheckTime: index ? `${dateText(2025, index)} 08:00:00` : '',
+        CheckTime: index ? daysAgo(20 + 9 * index, '08:00:00') : '',
         StoreID: factoryOrg,
       }),
     ),
 )
+
+/** The line on which a product is made. */
+export function pipelineOf(world: World, { WorkmanshipName }: Pick<Product, 'WorkmanshipName'>) {
+  const name = pipelineFor(WorkmanshipName)
+  return pipelines(world).find(({ PipelineName }) => PipelineName === name) ?? pipelines(world)[0]
+}

@@ -2,8 +2,9 @@ import dayjs from 'dayjs'
 import { type PlanStep, PlanType, type ProducePlan, type StepName } from '../../src/records/produce'
 import { $c } from '../../src/utils/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
+import { daysAgo } from '../clock'
 import { type World, worldState } from '../world'
-import { goodsStores, pipelines } from './places'
+import { pipelineOf, pipelines, storeFor } from './places'
 import { packagesOf, productOf } from './products'
 import { staff } from './staff'
 
@@ -43,6 +44,9 @@ const toRegister: typeof toCollect = [
 /** A plan may leave the warehouse to whoever collects it. */
 const WITHOUT_WAREHOUSE = 1002
 
+/** When the plans of a day begin, the last first. */
+const STARTS = ['16:10:00', '14:40:00', '13:20:00', '10:50:00', '09:30:00', '08:10:00']
+
 /** Everything that is to be made, the newest first. */
 export const plans = worldState('producePlans', (world) => [
   ...toCollect.map(([number, count], index) => opening(world, number, count, index, true)),
@@ -61,13 +65,12 @@ function opening(
   const product = productOf(world, number)
   const size = packagesOf(world, number).slice(-1)[0]
   const lines = pipelines(world).slice(0, 2)
-  const pipeline = pipelines(world)[index % pipelines(world).length]
+  const pipeline = pipelineOf(world, product)
   const runs = index === toCollect.length ? lines : [pipeline]
-  const stores = goodsStores(world)
   const isGiven = isCollected && number !== WITHOUT_WAREHOUSE
-  const store = isGiven ? stores[index % stores.length] : undefined
+  const store = isGiven ? storeFor(world, product) : undefined
   const [maker] = staff(world).filter(({ RoleNames }) => RoleNames === '生产')
-  const date = dayjs().subtract(index + 1, 'hour')
+  const date = dayjs(daysAgo(1 + Math.floor(index / STARTS.length), STARTS[index % STARTS.length]))
   const CreateTime = date.format('YYYY-MM-DD HH:mm:ss')
   return {
     ProducePlanID: `PP${date.format('YYMMDD')}${1001 + index}`,

@@ -15,43 +15,52 @@ type Goods = [
   unit: string,
   ratio: string,
   recipe: string,
+  standard: string,
 ]
 
 const goods: Goods[] = [
-  ['核桃桃酥', '糕点', 180, 500, 'g', '1箱:2盒:3袋', '桃酥烘焙工艺'],
-  ['红枣糕', '糕点', 90, 300, 'g', '1箱:10盒:5袋', '枣糕蒸制工艺'],
-  ['绿豆饼', '糕点', 120, 250, 'g', '1箱:20袋', '绿豆饼压制工艺'],
-  ['全麦吐司', '面包', 7, 400, 'g', '1袋', '吐司烘焙工艺'],
-  ['原味酸奶', '乳制品', 21, 200, 'ml', '1托盘:40箱:4提:6杯', '酸奶发酵工艺'],
-  ['黑豆豆浆', '饮料', 270, 250, 'ml', '1箱:24盒', '豆浆熬煮工艺'],
-  ['山楂汁', '饮料', 365, 1, 'l', '1箱:12瓶', '果汁调配工艺'],
-  ['酱香牛肉', '熟食', 180, 200, 'g', '1箱:5盒:10袋', '卤制工艺'],
-  ['五香卤蛋', '熟食', 150, 35, 'g', '1箱:8盒:30枚', '卤制工艺'],
-  ['即食燕麦片', '谷物', 540, 1, 'kg', '1箱:12袋', '谷物分装工艺'],
-  ['八宝杂粮米', '谷物', 365, 5, 'kg', '1袋', '谷物分装工艺'],
+  ['核桃桃酥', '糕点', 180, 500, 'g', '1箱:2盒:3袋', '桃酥烘焙工艺', 'GB/T 20977'],
+  ['红枣糕', '糕点', 90, 300, 'g', '1箱:10盒:5袋', '枣糕蒸制工艺', 'GB/T 20977'],
+  ['绿豆饼', '糕点', 120, 250, 'g', '1箱:20袋', '绿豆饼压制工艺', 'GB/T 20977'],
+  ['全麦吐司', '面包', 7, 400, 'g', '1袋', '吐司烘焙工艺', 'GB/T 20981'],
+  ['原味酸奶', '乳制品', 21, 200, 'ml', '1托盘:40箱:4提:6杯', '酸奶发酵工艺', 'GB 19302'],
+  ['黑豆豆浆', '饮料', 270, 250, 'ml', '1箱:24盒', '豆浆熬煮工艺', 'GB/T 30885'],
+  ['山楂汁', '饮料', 365, 1, 'l', '1箱:12瓶', '果汁调配工艺', 'GB/T 31121'],
+  ['酱香牛肉', '肉制品', 180, 200, 'g', '1箱:5盒:10袋', '牛肉卤制工艺', 'GB/T 23586'],
+  ['五香卤蛋', '蛋制品', 150, 35, 'g', '1箱:8盒:30枚', '卤蛋卤制工艺', 'GB/T 23970'],
+  ['即食燕麦片', '谷物', 540, 1, 'kg', '1箱:12袋', '燕麦分装工艺', 'GB 19640'],
+  ['八宝杂粮米', '谷物', 365, 5, 'kg', '1袋', '杂粮分装工艺', 'GB 2715'],
   [
     '有机燕麦核桃蔓越莓低温慢烤无蔗糖高膳食纤维早餐代餐即食谷物脆片家庭分享装大礼包装',
-    '谷物',
+    '休闲食品',
     270,
     50,
     'g',
     '1托盘:30箱:6盒:14袋',
-    '谷物分装工艺',
+    '谷物脆片烘烤工艺',
+    'GB 19640',
   ],
 ]
-const tags = [
-  '{"执行标准":"GB/T 20977","储存条件":"阴凉干燥处","口味":"核桃"}',
-  '{"执行标准":"GB/T 20977","储存条件":""}',
-  // Cut off by an old import: no list may fail on it.
-  '{"执行标准":"GB/T 2097',
-]
+const flavours: Record<string, string | undefined> = { 核桃桃酥: '核桃' }
+// Cut off by an old import: no list may fail on it.
+const cutOff: Record<string, number | undefined> = { 绿豆饼: 17 }
+
+/** Of the types that the company makes, the one that must be kept cold. */
+export const isChilled = ({ Type }: Pick<Product, 'Type'>) => Type === '乳制品'
+
+function tagsOf([Name, Type, , , , , , 执行标准]: Goods) {
+  const 储存条件 = isChilled({ Type }) ? '2℃～6℃冷藏' : '阴凉干燥处'
+  return JSON.stringify({ 执行标准, 储存条件, 口味: flavours[Name] }).slice(0, cutOff[Name])
+}
+
 const brands = ['禾溪谷', '晨麦', '小满集']
 
 export const products = worldState('products', (world) => {
   const { StaffName, StaffID } = staff(world)[0]
   const recipes = workmanships(world)
   return brands.flatMap((Brand, brand) =>
-    goods.map(([Name, Type, Expire, , , , recipe], index): Product => {
+    goods.map((one, index): Product => {
+      const [Name, Type, Expire, , , , recipe] = one
       const number = 1001 + brand * goods.length + index
       return {
         ProductID: `P${number}`,
@@ -70,7 +79,7 @@ export const products = worldState('products', (world) => {
         DocUrls: '',
         CertificateID: 0,
         Remark: '',
-        CustomTags: brand ? '' : (tags[index] ?? ''),
+        CustomTags: tagsOf(one),
         IsDel: 0,
         ProductNum: number,
       }
@@ -133,7 +142,12 @@ export function packedFrom(size: ProductPackage, inner?: ProductPackage): Produc
   }
 }
 
-const consumables: Record<string, string> = { 箱: '五层瓦楞纸箱', 袋: '食品级铝箔自立袋' }
+const consumables: Record<string, string> = {
+  箱: '五层瓦楞纸箱',
+  袋: '食品级铝箔自立袋',
+  瓶: 'PET饮料瓶',
+  杯: '酸奶塑杯',
+}
 
 /** What a package itself is made of. */
 const consumablesOf = (world: World, unit: string) =>

@@ -2,7 +2,7 @@ import type { AccountInfo } from '../../src/records/account'
 import type { StoreStaff } from '../../src/records/company'
 import type { DeviceAccount } from '../../src/records/people'
 import { type World, worldState } from '../world'
-import { dateText, personName, phoneNumber } from './names'
+import { dateText, personName, phoneNumber, sexOf } from './names'
 import { factoryOrg, organisations, salesOrg } from './organisations'
 
 /** A member of the staff with what only the servers know. */
@@ -56,15 +56,21 @@ const teams: Pick<Member, 'RoleNames' | 'GroupNames'>[] = [
   { RoleNames: '内勤', GroupNames: '销售二部' },
   { RoleNames: '生产', GroupNames: '包装班' },
   { RoleNames: '财务', GroupNames: '财务部' },
-  { RoleNames: null, GroupNames: null },
+  { RoleNames: '质检', GroupNames: '品控部' },
 ]
+/** Nothing is made at the distribution centre. */
+const AT_FACTORY = ['生产', '质检']
 
-const others: Person[] = Array.from({ length: 36 }, (_, index) => ({
-  Account: null,
-  StaffName: personName(index),
-  OrgIDs: [index % 4 === 3 ? salesOrg : factoryOrg],
-  ...teams[index % teams.length],
-}))
+const others: Person[] = Array.from({ length: 36 }, (_, index) => {
+  const team = teams[index % teams.length]
+  const isSelling = index % 4 === 3 && !AT_FACTORY.includes(team.RoleNames ?? '')
+  return {
+    Account: null,
+    StaffName: personName(index),
+    OrgIDs: [isSelling ? salesOrg : factoryOrg],
+    ...team,
+  }
+})
 
 const devices: Person[] = [
   { Account: 'SFHHMDAXprint1', StaffName: '烘焙线打印采集端', Source: 'PipelineCollect' },
@@ -107,7 +113,7 @@ export const staff = worldState('staff', (world) =>
       StaffID: 301 + index,
       StaffNo: `HX${String(index + 1).padStart(4, '0')}`,
       StaffPhoneNum: phoneNumber(index),
-      StaffSex: index % 2 ? '女' : '男',
+      StaffSex: sexOf(person.StaffName),
       StaffBirthday: dateText(1980 + (index % 20), index),
       JoinTime: dateText(2023, index),
       ...person,

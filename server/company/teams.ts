@@ -82,6 +82,7 @@ export const roles = teams('RoleNames', [
   '生产',
   '销售',
   '内勤',
+  '质检',
 ])
 
 export const groups = teams('GroupNames', [
@@ -94,5 +95,6 @@ export const groups = teams('GroupNames', [
   '销售一部',
   '销售二部',
   '信息部',
+  '品控部',
   '清河基地二期速冻面点与节令礼盒临时支援加工分拣贴标班组',
 ])

@@ -6,12 +6,12 @@ const prices: Record<string, number> = {
   面包: 19000,
   乳制品: 13000,
   饮料: 8000,
-  熟食: 58000,
+  肉制品: 125000,
+  蛋制品: 32000,
   谷物: 15000,
+  休闲食品: 48000,
 }
 
-/** What material and work take of it. */
-const COST_SHARE = 0.75
 const TONNES: Record<string, number> = { g: 1e-6, ml: 1e-6, kg: 1e-3, l: 1e-3 }
 
 /** People add types of their own. */
@@ -23,10 +23,6 @@ export const inTonnes = (weight: number, unit: string) =>
 /** What goods of a weight sell for. */
 export const saleValue = (type: string, weight: number, unit: string) =>
   FomatFloat(priceOf(type) * inTonnes(weight, unit))
-
-/** What it costs to make them. */
-export const makingCost = (type: string, weight: number, unit: string) =>
-  FomatFloat(saleValue(type, weight, unit) * COST_SHARE)
 
 /** Between 0 and 1, and always the same for the same numbers. */
 export function chance(...numbers: number[]) {

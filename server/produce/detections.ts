@@ -1,9 +1,35 @@
 import type { ProduceDetection } from '../../src/records/produce'
+import { FIRST_LINE, opening } from '../company/goods'
+import { groups, stockAt } from '../stock'
 import { type World, worldState } from '../world'
 
-/** The quality reports of batches. */
-export const detections = worldState<ProduceDetection[]>('detections', () => [])
+/** What the company's own laboratory says of a batch. */
+export const ownReport = (BatchNo: string, FactoryReportDate: string, isBad = false) => ({
+  FactoryReportNo: `ZJ${BatchNo}`,
+  FactoryReportDate,
+  FactoryReportResult: isBad ? '不合格' : '合格',
+  FactoryReportDocs: '',
+  ThirdPartyReportNo: '',
+  ThirdPartyName: '',
+  ThirdPartyReportDate: '0001-01-01 00:00:00',
+  ThirdPartyReportResult: '',
+  ThirdPartyReportDocs: '',
+  Remark: '',
+})
+
+/** The quality reports of batches. All that was made before has been checked. */
+export const detections = worldState<ProduceDetection[]>('detections', (world) =>
+  groups(stockAt(world, { ItemSource: 'ProductItem' }), ({ BillNo }) => BillNo).map(
+    ([{ ID, BillNo, BatchNo, BillTime }], index) => ({
+      ID: 1 + index,
+      ProducePlanID: BillNo,
+      ...ownReport(BatchNo, BillTime, opening[ID - FIRST_LINE]?.isBad),
+    }),
+  ),
+)
 
 /** What the report of a batch says; empty without one. */
 export const qualityOf = (world: World, plan: string) =>
   detections(world).find(({ ProducePlanID }) => ProducePlanID === plan)?.FactoryReportResult ?? ''
+
+export const hasFailed = (world: World, plan: string) => qualityOf(world, plan) === '不合格'

@@ -1,9 +1,14 @@
+import type { Product, ProductPackage } from '../../src/records/catalogue'
 import type { Picking } from '../../src/records/stock'
-import { $c } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/exact'
+import { lastPrices } from '../company/materials'
 import type { Plan } from '../company/plans'
-import { productPackages, products } from '../company/products'
+import { productPackages, products, unitsIn } from '../company/products'
+import { saleValue } from '../company/trade'
 import { formulas, produceMaterials, workmanships } from '../company/workmanships'
 import type { World } from '../world'
+
+type Size = Pick<ProductPackage, 'ProductID' | 'ProductPackageID' | 'PackageWeight' | 'WeightUnit'>
 
 export interface Need extends Pick<Picking, 'ItemSource' | 'ItemID' | 'Action'> {
   count: number
@@ -39,30 +44,48 @@ function packaging(world: World, ProductPackageID: string, count: number): Need[
   ]
 }
 
-/** The bill of materials for the planned weight, what the bill lacks for one feeding, and the packaging. */
-export function needsOf(world: World, plan: Plan): Need[] {
-  const { recipe, fed, bill } = recipeOf(world, plan)
-  const weight = $c(plan.PlanWeight)
-    .multiply(plan.PackageWeight)
-    .multiply(kilograms[plan.WeightUnit.toLowerCase()] ?? 1)
+/** What packages are made of: the bill of materials for their weight, and the packaging. */
+export function materialsFor(world: World, size: Size, count: number): Need[] {
+  const { recipe, fed, bill } = recipeOf(world, size)
+  const weight = $c(count)
+    .multiply(size.PackageWeight)
+    .multiply(kilograms[size.WeightUnit.toLowerCase()] ?? 1)
   const billed = bill.map(({ ItemID, UseCount }): Need => {
     const item = fed.find((other) => other.ItemID === ItemID)
     const count = weight.multiply(UseCount).divide(recipe?.ModelWeight || 1).value
     return { ...sourceOf(item), ItemID, count }
   })
+  return together([...billed, ...packaging(world, size.ProductPackageID, count)])
+}
+
+/** The same for a plan, with what the bill lacks for one feeding. */
+export function needsOf(world: World, plan: Plan): Need[] {
+  const { fed, bill } = recipeOf(world, plan)
   const others = fed
     .filter(({ ItemID }) => !bill.some((line) => line.ItemID === ItemID))
     .map((item): Need => ({ ...sourceOf(item), ItemID: item.ItemID, count: item.FormulaCount }))
+  return together([...materialsFor(world, plan, plan.PlanWeight), ...others])
+}
+
+function together(all: Need[]) {
   const needs = new Map<string, Need>()
-  for (const need of [
-    ...billed,
-    ...others,
-    ...packaging(world, plan.ProductPackageID, plan.PlanWeight),
-  ]) {
+  for (const need of all) {
     const count = $c(needs.get(need.ItemID)?.count).add(need.count).value
     needs.set(need.ItemID, { ...need, count })
   }
   return [...needs.values()]
+}
+
+/** What work and energy add to the materials, as a share of what the goods sell for. */
+const WORK_SHARE = 0.12
+
+/** What a smallest unit costs to make, by what its materials have cost last. */
+export function makingCost(world: World, size: ProductPackage, { Type }: Pick<Product, 'Type'>) {
+  const costs = materialsFor(world, size, 1).map(({ ItemID, count }) =>
+    $c(lastPrices(world)[ItemID]).multiply(count),
+  )
+  const work = saleValue(Type, size.Weight, size.WeightUnit) * WORK_SHARE
+  return sumOf(costs).divide(unitsIn(world, size.ProductPackageID)).add(work).toCents().value
 }
 
 const sourceOf = (item?: { ItemSource: string; Action: string }) => ({

@@ -8,6 +8,7 @@ import { staff } from '../company/staff'
 import type { Signed } from '../handlers'
 import { pickingLists, sortPast } from '../stock/pickings'
 import { worldState } from '../world'
+import { ownReport } from './detections'
 import { produce } from './operations'
 
 /** How far some plans have come, by their product and how their output enters stock. */
@@ -19,16 +20,19 @@ const progress: [ProductID: string, PlanType: Plan['PlanType'], steps: number][]
   ['P1003', 0, 5],
 ]
 
-const MINUTES_A_STEP = 11
+const MINUTES_A_STEP = 45
 
 const operations = { ...pickingLists, ...produce }
 
 /** Plans on their way, as people would have worked them off. */
 worldState('openingWork', (world) => {
-  const [member] = staff(world).filter(({ RoleNames }) => RoleNames === '生产')
-  const visit: Signed = { world, member, device: '', origin: '' }
-  const post = <P extends Path>(path: P, request: Request<P>) =>
-    (operations[path] as (request: Request<P>, visit: Signed) => Reply<P>)(request, visit)
+  const by = (role: string) => {
+    const [member] = staff(world).filter(({ RoleNames }) => RoleNames === role)
+    const visit: Signed = { world, member, device: '', origin: '' }
+    return <P extends Path>(path: P, request: Request<P>) =>
+      (operations[path] as (request: Request<P>, visit: Signed) => Reply<P>)(request, visit)
+  }
+  const post = by('生产')
 
   function pick({ ProducePlanID }: Plan) {
     const taken = { ProducePlanID, DeductionModel: 'CreateTime', OutItemJson: '' } as const
@@ -67,24 +71,16 @@ worldState('openingWork', (world) => {
   }
 
   const check = ({ ProducePlanID, BatchNo, CreateTime }: Plan) =>
-    post('/api/produce/SaveProduceDetection', {
+    by('质检')('/api/produce/SaveProduceDetection', {
       ...finished(ProducePlanID, '质检'),
+      ...ownReport(BatchNo, CreateTime),
       DetectionID: 0,
-      FactoryReportNo: `ZJ${BatchNo}`,
-      FactoryReportDate: CreateTime,
-      FactoryReportResult: '合格',
-      FactoryReportDocs: '',
-      ThirdPartyReportNo: '',
-      ThirdPartyName: '',
-      ThirdPartyReportDate: '0001-01-01 00:00:00',
-      ThirdPartyReportResult: '',
-      ThirdPartyReportDocs: '',
     })
 
   function verify({ ProducePlanID, PlanWeight }: Plan) {
     const [store] = goodsStores(world)
     const [keeping] = warehouses(world).filter(({ Type }) => Type === '留样库')
-    post('/api/produce/SavePlanCheck', {
+    by('仓管')('/api/produce/SavePlanCheck', {
       ...finished(ProducePlanID, '核验入库'),
       OutRecordType: 'Input',
       PlanRealOutPut: PlanWeight,

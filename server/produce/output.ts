@@ -11,7 +11,6 @@ import { now } from '../clock'
 import { warehouseName } from '../company/places'
 import { type Plan, plans } from '../company/plans'
 import { expiryOf, products, sizeOf } from '../company/products'
-import { makingCost } from '../company/trade'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
 import { page } from '../paging'
@@ -31,6 +30,7 @@ import { storage } from '../stock/goods'
 import { leftOf, type PickedItem, pickingsOf, sharesBack } from '../stock/pickings'
 import { goods, inPackages, waresOf } from '../stock/wares'
 import { type World, worldState } from '../world'
+import { makingCost } from './needs'
 import { finishStep, ownPlan } from './plans'
 
 interface Made {
@@ -56,7 +56,7 @@ export function outputLine(world: World, made: Made): StockLine {
     ItemID: made.ProductPackageID,
     BatchNo: made.BatchNo,
     WarehouseID,
-    SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
+    SingleAmount: makingCost(world, size, product),
     BillNo: made.BillNo,
     BillTime: now(),
     ProductionDate: made.date,

@@ -6,7 +6,7 @@ import { products } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { kept, newNumber, ownOrganisation } from '../kept'
 import { page } from '../paging'
-import { book } from '../stock'
+import { book, stockAt } from '../stock'
 import { givenTo, pickingsOf } from '../stock/pickings'
 import type { World } from '../world'
 import { needsOf } from './needs'
@@ -106,7 +106,9 @@ export function finishStep(
 
 /** Plans of one day are often given its date alone; each gets a batch number of its own. */
 function ownBatchNo(world: World, wanted: string) {
-  const isTaken = (BatchNo: string) => plans(world).some((other) => other.BatchNo === BatchNo)
+  const made = stockAt(world, { ItemSource: 'ProductItem' })
+  const isTaken = (BatchNo: string) =>
+    [...plans(world), ...made].some((other) => other.BatchNo === BatchNo)
   let number = 1
   let BatchNo = wanted
   while (isTaken(BatchNo)) BatchNo = `${wanted}-${++number}`
@@ -125,11 +127,14 @@ function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Pa
   }
 }
 
-function create(sent: Partial<Plan>, visit: Signed) {
-  const own = ofProduct(visit.world, sent)
-  const BatchNo = ownBatchNo(visit.world, own.BatchNo ?? '')
-  return plan.create({ ...sent, ...own, BatchNo }, visit)
+/** The same for a plan that is about to be made. */
+export function planned(world: World, sent: Partial<Plan>) {
+  const own = ofProduct(world, sent)
+  return { ...sent, ...own, BatchNo: ownBatchNo(world, own.BatchNo ?? '') }
 }
+
+const create = (sent: Partial<Plan>, visit: Signed) =>
+  plan.create(planned(visit.world, sent), visit)
 
 const searched: (keyof Plan)[] = ['BatchNo', 'ProductName', 'ProducePlanID', 'Remark']
 

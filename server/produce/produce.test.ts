@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FinishedStep, StepName, Verification } from '../../src/records/produce'
 import type { DeductionModel } from '../../src/records/stock'
-import { stockAt } from '../stock'
+import { isThere, stockAt } from '../stock'
 import { testServers } from '../testServers'
 
 const flour = 'M2001'
@@ -28,7 +28,10 @@ function newPlan() {
   const plan = create()
   const { ProducePlanID } = plan
   const step = (StepName: StepName) => ({ ProducePlanID, StepName, StepIndex: 0, Remark: '' })
-  const left = () => stockAt(world, { ItemID: flour }).map(({ SurplusCount }) => SurplusCount)
+  const left = () =>
+    stockAt(world, { ItemID: flour })
+      .filter(isThere)
+      .map(({ SurplusCount }) => SurplusCount)
   const batches = stockAt(world, { ItemID: flour }).slice(1, 3)
 
   /** Takes flour alone: 1.1 bags of one batch and 1.3 of another. */
@@ -79,7 +82,7 @@ test('a plan asks for what its recipe, its steps and its packages take', () => {
   const { post, plan } = newPlan()
   const lines = post('/api/produce/CheckPicking', plan)
   expect(lines.map(({ ItemName, PickingCount, Unit }) => ItemName + PickingCount + Unit)).toEqual([
-    '低筋小麦粉2.4袋',
+    '低筋小麦粉1.2袋',
     '白砂糖0.24袋',
     '核桃仁0.6箱',
     '一级饮用水12升',

@@ -5,6 +5,7 @@ import type { NewPurchaseItem } from '../../src/records/purchases'
 import { $c, sumOf } from '../../src/utils/exact'
 import { largestPackage } from '../../src/utils/QLib/packages'
 import { at, billNo, now } from '../clock'
+import { lastPrices } from '../company/materials'
 import { warehouses } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import { Refusal, type Signed } from '../handlers'
@@ -163,6 +164,7 @@ export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed
       Remark: item.Remark ?? '',
     }),
   )
+  for (const { ItemID, SingleAmount } of batches) lastPrices(world)[ItemID] = SingleAmount
   const bill: Purchase = {
     BillNo,
     BillTime,

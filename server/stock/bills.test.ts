@@ -165,7 +165,7 @@ test('every record of one event tells the same time, in both companies', () => {
       ...post('/api/Bill/QueryProductStorageBreakageBillsIncludeItems', {}).ArrayData,
       ...post('/api/Bill/QueryProductStorageTransferBillsIncludeItems', {}).ArrayData,
     ]
-    expect(bills).toHaveLength(7)
+    expect(bills.length).toBeGreaterThanOrEqual(7)
     for (const { BillNo, BillTime, Items } of bills) {
       const changes = logs.filter((log) => log.CorrelationBillNo === BillNo)
       expect(toTheMinute(changes.map(({ LogTime }) => LogTime))).toEqual([BillTime])

@@ -19,6 +19,8 @@ import {
   book,
   type Cause,
   costOf,
+  groups,
+  movedBefore,
   moveStock,
   type Share,
   type StockLine,
@@ -61,7 +63,32 @@ export interface Bill {
 }
 
 /** Checks, breakages and transfers of goods and materials, the newest first. */
-export const stockBills = worldState<Bill[]>('stockBills', () => [])
+export const stockBills = worldState<Bill[]>('stockBills', (world) =>
+  groups(movedBefore(world), ({ BillNo }) => BillNo)
+    .map((parts): Bill => {
+      const [{ from, to, BillNo, time }] = parts
+      return {
+        kind: '调拨',
+        ItemSource: 'ProductItem',
+        BillNo,
+        BillTime: time,
+        staff: '韩大海',
+        Remark: '',
+        StoreID: from.StoreID,
+        route: { out: from.WarehouseID, in: to.WarehouseID },
+        items: parts.map(({ to: { ID, ItemID, BatchNo, PurchaseCount: count }, from }) => ({
+          ID,
+          ItemID,
+          BatchNo,
+          stock: count,
+          count,
+          cost: FomatFloat(costOf([{ line: from, count }])),
+          Remark: '',
+        })),
+      }
+    })
+    .sort((one, other) => other.BillTime.localeCompare(one.BillTime)),
+)
 
 /** A line of a bill as it was sent, in smallest units. */
 export interface Line {

@@ -13,6 +13,7 @@ import { productPackages, products, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
 import { isLocked } from '../ledger'
 import { page } from '../paging'
+import { hasFailed } from '../produce/detections'
 import { isCalledBack } from '../recalls/recalls'
 import type { World } from '../world'
 import {
@@ -117,7 +118,9 @@ function linesOf(world: World, ProductID: string, StoreID?: number | string | nu
 function batchStatus(world: World, { BillNo, ExpireDate }: StockLine) {
   if (isCalledBack(world, BillNo)) return -1
   const days = dayjs(ExpireDate).diff(dayjs(), 'day', true)
-  return days < 0 ? 0 : days < DAYS_TO_EXPIRY ? 2 : 1
+  if (days < 0) return 0
+  if (hasFailed(world, BillNo)) return '不合格'
+  return days < DAYS_TO_EXPIRY ? 2 : 1
 }
 
 export const productStock: Handlers = {

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { Picking } from '../../src/records/stock'
 import { $c, sumOf } from '../../src/utils/exact'
 import { now } from '../clock'
@@ -10,7 +11,7 @@ import { isAmong } from '../paging'
 import { type World, worldState } from '../world'
 import type { StockLine } from './line'
 import { openingStock } from './opening'
-import { backIn, cleanedWith, soldFrom } from './openingSales'
+import { backIn, cleanedWith, movedWithin, soldFrom } from './openingSales'
 import { batchText, materialOf } from './wares'
 
 export type { StockLine }
@@ -40,13 +41,19 @@ export interface Share {
 
 export const stock = worldState('stock', openingStock)
 
-/** What has left before anything happens. */
-export const soldBefore = worldState('soldBefore', (world) => soldFrom(world, stock(world)))
+/** What had been moved, sold and given back before anything happens. */
+export const movedBefore = worldState('movedBefore', (world) => movedWithin(stock(world)))
+
+export const soldBefore = worldState('soldBefore', (world) =>
+  soldFrom(world, stock(world), movedBefore(world)),
+)
 
 export const backBefore = worldState('backBefore', (world) => backIn(stock(world)))
 
 const isDisinfectant = (world: World, { ItemSource, ItemID }: StockLine) =>
   ItemSource === 'StorageItem' && materialOf(world, ItemID).ItemName === DISINFECTANT
+
+const nextMorning = (time: string) => dayjs(time).add(1, 'day').format('YYYY-MM-DD 07:10:00')
 
 /** Every change, the last that was recorded first. */
 export const stockLogs = worldState('stockLogs', (world) => {
@@ -59,14 +66,24 @@ export const stockLogs = worldState('stockLogs', (world) => {
     const log = { ID: 1 + sold.length + index, StorageID: line.ID, Loger, LogTime: time }
     return { ...log, CountChange: count, Desc: '退货入库', BillNo }
   })
+  const moved = movedBefore(world).flatMap(({ from, to, BillNo, time }): StockLog[] => {
+    const log = { BillNo, Loger, LogTime: `${time}:00` }
+    const count = to.PurchaseCount
+    return [
+      { ...log, ID: 2 * to.ID, StorageID: to.ID, CountChange: count, Desc: '调拨入库' },
+      { ...log, ID: 2 * to.ID + 1, StorageID: from.ID, CountChange: -count, Desc: '调拨出库' },
+    ]
+  })
   const others = stock(world).flatMap((line): StockLog[] => {
     const { ID, ItemSource, BroughtCount, SurplusCount, BillNo, BillTime } = line
+    if (!BroughtCount) return []
     const log = { ID: 2 * ID, StorageID: ID, Loger, LogTime: BillTime }
     const isGoods = ItemSource === 'ProductItem'
     const used = isGoods ? 0 : BroughtCount - SurplusCount
+    const taken = { ...log, ID: log.ID + 1, CountChange: -used, Desc: '生产领料', BillNo: '' }
     return [
       ...(used && !isDisinfectant(world, line)
-        ? [{ ...log, ID: log.ID + 1, CountChange: -used, Desc: '生产领料', BillNo: '' }]
+        ? [{ ...taken, LogTime: nextMorning(BillTime) }]
         : []),
       { ...log, CountChange: BroughtCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
     ]
@@ -77,7 +94,7 @@ export const stockLogs = worldState('stockLogs', (world) => {
       return { ...log, LogTime: time, CountChange: -count, Desc: '清洁消毒', BillNo: '' }
     },
   )
-  return [...sold, ...back, ...cleaned, ...others].sort((one, other) =>
+  return [...sold, ...back, ...moved, ...cleaned, ...others].sort((one, other) =>
     other.LogTime.localeCompare(one.LogTime),
   )
 })

@@ -31,3 +31,6 @@ export interface StockLine {
   /** It came back from a customer to stay: nobody else gets it. */
   isKept?: true
 }
+
+/** A line that was there from the start. */
+export type OpeningLine = Omit<StockLine, 'ID' | 'StoreID'>

@@ -1,74 +1,16 @@
 import dayjs from 'dayjs'
-import type { ProductPackage } from '../../src/records/catalogue'
-import { billNo, daysAgo } from '../clock'
-import { DISINFECTANT } from '../company/cleaning'
+import type { Product, ProductPackage } from '../../src/records/catalogue'
+import { daysAgo } from '../clock'
 import { batches, FIRST_LINE, opening } from '../company/goods'
-import { materials, usualPrices } from '../company/materials'
-import { goodsStores, warehouses } from '../company/places'
+import { salesOrg } from '../company/organisations'
+import { goodsStores, storeFor, warehouses } from '../company/places'
 import { expiryOf, packagesOf, productOf, products, unitsIn } from '../company/products'
-import { suppliers } from '../company/suppliers'
-import { chance, inTonnes, makingCost } from '../company/trade'
+import { chance, inTonnes } from '../company/trade'
+import { makingCost } from '../produce/needs'
 import type { World } from '../world'
-import type { StockLine } from './line'
+import type { OpeningLine, StockLine } from './line'
+import { boughtMaterials } from './openingMaterials'
 import { DAYS_IN_STOCK } from './openingSales'
-
-type Opening = Omit<StockLine, 'ID' | 'StoreID' | 'BroughtCount'> & { back?: number }
-
-/** Of most materials: when they were bought, how many, and what is left. */
-const purchases = [
-  [45, 200, 12],
-  [18, 200, 64],
-  [4, 120, 120],
-]
-const smallPurchases: Record<string, typeof purchases> = {
-  // What is gone was used for the cleanings that are known.
-  [DISINFECTANT]: [
-    [45, 20, 12],
-    [18, 70, 64],
-    [4, 120, 120],
-  ],
-  // Three in a package: neither 100 nor 200 of them are a whole number of packages.
-  糖桂花: [
-    [18, 60, 60],
-    [4, 40, 40],
-  ],
-  玫瑰酱: [[4, 200, 200]],
-}
-const DAYS_FROM_MAKER = 3
-
-function boughtMaterials(world: World): Opening[] {
-  const stores = warehouses(world).filter(({ Type }) => Type === '原料库')
-  const beside = warehouses(world).find(({ Type }) => Type === '线边仓')
-  const bought = materials(world).filter(({ ItemID }) => usualPrices.get(ItemID))
-  const lines = bought.flatMap((material, index) => {
-    const price = usualPrices.get(material.ItemID) ?? 0
-    // Boxes and bags come by the thousand.
-    const times = price < 5 ? 100 : 1
-    return (smallPurchases[material.ItemName] ?? purchases).map(
-      ([days, count, left]): Opening => ({
-        ItemSource: 'StorageItem',
-        ItemID: material.ItemID,
-        BatchNo: `YL${dayjs().subtract(days, 'day').format('YYYYMMDD')}`,
-        WarehouseID: stores[index % 3 === 2 ? 1 : 0].ID,
-        PurchaseCount: count * times,
-        SurplusCount: left * times,
-        SingleAmount: price,
-        BillNo: billNo('CG', index + 1, days),
-        BillTime: daysAgo(days, '15:10:00'),
-        ProductionDate: daysAgo(days + DAYS_FROM_MAKER),
-        ExpireDate: dayjs()
-          .subtract(days + DAYS_FROM_MAKER, 'day')
-          .add(material.ItemExpireMon, 'month')
-          .format('YYYY-MM-DD 00:00:00'),
-        SupplierID: suppliers(world)[index].ID,
-        Remark: '',
-      }),
-    )
-  })
-  // Some flour waits beside the line that uses it.
-  const waiting = { WarehouseID: beside?.ID ?? 0, PurchaseCount: 3, SurplusCount: 3 }
-  return [...lines, { ...lines[1], ...waiting }]
-}
 
 /** Packages of a product that were made together. */
 interface Made {
@@ -79,12 +21,23 @@ interface Made {
   count: number
   left: number
   store: number
+  /** Where all of it went on the day on which it was made. */
+  movedTo?: number
   /** How many of those that were sold have come back. */
   back?: number
 }
 
+/** One in three products is sold by the distribution centre. */
+const PRODUCTS_A_CENTRE = 3
+
+function placesFor(world: World, product: Product, index: number) {
+  const [centre] = goodsStores(world).filter(({ StoreID }) => StoreID === salesOrg)
+  const isMoved = index % PRODUCTS_A_CENTRE === PRODUCTS_A_CENTRE - 1
+  return { store: storeFor(world, product).ID, movedTo: isMoved ? centre.ID : undefined }
+}
+
 /** The batches whose codes are known, and goods that were made without any. */
-function madeGoods(world: World): Opening[] {
+function madeGoods(world: World): OpeningLine[] {
   const coded = batches(world).map(
     (batch, index): Made => ({
       number: batch.ProductNum,
@@ -97,12 +50,17 @@ function madeGoods(world: World): Opening[] {
     }),
   )
   const numbers = new Set(coded.map(({ number }) => number))
-  const stores = goodsStores(world)
   const uncoded = products(world)
     .filter(({ ProductNum }) => !numbers.has(ProductNum))
-    .flatMap(({ ProductNum: number, Expire }, index) => {
+    .flatMap((product, index) => {
+      const { ProductNum: number, Expire } = product
+      const places = placesFor(world, product, index)
       const [isExpiring, isExpired] = [index % 3 === 0, index % 6 === 1]
-      const ages = [3, ...(isExpiring ? [Expire - 5] : []), ...(isExpired ? [Expire + 4] : [])]
+      // A line makes the same for all brands on one day.
+      const latest = 3 + (Number(product.WorkmanshipID) % 8)
+      const ages = [latest, ...(isExpiring ? [Expire - 5] : []), ...(isExpired ? [Expire + 4] : [])]
+      const [{ PackageUnit }] = packagesOf(world, number).slice(-1)
+      const few = (count: number) => (PackageUnit === '托盘' ? Math.ceil(count / 10) : count)
       return ages.map((days, age): Made => {
         const batch = `${dayjs().subtract(days, 'day').format('YYYYMMDD')}${number}`
         return {
@@ -110,9 +68,9 @@ function madeGoods(world: World): Opening[] {
           batch,
           plan: `PP${batch}`,
           time: daysAgo(days, '08:30:00'),
-          count: 30 + index,
-          left: age ? 2 + (index % 4) : 24 + index,
-          store: stores[index % 3].ID,
+          count: few(30 + index),
+          left: age ? 2 + (index % 4) : few(24 + index),
+          ...places,
           back: days > Expire ? 2 : 0,
         }
       })
@@ -121,51 +79,47 @@ function madeGoods(world: World): Opening[] {
   // Of some, packages of the next smaller size lie there too.
   const smaller = all.filter((_, index) => index % 5 === 0)
   return [
-    ...all.map((made) => lineOf(world, made, packagesOf(world, made.number).slice(-1)[0])),
+    ...all.flatMap((made) => linesOf(world, made, packagesOf(world, made.number).slice(-1)[0])),
     ...smaller.flatMap((made) =>
       packagesOf(world, made.number)
         .slice(-2, -1)
-        .map((size) => lineOf(world, made, size)),
+        .flatMap((size) => linesOf(world, made, size)),
     ),
   ]
 }
 
-function lineOf(world: World, made: Made, size: ProductPackage): Opening {
+function linesOf(world: World, made: Made, size: ProductPackage): OpeningLine[] {
   const units = unitsIn(world, size.ProductPackageID)
   const product = productOf(world, made.number)
-  const back = (made.back ?? 0) * units
-  return {
+  const BroughtCount = made.count * units
+  const line: OpeningLine = {
     ItemSource: 'ProductItem',
     ItemID: size.ProductPackageID,
     BatchNo: made.batch,
     WarehouseID: made.store,
-    PurchaseCount: made.count * units + back,
+    PurchaseCount: BroughtCount + (made.back ?? 0) * units,
+    BroughtCount,
     SurplusCount: made.left * units,
-    SingleAmount: makingCost(product.Type, size.Weight, size.WeightUnit),
+    SingleAmount: makingCost(world, size, product),
     BillNo: made.plan,
     BillTime: made.time,
     ProductionDate: made.time,
     ExpireDate: expiryOf(product, made.time),
     SupplierID: null,
     Remark: '',
-    back,
   }
+  if (!made.movedTo) return [line]
+  return [
+    { ...line, SurplusCount: 0 },
+    { ...line, BroughtCount: 0, WarehouseID: made.movedTo },
+  ]
 }
 
 const MONTHS = 5
 const SHIFTS = ['07:30:00', '13:30:00']
 
-/** Every company begins with the same past: it is worked out once a day. */
-let known: { day: string; goods: Opening[] } | undefined
-
-function soldOutGoods(world: World): Opening[] {
-  const day = dayjs().format('YYYY-MM-DD')
-  if (known?.day !== day) known = { day, goods: goodsUntilNow(world) }
-  return known.goods
-}
-
 /** What was made in this month and those before it, and was sold as a whole soon after. */
-function goodsUntilNow(world: World): Opening[] {
+function soldOutGoods(world: World): OpeningLine[] {
   const numbers = new Set(opening.map(({ product }) => product))
   const assortment = products(world).filter(({ ProductNum }) => !numbers.has(ProductNum))
   const today = dayjs().startOf('day')
@@ -180,7 +134,8 @@ function goodsUntilNow(world: World): Opening[] {
       Array.from({ length: 1 + Math.floor(3 * chance(number, index)) }, (_, line) => {
         // The first come up most, and each once a day.
         const place = Math.floor(assortment.length * chance(number, index, line, 1) ** 2)
-        const { ProductNum } = assortment[place]
+        const product = assortment[place]
+        const { ProductNum } = product
         if (made.has(ProductNum)) return []
         made.add(ProductNum)
         const size = packagesOf(world, ProductNum).slice(-1)[0]
@@ -193,24 +148,33 @@ function goodsUntilNow(world: World): Opening[] {
           time: daysAgo(days, shift),
           count: Math.ceil(tonnes / inTonnes(size.PackageWeight, size.WeightUnit)),
           left: 0,
-          store: goodsStores(world)[place % 3].ID,
+          ...placesFor(world, product, place),
         }
-        return lineOf(world, all, size)
+        return linesOf(world, all, size)
       }).flat(),
     )
   })
 }
 
+/** Every company begins with the same past: it is worked out once a day. */
+let known: { day: string; lines: StockLine[] } | undefined
+
 /** What lies in stock before anything happens, and what has left it. */
 export function openingStock(world: World): StockLine[] {
+  const day = dayjs().format('YYYY-MM-DD')
+  if (known?.day !== day) known = { day, lines: pastOf(world) }
+  return known.lines.map((line) => ({ ...line }))
+}
+
+function pastOf(world: World): StockLine[] {
   const made = madeGoods(world)
   // Each batch is made once.
   const plans = new Set(made.map(({ BillNo }) => BillNo))
   const soldOut = soldOutGoods(world).filter(({ BillNo }) => !plans.has(BillNo))
-  return [...made, ...boughtMaterials(world), ...soldOut].map(({ back = 0, ...line }, index) => ({
+  const bought = boughtMaterials(world, [...made, ...soldOut])
+  return [...made, ...bought, ...soldOut].map((line, index) => ({
     ...line,
     ID: FIRST_LINE + index,
-    BroughtCount: line.PurchaseCount - back,
     StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
   }))
 }

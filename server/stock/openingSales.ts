@@ -21,14 +21,49 @@ const FIRST_BILL = 21
 /** Customers before this one wait for their first bill. */
 const FIRST_BUYER = 5
 
+const LOADING_TIMES = ['08:40:00', '10:15:00', '14:20:00', '16:05:00']
+
 /** After that all of a batch is sold, but what nobody wants. */
 export const DAYS_IN_STOCK = 10
 
+/** Nobody buys what is half as old as it may become. */
+const daysFresh = ({ BillTime, ExpireDate }: StockLine) =>
+  Math.floor(dayjs(ExpireDate).diff(BillTime.slice(0, 10), 'day') / 2)
+
+/** Goods that went to another warehouse on the day on which they were made. */
+export interface Moved {
+  from: StockLine
+  to: StockLine
+  BillNo: string
+  time: string
+}
+
+export function movedWithin(stock: StockLine[]): Moved[] {
+  const batchOf = ({ BillNo, ItemID }: StockLine) => `${BillNo} ${ItemID}`
+  const made = new Map(
+    stock.flatMap((line) => (line.BroughtCount ? [[batchOf(line), line] as const] : [])),
+  )
+  return stock.flatMap((to) => {
+    const from = made.get(batchOf(to))
+    if (to.BroughtCount || !from) return []
+    const day = to.BillTime.slice(0, 10)
+    return {
+      from,
+      to,
+      BillNo: billNo('CPDB', 1, dayjs().diff(day, 'day')),
+      time: `${day} 18:30`,
+    }
+  })
+}
+
 /** Everything that has left the opening stock, and by which bill. */
-export function soldFrom(world: World, stock: StockLine[]): Sold[] {
+export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold[] {
+  const elsewhere = new Set(moved.map(({ from }) => from))
   const gone = stock.filter(
-    ({ ItemSource, PurchaseCount, SurplusCount }) =>
-      ItemSource === 'ProductItem' && PurchaseCount > SurplusCount,
+    (line) =>
+      line.ItemSource === 'ProductItem' &&
+      line.PurchaseCount > line.SurplusCount &&
+      !elsewhere.has(line),
   )
   const isCoded = ({ ID }: StockLine) => opening[ID - FIRST_LINE]?.isSold
   const sales = salesBefore(world)
@@ -50,17 +85,18 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
   }
   const parcels = [...batches.values()].flatMap((lines) =>
     Array.from({ length: Math.ceil(lines.length / LINES_A_BILL) }, (_, index) => {
+      const parcel = lines.slice(index * LINES_A_BILL, (index + 1) * LINES_A_BILL)
       const age = dayjs().diff(lines[0].BillTime.slice(0, 10), 'day')
-      return {
-        days: Math.max(age - DAYS_IN_STOCK, index % Math.min(age, LINES_A_BILL)),
-        lines: lines.slice(index * LINES_A_BILL, (index + 1) * LINES_A_BILL),
-      }
+      const kept = Math.min(DAYS_IN_STOCK, ...parcel.map(daysFresh))
+      return { days: Math.max(age - kept, index % Math.min(age, LINES_A_BILL)), lines: parcel }
     }),
   )
   const start = now()
   const toCustomers = parcels.flatMap(({ days, lines }, index) => {
     const BillNo = billNo('CPXS', FIRST_BILL + index, days)
-    const time = [daysAgo(days, '08:40:00'), start].sort()[0]
+    const time = days
+      ? daysAgo(days, LOADING_TIMES[index % LOADING_TIMES.length])
+      : [daysAgo(0, '08:40:00'), start].sort()[0]
     // The first buy most.
     const { ID: SalerID } = buyers[Math.floor(buyers.length * chance(index) ** 2)]
     return lines.map((line): Sold => {
@@ -74,7 +110,7 @@ export function soldFrom(world: World, stock: StockLine[]): Sold[] {
 /** What has come back of these sales into the opening stock, and by which bill. */
 export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
   stock
-    .filter(({ PurchaseCount, BroughtCount }) => PurchaseCount > BroughtCount)
+    .filter(({ PurchaseCount, BroughtCount }) => BroughtCount && PurchaseCount > BroughtCount)
     .map((line, index) => ({
       line,
       count: line.PurchaseCount - line.BroughtCount,

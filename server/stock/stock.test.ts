@@ -4,15 +4,14 @@ import { demoCodes, openingCode } from '../company/goods'
 import { group } from '../company/group'
 import { ledger, lineOf, releaseCodes, returnCodes } from '../ledger'
 import { newWorld } from '../world'
-import { brought, moveStock, type StockLine, stock, stockLogs, takeOut } from './index'
+import { brought, moveStock, type StockLine, stock, stockAt, stockLogs, takeOut } from './index'
 import { shareOut } from './sharing'
 
 const cause = { Desc: '报损', BillNo: 'BS1', Loger: '韩大海' }
 
 const sweet = () => {
   const world = newWorld()
-  const lines = stock(world).filter(({ PurchaseCount }) => [60, 40].includes(PurchaseCount))
-  return { world, lines: lines.filter(({ SupplierID }) => SupplierID) }
+  return { world, lines: stockAt(world, { ItemID: 'M2014' }) }
 }
 const left = (lines: StockLine[]) => lines.map(({ SurplusCount }) => SurplusCount)
 

@@ -66,8 +66,8 @@ interface StockTotals extends StoredPackage {
 
 export interface BatchProductStorageItem extends StockTotals {
   ProduceBatchNo: string
-  /** 1 good, 2 soon to expire, 0 expired, -1 called back. */
-  Status: number
+  /** 1 good, 2 soon to expire, 0 expired, -1 called back; a text says by itself what is the matter. */
+  Status: number | string
 }
 
 export interface WarehouseProductStorageItem extends StockTotals {

@@ -44,7 +44,7 @@ export const goodsFacts = (item: Pick<StoredPackage, 'ProductPackageName' | 'Typ
   品牌: item.Brand,
 })
 
-const batchStates: Record<number, Card['state']> = {
+const batchStates: Record<string, Card['state']> = {
   1: { text: '正常', tone: 'good' },
   2: { text: '临期', tone: 'warn' },
   0: { text: '过期', tone: 'bad' },
