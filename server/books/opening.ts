@@ -101,19 +101,23 @@ const rooms: [area: string, temperature: string, humidity: string][] = [
   ['一号原料库', '18', '55'],
   ['二号原料冷库', '-18', '60'],
   ['烘焙车间', '26', '48'],
+  ['成品冷藏库', '4', '65'],
 ]
 
 export const readings: Opening<THLog> = (world) =>
-  Array.from({ length: 15 }, (_, index) => {
+  Array.from({ length: 5 * rooms.length }, (_, index) => {
     const [Area, Temperature, Humidity] = rooms[index % rooms.length]
-    const isBad = index === 4
+    const isBad = index === 5
     return {
       ...by(world, '仓管'),
       ProduceID: '',
       ProduceBatchNo: '',
       PipelineID: '',
       PipelineName: '',
-      CheckTime: daysAgo(1 + Math.floor(index / rooms.length) * 5, `0${8 - (index % 3)}:30:00`),
+      CheckTime: daysAgo(
+        1 + Math.floor(index / rooms.length) * 5,
+        `0${9 - (index % rooms.length)}:30:00`,
+      ),
       Area,
       Temperature: isBad ? '-9.5' : Temperature,
       Humidity,
@@ -125,7 +129,7 @@ export const readings: Opening<THLog> = (world) =>
 
 export const detections: Opening<MicrobialDetectionLog> = (world) =>
   ['包装台面', '操作人员手部', '冷却间空气'].map((Area, index) => ({
-    ...by(world, '生产'),
+    ...by(world, '质检'),
     Area,
     CheckTime: daysAgo(4 + 7 * index, '14:00:00'),
     CheckItem: '菌落总数',
@@ -140,7 +144,7 @@ const checks =
   (areas: string[], CheckType: string, bad: string, picture: string): Opening<SanitationCheckLog> =>
   (world) =>
     areas.map((Area, index) => ({
-      ...by(world, '仓管'),
+      ...by(world, '质检'),
       Area,
       CheckTime: daysAgo(2 + 6 * index, '17:20:00'),
       CheckType,
@@ -150,7 +154,7 @@ const checks =
     }))
 
 export const sanitationChecks = checks(
-  ['包装车间', '清洗间', '更衣室', '烘焙车间'],
+  ['分装车间', '清洗间', '更衣室', '烘焙车间'],
   '目视检查',
   '地漏堵塞积水，已疏通并消毒',
   'floor',
@@ -203,14 +207,14 @@ export const complaints: Opening<ComplaintLog> = (world) => [
 
 export const selfChecks: Opening<FoodSelfCheckLog> = (world) => [
   {
-    ...by(world, '生产'),
+    ...by(world, '质检'),
     CheckItem: '食品添加剂是否单独存放、标识清楚并由专人管理？',
     CheckResult: '不合格',
     Solution: '已设专柜并加锁，由仓管员登记领用',
     CheckDate: day(4),
   },
   {
-    ...by(world, '生产'),
+    ...by(world, '质检'),
     CheckItem: '生产过程中的关键控制点是否处于受控状态？',
     CheckResult: '合格',
     Solution: '',
@@ -220,7 +224,7 @@ export const selfChecks: Opening<FoodSelfCheckLog> = (world) => [
 
 export const drills: Opening<RehearseLog> = (world) => [
   {
-    ...by(world, '生产'),
+    ...by(world, '质检'),
     RehearseContent: '不合格产品召回演练',
     ParticipatStaffs: '烘焙一班、仓储组、销售一部',
     RehearseAddress: '成品库',

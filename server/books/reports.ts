@@ -26,9 +26,10 @@ const disposals = worldState('substandardFood', (world) =>
       return {
         ID: 1 + index,
         ProductName: Name,
-        BatchNo: `${daysAgo(days + 1)
+        BatchNo: daysAgo(days + 1)
           .slice(0, 10)
-          .replaceAll('-', '')}01`,
+          .replaceAll('-', '')
+          .concat(String(ProductNum)),
         ProductPackageName: ProductPackageName(size),
         PackageUnit: size.PackageUnit,
         PlanRealOutPut: 6 + index,

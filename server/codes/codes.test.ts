@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Request } from '../../src/records'
 import { CodeKind } from '../../src/records/codeBatches'
 import { staff } from '../company/staff'
 import { stock } from '../stock'
@@ -56,6 +57,9 @@ function largeCartons() {
 test('of two cartons of one level, each counts what it holds', () => {
   const { post, batch, codes, left } = largeCartons()
   expect([batch.Count, left()]).toEqual([42, 30])
+  const plan = { ProductID: 'P1001', BatchNo: 'B1' } as Request<'/api/produce/CreateProducePlan'>
+  post('/api/produce/CreateProducePlan', plan)
+  expect(post('/api/produce/QueryProducePlans', {}).ArrayData[0].BatchNo).toBe('B1-2')
   const [{ Code, PackageLevel, PackageRatio, Status }] = codes
   expect([PackageLevel, PackageRatio, Status]).toEqual(['3级', '1大箱:5盒:3袋', 1])
 

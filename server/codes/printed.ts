@@ -65,7 +65,7 @@ const openingBatch = (
 ): CodeBatch => ({
   ...batch,
   Status: 3,
-  Creater: '韩大海',
+  Creater: '石建军',
   CreateTime: daysAgo(days, '10:20:00'),
   ProduceModel: '',
   DelegationComplany: '',

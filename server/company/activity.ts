@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { BackgroundTask, StoreActionLog } from '../../src/records/company'
+import { daysAgo } from '../clock'
 import { worldState } from '../world'
 import { staff } from './staff'
 
@@ -35,28 +36,29 @@ export const backgroundTasks = worldState('backgroundTasks', (world) =>
   }),
 )
 
-const actions: [type: string, content: string][] = [
-  ['登录', '登录系统'],
-  ['库存盘点', '提交原料库存盘点单'],
-  ['产品管理', '修改产品“红枣糕”的保质期'],
-  ['客户管理', '新增客户“江夏区商行”'],
-  ['销售管理', '审核通过销售订单'],
+const actions: [account: string, type: string, content: string][] = [
+  ['xiaoshou', '登录', '登录系统'],
+  ['cangguan', '库存盘点', '提交原料库存盘点单'],
+  ['shengchan', '产品管理', '修改产品“红枣糕”的保质期'],
+  ['xiaoshou', '客户管理', '新增客户“江夏区商行”'],
+  ['caiwu', '销售管理', '审核通过销售订单'],
 ]
+const times = ['16:42:00', '14:05:00', '10:31:00', '08:12:00']
 
 /** What the staff have done, the newest first. */
 export const actionLogs = worldState('actionLogs', (world) =>
   Array.from({ length: 46 }, (_, index): StoreActionLog => {
-    const { StaffName, CurrentStoreID } = staff(world)[(index * 5) % 9]
-    const [Type, Content] = actions[index % actions.length]
+    const [account, Type, Content] = actions[index % actions.length]
+    const [{ StaffName, CurrentStoreID }] = staff(world).filter(
+      ({ Account }) => Account === account,
+    )
     return {
       ID: 4001 + index,
       Type,
       Source: index % 3 ? '手机端' : '电脑端',
       Creater: StaffName,
       Content,
-      LogTime: dayjs()
-        .subtract(index * 5 + 1, 'hour')
-        .format('YYYY-MM-DD HH:mm:ss'),
+      LogTime: daysAgo(1 + Math.floor(index / times.length), times[index % times.length]),
       StoreID: CurrentStoreID,
     }
   }),

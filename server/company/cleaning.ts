@@ -1,7 +1,7 @@
 import { daysAgo } from '../clock'
 
 /** Every cleaning before today, the latest first, and how many barrels of disinfectant it took. */
-export const cleanings = ['包装车间', '烘焙车间', '更衣室', '清洗间'].map((Area, index) => ({
+export const cleanings = ['分装车间', '烘焙车间', '更衣室', '清洗间'].map((Area, index) => ({
   Area,
   barrels: 2 + index,
   days: 2 + 5 * index,

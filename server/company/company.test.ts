@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { stockAt } from '../stock'
+import { type StockLine, stock, stockAt, stockLogs, total } from '../stock'
+import { asItem } from '../stock/wares'
 import { testServers } from '../testServers'
 import { newWorld, worldOf } from '../world'
 import { customers } from './customers'
+import { factoryOrg } from './organisations'
 import { productPackages } from './products'
+import { inTonnes } from './trade'
 
 const world = worldOf('world=company')
 
@@ -32,6 +35,49 @@ test('who works at night finds the same past as by day', () => {
   }
   expect(debtsAt(1)).toEqual(debtsAt(20))
   vi.useRealTimers()
+})
+
+test('on any day the past has happened, and adds up to what is in stock', () => {
+  for (const now of [
+    '2027-01-01 00:05',
+    '2028-02-29 03:30',
+    '2027-03-31 23:55',
+    '2027-06-15 12:00',
+  ]) {
+    vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] })
+    const world = newWorld()
+    const left = new Map<number, number>()
+    const impossible = stockLogs(world)
+      .toReversed()
+      .filter(({ StorageID, CountChange, LogTime }) => {
+        const count = total([left.get(StorageID) ?? 0, CountChange])
+        left.set(StorageID, count)
+        return count < 0 || LogTime > `${now}:00`
+      })
+    expect(impossible).toEqual([])
+    expect(left).toEqual(new Map(stock(world).map(({ ID, SurplusCount }) => [ID, SurplusCount])))
+  }
+  vi.useRealTimers()
+})
+
+test('goods come from the factory, and from no less material than they weigh', () => {
+  const world = newWorld()
+  const kilograms = (isWanted: (line: StockLine) => boolean) =>
+    total(
+      stock(world)
+        .filter(isWanted)
+        .map((line) => {
+          const { Weight, WeightUnit, size } = asItem(world, line)
+          return (1000 * inTonnes(Weight, WeightUnit) * line.BroughtCount) / size
+        }),
+    )
+  const isMeat = ({ ItemID }: StockLine) => ItemID === 'M2010'
+  const isBeef = (line: StockLine) => asItem(world, line).ItemName === '酱香牛肉'
+  expect(kilograms(isMeat)).toBeGreaterThan(kilograms(isBeef))
+  const makers = stockAt(world, { ItemSource: 'ProductItem' }).filter(
+    ({ BroughtCount }) => BroughtCount > 0,
+  )
+  expect(new Set(makers.map(({ StoreID }) => StoreID))).toEqual(new Set([factoryOrg]))
 })
 
 test('each batch of the past was made once', () => {

@@ -65,7 +65,7 @@ const DEALER_LEVELS = 5
 /** What lies in stock before anybody has collected a code. */
 export const opening: Opening[] = [
   { product: 1001, cartons: 4, daysAgo: 12 },
-  { product: 1001, cartons: 1, daysAgo: 20, isBad: true, location: '清河基地中区2栋' },
+  { product: 1001, cartons: 1, daysAgo: 20, isBad: true, location: '清河基地质检楼2层' },
   { product: 1002, cartons: 2, daysAgo: 9 },
   { product: 1003, cartons: 3, daysAgo: 6 },
   { product: 1003, cartons: DEALER_LEVELS, daysAgo: 30, isSold: true },

@@ -55,7 +55,7 @@ export interface Purchase {
   lines: PurchaseLine[]
 }
 
-const KEEPER = '韩大海'
+const [KEEPER, BUYER] = ['韩大海', '方晓梅']
 
 /** The newest first; those that have filled the opening stock among them. */
 export const purchases = worldState('purchases', (world) =>
@@ -86,7 +86,7 @@ export const purchases = worldState('purchases', (world) =>
         BillTime,
         SupplierID: SupplierID ?? 0,
         WarehouseID,
-        Buyer: KEEPER,
+        Buyer: BUYER,
         BuyerID: null,
         Recorder: KEEPER,
         PaperDocImgs: '',

@@ -33,7 +33,7 @@ export const recalls = worldState<Recall[]>('recalls', (world) =>
     .map((line) => ({
       BillNo: billNo('CPZH', 1, 1),
       ProducePlanID: line.BillNo,
-      Publisher: '韩大海',
+      Publisher: '沈清和',
       RecordTime: daysAgo(1, '09:20:00'),
       Reason: '包装封口不严',
       StoreID: line.StoreID,

@@ -110,8 +110,10 @@ export const openingTasks = (world: World): SaleBill[] =>
     return saleBill(customer, {
       ID: FIRST_LINE + 2000 + index,
       BillNo: billNo('CPXS', index + 1),
-      BillTime: dayjs().subtract(index, 'hour').format('YYYY-MM-DD HH:mm:ss'),
-      StoreRemark: index === 1 ? '冷链车配送，下午四点前装车' : '',
+      BillTime: dayjs()
+        .subtract(10 * index, 'minute')
+        .format('YYYY-MM-DD HH:mm:ss'),
+      StoreRemark: index === 1 ? '厢式货车配送，下午四点前装车' : '',
       IsFromCode: 1,
       ...forAnyDevice(),
       terms: paidInto(accounts(world)[0]),
@@ -120,7 +122,7 @@ export const openingTasks = (world: World): SaleBill[] =>
   })
 
 const ordered: [days: number, remark: string, lines: Wanted[]][] = [
-  [1, '周五前送到，走冷链', [[1007, 2, 10]]],
+  [1, '周五前送到', [[1007, 2, 10]]],
   [
     2,
     '',

@@ -4,7 +4,7 @@ import { daysAgo } from '../clock'
 import { batches, FIRST_LINE, opening } from '../company/goods'
 import { salesOrg } from '../company/organisations'
 import { goodsStores, storeFor, warehouses } from '../company/places'
-import { expiryOf, packagesOf, productOf, products, unitsIn } from '../company/products'
+import { expiryOf, packagesOf, productOf, products, sizeOf, unitsIn } from '../company/products'
 import { chance, inTonnes } from '../company/trade'
 import { makingCost } from '../produce/needs'
 import type { World } from '../world'
@@ -100,7 +100,7 @@ function linesOf(world: World, made: Made, size: ProductPackage): OpeningLine[] 
     PurchaseCount: BroughtCount + (made.back ?? 0) * units,
     BroughtCount,
     SurplusCount: made.left * units,
-    SingleAmount: makingCost(world, size, product),
+    SingleAmount: 0,
     BillNo: made.plan,
     BillTime: made.time,
     ProductionDate: made.time,
@@ -166,13 +166,26 @@ export function openingStock(world: World): StockLine[] {
   return known.lines.map((line) => ({ ...line }))
 }
 
+/** A package costs the same whenever it was made. */
+function withCosts(world: World, goods: OpeningLine[]) {
+  const costOf = (ItemID: string) => {
+    const { size, product } = sizeOf(world, ItemID)
+    return makingCost(world, size, product)
+  }
+  const costs = new Map(
+    [...new Set(goods.map(({ ItemID }) => ItemID))].map((id) => [id, costOf(id)]),
+  )
+  return goods.map((line) => ({ ...line, SingleAmount: costs.get(line.ItemID) ?? 0 }))
+}
+
 function pastOf(world: World): StockLine[] {
   const made = madeGoods(world)
   // Each batch is made once.
   const plans = new Set(made.map(({ BillNo }) => BillNo))
   const soldOut = soldOutGoods(world).filter(({ BillNo }) => !plans.has(BillNo))
   const bought = boughtMaterials(world, [...made, ...soldOut])
-  return [...made, ...bought, ...soldOut].map((line, index) => ({
+  const lines = [...withCosts(world, made), ...bought, ...withCosts(world, soldOut)]
+  return lines.map((line, index) => ({
     ...line,
     ID: FIRST_LINE + index,
     StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,

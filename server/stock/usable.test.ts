@@ -72,8 +72,24 @@ test('a batch that was found bad is not for sale', () => {
       HaveSurplus: 1,
       IsSale: 1,
     }).map(({ ProduceBatchNo }) => ProduceBatchNo)
+  const states = () =>
+    post('/api/Product/QueryBatchProductStorageItems', { ProductID: made.ProductID, StoreID: '' })
+      .ArrayData.filter(({ ProduceBatchNo }) => ProduceBatchNo === made.BatchNo)
+      .map(({ Status }) => Status)
   expect(offered()).toContain(made.BatchNo)
+  expect(states()).toEqual([1])
   const [report] = detections(world).filter((one) => one.ProducePlanID === made.ProducePlanID)
   report.FactoryReportResult = '不合格'
   expect(offered()).not.toContain(made.BatchNo)
+  expect(states()).toEqual(['不合格'])
+})
+
+test('a code tells how its own product is kept, and that its batch has failed', () => {
+  const post = testServers().on('A')
+  const read = (Code: string) => post('/api/TraceCode/QueryCodeInfo', { Code })?.Produce
+  expect(read(demoCodes.bag)?.Remark).toBe('')
+  expect(read(demoCodes.locked)?.Remark).toContain('质检不合格')
+  const CustomTags = JSON.stringify({ 储存条件: '冷冻' })
+  post('/api/product/ModifyProduct', { ProductID: 'P1001', CustomTags })
+  expect(read(demoCodes.bag)?.ProductInfo).toBe(CustomTags)
 })
