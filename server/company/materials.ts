@@ -65,6 +65,7 @@ export const lastPrices = worldState<Record<string, number | undefined>>('lastPr
   Object.fromEntries(assortment.map(([, , , , , , , price], index) => [itemID(index), price])),
 )
 
+/** Places in the list of suppliers, by the ids of materials. */
 const sources = new Map(assortment.map((material, index) => [itemID(index), material[8]]))
 
 export const usualSupplier = (world: World, { ItemID }: StorageItem) =>

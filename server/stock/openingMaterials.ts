@@ -9,11 +9,11 @@ import { materialsFor, type Need } from '../produce/needs'
 import type { World } from '../world'
 import type { OpeningLine } from './line'
 
-/** How many days ago it came, how many there were, and how many are left. */
+/** What came so many days ago, and how many of it are left. */
 type Delivery = [days: number, count: number, left: number]
 
-/** When most materials came last, and what is left of them; there was one every month before. */
-const latest = [
+/** How many days ago most materials came, and how many are left; older deliveries are used up. */
+const latest: [days: number, left: number][] = [
   [4, 120],
   [18, 64],
   [45, 12],
@@ -21,7 +21,7 @@ const latest = [
 const DAYS_BETWEEN = 27
 const DAYS_FROM_MAKER = 3
 
-/** What no recipe takes was bought once, unless it stands here. */
+/** Deliveries of what no recipe takes: most came once. */
 const unused: Delivery[] = [[4, 120, 120]]
 const others: Record<string, Delivery[] | undefined> = {
   // What is gone was used for the cleanings that are known.
@@ -30,7 +30,7 @@ const others: Record<string, Delivery[] | undefined> = {
     [18, 70, 64],
     [45, 20, 12],
   ],
-  // Three in a package: 120 of them wouldn't fill the boxes of two deliveries.
+  // Bottles that come three in a box: neither 100 nor 200 of them are whole boxes.
   糖桂花: [
     [4, 40, 40],
     [18, 60, 60],
@@ -61,17 +61,19 @@ function usesFor(world: World, goods: OpeningLine[]) {
   return uses
 }
 
-/** Production has lived on each delivery until the next; it has not begun with the last. */
+/** Each delivery was large enough for production until the next one, but the last is still untouched. */
 function deliveriesFor(uses: Use[], price: number): Delivery[] {
   // Boxes and bags come by the thousand.
   const times = price < 5 ? 100 : 1
   const lot = 10 * times
   const first = Math.max(...uses.map(({ days }) => days))
-  const coming = [...latest]
-  while (coming[coming.length - 1][0] < first)
-    coming.push([coming[coming.length - 1][0] + DAYS_BETWEEN, 0])
-  return coming.flatMap(([days, rest], index): Delivery[] => {
-    const next = index > 1 ? coming[index - 1][0] : -1
+  const deliveries = [...latest]
+  for (let [[days]] = latest.slice(-1); days < first; ) {
+    days += DAYS_BETWEEN
+    deliveries.push([days, 0])
+  }
+  return deliveries.flatMap(([days, rest], index): Delivery[] => {
+    const next = index > 1 ? deliveries[index - 1][0] : -1
     const used = uses.filter((use) => index && use.days <= days && use.days > next)
     const left = rest * times
     const count = used.reduce((sum, use) => sum + use.count, left)
