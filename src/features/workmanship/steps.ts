@@ -1,3 +1,4 @@
+import type { Card } from '@/components/card'
 import type { ProduceFormula, ProduceFormulaStep, ProduceMaterial } from '@/records/workmanship'
 import { toast } from '@/screen'
 import { weighedItem } from '@/utils/goodsText'
@@ -36,13 +37,11 @@ export const entryFacts = (entry: ProduceFormula, isEdited: boolean) =>
         类型: entry.ItemType,
         品牌: entry.ItemBrand,
         动作: entry.Action,
-        计量: weighedItem(entry.FormulaCount, entry),
         备注: entry.Remark,
       }
 
-export const lineFacts = (line: ProduceMaterial) => ({
-  类型: line.ItemType,
-  品牌: line.ItemBrand,
-  计量: weighedItem(line.UseCount, line),
-  备注: line.Remark,
+export const materialCard = (line: ProduceMaterial): Card => ({
+  title: line.ItemName,
+  state: weighedItem(line.UseCount, line),
+  facts: { 类型: line.ItemType, 品牌: line.ItemBrand, 备注: line.Remark },
 })
