@@ -252,7 +252,7 @@ test('a role that audits an order sees what has changed, and keeps what it made 
   await expect(page.getByRole('alertdialog')).toContainText(/红枣糕.*2箱 → 400箱.*山楂汁：3箱/s)
   await answer(app, '知道了')
   expect(await app.calls(DECIDE)).toEqual([])
-  await expect(card(app, '红枣糕')).toContainText('数量：400箱')
+  await expect(card(app, '红枣糕')).toContainText('400箱')
   await button(app, '提交审核结果').click()
   await answer(app, '知道了')
   const [{ EditItems = [] }] = await app.calls(DECIDE)
@@ -332,7 +332,7 @@ test('three roles pass an order in turn, for no more than the customer has paid 
   await expect(app.front).toContainText(/审核中.*销售秦小雨.*审核通过/)
 
   await openNotice('jituan-caiwu')
-  await expect(card(app, '绿豆饼')).toContainText(/单价：¥110.*数量：2箱/)
+  await expect(card(app, '绿豆饼')).toContainText(/2箱.*单价：¥110/)
   await pass()
   await openNotice('jituan-cangguan')
   await pass()

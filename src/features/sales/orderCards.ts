@@ -1,6 +1,5 @@
 import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
-import { amountOf } from '@/features/bill/lines'
 import type {
   OrderedItem,
   OrderPlan,
@@ -8,9 +7,9 @@ import type {
   ProductDemandBill,
   ProductDemandItem,
 } from '@/records/orders'
-import { countOf, weighedGoods } from '@/utils/goodsText'
+import { costText, countOf, weighedGoods } from '@/utils/goodsText'
 import { shownOrg } from '@/utils/organisations'
-import { moneyText, priceText } from '@/utils/QLib/money'
+import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 import { packedGoods } from './saleCards'
 
@@ -28,11 +27,11 @@ export const customerFacts = (order: ProductDemandBill): Record<string, Fact> =>
 /** A line as an auditor sees it. */
 export const orderedGoods = (item: ProductDemandItem): Card => ({
   title: item.Name,
-  state: moneyText(amountOf({ count: item.DemandCount, price: item.Price })),
+  state: countOf(item.DemandCount, item),
   facts: {
-    数量: countOf(item.DemandCount, item),
-    单价: priceText(item.Price, item.PackageUnit),
     ...packedGoods(item),
+    单价: priceText(item.Price, item.PackageUnit),
+    总价: costText(item.Price, item.DemandCount),
     外包装: item.PackageRemark || '--',
     备注信息: item.Remark || '--',
   },
@@ -40,11 +39,10 @@ export const orderedGoods = (item: ProductDemandItem): Card => ({
 
 /** The same with what has become of it. */
 export function followedLine(item: ProductDemandItem): Card {
-  const { title, state, facts } = orderedGoods(item)
-  const { 数量, 单价, ...rest } = facts
+  const { facts, ...card } = orderedGoods(item)
   const 已排产 = weighedGoods(item.ProduceCount, item)
   const 已销售 = { text: weighedGoods(item.SaleCount, item), tone: 'action' as const }
-  return { title, state, facts: { 数量, 已排产, 已销售, 单价, ...rest } }
+  return { ...card, facts: { 已排产, 已销售, ...facts } }
 }
 
 export const planCard = (plan: OrderPlan): Card => ({
