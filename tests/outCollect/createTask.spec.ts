@@ -56,4 +56,12 @@ test('a task is made for a customer and edited; a product put back keeps its cod
   await app.front.getByRole('button', { name: '1袋(500g)' }).click()
   await scan(app, demoCodes.otherProduct)
   await expect(page.getByText('非当前任务产品码')).toBeVisible()
+  await page.goBack()
+
+  await button(app, '编辑').click()
+  await button(app, '创建批次采集').click()
+  await expect(page.getByText('已扫描的数码不用于批次采集')).toBeVisible()
+  await app.screenshot('byBatchesNow')
+  await answer(app, '改为批次采集')
+  await expect(task).toContainText('0/3 盒')
 })

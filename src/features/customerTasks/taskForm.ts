@@ -1,10 +1,10 @@
-import { events, toast, usePage } from '@/screen'
+import { agrees, events, toast, usePage } from '@/screen'
 import type { EntryOptions } from '@/utils/entry'
 import { useForm } from '@/utils/form'
 import { ShowDate } from '@/utils/QLib/text'
 import { randomId } from '@/utils/randomId'
 import type { TaskKind } from './taskKind'
-import type { CustomerTask } from './taskStore'
+import { type CustomerTask, collectedCount } from './taskStore'
 
 /** The form of a new task, or of the one that the page's parameter names. */
 export function useTaskForm<Task extends CustomerTask>(
@@ -22,6 +22,16 @@ export function useTaskForm<Task extends CustomerTask>(
     return { ...task, CreateTime: ShowDate(task.CreateTime) }
   }
 
+  /** The codes of a task stay with it, but nobody sees them while it goes by batches. */
+  async function confirm(task: Task) {
+    const stored = !tasks.hasCodes(task) && TaskID ? await tasks.read(TaskID) : undefined
+    return (
+      !stored ||
+      collectedCount(stored) === 0 ||
+      agrees({ message: '本机已扫描的数码不用于批次采集', confirmText: '改为批次采集' })
+    )
+  }
+
   async function save(task: Task) {
     const what = TaskID ? '编辑' : '创建'
     try {
@@ -34,5 +44,5 @@ export function useTaskForm<Task extends CustomerTask>(
     toast.good(`${what}成功`)
   }
 
-  return useForm<Task>(initial, { load: !!TaskID && load, checks, save, closeAfter: 0 })
+  return useForm<Task>(initial, { load: !!TaskID && load, checks, confirm, save, closeAfter: 0 })
 }
