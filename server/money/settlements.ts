@@ -98,7 +98,7 @@ export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: num
   )
 
 /** How goods of sales were settled that customers have asked to give back, or that were scanned. */
-function returnsFor(world: World, settled: SettlementBill[]) {
+export function returnsFor(world: World, settled: SettlementBill[]) {
   const numbers = settled.flatMap(({ bills }) => bills)
   return settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
 }

@@ -5,6 +5,7 @@ import {
   cents,
   debtOf,
   keptOf,
+  returnsFor,
   roundingOf,
   type SettlementBill,
   settlementsOf,
@@ -46,12 +47,16 @@ export function standingOf(world: World, sale: SaleBill) {
   const never = total(settled.map((settlement) => unshipped(world, settlement)))
   const price = total(settled.map(({ TotalAmount }) => TotalAmount))
   const letOff = total(settled.map(({ DiscountAmount }) => DiscountAmount))
-  const value = total([price, -sum('RepaymentAmount'), -never])
+  // Of requests whose goods are still on their way.
+  const ahead = returnsFor(world, settled).filter(({ bills }) => !bills.length)
+  const coming = total(ahead.map(({ TotalAmount }) => TotalAmount))
+  const value = total([price, -sum('RepaymentAmount'), -coming, -never])
   const owedBack = total([
     sum('RepaymentAmount'),
     -sum('DebtOffsetAmount'),
     -sum('RevokeDiscountAmount'),
     -sum('RevokeInComeAmount'),
+    debtOf(ahead),
   ])
   const [debt, kept] = [debtOf(settled), keptOf(world, settled)]
 
@@ -69,7 +74,7 @@ export function standingOf(world: World, sale: SaleBill) {
     paid: total([kept, undueDebt, -undue]),
     /** No other sale was settled with it. */
     isAlone: sales.length === 1,
-    rounding: roundingOf(before.length, opened),
+    rounding: roundingOf(before.length + ahead.length, opened),
   }
 }
 
