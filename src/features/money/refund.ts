@@ -105,13 +105,23 @@ export const balanceOf = (
 export const presumedBalance = (bill: Parameters<typeof balanceOf>[0]) =>
   balanceOf(bill, [{ DebtRefundPaymentAmount: bill.DebtRefundAmount }], [])
 
-/** A settlement with a customer, as the history of returns would tell it. */
-export const refundBy = (settlement: CustomerSettlement): Omit<GoodsRefund, 'StoreRemark'> => ({
-  RepaymentAmount: settlement.TotalAmount,
-  DebtOffsetAmount: 0,
-  RevokeDiscountAmount: settlement.DiscountAmount,
-  RevokeInComeAmount: $c(settlement.PaymentAmount).add(settlement.DebtRefundAmount).value,
-})
+/**
+ * A settlement with a customer, as the history of returns would tell it. What was cleared of its credit
+ * without a payment was let go.
+ */
+export function refundBy(
+  settlement: CustomerSettlement,
+  payments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
+): Omit<GoodsRefund, 'StoreRemark'> {
+  const { TotalAmount, DiscountAmount, PaymentAmount, DebtRefundAmount } = settlement
+  const since = sumOf(payments.map((one) => one.DebtRefundPaymentAmount))
+  return {
+    RepaymentAmount: TotalAmount,
+    DebtOffsetAmount: 0,
+    RevokeDiscountAmount: $c(DiscountAmount).add(DebtRefundAmount).subtract(since).value,
+    RevokeInComeAmount: since.add(PaymentAmount).value,
+  }
+}
 
 /** What each side owes the other cancels out. */
 export function setOff({ debt, credit, ...rest }: Balance): Balance {

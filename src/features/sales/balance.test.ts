@@ -16,6 +16,7 @@ vi.mock('../../utils/request', async (original) => ({
 
 const SalerID = 8010
 const AccountID = 31
+const StoreAccount = '清河农商银行基本户'
 const PRICE = 48
 
 /** A company that settles an order of ten cartons at its audit, all on credit, while the app asks for it. */
@@ -24,7 +25,11 @@ function company() {
   const post = <P extends Path>(path: P, sent: object) => on('office')(path, sent as Request<P>)
   vi.mocked(Post).mockImplementation((async (path: Path, sent: object) =>
     post(path, sent)) as never)
-  Object.assign(settings(world), { SaleSettlementOpportunity: '1', ProductSaleAutoInventory: '1' })
+  Object.assign(settings(world), {
+    SaleSettlementOpportunity: '1',
+    ProductRevokeSettlementOpportunity: '1',
+    ProductSaleAutoInventory: '1',
+  })
   const { ProductPackageID } = packageOf(world, 1007, 2)
   const item = { ProductPackageID, SingleAmount: PRICE, PackageRemark: '' }
   const Items = [{ ...item, DemandCount: 10, Price: PRICE }]
@@ -55,6 +60,28 @@ function company() {
       const SettlementBillNo = settlement().BillNo
       const payment = { SettlementBillNo, DebtRefundAmount, DebtRefundDiscountAmount, AccountID }
       post('/api/bill/CreateSaleDebtRefundBill', payment)
+    },
+    /** Settles a request while its goods are still on their way. */
+    async ask(SaleBillNo: string, RevokeCount: number) {
+      const balance = await readSaleBalance(SaleBillNo)
+      const Order = settle(PRICE * RevokeCount, usualTerms(PRICE * RevokeCount, balance), balance)
+      const [{ ID: WarehouseID }] = post('/api/Storage/Warehouses', {}).ArrayData
+      const back = [{ ...item, RevokeCount, RevokePrice: PRICE }]
+      const request = { SaleBillNo, CustomerID: SalerID, WarehouseID, AuditerID: 1, Items: back }
+      post('/api/bill/CreateProductStorageRevokeApplyBill', request)
+      const path = '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'
+      const verdict = { BillNo: post(path, {}).ArrayData[0].BillNo, AuditStatus: 1 }
+      const audit = '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement'
+      post(audit, { ...verdict, StorageInStaff: '韩大海', Order: { ...Order, StoreAccount } })
+      return [Order.DebtAmount, Order.DiscountAmount, Order.PaymentAmount]
+    },
+    /** The customer does without what is owed to him for returned goods. */
+    forgive(DebtRefundAmount: number) {
+      const list = '/api/Bill/QueryProductStorageRevokeSettlementBills'
+      const [{ BillNo: SettlementBillNo }] = post(list, { IsDebt: 1 }).ArrayData
+      const payment = { DebtRefundAmount, DebtRefundDiscountAmount: DebtRefundAmount }
+      const path = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
+      post(path, { SettlementBillNo, ...payment })
     },
     /** What the servers take as well. */
     async giveBack(SaleBillNo: string, count: number) {
@@ -89,6 +116,25 @@ test.each([true, false])(
     expect(await giveBack(sale, 3)).toEqual([0, 0, 144])
   },
 )
+
+test('goods of a closed order bring as much while others of their sale are on their way', async () => {
+  const { ship, close, repay, ask, giveBack } = company()
+  const sale = ship(4)
+  close()
+  repay(192)
+  expect(await ask(sale, 1)).toEqual([0, 0, 48])
+  expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
+})
+
+test('what was cleared without a payment has not been paid back', async () => {
+  const { ship, repay, ask, forgive, giveBack } = company()
+  const sale = ship(10)
+  repay(192)
+  expect(await ask(sale, 2)).toEqual([96, 0, 0])
+  forgive(96)
+  repay(96, 96)
+  expect(await giveBack(sale, 8)).toEqual([192, 0, 192])
+})
 
 test('the first part of an order on credit can come back whole', async () => {
   const { ship, giveBack } = company()

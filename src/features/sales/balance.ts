@@ -13,7 +13,7 @@ import {
 } from '@/features/money/refund'
 import type { Reply } from '@/records'
 import type { ProductDemandBill } from '@/records/orders'
-import type { SaleSettlementBill } from '@/records/settlements'
+import type { CustomerSettlement, SaleSettlementBill } from '@/records/settlements'
 import { $c, sumOf } from '@/utils/exact'
 import { ifTold, Post, quiet } from '@/utils/request'
 import { isFor } from './reading'
@@ -29,7 +29,13 @@ async function readSettledAhead(SaleBillNo: string) {
   )
   const coming = ArrayData.filter((request) => request.SaleBillNo === SaleBillNo)
   const settled = await Promise.all(coming.map(({ BillNo }) => readRequestSettlement(BillNo)))
-  return settled.flatMap((settlement) => (settlement ? refundBy(settlement) : []))
+  return Promise.all(settled.flatMap((settlement) => (settlement ? readRefund(settlement) : [])))
+}
+
+async function readRefund(settlement: CustomerSettlement) {
+  const path = '/api/bill/QueryProductStorageRevokeDebtRefundBills'
+  const { BillNo: SettlementBillNo, DebtRefundAmount } = settlement
+  return refundBy(settlement, DebtRefundAmount ? await Post(path, { SettlementBillNo }, quiet) : [])
 }
 
 /** How the money stands for all that a settlement is for, as an order's or as that of a sale. */
