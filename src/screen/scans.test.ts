@@ -82,6 +82,16 @@ test('a scan belongs to what was in front when it was read', async () => {
   expect(stored.slice(3)).toEqual(['B6'])
 })
 
+test('a scan for a page that is still opening is refused aloud', async () => {
+  await restartAt('/tasks')
+  const opening = openPage('/scanning')
+  expect(await deliverScan('1')).toBe('refused')
+  await opening
+  await nextTick()
+  expect(await deliverScan('2')).toBe('taken')
+  expect(stored).toEqual(['A2'])
+})
+
 test('other work takes its turn among the scans, and one that fails holds up none', async () => {
   const failing = deliverScan('full').catch((error) => error.message)
   const work = page.betweenScans(async () => stored.push('deleted'))

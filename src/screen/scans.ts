@@ -1,5 +1,5 @@
 import { touched } from './feedback'
-import { frontPage, type LivePage } from './pageStack'
+import { frontPage, isMoving, type LivePage } from './pageStack'
 import { isClosed, takeInTurn } from './turns'
 
 /** Nothing is collected behind a notice. */
@@ -19,7 +19,8 @@ export const takesScans = () => {
 export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
   const page = frontPage.value
   const scan = page && receiver(page)
-  if (!page || !(scan || page.handlers.scan)) return 'unwanted'
+  // Who scans so soon means the page that is about to open.
+  if (!page || !(scan || page.handlers.scan)) return isMoving.value ? 'refused' : 'unwanted'
   if (!scan || isClosed(page)) return 'refused'
   touched()
   const work = scan(text)
