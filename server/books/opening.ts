@@ -42,12 +42,13 @@ const day = (days: number) => daysAgo(days).slice(0, 10)
 
 export const healthDocs: Opening<StaffHealthDoc> = (world) =>
   persons(world)
+    .filter(({ RoleNames }) => RoleNames === '生产' || RoleNames === '质检')
     .slice(0, 12)
     .map(({ StaffName, StaffID }, index) => ({
       StaffName,
       StaffID,
       CheckDate: day(3 + 4 * index),
-      ...(index === 2
+      ...(index === 5
         ? {
             Health: '不合格',
             Remark: '手部皮肤感染，暂调离直接接触食品的岗位',
@@ -87,7 +88,7 @@ export const trainings: Opening<StaffTrainingLog> = (world) =>
 
 export const examinations: Opening<StaffExamineLog> = (world) =>
   ['良好', '不合格', '优秀'].map((ExamineResult, index) => ({
-    ...by(world, '生产'),
+    ...by(world, '质检'),
     StaffName: team(world).names.split(',')[index],
     StaffID: team(world).ids.split(',')[index],
     ExamineContent: courses[index][0],
