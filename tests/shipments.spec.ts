@@ -3,7 +3,7 @@ import { answer, card, choose, colleague, settle } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 /** What the first debt of the stand-in's company comes to. */
-const DEBT = '¥19,032.00'
+const DEBT = '¥6,249.60'
 
 /** Opens the first card that tells of something, and chooses what to do with it. */
 async function act(app: App, text: string, way: string) {
@@ -33,13 +33,13 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   await button(app, '提交收款信息').click()
   await settle(app, '已生效')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
-  await expect(app.front.getByText('¥14,031.70')).toBeVisible()
+  await expect(app.front.getByText('¥1,249.30')).toBeVisible()
   expect(await app.calls(PAY)).toHaveLength(1)
 
-  await other.front.getByLabel('本次收款').fill('19032')
+  await other.front.getByLabel('本次收款').fill('6249.6')
   await button(other, '提交收款信息').click()
-  await expect(other.front.getByText('¥14,031.70').first()).toBeVisible()
-  await other.front.getByLabel('本次收款').fill('14031.7')
+  await expect(other.front.getByText('¥1,249.30').first()).toBeVisible()
+  await other.front.getByLabel('本次收款').fill('1249.3')
   await button(other, '提交收款信息').click()
   await expect(other.front.getByText('已全部还清')).toBeVisible()
   await expect(other.front.locator('footer')).toBeHidden()

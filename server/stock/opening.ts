@@ -36,6 +36,9 @@ function placesFor(world: World, product: Product, index: number) {
   return { store: storeFor(world, product).ID, movedTo: isMoved ? centre.ID : undefined }
 }
 
+const PRODUCTS_OF_A_BRAND = 12
+const RUNS = ['08:30:00', '11:10:00', '14:20:00']
+
 /** The batches whose codes are known, and goods that were made without any. */
 function madeGoods(world: World): OpeningLine[] {
   const coded = batches(world).map(
@@ -56,7 +59,8 @@ function madeGoods(world: World): OpeningLine[] {
       const { ProductNum: number, Expire } = product
       const places = placesFor(world, product, index)
       const [isExpiring, isExpired] = [index % 3 === 0, index % 6 === 1]
-      // A line makes the same for all brands on one day.
+      // A line makes the same for all brands on one day, one after the other.
+      const start = RUNS[Math.floor(number / PRODUCTS_OF_A_BRAND) % RUNS.length]
       const latest = 3 + (Number(product.WorkmanshipID) % 8)
       const ages = [latest, ...(isExpiring ? [Expire - 5] : []), ...(isExpired ? [Expire + 4] : [])]
       const [{ PackageUnit }] = packagesOf(world, number).slice(-1)
@@ -67,7 +71,7 @@ function madeGoods(world: World): OpeningLine[] {
           number,
           batch,
           plan: `PP${batch}`,
-          time: daysAgo(days, '08:30:00'),
+          time: daysAgo(days, start),
           count: few(30 + index),
           left: age ? 2 + (index % 4) : few(24 + index),
           ...places,
