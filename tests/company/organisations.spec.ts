@@ -32,6 +32,8 @@ test('a new organisation is known at once, and sees the dealers linked to it', a
   const dealer = app.front.getByRole('checkbox').first()
   const name = (await dealer.locator('strong').textContent()) ?? ''
   await dealer.click()
+  await page.goBack()
+  await answer(app, '暂不离开')
   await app.front.getByPlaceholder('关键字查询').fill('四川省')
   await button(app, '搜索').click()
   await expect(dealer).toContainText('四川省')
