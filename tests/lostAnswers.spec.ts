@@ -12,7 +12,7 @@ test('a payment is booked once, and no other before the debt is known again', as
   const PAY = '/api/bill/CreateSaleDebtRefundBill'
   const READ = '/api/bill/QuerySaleDebtRefundBills'
   await app.open(DEBTS, 'caiwu')
-  await card(app, '¥19,032.00').first().click()
+  await card(app, '¥6,249.60').first().click()
   await choose(app, '欠账还款')
   const amount = app.front.getByLabel('本次收款')
   await amount.fill('5000')
@@ -29,7 +29,7 @@ test('a payment is booked once, and no other before the debt is known again', as
   await expect(page.getByText('数据尚未更新')).toBeVisible()
   await app.front.getByText('内容可能不是最新').click()
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
-  await expect(app.front.getByText('¥14,032.00')).toBeVisible()
+  await expect(app.front.getByText('¥1,249.60')).toBeVisible()
   await expect(amount).toHaveValue('32')
   expect(await app.calls(PAY)).toHaveLength(1)
 })
@@ -105,7 +105,7 @@ const sendings: Record<string, Sending> = {
   },
   'a payment': {
     page: DEBTS,
-    open: ofCard('¥19,032.00', '欠账还款'),
+    open: ofCard('¥6,249.60', '欠账还款'),
     typed: { 本次收款: '5000' },
     send: '提交收款信息',
     path: '/api/bill/CreateSaleDebtRefundBill',
@@ -156,11 +156,11 @@ test('the next payment is booked whole after one whose answer was lost', async (
   await settle(app, '去核对')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
   await settle(app, '已生效')
-  await fillIn(app, { 本次收款: '6000' })
+  await fillIn(app, { 本次收款: '1000' })
   await button(app, send).click()
   await expect(app.front.getByText('历史收款记录(2)')).toBeVisible()
   const paid = (await app.calls(path)).map(({ DebtRefundAmount }) => DebtRefundAmount)
-  expect(paid).toEqual([5000, 6000])
+  expect(paid).toEqual([5000, 1000])
 })
 
 test('another window hears of what the first one has sent, and goes on as soon as that is answered', async ({
