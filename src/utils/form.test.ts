@@ -27,7 +27,7 @@ let closeAfter: false | undefined
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
-/** What a popup begins with, such as the time. */
+/** What a form begins with, such as the time. */
 let preset = ''
 let popup: ReturnType<typeof usePopupForm<Bill>>
 let kept: ReturnType<typeof usePopupForm<Bill>>
@@ -57,7 +57,8 @@ const options = () => ({
 const views: Record<string, Component> = {
   '/list': () => h('p'),
   '/form': defineComponent(() => {
-    form = useForm<Bill>(blank, { ...options(), load, latest, closeAfter })
+    const initial = () => ({ ...blank, Count: preset })
+    form = useForm<Bill>(initial, { ...options(), load, latest, closeAfter })
     return () => h(UploadGrid)
   }),
   '/kept': defineComponent(() => {
@@ -129,6 +130,20 @@ async function tap(name: string) {
   ;[...document.querySelectorAll('button')].find((one) => one.textContent?.trim() === name)?.click()
   await vi.advanceTimersByTimeAsync(0)
 }
+
+test('an empty page that was left open begins with the present date, one with work keeps its own', () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(false)
+  const comeBack = (date: string) => {
+    preset = date
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  form.fields.value = { ...blank }
+  comeBack('12-25')
+  expect(form.fields.value.Count).toBe('12-25')
+  form.fields.value.Name = '牛肉'
+  comeBack('12-26')
+  expect(form.fields.value.Count).toBe('12-25')
+})
 
 test('saves once, however often it is tapped, and closes its page half a second later', async () => {
   await Promise.all([form.submit(), form.submit()])

@@ -1,4 +1,4 @@
-import { provide, type Ref, ref } from 'vue'
+import { onScopeDispose, provide, type Ref, ref } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { askToLeave, doubtOfForm, type EntryFrame, type EntryOptions, useEntry } from './entry'
 import { type Reading, useReading } from './reading'
@@ -48,6 +48,16 @@ export function useForm<Fields extends object>(
         record.refresh(now)
       })
     : undefined
+
+  /** An empty form may have stood open overnight: its dates are those of today once somebody comes back to it. */
+  function renewDates() {
+    if (!document.hidden && !isStored && !holdsWork(entry.value))
+      record.refresh(begin(loaded).fields)
+  }
+  if (typeof initial === 'function') {
+    document.addEventListener('visibilitychange', renewDates)
+    onScopeDispose(() => document.removeEventListener('visibilitychange', renewDates))
+  }
 
   /** Whether the record and its figures are up to date. Nothing is sent otherwise. */
   async function isReady() {

@@ -56,13 +56,13 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   /** The user shares every line out over its batches. */
   const isByHand = ref(!bill.askDeduction)
 
-  const initial: BillHead & { lines: CountedLine<Row>[] } = {
+  const initial = (): BillHead & { lines: CountedLine<Row>[] } => ({
     BillTime: formatDate(new Date(), 'YYYY-MM-DD HH:mm'),
     DeductionModel: 'CreateTime',
     StaffName: '',
     StaffID: '',
     lines: [],
-  }
+  })
   const form = useForm(initial, {
     checks({ lines }) {
       const open = unshared(bill, lines)
@@ -96,7 +96,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   const { fields } = form
 
   /** False when the user goes on with the bill. */
-  async function settleBatches(head: typeof initial) {
+  async function settleBatches(head: ReturnType<typeof initial>) {
     const moved = head.lines.filter((line) => isMoved(bill, line))
     if (isByHand.value) head.DeductionModel = moved.length ? 'Config' : 'CreateTime'
     if (isByHand.value || !moved.length) return true
