@@ -46,9 +46,10 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await expect(page.getByRole('alertdialog')).toContainText(/以下产品退货不退款.*售价 ¥/s)
   await answer(app, '取消')
   await line.getByRole('button', { name: '更改' }).click()
-  await app.front.getByPlaceholder('输入退货入库单价').fill('90')
+  // No more is paid back than the smallest sale has brought.
+  await app.front.getByPlaceholder('输入退货入库单价').fill('6')
   await button(app, '确定').click()
-  await expect(line).toContainText('¥90.00')
+  await expect(line).toContainText('¥6.00')
   // Who only looks at the sales again keeps what was typed.
   await button(app, '重选销售单').click()
   await sheet(app).getByRole('radio').first().click()
@@ -64,13 +65,13 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await card(app, '待审核').click()
   await choose(app, '审核')
   await chooseFrom(app, '选择内勤角色入库人')
-  await app.front.getByLabel('付款折扣').fill('10')
-  await app.front.getByLabel('挂账金额').fill('20')
+  await app.front.getByLabel('付款折扣').fill('1')
+  await app.front.getByLabel('挂账金额').fill('2')
   await button(app, '审核完成并结算').click()
   await card(app, '待入库').click()
   await app.front.getByRole('button', { name: '详情', exact: true }).click()
   await expect(app.front).toContainText(/审核人：\s*陆文静/)
-  expect(await balance(app)).toBe(before - 60)
+  expect(await balance(app)).toBe(before - 3)
 })
 
 test('goods come back without their sale, at the price that was agreed on last', {
