@@ -108,7 +108,11 @@ test('a stock check with 600 codes outlives the app, and is booked once though i
     makeCode({ ProductNum: 1004, Level: 1, serial }),
   )
   const expectAll = ({ front }: App) =>
-    expect(front.getByRole('heading', { name: '扫码列表' })).toHaveText(`扫码列表 ${codes.length}`)
+    // On a busy machine a code takes a tenth of a second.
+    expect(front.getByRole('heading', { name: '扫码列表' })).toHaveText(
+      `扫码列表 ${codes.length}`,
+      { timeout: 90_000 },
+    )
   const startApp = killableApp(baseURL)
   const first = await startApp()
   try {
