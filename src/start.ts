@@ -12,6 +12,7 @@ import {
   readTypedNumbers,
   restartAt,
   tidyTypedTexts,
+  watchForTab,
 } from './screen'
 import { screenComponents } from './screen/components'
 import { FileLogger } from './utils/FileLogger'
@@ -71,6 +72,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   dropStrayTaps()
   guardHistory()
   keepFieldInSight()
+  watchForTab()
   tidyTypedTexts()
   clearFieldsByMouse()
   readTypedNumbers()

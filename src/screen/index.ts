@@ -27,7 +27,7 @@ export {
   watchUser,
 } from './feedback'
 export { handOver, takeOver } from './handOver'
-export { keepFieldInSight } from './keyboard'
+export { keepFieldInSight, watchForTab } from './keyboard'
 export { longPress } from './longPress'
 export { pageInSight, useOverlayScans } from './overlay'
 export { usePage } from './page'

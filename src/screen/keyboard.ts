@@ -8,3 +8,10 @@ export function keepFieldInSight() {
     height = innerHeight
   })
 }
+
+/** Marks the page while somebody moves over it with the Tab key. Scanners type, too, but mean no button. */
+export function watchForTab() {
+  const { classList } = document.documentElement
+  addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-keys'), true)
+  addEventListener('pointerdown', () => classList.remove('by-keys'), true)
+}
