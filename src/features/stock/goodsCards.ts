@@ -38,6 +38,13 @@ export const packedName = ({
 }: Pick<StoredPackage, 'Name' | 'ProductPackageName'>) =>
   `${Name} [${ToPackageName(ProductPackageName)}]`
 
+/** The columns of goods that a bill moves: what they are, and how many packages, as one of their fields tells. */
+export const countedPackages = <Count extends string>(head: string, count: Count) => ({
+  '产品/规格': packedName,
+  [head]: (item: Record<Count, number>) => shownCount(item[count]),
+  单位: ({ PackageUnit }: { PackageUnit: string }) => PackageUnit,
+})
+
 export const goodsFacts = (item: Pick<StoredPackage, 'ProductPackageName' | 'Type' | 'Brand'>) => ({
   生产规格: ToPackageName(item.ProductPackageName),
   类型: item.Type,
