@@ -5,27 +5,27 @@ const config: CapacitorConfig = {
   appName: 'Corvane协同',
   webDir: 'dist',
   android: {
-    // Companies run servers of their own, and some speak plain HTTP.
+    // Some companies run their own servers with plain HTTP.
     allowMixedContent: true,
   },
   plugins: {
-    // Native requests, so that no server has to allow the origin of the app.
+    // Send requests natively, so that servers don't have to allow the app's origin.
     CapacitorHttp: { enabled: true },
-    // The start screen stays until the first page has drawn.
+    // Keep the splash screen until the first page has been rendered.
     SplashScreen: { launchAutoHide: false },
-    // It exchanges the app's resources when told to (src/platform/resources.ts), and talks to nobody.
+    // Only replaces the app's resources on request (src/platform/resources.ts), and contacts no server.
     CapacitorUpdater: {
       autoUpdate: false,
       updateUrl: '',
       channelUrl: '',
       statsUrl: '',
-      // Slow handhelds take their time for the first start of a package.
+      // Slow handhelds take a while to start a package for the first time.
       appReadyTimeout: 20_000,
     },
     CapacitorSQLite: {
-      // Encryption is not used, and preparing it fails where the system's key store is damaged.
+      // Encryption isn't used, and preparing it fails if the system's key store is damaged.
       androidIsEncryption: false,
-      // Not in backups: a second phone with a copy of the unsubmitted tasks could submit them again.
+      // Not in backups: a second phone with a copy of unsubmitted tasks could submit them again.
       iosDatabaseLocation: 'Library/CapacitorDatabase',
     },
   },

@@ -3,7 +3,7 @@ import { findChromium } from './scripts/chromium.mjs'
 import type { Manner } from './tests/harness'
 
 const port = process.env.PORT || 4173
-// APP_ADDRESS names a server that runs already, such as the one of `npm start`.
+// APP_ADDRESS is the address of a server that is already running, such as that of `npm start`.
 const address = process.env.APP_ADDRESS ?? `http://localhost:${port}`
 
 export default defineConfig<Manner>({
@@ -12,9 +12,9 @@ export default defineConfig<Manner>({
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   workers: '75%',
-  // `npm test` names the journeys that needed it.
+  // `npm test` lists the journeys that needed a retry.
   retries: 1,
-  // On a machine with seven times the work it can do, Home alone takes 10 s to open.
+  // On a machine with seven times the load it can handle, Home alone takes 10 s to open.
   timeout: 240_000,
   expect: { timeout: 30_000 },
   use: {
@@ -29,15 +29,15 @@ export default defineConfig<Manner>({
     launchOptions: { executablePath: findChromium() },
   },
   projects: [
-    // A company's own servers are as strict, and as strange.
+    // A company's own servers are just as strict and strange.
     { name: 'journeys', use: { stranger: true } },
-    // The main ones again, with the servers of `npm start`.
+    // Repeats the main journeys with the servers of `npm start`.
     { name: 'demonstration', grep: /@twice/ },
   ],
   webServer: process.env.APP_ADDRESS
     ? undefined
     : {
-        // Vite's lock outlives a server that was stopped a moment ago.
+        // Vite's lock outlives a server that was just stopped.
         command: `vite preview --mode test --port ${port} --bypass-lock`,
         url: address,
       },

@@ -12,8 +12,8 @@ import { developmentKey } from './server/developmentKey.ts'
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
 /**
- * What the language that tsconfig allows has and Chrome 69 lacks. Found by their use, polyfills are
- * three times as large: they mend rare faults of what is there, too.
+ * Features that tsconfig allows but Chrome 69 lacks. Detecting them by use would triple the polyfills, as
+ * that also includes fixes for rare bugs in existing features.
  */
 const youngerThanChrome69 = [
   'es.array.at',
@@ -35,7 +35,7 @@ const youngerThanChrome69 = [
   'web.queue-microtask',
 ]
 
-/** The icon font comes in six formats; every web view that runs the app reads this one. */
+/** Only keeps one of the icon font's six formats, which every supported web view can read. */
 const iconFont: Plugin = {
   name: 'icon-font',
   enforce: 'pre',
@@ -48,7 +48,7 @@ const iconFont: Plugin = {
       : undefined,
 }
 
-/** Newer web views have them all: only where the youngest is lacking are they loaded. */
+/** Only loads the polyfills if the newest feature is missing, as newer web views have them all. */
 const polyfillsWhereLacking: Plugin = {
   name: 'polyfills-where-lacking',
   transformIndexHtml: {
@@ -63,17 +63,17 @@ const polyfillsWhereLacking: Plugin = {
 
 const { ofApp, ofWorkers } = licences()
 
-/** On a busy machine every build would be told where its time went. */
+/** On a busy machine, every build would report where its time went. */
 const quiet = { bundlerTimings: false }
 
-// The mode "test" builds the app together with the component gallery, which no user ever gets.
+// The mode "test" also builds the component gallery, which is never shipped to users.
 export default defineConfig(({ mode }) => ({
   plugins: [
     vue(),
     vantParts(),
     iconFont,
     recordShapes(),
-    // Handhelds carry web views as old as Chrome 69.
+    // Handhelds have web views as old as Chrome 69.
     legacy({
       renderLegacyChunks: false,
       modernTargets: 'chrome >= 69',
@@ -84,7 +84,7 @@ export default defineConfig(({ mode }) => ({
     standIn(),
   ],
   resolve: { alias: { '@': path('./src') } },
-  // Packages can be tried on this machine.
+  // Lets packages be tried out on this machine.
   define:
     mode === 'production'
       ? {}
@@ -92,14 +92,14 @@ export default defineConfig(({ mode }) => ({
   build: {
     cssTarget: 'chrome69',
     outDir: mode === 'test' ? 'dist-test' : 'dist',
-    // The charts are the largest part, and load when they are first shown.
+    // The charts are the largest chunk. They load when first shown.
     chunkSizeWarningLimit: 550,
     rollupOptions: {
       input:
         mode === 'test'
           ? [path('./index.html'), path('./tests/gallery/index.html')]
           : path('./index.html'),
-      // Import cycles that run through a .vue file, which the linter does not see.
+      // Finds import cycles through .vue files, which the linter doesn't see.
       checks: { circularDependency: true, ...quiet },
       onwarn(warning, warn) {
         if (warning.code === 'CIRCULAR_DEPENDENCY') throw new Error(warning.message)
@@ -112,7 +112,7 @@ export default defineConfig(({ mode }) => ({
   server: {
     port: 5173,
     strictPort: true,
-    // What is built beside the running app is no change of it.
+    // Builds made while the app is running aren't changes to it.
     watch: { ignored: ['**/{android,ios,dist*}/**'] },
   },
   preview: { port: 5173, strictPort: true },

@@ -6,7 +6,7 @@ import { recordShapes } from './scripts/recordShapes.ts'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
-/** What uses the device database is tested on the phones' sides of it, too. */
+/** Tests that use the device database also run with the phones' versions of it. */
 const databaseTests = readdirSync(path('./src'), { encoding: 'utf8', recursive: true })
   .filter((file) => file.endsWith('.test.ts'))
   .map((file) => path(`./src/${file}`))
@@ -22,7 +22,7 @@ export default defineConfig({
   resolve: { alias: { '@': path('./src') } },
   test: {
     env: { TZ: 'Asia/Shanghai' },
-    // On a busy machine the first test of a file takes seconds.
+    // On a busy machine, the first test of a file takes seconds.
     testTimeout: 60_000,
     projects: [
       {

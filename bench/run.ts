@@ -1,17 +1,17 @@
 import { type Browser, chromium } from '@playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
 
-/** A file in `figures` exports these. */
+/** The exports of each file in `figures`. */
 interface Figure {
   name: string
-  /** The highest value that is still good. */
+  /** The highest acceptable value. */
   bound: number
   measure(browser: Browser): Promise<number>
 }
 
 const figures = import.meta.glob<Figure>('./figures/*.ts', { eager: true })
 
-/** Prints a line for each figure, or for those whose file names hold a text; tells whether all are good. */
+/** Prints a line for each figure whose file name contains `part`, and returns whether all are acceptable. */
 export async function run(part = '') {
   const browser = await chromium.launch({ executablePath: findChromium() })
   let isGood = true

@@ -2,7 +2,7 @@ import { build, preview } from 'vite'
 
 const sites = new Map<string, Promise<string>>()
 
-/** The address of a page that is built and served as the app is. */
+/** Builds and serves a page in the same way as the app, and returns its address. */
 export function site(page: string): Promise<string> {
   const address = sites.get(page) ?? serve(page)
   sites.set(page, address)

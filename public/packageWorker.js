@@ -1,13 +1,13 @@
 /*
- * Lets a browser run an update package as phones do: it gives out the files of the newest one in
- * place of those on the server. Each package is a cache. All that lies in none comes from the server.
+ * Lets a browser run an update package as phones do: serves its files in place of those on the server. Each
+ * package is a cache. Files that are in none of them come from the server.
  */
 const PAGE = '/index.html'
 const STARTED = '/started'
-// Slow machines take their time for the first start of a package.
+// In milliseconds. The first start of a package takes long on slow machines.
 const TIME_TO_START = 15_000
 
-/** The newest package that was told to start. One that waits has its first page elsewhere. */
+/** Returns the newest package that was told to start. Only then is its first page stored at `PAGE`. */
 async function newest() {
   for (const name of (await caches.keys()).reverse()) {
     const cache = await caches.open(name)
@@ -23,7 +23,7 @@ async function openApp(event) {
   return found.page
 }
 
-/** A package that does not start gives way to the one before. */
+/** Deletes a package that doesn't start in time, and reloads the app with the one before. */
 async function awaitStart({ name, cache }) {
   if (await cache.match(STARTED)) return
   await new Promise((resolve) => setTimeout(resolve, TIME_TO_START))
@@ -32,7 +32,7 @@ async function awaitStart({ name, cache }) {
   for (const client of await clients.matchAll()) client.navigate(client.url)
 }
 
-/** One that has started replaces those before it. */
+/** Marks the newest package as started, and deletes those before it. */
 async function keepNewest() {
   const found = await newest()
   if (!found) return

@@ -1,4 +1,4 @@
-// Builds the app for browsers and phones, and says what it won't be able to do there.
+// Builds the app for browsers and phones, and prints what it won't be able to do there.
 import { execSync } from 'node:child_process'
 import { installPackages } from './install.mjs'
 import { tellMissingSettings } from './settings.mjs'

@@ -1,4 +1,4 @@
-// Runs before everything else, also on versions of Node that can't read what is written today.
+// Runs before everything else, so it must also work in versions of Node without modern syntax.
 var needed = require('../package.json').engines.node
 var version = process.versions.node.split('.').map(Number)
 

@@ -1,6 +1,6 @@
 import { findProgram, installFromDebian, succeeds } from './system.mjs'
 
-/** The browser of the tests; without one on the system, Playwright uses its own download. */
+/** Returns the path of the browser for the tests. If undefined, Playwright uses its own download. */
 export const findChromium = () =>
   process.env.CHROMIUM || findProgram('chromium-headless-shell', 'chromium', 'google-chrome')
 

@@ -3,9 +3,9 @@ import { existsSync, readFileSync } from 'node:fs'
 
 const packages = (lock) => (existsSync(lock) ? JSON.parse(readFileSync(lock, 'utf8')).packages : {})
 
-/** Installs the npm packages, unless those of package-lock.json are there. */
+/** Installs the npm packages, unless those in package-lock.json are already installed. */
 export function installPackages() {
-  // npm notes here what it has installed.
+  // Where npm records what it has installed.
   const installed = packages('node_modules/.package-lock.json')
   const isMissing = ([path, { version, optional }]) =>
     path && !optional && installed[path]?.version !== version

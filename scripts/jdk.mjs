@@ -11,12 +11,12 @@ const SOURCES = [
 
 const { JAVA_HOME, ANDROID_JSON } = process.env
 const tool = (name) => (JAVA_HOME ? `"${join(JAVA_HOME, 'bin', name)}"` : name)
-/** Android's own classes for JSON. */
+/** Android's own JSON classes. */
 const json = ANDROID_JSON || '/usr/share/java/com.android.json.jar'
 
-/** What the tests of the Android shell still need. */
+/** Returns what is missing for the tests of the Android shell. */
 const missing = () => [
-  // A Mac without a JDK has a `javac`, too, that only says so.
+  // Run `javac`, as a Mac without a JDK also has one, which only reports that the JDK is missing.
   ...(succeeds(`${tool('javac')} -version`, 'ignore')
     ? []
     : ['a JDK from 17 on, in the PATH or at JAVA_HOME']),
@@ -29,7 +29,7 @@ export function installJdk() {
   if (missing().length > 0) installFromDebian('default-jdk-headless libandroid-json-java')
 }
 
-/** Tests the Java of the Android shell, and writes how many tests passed. */
+/** Returns a command that tests the Java code of the Android shell and writes the counts to `results`. */
 export function testAndroidShell(results) {
   const lack = missing()
   if (lack.length > 0) return `echo "Missing: ${lack.join('; ')}" && exit 1`

@@ -9,7 +9,7 @@ function licenceOf(folder: string) {
   const { name, version, license } = JSON.parse(read('package.json'))
   const texts = readdirSync(folder)
     .filter((name) => /^(licen[cs]e|copying|notice)/i.test(name))
-    // Some have a folder with those of what they contain themselves.
+    // Some packages have a folder with the licences of what they contain.
     .flatMap((name) =>
       statSync(join(folder, name)).isDirectory()
         ? readdirSync(join(folder, name)).map((file) => join(name, file))
@@ -19,11 +19,11 @@ function licenceOf(folder: string) {
 }
 
 /**
- * Puts the licences of all packages that the built app contains into a file beside it. Workers are
- * bundled before the app, each by itself, with the plugin `ofWorkers`.
+ * Collects the licences of all packages contained in the built app, in a file beside it. Workers are bundled
+ * separately, before the app, with the plugin `ofWorkers`.
  */
 export function licences() {
-  // The polyfills don't say what they are made of.
+  // Polyfills don't reveal which packages they are made of.
   const folders = new Set(['node_modules/core-js'])
 
   const gather = (name: string, then?: () => string): Plugin => ({

@@ -22,7 +22,7 @@ function readKey() {
   }
 }
 
-// Without them the app would ask the phone itself, and never find its servers again.
+// Without them, the app would look for its servers on the phone itself, and never find them again.
 for (const name of ['VITE_AUTH_HOST', 'VITE_FILE_HOST'])
   if (!process.env[name])
     giveUp(`${name} is missing: a package is built with the same variables as the app.`)

@@ -2,28 +2,28 @@ import { fileURLToPath } from 'node:url'
 import ts from 'typescript'
 import type { Plugin } from 'vite'
 
-/** What a value between app and servers holds, and what stands for it where a server says null or leaves it out. */
+/** What a value exchanged with servers may be, and what replaces it if a server sends null or omits it. */
 export interface Shape {
-  /** JSON. */
+  /** The replacement, as JSON. */
   nothing: string
-  /** What JSON may say there: "text", "number", "boolean", "null", "list", "record". */
+  /** The allowed JSON types, separated by spaces: text, number, boolean, null, list, record. */
   holds: string
-  /** Of a record: the positions of its fields' shapes. */
+  /** For records, the indices of the fields' shapes. */
   fields?: Record<string, number>
-  /** Those that may be left out. */
+  /** The fields that may be missing. */
   optional?: string[]
-  /** Of a list or a map: the position of the shape of all that it holds. */
+  /** For lists and maps, the index of the shape of their values. */
   each?: number
-  /** It names somebody or something: where it is a whole reply, null says that there is none. */
+  /** The record identifies somebody or something. As a whole reply, null means that there is none. */
   isNamed?: true
-  /** It goes back with all that has come with it. */
+  /** The record is sent back with everything it came with. */
   isWhole?: true
 }
 
 export interface RecordShapes {
-  /** The first one stands for anything. */
+  /** The first one allows anything. */
   shapes: Shape[]
-  /** Positions by the path of the operation. */
+  /** Indices by the path of the operation. */
   requests: Record<string, number | undefined>
   replies: Record<string, number | undefined>
 }
@@ -31,7 +31,7 @@ export interface RecordShapes {
 const MODULE = 'virtual:record-shapes'
 const records = fileURLToPath(new URL('../src/records/index.ts', import.meta.url))
 
-/** Lets the running app know what the types of the records say of each request and reply. */
+/** Makes the types of all requests and replies available to the running app. */
 export const recordShapes = (): Plugin => ({
   name: 'record-shapes',
   resolveId: (id) => (id === MODULE ? `\0${MODULE}` : undefined),
@@ -46,7 +46,7 @@ export const recordShapes = (): Plugin => ({
   },
 })
 
-/** As the compiler names the mark of `Whole`. */
+/** Whether a field is the marker of `Whole`, as named by the compiler. */
 const isWholeMark = (name: string) => name.startsWith('__@whole')
 
 const programOfRecords = () =>
@@ -69,7 +69,7 @@ export function readShapes(program = programOfRecords()): RecordShapes {
   const isText = (type: ts.Type) => consistsOf(type, ts.TypeFlags.StringLike)
   const isRecord = (type: ts.Type) =>
     consistsOf(type, ts.TypeFlags.Object | ts.TypeFlags.Intersection)
-  /** Those of a union are all that one of its records may have. */
+  /** Returns the fields of a record. For a union, those of all its records. */
   function fieldsOf(type: ts.Type) {
     const records = type.isUnion() ? type.types : [type]
     const having = new Map<string, ts.Symbol[]>()
@@ -88,7 +88,7 @@ export function readShapes(program = programOfRecords()): RecordShapes {
   const allowsNull = (type: ts.Type) =>
     type.isUnion() && type.types.some(({ flags }) => flags & ts.TypeFlags.Null)
 
-  /** Figures of nothing are 0. What has texts and numbers is somebody or something: it can't be made up. */
+  /** Returns what replaces a missing value. Records with texts and numbers can't be made up, so: null. */
   function blank(type: ts.Type): unknown {
     if (allowsNull(type)) return null
     if (isNumber(type)) return 0
@@ -116,7 +116,7 @@ export function readShapes(program = programOfRecords()): RecordShapes {
       .map(([kind]) => kind)
       .join(' ')
 
-  /** What says no more is the same wherever it does. */
+  /** Returns the index of a shape. Identical shapes are stored only once. */
   function plain(shape: Shape): number {
     const key = JSON.stringify(shape)
     const known = positions.get(key) ?? shapes.push(shape) - 1
@@ -135,7 +135,7 @@ export function readShapes(program = programOfRecords()): RecordShapes {
     }
     if (!isRecord(type)) return plain(shape)
     const position = shapes.push(shape) - 1
-    // Before its contents: a package may hold packages.
+    // Set this before reading the contents, as a package may contain packages.
     positions.set(declared, position)
     const held = type.getNumberIndexType() ?? type.getStringIndexType()
     if (held) shape.each = positionOf(held)

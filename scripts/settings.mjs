@@ -12,7 +12,7 @@ const needed = {
   VITE_GEOCODER: 'it finds no address for a position',
 }
 
-/** Says what a release won't be able to do, built with these environment variables. */
+/** Prints what a release built with these environment variables won't be able to do. */
 export function tellMissingSettings(env) {
   for (const [name, lack] of Object.entries(needed))
     if (!env[name]) console.log(`Built without ${name}: ${lack}.`)

@@ -2,7 +2,7 @@ import { type Connect, type Plugin, runnerImport } from 'vite'
 
 type Servers = typeof import('../server/index')
 
-/** Puts the company's servers on the address of the app itself. Loaded only to serve it: a build needs none. */
+/** Runs the stand-in servers at the app's own address. Builds don't need them, so they load on demand. */
 export function standIn(): Plugin {
   const loading = () => runnerImport<Servers>('./server/index.ts')
   let loaded: ReturnType<typeof loading>
@@ -21,7 +21,7 @@ export function standIn(): Plugin {
     async configurePreviewServer({ middlewares, httpServer }) {
       loaded = loading()
       middlewares.use(servers)
-      // Who calls on a connection that is just being closed for its idleness gets no answer.
+      // Keep idle connections, as requests on one that is just being closed get no answer.
       Object.assign(httpServer, { keepAliveTimeout: 600_000 })
     },
     transformIndexHtml: async () => [

@@ -6,7 +6,7 @@ const port = Number(process.env.PORT || 5173)
 if (!Number.isInteger(port) || port < 1 || port > 65_535)
   giveUp(`PORT is ${process.env.PORT}: it takes a number from 1 to 65535.`)
 
-// Asked first, since a second Vite would spoil the prepared packages of the one that runs.
+// Check this first, as a second Vite would break the prepared packages of the running one.
 const isTaken = await new Promise((answer) => {
   connect(port, 'localhost')
     .once('connect', () => answer(true))

@@ -1,4 +1,4 @@
-// Fails when `cap sync` does, or when it would change a committed file. It works on a copy.
+// Fails if `cap sync` does, or if it would change a committed file. Works on a copy.
 import { execSync } from 'node:child_process'
 import { cpSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { basename, join } from 'node:path'
@@ -24,12 +24,12 @@ for (const path of ['package.json', 'capacitor.config.ts', 'dist'])
   cpSync(path, join(COPY, path), { recursive: true })
 for (const path of ['android', 'ios']) cpSync(path, join(COPY, path), { recursive: true, filter })
 
-// On a Mac it would run CocoaPods, which goes and fetches; `true` does nothing in its place.
+// On a Mac, this would run CocoaPods, which downloads packages. `true` does nothing instead.
 const env = { ...process.env, CAPACITOR_COCOAPODS_PATH: 'true' }
 execSync('npx --no-install cap sync', { cwd: COPY, env, stdio: 'inherit' })
 
 const read = (path) => readFileSync(path, 'latin1')
-// The copy lies two folders deeper, and so further from the packages.
+// The copy is two folders deeper, and so further from the packages.
 const isChanged = (path) => read(join(COPY, path)).replaceAll('../../../', '../') !== read(path)
 const changed = shells.filter((path) => statSync(path).isFile() && isChanged(path))
 if (changed.length > 0) {

@@ -2,7 +2,7 @@ import { execSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-/** The path of the first of these programs that the system has. */
+/** Returns the path of the first of these programs that the system has. */
 export const findProgram = (...names) =>
   names
     .flatMap((name) =>
@@ -19,7 +19,7 @@ export function succeeds(command, stdio = 'inherit') {
   }
 }
 
-/** Tells whether the packages are installed. Systems that don't descend from Debian have none of them. */
+/** Returns whether the packages are installed. Always false on systems that aren't based on Debian. */
 export function installFromDebian(packages) {
   const isDebian =
     existsSync('/etc/os-release') &&
@@ -30,7 +30,7 @@ export function installFromDebian(packages) {
   )
 }
 
-/** Ends the program with a sentence for who has called it. */
+/** Ends the program with a message to the user. */
 export function giveUp(sentence) {
   console.error(sentence)
   process.exit(1)

@@ -14,7 +14,7 @@ installJdk()
 rmSync('test-results', { recursive: true, force: true })
 process.env.PLAYWRIGHT_JSON_OUTPUT_FILE = JOURNEYS
 
-/** Runs a command and prints its time, or all that it wrote if it failed. */
+/** Runs a command and prints its duration or, if it failed, its whole output. */
 async function step(name, command) {
   const start = Date.now()
   let output = ''
@@ -29,7 +29,7 @@ async function step(name, command) {
   return code === 0
 }
 
-/** The journeys that failed at first, in a suite and those within it. */
+/** Returns the journeys of a suite that failed at first, including those of nested suites. */
 const secondAttempts = ({ suites = [], specs = [] }) => [
   ...specs
     .filter(({ tests }) => tests.some(({ status }) => status === 'flaky'))
@@ -47,7 +47,7 @@ const steps = await Promise.all([
   ),
   step('build for the journeys', 'vite build --mode test'),
 ])
-// They have the machine to themselves: a page that waits for a processor looks like a broken one.
+// Run them alone, as a page waiting for the processor looks like a broken one.
 steps.push(await step('journeys', 'playwright test --reporter=dot,json'))
 
 const read = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {})

@@ -5,8 +5,8 @@ import type { Plugin } from 'vite'
 const pascalCase = (name: string) => name.replace(/(?:^|-)(\w)/g, (_, first) => first.toUpperCase())
 
 /**
- * Gives each template the parts of Vant that it names, with their styles: nobody lists them or can
- * forget one, and a page loads no others. One that doesn't exist fails the build.
+ * Imports the Vant components named in each template, with their styles, so that nobody has to list them and
+ * pages load no others. Unknown ones fail the build.
  */
 function partsOfTemplates(): Plugin {
   let isBuild = false
@@ -28,13 +28,13 @@ function partsOfTemplates(): Plugin {
         const name = pascalCase(part)
         return `import { ${name} as Vant${name} } from 'vant'\nimport '${styleOf(part)}'`
       })
-      // Behind the code, whose lines stay where the source map has them.
+      // Append them, so that the source map still matches the lines.
       return parts.size > 0 ? { code: [found, ...imports].join('\n'), map: null } : undefined
     },
   }
 }
 
-/** The icons lie inside the styles, for which the first screen waits. Here they become a file. */
+/** Moves the icons out of the styles, which the first screen waits for, into a file. */
 function iconsInFile(): Plugin {
   let folder = ''
 

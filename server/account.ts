@@ -7,7 +7,7 @@ import { passwords, staff } from './company/staff'
 import { type Handlers, Refusal, type Signed, type Visit } from './handlers'
 import { type World, worldState } from './world'
 
-/** Who is signed in, and on which device, by token. */
+/** Active logins, by token. */
 const logins = worldState<Record<string, Login>>('logins', () => ({}))
 
 interface Login {
@@ -46,7 +46,7 @@ export const authentication: Handlers<Visit> = {
   },
 }
 
-/** The company's settings; its public pages are on this server. */
+/** Returns the company's settings. Its public pages are on this server. */
 const settingsOf = ({ world, origin }: Visit): Record<string, string> => ({
   H5Host: origin,
   ...settings(world),

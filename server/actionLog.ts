@@ -3,7 +3,7 @@ import { actionLogs } from './company/activity'
 import type { Signed } from './handlers'
 import { newNumber } from './kept'
 
-/** What the platform log calls a change, by the words in its operation's name; the first that fits holds. */
+/** How the platform log names a change, by words in the operation's name. The first match counts. */
 const changes: [word: RegExp, text: string][] = [
   [/^(Create|Add|Record)/, '新增'],
   [/^Del/, '删除'],
@@ -36,7 +36,7 @@ const records: [word: RegExp, type: string, text: string][] = [
   [/Warehouse|Factory|Pipeline|Store|Delegation/, '企业资料', '企业资料'],
 ]
 
-/** Notes what a member has changed; reading, and what devices do by themselves, changes nothing. */
+/** Logs a member's change. Skips reads, and calls that devices make automatically. */
 export function noteAction(path: string, visit: Signed) {
   const operation = path.split('/').pop() ?? ''
   const change = changes.find(([word]) => word.test(operation))

@@ -4,7 +4,7 @@ import { warehouses } from './company/places'
 import { settings } from './company/settings'
 import { testServers } from './testServers'
 
-test('a record keeps what the servers own, and no id is given twice', () => {
+test('a record keeps the fields that the servers own, and ids are never reused', () => {
   const { world, on } = testServers()
   const post = on('A')
   const create = () => {

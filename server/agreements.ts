@@ -2,7 +2,7 @@ import { type RecordShapes, readShapes } from '../scripts/recordShapes'
 import { fromJson } from '../src/utils/QLib/text'
 import { Refusal } from './handlers'
 
-/** Some paths are declared without their first "/". */
+/** Adds the leading "/" that some declared paths lack. */
 const rooted = (path: string) => path.replace(/^\/?/, '/')
 
 const byPath = (positions: RecordShapes['requests']) =>
@@ -15,7 +15,7 @@ let known: {
   told: Set<string>
 }
 
-/** What the operations ask and answer, and all fields that any of them tells. It takes a second to read. */
+/** Returns the shapes of requests and replies, and all known fields. Cached, as reading takes a second. */
 function agreements() {
   if (known) return known
   const { shapes, requests, replies } = readShapes()
@@ -43,10 +43,10 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 const refuse = (name: string, reason: string) => new Refusal(-1, `${name}：${reason}`)
 
-/** Fields that no screen knows. The servers have told them all the same, and find them in what comes back. */
+/** Fields unknown to the app that were sent in replies anyway. They come back in whole records. */
 const own = new Set<string>()
 
-/** A reply without what only other operations promise. */
+/** Returns a reply without the fields that only other operations declare. */
 export function promised(path: string, reply: unknown) {
   const { shapes, replies, told } = agreements()
   return keep(reply, replies.get(rooted(path)))
@@ -69,14 +69,14 @@ export function promised(path: string, reply: unknown) {
   }
 }
 
-/** Refuses a path in another spelling, and what its operation doesn't know, lacks, or can't read. */
+/** Throws if the path is misspelled, or if the request has unknown, missing or unreadable fields. */
 export function assertAgreed(path: string, request: unknown, isId: (name: string) => boolean) {
   const { shapes, requests, told } = agreements()
   const asked = requests.get(rooted(path))
   if (asked === undefined) throw refuse(path, '无此接口')
   check(request, asked, path)
 
-  /** What a record was told without, it is sent back without: such are those `within` a request. */
+  /** Only the top level must be complete, as servers may have left out fields of records `within` it. */
   function check(value: unknown, position = 0, name: string, within = 0, isPart = false) {
     const { holds, fields, optional = [], each, isWhole = isPart } = shapes[position]
     if (!position) return
@@ -91,7 +91,7 @@ export function assertAgreed(path: string, request: unknown, isId: (name: string
         if (fields && !(key in fields) && !(isWhole && (told.has(key) || own.has(key))))
           throw refuse(`${name} ${key}`, '无此参数')
         check(held, fields?.[key] ?? each, key, within + (isWhole ? 2 : 1), isWhole)
-        // "OutItemJson" says what "OutItems" holds.
+        // "OutItemJson" must hold the same as "OutItems".
         const list = content[key.replace(/Json$/, 's')]
         if (Array.isArray(list) && typeof held === 'string' && !isSame(list, fromJson(held, null)))
           throw refuse(`${name} ${key}`, '与清单不符')

@@ -12,25 +12,25 @@ import { drop, newNumber } from './kept'
 import { endNotices, notify } from './notices'
 import { type World, worldState } from './world'
 
-/** One role's part in the audit of a bill. */
+/** One step in the audit of a bill, taken by one role. */
 interface Step extends Pick<StoreBillAuditRecord, 'AuditId' | 'RoleName' | 'StatusMsg'> {
   BillType: AuditedBillType
   BillNo: string
-  /** The organisation whose people audit it. */
+  /** The organisation whose staff audits the bill. */
   StoreID: number
   IsAudit: -1 | 0 | 2
-  /** The bill as the auditor had it before him; until then it is the bill as it stands. */
+  /** JSON text of the bill as the auditor saw it. Absent until the decision. */
   BillHistory?: string
 }
 
-/** How a kind of bill is audited. */
+/** The callbacks by which a kind of bill is audited. */
 export interface AuditedBill {
-  /** What those whose turn it is are told. */
+  /** Title of the notice to the next auditors. */
   title: string
   read(world: World, BillNo: string): { BillInfo: object; BillItems: object[] }
-  /** Takes over what an auditor has changed, if anything. Refuses what can't pass so. */
+  /** Applies the auditor's changes, if any. Throws if the bill can't pass with them. */
   change(world: World, BillNo: string, items: EditedItem[]): void
-  /** Hears after each step how the whole audit stands. */
+  /** Called after each step with the state of the whole audit. */
   settle(visit: Signed, BillNo: string, outcome: 'open' | 'passed' | 'refused'): void
 }
 
@@ -39,14 +39,14 @@ const steps = worldState<Step[]>('auditSteps', () => [])
 const stepsOf = (world: World, { BillType, BillNo }: Pick<Step, 'BillType' | 'BillNo'>) =>
   steps(world).filter((step) => step.BillType === BillType && step.BillNo === BillNo)
 
-/** The step whose turn it is. */
+/** Returns the first undecided step, if any. */
 const openStep = (chain: Step[]) => chain.find(({ IsAudit }) => !IsAudit)
 
 const mayAudit = (world: World, member: Member, { RoleName, StoreID }: Step) =>
   (member.IsSuper === 1 || !!member.RoleNames?.split(',').includes(RoleName)) &&
   (settings(world).EnableStoreOrg !== '1' || member.CurrentStoreID === StoreID)
 
-/** Lets roles audit a bill, one after the other. */
+/** Starts the audit of a bill by several roles, one after the other. */
 export function startAudit(
   world: World,
   bill: Pick<Step, 'BillType' | 'BillNo' | 'StoreID'>,
@@ -60,7 +60,7 @@ export function startAudit(
   return chain
 }
 
-/** What nobody has to audit any more; what was decided stays. */
+/** Removes the undecided steps of a bill. Decided ones stay. */
 export function endAudit(world: World, bill: Pick<Step, 'BillType' | 'BillNo'>) {
   const open = stepsOf(world, bill).filter(({ IsAudit }) => !IsAudit)
   endNotices(world, bill)
@@ -81,7 +81,7 @@ export function decide(
   if (IsAudit === -1) endAudit(world, step)
 }
 
-/** Tells everybody who may take the open step, and nobody any more of those before it. */
+/** Notifies everyone who may take the open step, and ends the notices about earlier ones. */
 export function callAuditors(
   world: World,
   { title }: Pick<AuditedBill, 'title'>,
@@ -99,7 +99,7 @@ export function callAuditors(
   })
 }
 
-/** The audit of these kinds of bills. */
+/** Returns the audit operations for these kinds of bills. */
 export function auditOperations(
   bills: Partial<Record<AuditedBillType, AuditedBill>>,
 ): Pick<Handlers, keyof AuditOperations> {

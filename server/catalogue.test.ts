@@ -9,7 +9,7 @@ function newProduct(Name: string) {
   return post('/api/Product/Products', {}).ArrayData[0]
 }
 
-test('a package is worked out from what it holds, and again when that changes', () => {
+test('a package is derived from its contents, and again when these change', () => {
   const { ProductID, Adminer, ProductNum } = newProduct('芝麻脆片')
   expect(Adminer).not.toBe('')
   const sizes = () => post('/api/Product/ProductPackages', { ProductID })

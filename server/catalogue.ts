@@ -10,7 +10,7 @@ import type { World } from './world'
 
 const product = kept(products, 'ProductID', {
   ProductID: (visit) => `P${newNumber(visit)}`,
-  // Printed codes carry it: no other product ever gets it.
+  // Printed codes contain this number, so it must never be reused.
   ProductNum: newNumber,
   WorkmanshipModelWeight: () => 0,
   IsDel: () => 0,
@@ -37,7 +37,7 @@ const packagesOf = (world: World, id: string) =>
     .filter(({ ProductID }) => ProductID === id)
     .sort((one, other) => levelOf(one) - levelOf(other))
 
-/** The next smaller package that one holds. */
+/** Returns the package that `size` is filled with; undefined at level 1. */
 function innerOf(world: World, size: ProductPackage): ProductPackage | undefined {
   if (levelOf(size) === 1) return undefined
   const inner = packagesOf(world, size.ProductID).find(
@@ -48,7 +48,7 @@ function innerOf(world: World, size: ProductPackage): ProductPackage | undefined
   return inner
 }
 
-/** What bills can name of a product. */
+/** Returns the packages of a product that bills can contain. */
 const offered = (world: World, { ProductID, Name, Brand, Type }: Product): CataloguePackage[] =>
   packagesOf(world, ProductID).map((size) => ({
     ProductID,
@@ -67,7 +67,7 @@ const offered = (world: World, { ProductID, Name, Brand, Type }: Product): Catal
     LiteWeightUnit: size.WeightUnit,
   }))
 
-/** Works a package out from what it holds, and then all larger ones. */
+/** Derives ratio and weight of a package from its contents, then updates all larger packages. */
 function measure(world: World, size: ProductPackage) {
   Object.assign(size, packedFrom(size, innerOf(world, size)))
   for (const outer of productPackages(world))
@@ -75,7 +75,7 @@ function measure(world: World, size: ProductPackage) {
   return null
 }
 
-/** Whether packages of this size, or larger ones that hold some, have ever been in stock. */
+/** Whether packages of this size, or larger ones containing them, were ever in stock. */
 const isStocked = (world: World, id: string): boolean =>
   stockAt(world, { ItemID: id }).length > 0 ||
   productPackages(world).some(
@@ -102,7 +102,7 @@ export const catalogue: Handlers = {
     return product.create({ BatchPrefix: '', ...sent, ...(sent.AdminerID ? {} : creator) }, visit)
   },
   '/api/product/ModifyProduct': product.modify,
-  // Goods and bills go on naming it.
+  // Only mark it as deleted, as goods and bills still refer to it.
   '/api/product/DelProduct': (query, visit) => {
     product.read(query, visit).IsDel = 1
     return null

@@ -14,7 +14,7 @@ import type { World } from './world'
 export const badCode = (Code: string, problem: string) =>
   new Refusal(-2, `追溯码 ${Code} ${problem}`, { Code })
 
-/** Refuses a code that nobody has ever collected. */
+/** Returns the ledger entry of a code. Throws if the code was never collected. */
 export function knownCode(world: World, Code: string): LedgerEntry {
   const entry = ledger(world)[Code]
   if (entry) return entry
@@ -23,22 +23,22 @@ export function knownCode(world: World, Code: string): LedgerEntry {
   throw badCode(Code, ProductNum && !isOurs ? '不属于本企业' : '没有入库记录')
 }
 
-/** Refuses what lies in the stock of another organisation: that has to be applied for. */
+/** Throws if the goods belong to another organisation, as those need a transfer application. */
 export function refuseOthersGoods(visit: Signed, Code: string, entry: LedgerEntry) {
   if (!isOwn(lineOf(visit.world, entry).StoreID, visit)) throw badCode(Code, '属于其他组织')
 }
 
-/** What a refusal says of goods that are no longer in stock. */
+/** Returns how refusals describe goods that have left stock. */
 export const goneAs = ({ Status }: Pick<LedgerEntry, 'Status'>) =>
   Status === CodeState.sold ? '已销售' : Status === CodeState.broken ? '已报损' : '已出库'
 
-/** Refuses a package that lies in another one of them. */
+/** Throws if one of the packages is inside another one. */
 export function refuseNested(world: World, codes: Set<string>) {
   const inner = [...codes].find((code) => isWithin(world, ledger(world)[code].PCode, codes))
   if (inner) throw badCode(inner, '的外包装也在任务中，请勿重复采集')
 }
 
-/** A package scanned as a whole pallet stands for all of its kind that still lie there with it. */
+/** Returns the scanned code or, if it stands for its pallet, all packages of its level still there. */
 export function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
   if (Stack !== '1' || !entry.Stack) return [Code]
   const placeOf = (one: LedgerEntry) => lineOf(world, one).WarehouseID
@@ -53,7 +53,7 @@ export function onPallet(world: World, { Code, Stack }: ScannedCode, entry: Ledg
   )
 }
 
-/** Packages of one specification, by the batches that they come from. */
+/** Packages of one size, split by batch. */
 export interface CheckedGoods {
   product: Product
   size: ProductPackage
@@ -61,7 +61,7 @@ export interface CheckedGoods {
   batches: { StorageID: number; BatchNo: string; ExpireDate: string; count: number }[]
 }
 
-/** A package from which something was taken counts as what is left in it. */
+/** Groups codes by package size. Opened packages only count with what is left in them. */
 export const goodsOf = (world: World, codes: Iterable<string>): CheckedGoods[] =>
   groups([...codes], (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
     (same) => {

@@ -98,7 +98,7 @@ test('a task whose answer was lost comes again in place of the first time, until
   })
   expect(() => submit('one')).toThrow('one')
   expect(left()).toBe(0)
-  // Only where it was made is it an output, of which nothing is left to be corrected.
+  // Only the original stock entry is listed as output. After the transfer, nothing is left there to correct.
   const outputs = post('/api/Product/QueryProductStorages', { Keyword: plan.BatchNo }).ArrayData
   expect(outputs).toMatchObject([{ StorageCount: 1, SurplusCount: 0 }])
 })

@@ -10,7 +10,7 @@ import { outputOf } from './produce/output'
 import { finishStep, listPlans, planOf } from './produce/plans'
 import type { World } from './world'
 
-/** A plan as the devices see it that collect its codes. */
+/** Converts a plan to a task for the devices that collect codes. */
 function taskOf(world: World, plan: Plan): ProduceTask {
   const size = productPackages(world).find(
     ({ ProductPackageID }) => ProductPackageID === plan.ProductPackageID,
@@ -40,14 +40,14 @@ function taskOf(world: World, plan: Plan): ProduceTask {
   }
 }
 
-/** Devices may bring the rest of what was planned until somebody verifies what there is. */
+/** Whether devices may collect codes for a plan: until it is complete, or its output was verified. */
 const isToCollect = ({ PlanType: type, PlanStatus, done, PlanRealOutPut, PlanWeight }: Plan) =>
   type === PlanType.collected &&
   PlanStatus >= 0 &&
   !done.核验入库 &&
   (!done.设备传码 || PlanRealOutPut < PlanWeight)
 
-/** The device that has taken a plan keeps it, as does the one that was named for it. */
+/** Whether another device has taken the plan, or was assigned to it. */
 const isHeldByOther = ({ holder, SyncDeviceID }: Plan, device: string) =>
   ![device, '', undefined].includes(holder || SyncDeviceID)
 
@@ -82,7 +82,7 @@ export const collect: Handlers = {
     }
     const made = { ...task, collector: plan && `${task.SyncDeviceID} ${member.StaffID}` }
     const enter = () => enterGoods(world, made, member.StaffName)
-    // A task whose answer was lost may come again.
+    // The step may be done already, as a task is sent again if its answer was lost.
     if (!plan || plan.done.设备传码) enter()
     else finishStep(visit, plan, '设备传码', {}, enter)
     if (plan) {
@@ -93,7 +93,7 @@ export const collect: Handlers = {
         Warehouse,
         PlanRealOutPut: outputOf(world, plan.ProducePlanID),
       })
-      // Another device may collect what is missing.
+      // Release the plan, so that another device can collect the rest.
       if (isToCollect(plan)) plan.holder = undefined
     }
     return null

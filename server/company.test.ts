@@ -86,7 +86,7 @@ test('balances follow from the entries', () => {
   expect(AssetInfo?.AccountAmount).toBeCloseTo(money)
 })
 
-test('a dealer linked by itself is linked by its region again once that link is gone', () => {
+test('a dealer linked individually is linked by region again once that link is removed', () => {
   const org = { OrgID: salesOrg }
   const linkOf = (ID: number) =>
     post('/api/Customer/QueryOrgCustomer', org).ArrayData.find((row) => row.ID === ID)?.LinkType

@@ -2,21 +2,21 @@ import type { Path } from '../src/records'
 import type { StoreInfo } from '../src/records/account'
 import type { Update, UpdatePlatform } from '../src/records/update'
 
-/** What goes wrong with the next calls of a path. */
+/** A fault to inject into the next calls of a path. */
 export interface Fault {
   path: Path | '/img/upload' | '/file/upload'
-  /** How many calls it meets; one when absent. */
+  /** Number of affected calls; 1 by default. */
   calls?: number
-  /** Milliseconds before the servers look at the call. */
+  /** Milliseconds before the call is processed. */
   delay?: number
-  /** The login is no longer valid. */
+  /** Ends the caller's login first. */
   expire?: boolean
   refuse?: { code: number; text: string; data?: unknown }
-  /** The call is accepted, but its reply never arrives. */
+  /** The call is carried out, but its reply is lost. */
   lose?: boolean
-  /** The call itself never arrives. */
+  /** The call never reaches the servers. */
   drop?: boolean
-  /** The connection breaks off at once, but the servers do what was asked when `catchUp` is ordered. */
+  /** The connection breaks immediately, but the call is carried out later, on `catchUp`. */
   lag?: boolean
 }
 
@@ -25,23 +25,23 @@ export interface Call {
   request: unknown
 }
 
-/** Posted as JSON to `/stand-in/control`, with the cookie of the world that it is about. */
+/** The body of a POST to `/stand-in/control`. The cookie selects the world. */
 export interface Control {
   faults?: Fault[]
-  /** Lets slow servers do what they still have before them. */
+  /** Carries out the calls held back by `lag`. */
   catchUp?: boolean
   /** Company settings to change. */
   settings?: Record<string, string>
-  /** What else the company is, such as a maker of pesticides. */
+  /** Fields of the company to change, for example to make it a pesticide producer. */
   company?: Partial<StoreInfo>
-  /** Versions to name as the latest. */
+  /** Versions to report as the latest. */
   updates?: Partial<Record<UpdatePlatform, Update>>
-  /** Name of a state to read. */
+  /** Name of the state to return. */
   state?: string
 }
 
 export interface ControlReply {
-  /** The latest calls of the world, oldest first. */
+  /** The latest calls in this world, oldest first. */
   calls: Call[]
   state: unknown
 }

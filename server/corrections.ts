@@ -7,7 +7,7 @@ import { takeIn } from './stock'
 import { breakCodes, stockedCode } from './stock/scanned'
 import type { World } from './world'
 
-/** A code that was printed, and that nothing carries yet. */
+/** Throws unless the code was printed and isn't in use yet. */
 function refuseUsed(world: World, Code: string) {
   if (printedCode(world, Code) && codeState(world, Code) === CodeState.unused) return
   throw new Refusal(-1, `替换码 ${Code} 不是未使用的追溯码`)

@@ -25,7 +25,7 @@ interface Group {
   codes: [name: string, code: string][]
 }
 
-/** The codes of the first carton that nobody has collected yet, in the order of scanning. */
+/** Returns the codes of the first carton not yet collected, in scanning order. */
 function freshCarton(world: World): Group[] {
   const code = (Level: number, serial: number) => makeCode({ ProductNum: PRODUCT, Level, serial })
   let carton = 1
@@ -79,7 +79,7 @@ const appliedFor: Group[] = [
   },
 ]
 
-/** Packages of materials in each warehouse; some phones deliver their codes in lower case. */
+/** Returns three material packages per warehouse. The last code is in lower case, as read by some phones. */
 function materialPackages(world: World): Group[] {
   const packages = [...labelled(world)].flatMap(([code, { StorageID }]) => {
     const line = stock(world).find(({ ID }) => ID === StorageID)
@@ -96,7 +96,7 @@ function materialPackages(world: World): Group[] {
   }))
 }
 
-/** The batches of what comes three in a package, and of another material. */
+/** Returns a batch of a material that comes in packages of three, and one of another material. */
 const materialBatches = (world: World): Group => ({
   title: '原配料批次',
   codes: ['玫瑰酱', '核桃仁'].flatMap((name) =>
@@ -126,7 +126,7 @@ const lookUps = (world: World, labels = stockLabels(world)): Group[] => [
   },
 ]
 
-/** The first codes of what was ordered here, the latest before the others. */
+/** Returns the first codes of the latest orders, newest first. */
 const ordered = (world: World): Group[] =>
   codeBatches(world)
     .filter(({ orderedAt }) => orderedAt > 0)
@@ -138,7 +138,7 @@ const ordered = (world: World): Group[] =>
         .map(([code, { Level }]) => [Level ? `${Level}级码` : '追溯码', code]),
     }))
 
-/** Packs from the printing house, each large one before one of its bags. */
+/** Returns the packs from the printing house. Each large pack is followed by one of its bags. */
 const packsOfBags = (world: World): Group[] =>
   codeBatches(world).flatMap(({ packs, codes }) => {
     if (!packs) return []
@@ -159,7 +159,7 @@ const packsOfBags = (world: World): Group[] =>
 
 const CHANNEL = 'stand-in scanner'
 
-/** Added to the app: a code that is clicked here arrives there as from a scanner that types. */
+/** Script added to the app. Types the codes that are clicked on this page, like a keyboard scanner. */
 export const clickedScans = `new BroadcastChannel('${CHANNEL}').onmessage = ({ data }) => {
   for (const key of [...data, 'Enter'])
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
@@ -175,7 +175,7 @@ document.onclick = (event) => {
 
 const unlock = `<button onclick="fetch('control', { method: 'POST', body: '{&quot;settings&quot;:{&quot;QualityLock&quot;:&quot;0&quot;}}' }).then(() => location.reload())">解除质检锁定</button>`
 
-// One picture at a time, since a camera takes any code that it sees.
+// Show one QR code at a time, as a camera reads any code it sees.
 const style = `main { max-width: 800px; }
 section { display: flex; flex-wrap: wrap; }
 section div { width: 250px; margin-right: 16px; }
@@ -194,10 +194,10 @@ svg { position: fixed; top: 24px; right: 24px; width: 360px; }
   svg { top: auto; right: 0; bottom: 0; width: 100%; height: 280px; background: #fff; border-top: 1px solid #dcdee0; }
 }`
 
-/** Trace codes to scan from the screen, or to click. */
+/** Returns a page with trace codes to scan from the screen, or to click. */
 export async function demoCodesPage({ world, origin }: Visit): Promise<string> {
   const item = async ([name, code]: [string, string], index: number) => {
-    // Some are printed as an address, as on real packages.
+    // Every second code is shown as a URL, as on real packages.
     const address = `${origin}/t/${company(world).StoreNum}?c=${code}`
     const text = index % 2 === 1 ? address : code
     const picture = await qrPicture(text, { type: 'svg', margin: 4 })

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 
 const KEY_FILE = 'node_modules/.update-key.pem'
 
-/** Signs packages on this machine, where it was made. No build for users trusts it. */
+/** Returns the key that signs update packages on this machine. Releases don't trust it. */
 export function developmentKey() {
   if (!existsSync(KEY_FILE)) {
     const { privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })

@@ -28,16 +28,16 @@ interface Made
     | 'WarehouseID'
     | 'Codes'
   > {
-  /** In packages, where fewer were filled than there are codes. */
+  /** In packages, if fewer were filled than there are codes. */
   Output?: number
   Remark?: string
-  /** Of several that work off one plan. */
+  /** Identifies who collected the goods, as several may work on one plan. */
   collector?: string
 }
 
 type Codes = [code: string, entry: LedgerEntry][]
 
-/** What has come together for a task. */
+/** Goods that were submitted together for a task. */
 interface Parcel extends Pick<Made, 'TaskID' | 'collector'> {
   codes: string[]
   line: StockLine
@@ -50,8 +50,8 @@ interface Parcel extends Pick<Made, 'TaskID' | 'collector'> {
 const parcels = worldState<Set<Parcel>>('parcels', () => new Set())
 
 /**
- * The parcel that comes again, as its answer was lost: perhaps with fewer codes, but with none that is new.
- * What a device collects on another day or shift is another parcel.
+ * Finds the earlier parcel that is sent again because its answer was lost. It may have fewer codes by now,
+ * but no new ones. What a device collects on another day or shift is a new parcel.
  */
 const cameBefore = (world: World, { TaskID, collector }: Made, codes: Codes) =>
   [...parcels(world)].find(
@@ -61,7 +61,7 @@ const cameBefore = (world: World, { TaskID, collector }: Made, codes: Codes) =>
       codes.every(([code]) => parcel.codes.includes(code)),
   )
 
-/** Refuses a code that comes twice, and a parcel whose goods have moved on. */
+/** Throws if a code is entered twice, or if goods of the earlier parcel have already moved. */
 function refuseEntered(world: World, codes: Codes, before?: Parcel) {
   const held = ledger(world)
   const entered = new Map(codes)
@@ -74,7 +74,7 @@ function refuseEntered(world: World, codes: Codes, before?: Parcel) {
   if (known) throw new Refusal(-1, `数码 ${known} 已入库，不能重复提交`)
 }
 
-/** Brings in what was made, with its codes. What comes again takes the place of the first time. */
+/** Takes produced goods into stock with their codes. A parcel that is sent again replaces the first one. */
 export function enterGoods(world: World, made: Made, Loger: string) {
   const { TaskID: BillNo, PlanCreateTime: date, ProductPackageID, Codes } = made
   const { size, product } = sizeOf(world, ProductPackageID)
@@ -84,7 +84,7 @@ export function enterGoods(world: World, made: Made, Loger: string) {
 
   const line = outputLine(world, { ...made, BillNo, date })
   const output = made.Output ?? Codes.length
-  // Four bags are 0.3333333333333333 cartons.
+  // Round, as four bags are 0.3333333333333333 cartons.
   const count = $c(output).multiply(unitsIn(world, ProductPackageID)).toCents().value
   const changes = new Map([[line, count]])
   if (before) changes.set(before.line, total([changes.get(before.line) ?? 0, -before.count]))
@@ -100,7 +100,7 @@ export function enterGoods(world: World, made: Made, Loger: string) {
   enterBatch(world, made, size, product)
 }
 
-/** What lies in a package: of a set of labels only the outermost was scanned. */
+/** Returns the packages inside one. For label sets, only the outer code was scanned: look up the rest. */
 const inside = (world: World, code: CodeNode | SetLabel): (CodeNode | SetLabel)[] =>
   'Nodes' in code && code.Nodes
     ? code.Nodes

@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => http.close())
 
-/** A phone whose world no other one shares. */
+/** Returns a phone with a world of its own. */
 function phone(world: string) {
   const headers: Record<string, string> = { Cookie: `theme=dark; world=${world}` }
   const send = async (path: string, body: unknown) => {

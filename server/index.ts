@@ -22,7 +22,7 @@ import { logCall, readState, takeFault, worldOf } from './world'
 
 export { clickedScans } from './demoCodes'
 
-/** The company's servers, small enough for a laptop, on the address of the app itself. */
+/** A stand-in for the company's servers, at the address of the app itself. */
 export const servers: Connect.NextHandleFunction = (request, response, next) => {
   const visit: Visit = {
     world: worldOf(request.headers.cookie),
@@ -61,7 +61,7 @@ async function answerCall(
   if (fault?.delay) await wait(fault.delay)
   const token = String(request.headers['x-token'])
   if (fault?.expire) signOut(visit.world, token)
-  // Journeys say no more than they need when they call by themselves.
+  // Only check requests of the app, as journeys leave out fields when they call the servers directly.
   const isApp = request.headers['x-source'] !== undefined
   const speak = isForeign ? asStranger(operate, isApp ? sent : undefined) : operate
   const work = () => envelope(() => speak(path, body, visit, token, fault))
@@ -72,11 +72,11 @@ async function answerCall(
   else sendJson(response, reply, nullWhereEmpty)
 }
 
-/** The company's servers know no empty text or list. */
+/** Replaces empty texts and lists with null, as the company's servers do. */
 const nullWhereEmpty = (_: string, value: unknown) =>
   value === '' || (Array.isArray(value) && value.length === 0) ? null : value
 
-/** Some phones read trace codes in lower case. */
+/** Restores the upper case of trace codes, as some phones read them in lower case. */
 const asPrinted = (_: string, value: unknown) =>
   typeof value === 'string' && /^1*k0\w{8,}$/.test(value) ? value.toUpperCase() : value
 
@@ -116,7 +116,7 @@ function sendJson(
   response.end(JSON.stringify(body, replacer))
 }
 
-/** The reply breaks off after its head: a browser would send a call again that got no byte at all. */
+/** Breaks off the reply after its headers. Without any byte, browsers would send the request again. */
 function cutOff(response: ServerResponse) {
   response.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 1000 })
   response.write('{', () => response.destroy())

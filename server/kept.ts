@@ -3,12 +3,12 @@ import { Refusal, type Signed } from './handlers'
 import { isAmong } from './paging'
 import { type World, worldState } from './world'
 
-/** How the servers fill fields that no screen may set. */
+/** Functions that fill the fields that only the servers may set. */
 type Owned<Row> = { [Field in keyof Row]?: (visit: Signed) => Row[Field] }
 
 /**
- * The handlers by which screens keep the records of a list. What comes back of a record may be all of
- * it: the fields that the servers own stay as they are.
+ * Returns handlers that list, create, change and remove records. Requests may contain whole records: fields
+ * in `owned` are ignored.
  */
 export function kept<Row extends object, Id extends keyof Row>(
   rows: (world: World) => Row[],
@@ -21,7 +21,7 @@ export function kept<Row extends object, Id extends keyof Row>(
     return row
   }
 
-  /** For whoever changes it. */
+  /** Like `find`, for changes. Throws if the record belongs to another organisation. */
   function readOwn(query: Pick<Row, Id>, visit: Signed): Row {
     const row = find(query, visit.world) as Row & { StoreID?: number }
     if (owned.StoreID === ownOrganisation) assertOwn(row.StoreID, visit)
@@ -33,7 +33,7 @@ export function kept<Row extends object, Id extends keyof Row>(
     Object.fromEntries(Object.entries(sent).filter(([field]) => !(field in owned))) as Partial<Row>
 
   return {
-    /** All of them; what people have added comes first, the latest before the others. */
+    /** Returns all records. Those added later come first, newest first. */
     list: (world: World): Row[] =>
       rows(world).toSorted((one, other) => (added.get(other) ?? 0) - (added.get(one) ?? 0)),
     read: (query: Pick<Row, Id>, { world }: Pick<Signed, 'world'>): Row => find(query, world),
@@ -55,25 +55,25 @@ export function kept<Row extends object, Id extends keyof Row>(
   }
 }
 
-/** Takes rows away from the list that holds them. */
+/** Removes rows from a list in place. */
 export function drop<Row>(rows: Row[], isGone: (row: Row) => boolean) {
   rows.splice(0, rows.length, ...rows.filter((row) => !isGone(row)))
 }
 
 const numbers = worldState('numbers', () => ({ last: 9000 }))
 
-/** A number that no record of this world ever had. */
+/** Returns a number that was never used in this world. */
 export const newNumber = ({ world }: Pick<Signed, 'world'>) => ++numbers(world).last
 
 export const ownOrganisation = ({ member }: Signed) => member.CurrentStoreID
 
-/** The organisations whose records a member sees, joined by ","; undefined for all. */
+/** Returns the comma-separated ids of the organisations whose records a member sees; undefined for all. */
 export const seenBy = ({ world, member }: Pick<Signed, 'world' | 'member'>) =>
   settings(world).EnableStoreOrg !== '1' || member.IsSuper === 1
     ? undefined
     : member.OrgIDs.join(',')
 
-/** Whether a member sees a record. */
+/** Returns a test for records that a member may see. */
 export function isSeen(visit: Pick<Signed, 'world' | 'member'>) {
   const organisations = seenBy(visit)
   return ({ StoreID }: { StoreID: number }) => !organisations || isAmong(StoreID, organisations)
@@ -82,7 +82,7 @@ export function isSeen(visit: Pick<Signed, 'world' | 'member'>) {
 export const isOwn = (StoreID: number | undefined, visit: Signed) =>
   settings(visit.world).EnableStoreOrg !== '1' || StoreID === ownOrganisation(visit)
 
-/** Each organisation of a divided company changes its own records only. */
+/** Throws if a record belongs to another organisation, as only its owner may change it. */
 export function assertOwn(StoreID: number | undefined, visit: Signed) {
   if (!isOwn(StoreID, visit)) throw new Refusal(-1, '不能变更其他组织的记录')
 }

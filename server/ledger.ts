@@ -9,15 +9,15 @@ import { isCalledBack } from './recalls/recalls'
 import { type Cause, inWarehouse, type Share, stock, takeIn, takeOut } from './stock'
 import { type World, worldState } from './world'
 
-/** The state of codes that were picked for use; no screen names it. */
+/** State of codes that were picked for use. No screen has a name for it. */
 export const PICKED = 3
 
-/** Every code that was ever collected, for all areas. */
+/** All codes ever collected, with their current state. */
 export const ledger = worldState<Record<string, LedgerEntry>>('ledger', (world) =>
   Object.fromEntries(openingGoods(world)),
 )
 
-/** The stock that a code belongs to or has left. */
+/** Returns the stock entry that a code belongs to, or belonged to before it left. */
 export function lineOf(world: World, { StorageID }: Pick<LedgerEntry, 'StorageID'>) {
   const line = stock(world).find(({ ID }) => ID === StorageID)
   if (!line) throw new Error(`There is no line ${StorageID}`)
@@ -29,11 +29,11 @@ export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }
 
-/** Why a batch may not be sold; empty when it may. */
+/** Returns why a batch can't be sold; empty if it can. */
 export function lockOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
   const line = lineOf(world, entry)
   if (isCalledBack(world, line.BillNo)) return '已召回，不能出库'
-  // It came back to stay, or quality control keeps it.
+  // Either returned goods that must not be sold again, or goods locked by quality control.
   const isBad = settings(world).QualityLock === '1' && hasFailed(world, line.BillNo)
   const isLocked = line.isKept || isBad
   return isLocked ? '质检锁定，暂不能出库' : ''
@@ -45,7 +45,7 @@ export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
 export const contentsOf = (world: World, code: string): string[] =>
   Object.entries(ledger(world)).flatMap(([other, { PCode }]) => (PCode === code ? other : []))
 
-/** Whether a code is one of the packages or lies in one of them. */
+/** Whether a code is one of the packages, or inside one of them. */
 export function isWithin(world: World, code: string, packages: Set<string>): boolean {
   const entry = ledger(world)[code]
   return packages.has(code) || (!!entry && isWithin(world, entry.PCode, packages))
@@ -56,7 +56,7 @@ interface Load {
   shares: Share[]
 }
 
-/** The specification of a code's package: a product may have several of one level. */
+/** Returns a code's package size, found through its stock, as a level may have several. */
 export function packageOfCode(world: World, entry: LedgerEntry): ProductPackage {
   const find = (id: string) =>
     productPackages(world).find(({ ProductPackageID }) => ProductPackageID === id)
@@ -67,8 +67,8 @@ export function packageOfCode(world: World, entry: LedgerEntry): ProductPackage 
 }
 
 /**
- * The packages with all that is still in them, and how many smallest units of each line of stock they
- * hold: what has gone from them on its own doesn't count.
+ * Returns the codes of packages and of everything still in them, and how many smallest units they hold of
+ * each stock entry. Contents that left separately don't count.
  */
 export function loadOf(world: World, packages: Iterable<string>): Load {
   const held = ledger(world)
@@ -106,7 +106,7 @@ export function loadOf(world: World, packages: Iterable<string>): Load {
   return { codes, shares }
 }
 
-/** What a bill has made of codes. */
+/** Records in the ledger how a bill changed codes. */
 export const noteCodes = (
   world: World,
   codes: string[],
@@ -116,7 +116,7 @@ export const noteCodes = (
   for (const code of codes) Object.assign(ledger(world)[code], { Status, BillNo, Time: now() })
 }
 
-/** Sells packages, breaks them or uses them up: they leave their stock. */
+/** Takes packages out of stock that were sold, broken or used. */
 export function releaseCodes(
   world: World,
   packages: Iterable<string>,
@@ -128,7 +128,7 @@ export function releaseCodes(
   noteCodes(world, codes, cause, Status)
 }
 
-/** Puts packages that were sold into a warehouse, with what was sold in them. */
+/** Takes sold packages back into a warehouse, with everything that was sold in them. */
 export function returnCodes(
   world: World,
   packages: Iterable<string>,
@@ -140,7 +140,7 @@ export function returnCodes(
   noteReturn(world, load, WarehouseID, cause)
 }
 
-/** Lets codes of goods that are in stock again lie there with them. */
+/** Records the return of codes whose goods are in stock again. */
 export function noteReturn(world: World, load: Load, WarehouseID: number, cause: Cause) {
   settleCodes(world, load, WarehouseID, cause)
   const back = { BillNo: cause.BillNo, time: now() }
@@ -150,7 +150,7 @@ export function noteReturn(world: World, load: Load, WarehouseID: number, cause:
   }
 }
 
-/** Lets codes belong to the lines that their batches have in a warehouse. */
+/** Assigns codes to the stock entries of their batches in a warehouse. */
 export function settleCodes(
   world: World,
   { codes, shares }: Load,

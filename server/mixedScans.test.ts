@@ -37,7 +37,7 @@ test('every return has a number of its own, and a refused check leaves the one b
   const warehouse = { WarehouseID: 405, WarehouseName: '' }
   const numbers = [first, third].map((sold) => {
     const result = post(CHECK, { Codes: [sold] })
-    // The phone goes on while its servers are slow.
+    // While the servers are slow, the phone may already check other codes.
     post(CHECK, { Codes: [second] })
     const [inner] = contentsOf(world, sold.Code)
     expect(() => post(CHECK, { Codes: [sold, { Code: inner }] })).toThrow(inner)

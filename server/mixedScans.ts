@@ -14,10 +14,10 @@ import { saleBill } from './sales/saleBills'
 import { sellCodes } from './sales/saleOut'
 import { type World, worldState } from './world'
 
-/** What was checked, by the number that comes back with it: the packages with the bills that had sold them. */
+/** Results of checks, by `CheckID`. They map each package to the bill that sold it. */
 const checks = worldState<Record<number, Map<string, string>>>('mixedScanChecks', () => ({}))
 
-/** What a phone hands back whole stands for what was checked then, also when more was checked since. */
+/** Finds the check that a result came from, even if there were later ones. */
 const checkedBy = (world: World, result: object) =>
   checks(world)[(result as { CheckID?: number }).CheckID ?? 0]
 
@@ -44,7 +44,7 @@ export const mixedScans: Handlers = {
   },
 }
 
-/** From each holder up to the company, dealer by dealer. */
+/** Returns how goods go back from each holder to the company, dealer by dealer. */
 function flowOf(world: World, codes: Set<string>): ReturnFlow {
   const steps: Record<string, Record<string, string[]>> = {}
   for (const code of codes) {
@@ -78,7 +78,7 @@ const lines = (world: World, codes: Iterable<string>) =>
     }),
   )
 
-/** Nobody is sold what he has already, or what is locked. */
+/** Throws if the customer already has one of the packages, or if one is locked. */
 function refuseTransfer({ world }: Signed, result: object, { ID, SalerName }: Customer) {
   for (const [code, sold] of checkedBy(world, result) ?? []) {
     if (saleBill(world, sold).SalerID === ID) throw badCode(code, `已在${SalerName}处`)
@@ -87,7 +87,7 @@ function refuseTransfer({ world }: Signed, result: object, { ID, SalerName }: Cu
   }
 }
 
-/** Books what was checked, unless one of the packages has moved since. */
+/** Books the return of checked packages. Throws if one of them has moved since. */
 function takeBack(visit: Signed, result: object, WarehouseID: number): string[] {
   const { world, device } = visit
   const checked = checkedBy(world, result)

@@ -7,7 +7,7 @@ import { newNumber } from './kept'
 import { page } from './paging'
 import { type World, worldState } from './world'
 
-/** How the transfers that were applied for before stand, the newest first. */
+/** Notices about earlier transfer applications, newest first. */
 const applications = [
   ['产品调拨申请待处理', '南湖配货中心申请从成品常温库调拨产品。'],
   [
@@ -18,19 +18,19 @@ const applications = [
 ]
 const REMINDERS = 21
 
-/** What was told to some of the staff, or to all. */
+/** A notice to the staff members in `to`, or to everyone. */
 interface Told extends Omit<Notice, 'MsgStatus'> {
   to?: number[]
   readBy: number[]
-  /** It asks for something. */
+  /** The notice asks for an action. */
   isTask?: boolean
-  /** Nobody has to care about it any more. */
+  /** The action was taken or is no longer needed. */
   isDone?: boolean
 }
 
 const hoursAgo = (hours: number) => dayjs().subtract(hours, 'hour').format('YYYY-MM-DD HH:mm')
 
-/** The newest first. */
+/** All notices, newest first. */
 const told = worldState('notices', (world): Told[] =>
   [
     ...applications.map(([MsgTitle, MsgContent], index) => ({
@@ -60,7 +60,7 @@ const noticesOf = (world: World, { StaffID }: Member): Notice[] =>
       MsgStatus: isDone || readBy.includes(StaffID) ? 1 : 0,
     }))
 
-/** Asks people to do something about a bill. */
+/** Notifies staff members that a bill needs an action. */
 export function notify(
   world: World,
   members: Member[],
@@ -73,7 +73,7 @@ export function notify(
   })
 }
 
-/** What a bill has asked of people was done by one of them, or has become needless. */
+/** Marks the notices of a bill as done, because someone has acted or nobody needs to any more. */
 export function endNotices(
   world: World,
   { BillType, BillNo }: { BillType: string; BillNo: string },

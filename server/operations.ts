@@ -35,7 +35,7 @@ import { trace } from './trace'
 import { updates } from './updates'
 import { workmanship } from './workmanship'
 
-/** Every area names its operations here. */
+/** All operations of the terminal server. Every area has to be listed here. */
 const terminal: Handlers = {
   ...account,
   ...administration,
@@ -69,10 +69,10 @@ const terminal: Handlers = {
 
 type Handler<Context> = (request: unknown, context: Context) => unknown
 
-/** Some paths are declared without their first "/", as the app sends them. */
+/** Adds the leading "/" that some paths lack, both as declared and as sent by the app. */
 const rooted = (path: string) => path.replace(/^\/?/, '/')
 
-/** Finds operations by their path, whatever its case. */
+/** Returns a function that finds operations by path, ignoring case. */
 function finder<Context>(handlers: Handlers<Context>) {
   const byPath = new Map(
     Object.entries(handlers).map(([path, handler]) => [rooted(path).toLowerCase(), handler]),
@@ -86,20 +86,20 @@ export const authenticationOperation = finder<Visit>({
   ...updates,
 })
 
-/** What all organisations of a company know: where and who they are, and what they ask of each other. */
+/** Matches paths of records that all organisations see, such as warehouses, staff and applications. */
 const common =
   /StoreOrgs|OrgCustomers|Warehouses\b|Staffs|StoreGroups|StoreRoles|Device|Supplier|Workmanships|TransferApply/i
 
 /**
- * Lists show the records of the member's organisations. While a company isn't divided, a query for any of
- * them is for all.
+ * Limits list queries to the organisations whose records the member may see. Without organisations, queries
+ * aren't limited at all.
  */
 function seen(path: string, request: unknown, visit: Signed) {
   const query = request as Partial<PageQuery> & { WarehouseID?: unknown }
   if (!query || !('PageNum' in query || 'PageSize' in query)) return request
   if (settings(visit.world).EnableStoreOrg !== '1') return { ...query, StoreID: undefined }
   const own = seenBy(visit)
-  // Goods of another organisation can be asked for, by the warehouse in which they lie.
+  // Queries by warehouse show goods of other organisations, so that transfers can be applied for.
   if (!own || query.WarehouseID || common.test(path)) return request
   const isOwnChoice = !!query.StoreID && isAmong(query.StoreID, own)
   return { ...query, StoreID: isOwnChoice ? query.StoreID : own }

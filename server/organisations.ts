@@ -9,7 +9,7 @@ import { type World, worldState } from './world'
 
 const organisation = kept(organisations, 'StoreID', { StoreID: newNumber })
 
-/** The dealers that are linked to an organisation by themselves, by its id. */
+/** Ids of the dealers that are linked individually to an organisation, by the organisation's id. */
 const links = worldState<Record<number | string, number[]>>('dealerLinks', () => ({}))
 
 function dealersOf(OrgID: number, world: World): OrgCustomer[] {
@@ -23,7 +23,7 @@ function dealersOf(OrgID: number, world: World): OrgCustomer[] {
   })
 }
 
-/** The company and its organisations. */
+/** Operations on the company and its organisations. */
 export const companyRecords: Handlers = {
   '/api/store/StoreInfo': (_, { world, origin }) => ({ ...company(world), TerminalServer: origin }),
   '/api/Store/ModifyStoreInfo': ({ TerminalServer, ...sent }, { world }) =>

@@ -1,16 +1,16 @@
 import type { Page, PageQuery } from '../src/records/operations'
 
-/** Whether an organisation is one of those that a query names, joined by ",". */
+/** Whether an organisation is among the comma-separated ids of a query. */
 export const isAmong = (StoreID: unknown, named: unknown) =>
   String(named).split(',').includes(String(StoreID))
 
-/** A bill is found by the names of what is on it, too. */
+/** Returns the searchable text of a field. Lists of items are searched by name. */
 const textOf = (value: unknown): string =>
   Array.isArray(value)
     ? value.map(({ Name, ItemName }) => Name ?? ItemName).join(' ')
     : String(value ?? '')
 
-/** The part of a list that a paged query asks for, searched by the keyword in the named fields. */
+/** Returns the requested page of a list, after searching the fields `searched` for the keyword. */
 export function page<Row extends object>(
   rows: Row[],
   query: Partial<PageQuery>,
@@ -22,7 +22,7 @@ export function page<Row extends object>(
     (row) =>
       (!Keyword || searched.some((field) => textOf(row[field]).includes(Keyword))) &&
       (!StoreID || !('StoreID' in row) || isAmong(row.StoreID, StoreID)) &&
-      // The range ends where its last day begins: one day is asked for as that day and the next.
+      // The end is exclusive: a single day is queried as that day and the next.
       (!date || !BillSTime || String(row[date]) >= BillSTime) &&
       (!date || !BillETime || String(row[date]) < BillETime),
   )

@@ -15,7 +15,7 @@ const member = kept(staff, 'StaffID', {
   IsGod: () => 0 as const,
 })
 
-/** Somebody whose login the user may change: whoever may do everything answers to his like only. */
+/** Returns a staff member whose account the user may change. Only super users may change super users. */
 function changeable(query: Pick<Member, 'StaffID'>, visit: Signed) {
   const one = member.read(query, visit)
   if (one.IsSuper && !visit.member.IsSuper) throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
@@ -38,7 +38,7 @@ function join(known: Partial<Member>, visit: Signed) {
   return joined
 }
 
-/** Gives the name back when nobody but its owner signs in with it. */
+/** Returns the account name. Throws if it belongs to anyone but `owner`. */
 function freeAccount(name: string, { world }: Signed, owner?: number) {
   const isTaken = staff(world).some((one) => one.Account === name && one.StaffID !== owner)
   if (isTaken) throw new Refusal(-1, '登录账号已被使用')

@@ -12,7 +12,7 @@ const producer = kept(delegationCompanies, 'ID', { ID: newNumber })
 const findCode = (world: World, code?: string) =>
   standardCodes(world).find(({ StandardCode }) => String(StandardCode) === String(code))
 
-/** Codes are named by themselves. */
+/** Finds the id of a standard code, as requests only contain the code. */
 const idOf = (world: World, code: string) => ({ ID: findCode(world, code)?.ID ?? '' })
 
 export const pesticides: Handlers = {

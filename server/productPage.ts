@@ -6,7 +6,7 @@ import type { Visit } from './handlers'
 import { ledger } from './ledger'
 import { escaped, htmlPage } from './webPages'
 
-/** What consumers see of a product when they scan the code that names it. */
+/** Returns the page that consumers see after scanning the code of a product. */
 export function productPage(
   { world }: Visit,
   StoreNum: string,
@@ -32,7 +32,7 @@ export function productPage(
   )
 }
 
-/** What consumers see of the package that carries a code. Whoever opens it has verified the code. */
+/** Returns the page that consumers see after scanning the code of a package. Records the lookup. */
 export function codePage(visit: Visit, StoreNum: string, code: string, address: string): string {
   const { world } = visit
   const entry = ledger(world)[code]

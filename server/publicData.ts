@@ -16,7 +16,7 @@ const unknown: PublicSupplier = {
   Business: '',
 }
 
-/** Of some companies little more is known than that they exist. */
+/** Public data of companies. Of some, little more than the name is known. */
 const library: PublicSupplier[] = [
   {
     ...unknown,
@@ -55,10 +55,10 @@ const readLicence: PublicSupplier = {
   Business: '杂粮的收购、加工与销售',
 }
 
-/** Nobody can read a licence in a picture of less. */
+/** Minimum size in bytes of a picture in which a licence can be recognised. */
 const SMALLEST_LICENCE = 1000
 
-/** What the authentication server tells of companies everywhere. */
+/** Operations of the authentication server that return public data of companies. */
 export const publicData: Handlers<Visit> = {
   '/api/Data/QuerySuppliers': (query) => page(library, query, ['Name', 'RegNum']),
   '/api/Data/BizLicenseOCR': ({ ImgUrl }, visit) => {

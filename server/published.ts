@@ -6,18 +6,18 @@ import { Refusal, type Signed } from './handlers'
 import { assertOwn, isOwn } from './kept'
 import type { World } from './world'
 
-/** A bill that the office has published, for a device that scans its goods. */
+/** A bill published by the office, whose goods are to be scanned by a device. */
 export interface Published {
   BillNo: string
-  /** The people and devices of this organisation see to it, unless another device is named. */
+  /** The organisation that handles the bill, unless a device of another one was assigned. */
   StoreID: number
-  /** The device that it is for; empty for any. */
+  /** The device that the bill is meant for; empty for any. */
   SyncDeviceID: string
-  /** The device that has taken it; empty for none. */
+  /** The device that has taken the bill; empty if none has. */
   holder: string
-  /** Devices from which the office has taken it back, and which still have its task. */
+  /** Devices that still have the task, although the office has withdrawn the bill from them. */
   former: string[]
-  /** Nobody has submitted its codes yet. */
+  /** Whether the codes have yet to be submitted. */
   isOpen: boolean
 }
 
@@ -28,13 +28,13 @@ export const forAnyDevice = () => ({
   isOpen: true,
 })
 
-/** The handlers by which devices take published bills, each for one device. */
+/** Returns functions by which devices take published bills. Only one device can have each bill. */
 export function published<Bill extends Published>(word: string, all: (world: World) => Bill[]) {
   const find = (world: World, number: string) => all(world).find(({ BillNo }) => BillNo === number)
   const isHeldByOther = ({ holder }: Published, device: string) => !!holder && holder !== device
   const isForOther = ({ SyncDeviceID }: Published, device: string) =>
     !!SyncDeviceID && SyncDeviceID !== device
-  /** The office may name a device of another organisation, which sees to the bill then. */
+  /** Whether a device may handle a bill. The office can also assign devices of other organisations. */
   const isSeenTo = (bill: Published, device: string, visit: Signed) =>
     bill.SyncDeviceID === device || isOwn(bill.StoreID, visit)
 
@@ -61,7 +61,7 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     find,
     refuseBooked,
 
-    /** Those that a device may take, or has taken. */
+    /** Returns the bills that a device may take or has taken. */
     offered: (visit: Signed, device = visit.device) =>
       all(visit.world).filter(
         (bill) =>
@@ -80,25 +80,25 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     },
 
     /**
-     * Frees a bill: a device gives up its task, or the office takes it back. Who has lost it already
-     * frees nobody else's.
+     * Frees a bill, because a device gives up its task or the office withdraws it. A device that has already
+     * lost the bill doesn't free it from the current holder.
      */
     release({ BillNo }: { BillNo: string }, visit: Signed) {
       const { world, device } = visit
-      // The device that still has the task of a deleted bill gives it up, too.
+      // Devices may also give up the task of a deleted bill.
       if (!find(world, BillNo)) return null
       const bill = open(visit, BillNo)
       const isLost = bill.former.includes(device)
       bill.former = bill.former.filter((other) => other !== device)
       if (isLost) return null
       if (isHeldByOther(bill, device)) bill.former.push(bill.holder)
-      // Nobody had taken it yet: now anybody may.
+      // The bill was meant for another device, which hadn't taken it: now any device may.
       if (!bill.holder && isForOther(bill, device)) bill.SyncDeviceID = ''
       bill.holder = ''
       return null
     },
 
-    /** Names the device that a bill is for. `Cover` says that it takes the place of another one. */
+    /** Assigns a bill to a device. `Cover` must be 1 to replace the device assigned before. */
     assign(
       { BillNo, DeviceID, Cover }: { BillNo: string; DeviceID: string; Cover: 0 | 1 },
       visit: Signed,
@@ -112,10 +112,10 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
       return null
     },
 
-    /** A bill that the office may still change or take away. */
+    /** Returns a bill that the office can still change or withdraw. Throws if a device has taken it. */
     notTaken,
 
-    /** The bill of a task that is about to be booked, if it was made from one. */
+    /** Returns the published bill of a task that is about to be booked, if there is one. */
     toBook(world: World, TaskID: string, device: string): Bill | undefined {
       refuseBooked(world, TaskID)
       const bill = find(world, TaskID)
@@ -126,7 +126,7 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
   }
 }
 
-/** What every published bill tells of packages of one specification. */
+/** Returns the fields that the lines of all published bills have in common. */
 export function billItem(world: World, ProductPackageID: string): BillItem {
   const { size, product } = sizeOf(world, ProductPackageID)
   const { ProductID, Name, Brand, ProductNum } = product

@@ -3,10 +3,9 @@ import { assertAgreed, promised } from './agreements'
 import { Refusal } from './handlers'
 
 /**
- * The servers of worlds whose names begin with "stranger". They read the agreements in another way than
- * the others do: ids are texts where they were numbers and numbers where they were texts, what is empty
- * is left out, and so is what only other operations promise, but rows tell more than was asked for.
- * They refuse what only the others put up with.
+ * Servers of worlds whose names begin with "stranger". They interpret the declared types differently: ids are
+ * texts instead of numbers and the other way round, empty fields are left out, as are those that only other
+ * operations declare, and rows have additional fields. They refuse requests that the others tolerate.
  */
 
 const isId = (key: string) =>
@@ -29,7 +28,7 @@ function strangeId(id: unknown): unknown {
 
 const knownId = (id: unknown): unknown => known.get(String(id)) ?? id
 
-/** Several are joined by ",". */
+/** Also handles comma-separated ids. */
 const knownIds = (key: string, ids: unknown): unknown =>
   typeof ids === 'string' && (/IDs$/.test(key) || ids.includes(','))
     ? ids.split(',').map(knownId).join(',')
@@ -38,8 +37,8 @@ const knownIds = (key: string, ids: unknown): unknown =>
 type Content = Record<string, unknown>
 
 /**
- * Changes what a value holds, field by field, and in JSON texts too. Undefined leaves out a field of its own.
- * Some records are kept by ids, which `nameOf` may change as well.
+ * Changes all fields of a value, including those in JSON texts. If `field` returns undefined, the field is
+ * left out, but in JSON texts it stays as it is. `nameOf` changes the keys of records, which may be ids.
  */
 function change(
   value: unknown,
@@ -65,7 +64,7 @@ function change(
 
 const isTime = (key: string) => /(Time|Date|Birthday)$/.test(key)
 
-/** A day has a time, too, and a "T" before it. */
+/** Adds a time to dates without one, and a "T" before the time. */
 const shownTime = (value: unknown) =>
   typeof value === 'string'
     ? value.replace(/^(\d{4}-\d\d-\d\d)$/, '$1 00:00:00').replace(/^([\d-]{10}) (?=\d)/, '$1T')
@@ -79,28 +78,28 @@ const knownTime = (value: unknown) =>
 const isEmpty = (value: unknown) =>
   value === null || value === '' || (Array.isArray(value) && value.length === 0)
 
-/** The same id is a number in the reply of one operation and its text in that of another. */
+/** Returns an id as a number in replies of some operations, and as text in those of others. */
 function shownId(path: string, id: unknown): unknown {
   const strange = strangeId(id)
   if (path.length % 2 === 0) return strange
   return typeof id === 'number' ? id : String(strange)
 }
 
-/** In rows that don't name a place. */
+/** Added to rows that don't contain a place. */
 const ELSEWHERE = '4711'
 const places = { StoreID: ELSEWHERE, WarehouseID: ELSEWHERE }
 
 function strangeReply(path: string, reply: unknown): unknown {
-  // Of what was made; a document has a path.
+  // Either the id of a new record, or the path of a document.
   if (typeof reply !== 'object') return path.endsWith('File') ? reply : strangeId(reply)
   const field = (key: string, value: unknown) => {
-    // Steps that hold nothing are steps all the same.
+    // Keep steps that are empty.
     if (isEmpty(value)) return key.startsWith('{') ? null : undefined
     if (key === 'Icon') return 'icon-of-their-own'
     if (isTime(key)) return shownTime(value)
     return isId(key) ? shownId(path, value) : value
   }
-  // Steps are named by their JSON texts.
+  // Steps have their JSON texts as keys.
   const nameOf = (name: string) =>
     name.startsWith('{') ? change(name, field) : (numbers.get(name) ?? name)
   const changed = change(reply, field, nameOf) as Content | undefined
@@ -109,7 +108,7 @@ function strangeReply(path: string, reply: unknown): unknown {
   return path.endsWith('GroupByProductPackageID') ? { ...page, TotalCount: undefined } : page
 }
 
-/** What these servers would have been sent. */
+/** Translates the ids and times of a request back to those of the other servers. */
 export const translated = (request: unknown): unknown =>
   change(
     request,
@@ -121,7 +120,7 @@ export const translated = (request: unknown): unknown =>
 const changesRecords = /\/(modify|edit|update)\w*$/i
 const ofStaff = /\/(Add|Edit)StoreStaff$/i
 
-/** Fails where a stranger would not have understood what was sent. */
+/** Throws if these servers wouldn't understand a request. */
 function assertClear(path: string, request: unknown) {
   assertAgreed(path, request, isId)
   change(request, (key, value) => {
@@ -136,13 +135,13 @@ function assertClear(path: string, request: unknown) {
 
 type Operate<Rest extends unknown[]> = (path: string, request: unknown, ...rest: Rest) => unknown
 
-/** `said` is what has to be understood word for word. */
+/** Makes `operate` answer like a stranger. `said` is the original request, if that is to be checked. */
 export const asStranger =
   <Rest extends unknown[]>(operate: Operate<Rest>, said?: unknown): Operate<Rest> =>
   (path, request, ...rest) => {
     if (said !== undefined) assertClear(path, said)
     const reply = operate(path, request, ...rest)
-    // A whole list has no pages.
+    // Operations that return a whole list accept no paging.
     if (Array.isArray(reply) && 'PageNum' in Object(request))
       throw new Refusal(-1, 'PageNum：无此参数')
     return strangeReply(path, promised(path, reply))

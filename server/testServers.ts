@@ -4,10 +4,10 @@ import { staff } from './company/staff'
 import { terminalOperation } from './operations'
 import { newWorld } from './world'
 
-/** For unit tests: the whole company, since ever. */
+/** For unit tests: a query for all times and organisations. */
 export const anyTime = { BillSTime: '', BillETime: '', StoreID: '' }
 
-/** For unit tests: a world without faults, and the devices that reach its terminal server. */
+/** For unit tests: a new world, and calls to its terminal server from any device. */
 export function testServers() {
   const world = newWorld()
   const on =
@@ -17,7 +17,7 @@ export function testServers() {
   return { world, on }
 }
 
-/** For unit tests: a company that is divided into organisations, and its members by their accounts. */
+/** For unit tests: a company that is divided into organisations, and calls by its members' accounts. */
 export function dividedCompany() {
   const world = group(newWorld())
   const as =

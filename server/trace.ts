@@ -13,7 +13,7 @@ import { hasFailed } from './produce/detections'
 import { isCalledBack } from './recalls/recalls'
 import type { World } from './world'
 
-/** The packages that stand on a pallet, without what is in them. */
+/** Returns the outermost packages on a pallet. */
 const onPallet = (world: World, pallet: string) =>
   Object.entries(ledger(world)).flatMap(([Code, { Stack, PCode }]) =>
     Stack === pallet && !PCode ? { Code } : [],
@@ -25,7 +25,7 @@ function productOf(world: World, number: number) {
 
 type MadeGoods = Omit<TracedBatch, 'ProductInfo'>
 
-/** What is known of goods that got their codes after they were made. */
+/** Returns the plan of goods that got their codes after production. */
 function plannedAs(world: World, entry: LedgerEntry): MadeGoods | null {
   const { BillNo } = lineOf(world, entry)
   const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === BillNo)
@@ -65,7 +65,7 @@ function producedAs(world: World, entry: LedgerEntry): TracedBatch | null {
   return { ...made, Remark: trouble || made.Remark, ProductInfo }
 }
 
-/** Things happen to the goods that were sold long ago, and to few others. */
+/** Returns the history of a code. Most of it is only known for the example `sold`. */
 function historyOf(world: World, code: string): Partial<CodeInfo> {
   const { returns = [] } = ledger(world)[code]
   const back = returns.map(({ BillNo, time }) => ({ BillType: '退货', BillNo, CreateTime: time }))
@@ -114,7 +114,7 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
   }
 }
 
-/** What production has not collected yet tells only what was printed. */
+/** Returns what was printed for a code that wasn't collected yet. */
 function unusedCode(world: World, Code: string): CodeInfo {
   const batch = batchOfCode(world, Code)
   const printed = batch?.codes.get(Code)

@@ -5,7 +5,7 @@ import { worldState } from './world'
 
 const sameAsInstalled = (Version: string): Update => ({ Version, Desc: '', Url: '' })
 
-/** What the servers name as the latest: by default what is installed. */
+/** The versions that are reported as the latest; by default, the installed ones. */
 export const latestVersions = worldState<Record<UpdatePlatform, Update>>('latestVersions', () => ({
   APK: sameAsInstalled(version),
   IPA: sameAsInstalled(version),

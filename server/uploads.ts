@@ -4,7 +4,7 @@ import { worldState } from './world'
 
 const files = worldState('files', () => new Map<string, File>())
 
-/** Stores an uploaded file; its address comes without a scheme. */
+/** Stores an uploaded file. Returns its URL without a scheme. */
 export function keepFile(form: FormData, { world, origin }: Visit): string {
   const file = form.get('file')
   if (!(file instanceof File)) throw new Refusal(-1, '没有收到文件')

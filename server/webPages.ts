@@ -1,4 +1,4 @@
-/** The web pages that the app links to, each with its title and its paragraphs. */
+/** The web pages that the app links to, each with its title and paragraphs. */
 const webPages: Record<string, [title: string, ...text: string[]]> = {
   agreement: [
     '服务协议',
@@ -39,7 +39,7 @@ export function pageHtml(name: string): string | undefined {
   return htmlPage(title, text.map((line) => `<p>${line}</p>`).join('\n'))
 }
 
-/** What people have typed, as text of a page. */
+/** Escapes text for use in HTML. */
 export const escaped = (text: string) =>
   text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`)
 

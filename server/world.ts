@@ -1,15 +1,15 @@
 import type { Call, Fault } from './control'
 
 /**
- * All that one test changes on the servers. A cookie names it, so tests run side by side; everybody
- * without the cookie shares one.
+ * The state of all servers for one test. A cookie selects it, so that tests can run side by side; requests
+ * without the cookie share one.
  */
 export interface World {
   faults: Fault[]
   calls: Call[]
-  /** What slow servers have not done yet. */
+  /** Calls that slow servers haven't carried out yet. */
   backlog: (() => unknown)[]
-  /** Its servers answer in a manner of their own. */
+  /** Whether the servers answer as described in `stranger.ts`. */
   isStranger: boolean
 }
 
@@ -22,7 +22,7 @@ export function worldOf(cookies = ''): World {
   return world
 }
 
-/** Every state is there from the start: what one is made from has not changed yet. */
+/** Creates a world with all its states at once, as some are derived from the initial values of others. */
 export function newWorld(isStranger = false): World {
   const world: World = { faults: [], calls: [], backlog: [], isStranger }
   for (const stateOf of states.values()) stateOf(world)
@@ -38,7 +38,7 @@ export function logCall({ calls }: World, path: string, request: unknown) {
 
 const states = new Map<string, (world: World) => unknown>()
 
-/** A part of every world's state; journeys can read it by its name. */
+/** Declares a part of every world's state. Journeys can read it by its name. */
 export function worldState<State>(name: string, make: (world: World) => State) {
   const made = new WeakMap<World, State>()
   const stateOf = (world: World): State => {
@@ -51,7 +51,7 @@ export function worldState<State>(name: string, make: (world: World) => State) {
 
 export const readState = (world: World, name: string) => states.get(name)?.(world)
 
-/** Takes the order that meets this call, if there is one. */
+/** Returns the fault for this call, if there is one, and counts it as used. */
 export function takeFault({ faults }: World, path: string): Fault | undefined {
   const index = faults.findIndex((fault) => fault.path.toLowerCase() === path.toLowerCase())
   const fault = faults[index]

@@ -15,7 +15,7 @@ const keep = (values: Record<string, unknown>) => {
 
 beforeEach(() => localStorage.clear())
 
-test('a stored login comes back with what is there of it', async () => {
+test('restores as much of a stored login as there is', async () => {
   keep({ ServerHost: 'https://left.example', AppActions: [{ MenuName: 'left' }] })
   await launch()
   expect(store).toMatchObject({ AuthToken: '', ServerHost: '', AppActions: [], StoreInfo: null })
@@ -31,7 +31,7 @@ test('a stored login comes back with what is there of it', async () => {
   expect(store.SysConfig).toEqual({
     IsPDA: true,
     CodeType: '套标签码',
-    // Settings stored before these existed.
+    // The stored settings predate these two checks, which are on by default.
     CheckLevel: true,
     SaleOutCheckTaskCount: true,
   })

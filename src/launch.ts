@@ -14,7 +14,7 @@ import { loadDeviceSettings } from '@/utils/deviceSettings'
 import { receivePushMessages } from '@/utils/pushMessages'
 import { startWaitingIfNamed } from '@/utils/waitingPackage'
 
-/** Once per start of the app, before its first page: what device this is, and who was signed in. */
+/** Reads the device and restores the login. Runs once per start, before the first page. */
 export async function launch() {
   await storage.open()
   loadAuthHost()

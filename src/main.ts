@@ -4,7 +4,7 @@ import { app } from './platform/app'
 import { start } from './start'
 
 const first = '/pages/Login'
-/** It comes with the app, not after it, and knows of no other page. */
+/** Login is part of the initial bundle and doesn't know any other page. */
 const login = {
   pages: { [first]: { bare: true } },
   tabs: [],

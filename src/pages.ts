@@ -28,17 +28,17 @@ export const tabs: Tab[] = [
     text: '报表',
     icon: 'bar-chart-o',
     iconOfCurrent: 'bar-chart-o',
-    hidden: true, // until the user's menus hold reports
+    hidden: true, // until the user's menus include reports
   },
   { path: '/pages/Tabbar/My', text: '我的', icon: 'contact-o', iconOfCurrent: 'contact' },
 ]
 
 const files = import.meta.glob<{ default: Component }>('./pages/**/*.vue')
 
-/** The file of a page. */
+/** Returns the function that loads a page. */
 export const views = (path: string) => files[`.${path}.vue`]
 
-/** Every page of the app. A page without a title here shows the default one until it sets its own. */
+/** All pages of the app. Those without a title show the default one until they set their own. */
 export const pages: Record<string, PageSettings> = {
   '/pages/Login': { bare: true },
 

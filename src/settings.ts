@@ -1,12 +1,12 @@
 import { WGT_VERSION } from './records/update'
 
 /**
- * What differs from one installation to the next: given as environment variables when the app is
- * built, falling back to the stand-in servers on the app's own address.
+ * Values that differ between installations. They are set by environment variables when the app is built, and
+ * default to the stand-in servers at the app's own address.
  */
 const env = import.meta.env
 
-/** A release has no stand-ins: what would lead to one isn't offered there. */
+/** Releases have no stand-ins, so they don't offer what would lead to one. */
 const standIn = (address: string) => (env.MODE === 'production' ? '' : address)
 const standInPage = (name: string) => standIn(`${location.origin}/stand-in/${name}`)
 
@@ -23,13 +23,13 @@ export const settings = {
   feedbackPage: env.VITE_FEEDBACK_PAGE || standInPage('feedback'),
   chatPage: env.VITE_CHAT_PAGE || standInPage('chat'),
   registrationPage: env.VITE_REGISTRATION_PAGE || standInPage('registration'),
-  /** The service that turns a position into an address, and the key that it asks for. */
+  /** The service that turns a position into an address, and its key. */
   geocoder: env.VITE_GEOCODER || `${location.origin}/stand-in`,
   geocoderKey: env.VITE_GEOCODER_KEY ?? '',
   hotline: env.VITE_HOTLINE || standIn('400-000-0000'),
-  /** Set it to "on" once the phone shells hold the settings of a push service. */
+  /** Set VITE_PUSH to "on" once the phone shells contain the settings of a push service. */
   hasPushService: env.VITE_PUSH === 'on',
   resourceVersion: env.VITE_WGT_VERSION || WGT_VERSION,
-  /** The public half of the update server's key, from `npm run package`. None: no package is installed. */
+  /** Public half of the update server's key, from `npm run package`. If empty, no package is installed. */
   updateKey: env.VITE_UPDATE_KEY ?? '',
 }

@@ -22,40 +22,40 @@ type Configuration = Parameters<typeof configurePages>[0]
 type View = { default: Component }
 
 interface PageTable extends Pick<Configuration, 'pages' | 'tabs' | 'defaultTitle'> {
-  /** Finds the file of a page by its path. */
+  /** Returns the function that loads a page, by its path. */
   views: (path: string) => (() => Promise<View>) | undefined
 }
 
 const app = createApp(App).use(screenComponents)
 
-/** What nobody has caught. The log goes to support, who can't see the console of a phone. */
+/** Logs uncaught errors for support, who can't see the console of a phone. */
 function log(error: unknown) {
   FileLogger.error('【应用】', '程序异常', error)
 }
 
 addEventListener('error', ({ error }) => error && log(error))
 addEventListener('unhandledrejection', (event) => {
-  // A refused call has been reported to the user by the server client; it may end here.
+  // The server client has already told the user about refused calls.
   if (event.reason instanceof ServerFailure) event.preventDefault()
   else log(event.reason)
 })
 app.config.errorHandler = (error) => {
   if (error instanceof ServerFailure) return
-  // The browser finds the places in the sources for it.
+  // The browser maps the stack trace to the sources.
   console.error(error)
   log(error)
 }
 
 let shared: Promise<unknown> | undefined
 
-/** What most pages are made of, and Login does without. */
+/** Loads what most pages have in common, but Login doesn't need. */
 async function withSharedComponents(view: Promise<View>) {
   shared ??= import('./components').then(({ sharedComponents }) => app.use(sharedComponents))
   const [{ default: page }] = await Promise.all([view, shared])
   return page
 }
 
-/** Shows the first page. The other pages may wait until it is left. */
+/** Shows the first page. The other pages aren't needed until it is left. */
 export async function start(table: PageTable, first: string, others?: () => Promise<PageTable>) {
   const configure = ({ views, ...known }: PageTable): Configuration => ({
     ...known,

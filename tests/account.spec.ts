@@ -46,10 +46,7 @@ test('colleagues on one device see their own tasks only', async ({ app, page }) 
   await expect(none()).toBeVisible()
 })
 
-test('who looks at the own page corrects the own record, and finds the own work', async ({
-  app,
-  page,
-}) => {
+test('users correct their own record, and find their own log and tasks', async ({ app, page }) => {
   await app.login()
   await openMy(app)
   await row(app, '个人信息').click()

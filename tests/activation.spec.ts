@@ -9,7 +9,7 @@ const DEBTS = '/pages/Sale/SaleBillCross'
 const oats = '即食燕麦片'
 const cakes = '绿豆饼'
 
-/** Has the codes of large packs typed; those that are scanned next are taken for such, too. */
+/** Types the code of a large pack. Codes that are scanned next are taken for large packs, too. */
 async function typePack({ page, front }: App, code: string) {
   await front.getByRole('button', { name: '手动录入', exact: true }).click()
   await page.getByPlaceholder('在此录入包装袋码或小包追溯码').fill(code)

@@ -45,7 +45,7 @@ test('what a colleague has deleted is gone from the list once a change was refus
   page,
 }) => {
   await app.open('/pages/Company/Warehouse')
-  // The colleague's deletion arrives first.
+  // Send the request twice, as if a colleague had deleted it first.
   await page.route('**/api/Storage/DelWarehouse', async (route) => {
     await route.fetch()
     await route.continue()

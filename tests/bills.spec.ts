@@ -7,7 +7,7 @@ const SALE = '/api/bill/CreateSaleBill'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
-/** Chooses a row of the list that a field opens. */
+/** Opens the list of a field and chooses a row. */
 async function fill(app: App, field: string, row: string) {
   await app.front.getByText(field, { exact: true }).click()
   await app.front.getByRole('radio', { name: row }).first().click()
@@ -41,7 +41,7 @@ async function buy(app: App, name: string, count: string, price: string) {
   await expect(card(app, name)).toBeVisible()
 }
 
-/** What a list of stock says of something. */
+/** Expects a stock list to show this count. */
 async function expectStock(app: App, list: string, name: string, count: string) {
   await app.open(`/pages/${list}`)
   await app.front.getByPlaceholder('关键字查询').fill(name)
@@ -60,7 +60,7 @@ async function chooseGoods(app: App, name: string, stock: string) {
   await app.front.getByRole('radio', { name: `${name} 库存：${stock}` }).click()
 }
 
-/** Takes goods from the batches of some warehouses. */
+/** Takes goods from batches, with a count for each warehouse. */
 async function take(app: App, name: string, counts: Record<string, string>) {
   for (const [warehouse, count] of Object.entries(counts)) {
     const batch = card(app, `所在库房：${warehouse}`).first()
@@ -96,7 +96,7 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await expect(app.front.getByText('您还没有添加采购项目')).toBeVisible()
   expect(await app.calls(PURCHASE)).toHaveLength(1)
 
-  // No account is chosen for the next one, nor needed for what is owed.
+  // The next purchase has no account yet, and needs none as long as it is on credit.
   await buy(app, '糖桂花', '10', '50')
   await fill(app, '供应商', '清河面粉厂')
   await fill(app, '入库库房', '一号原料库')
@@ -115,7 +115,7 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await expectStock(app, 'Storage/StorageInfo', '糖桂花', '76.67')
 })
 
-test('a material is bought once a bill, from whom its price is agreed with', async ({
+test('a bill lists each material once, from the supplier with an agreed price', async ({
   app,
   page,
 }) => {
@@ -142,12 +142,12 @@ test('a material is bought once a bill, from whom its price is agreed with', asy
   await expect(page.getByText('您还没有添加采购项目').last()).toBeVisible()
 })
 
-test('goods are sold from the batches that make their count, for a discount and on credit', async ({
+test('goods are sold from chosen batches, with a discount and partly on credit', async ({
   app,
   page,
 }) => {
   const before = await balance(app)
-  // Without its accounts, money would leave none.
+  // The form must not open without the accounts, or the payment would belong to none.
   await app.order({ path: '/api/Store/QueryStoreAccounts', drop: true })
   await startSale(app)
   await button(app, '重新加载').click()
@@ -167,7 +167,7 @@ test('goods are sold from the batches that make their count, for a discount and 
   await app.front.getByRole('radio', { name: customer }).click()
   await app.screenshot('sale')
 
-  // Batches that were picked for another count give other goods than are billed.
+  // Batches that were chosen for another count don't match the bill any more.
   await card(app, '黑豆豆浆').getByLabel('数量').fill('4')
   await button(app, '登记并结算').click()
   await expect(page.getByText('请配置产品[黑豆豆浆]的批次出库数量')).toBeVisible()
@@ -185,7 +185,7 @@ test('goods are sold from the batches that make their count, for a discount and 
   }
 })
 
-test('what another customer gets in the end is still to be shipped to who has ordered it', async ({
+test('an order still waits for its goods if they go to another customer in the end', async ({
   app,
 }) => {
   const chooseOrder = async (content: string) => {
@@ -217,7 +217,7 @@ test('what another customer gets in the end is still to be shipped to who has or
   await openOrder()
 })
 
-test('goods whose price no server tells cost what is typed: nothing only when somebody says so', async ({
+test('goods without a known price cost what is typed, and are free only if 0 is typed', async ({
   app,
   page,
 }) => {
@@ -239,7 +239,7 @@ test('goods whose price no server tells cost what is typed: nothing only when so
   expect(await app.calls(SALE)).toMatchObject([{ TotalAmount: 0, Items: [{ SingleAmount: 0 }] }])
 })
 
-test('of an order, two salespeople ship no more than it waits for', async ({ app, browser }) => {
+test('two salespeople ship no more of an order than it waits for', async ({ app, browser }) => {
   const other = await colleague(app, browser)
   for (const phone of [app, other]) {
     await startSale(phone)
@@ -327,7 +327,7 @@ test('a batch is called back once, from whoever still has some of it', {
   await expect(button(app, '发布产品召回')).toBeVisible()
   await app.front.getByPlaceholder('关键字查询').fill(batch)
   await button(app, '搜索').click()
-  // It was made long before the others.
+  // It is far down in the list, as it was produced long before the others.
   await expect(async () => {
     if (!(await card(app, '已售数量：29箱').count())) await button(app, '加载更多').click()
     await expect(card(app, '已售数量：29箱')).toHaveCount(1, { timeout: 1000 })
@@ -362,7 +362,7 @@ test('a batch is called back once, from whoever still has some of it', {
   await button(other, '关闭').last().click()
   await expect(card(other, customer).first()).toContainText('销毁')
   await expect(button(app, '提交记录')).toBeHidden()
-  // What becomes of the goods is the same for the next customer; how many he has isn't.
+  // The next customer's form keeps the kind of disposal, but not the count.
   await button(app, '召回登记').first().click()
   await expect(app.front.getByLabel('处置方案')).toHaveValue('销毁')
   await expect(app.front.getByLabel('召回数量')).toHaveValue('')

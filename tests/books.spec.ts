@@ -17,7 +17,7 @@ async function chooseStaff(app: App, label: string, ...names: string[]) {
   }
 }
 
-/** Takes the moment at which a picker opens. */
+/** Chooses the current time, which pickers offer when they open. */
 async function pickNow(app: App, label: string) {
   await field(app, label).click()
   const next = button(app, '下一步')
@@ -31,7 +31,7 @@ async function fill(app: App, texts: Record<string, string>) {
     await app.front.getByPlaceholder(placeholder, { exact: true }).fill(text)
 }
 
-/** Begins the record of a cleaning that has used some alcohol. */
+/** Fills in the record of a cleaning that has used some alcohol. */
 async function clean(app: App, account: string, area: string, count: string) {
   await app.open('/pages/Report/CleaningLog', account)
   await button(app, '新增').click()
@@ -45,7 +45,7 @@ async function clean(app: App, account: string, area: string, count: string) {
   await answer(app, '确定')
 }
 
-/** Takes so many from the oldest batches. */
+/** Takes these counts from the oldest batches. */
 async function share(app: App, ...counts: string[]) {
   await button(app, '配置出库').click()
   const fields = app.front.getByPlaceholder('输入数量')
@@ -54,7 +54,7 @@ async function share(app: App, ...counts: string[]) {
   await expect(fields).toHaveCount(0)
 }
 
-/** How much of it all batches have. */
+/** Returns the total stock of alcohol. */
 async function alcohol(app: App) {
   const { state } = await app.control({ state: 'stock' })
   const lines = (state as StockLine[]).filter(({ ItemID }) => ItemID === 'M2018')
@@ -145,7 +145,7 @@ test('readings of plans and of rooms are in one book, and a plan shows its own',
   }
 })
 
-test('a training follows its plan and names who was there, in their order', async ({ app }) => {
+test('a training takes over its plan, and names its participants in order', async ({ app }) => {
   await app.open('/pages/Report/StaffTrainingPlan')
   await button(app, '新增').click()
   await chooseStaff(app, '负责人', '石建军')

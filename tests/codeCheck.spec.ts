@@ -17,7 +17,7 @@ async function search(app: App, code: string) {
   await button(app, '检索').click()
 }
 
-/** The answer at a glance. */
+/** The summary of a lookup. */
 const answer = ({ front }: App) => front.getByRole('article')
 const section = ({ front }: App, title: string) =>
   front.locator('section', { has: front.page().getByRole('heading', { name: title }) })
@@ -36,7 +36,7 @@ test('a sold code tells its customer, one in stock its warehouse', async ({ app 
   await expect(button(app, '销售追溯')).toBeHidden()
 })
 
-test('packages lead to each other, and back everything is as it was', async ({ app }) => {
+test('packages lead to each other, and Back restores the last result', async ({ app }) => {
   const back = () => button(app, '返回').click()
   const [box, otherBox] = [openingCode(0, 2, 2, 0), openingCode(0, 2, 2, 1)]
   await openLookUp(app)
@@ -129,7 +129,7 @@ test('a scanned update code installs nothing that the update server has not sign
   await openLookUp(app)
   await scan(app, code)
   await page.getByRole('button', { name: '误扫取消' }).click()
-  // The same text would pass for an echo of the first scan.
+  // The exact same text would be ignored as an echo of the first scan.
   await scan(app, `${code}?again`)
   await page.getByRole('button', { name: '立即更新' }).click()
   await expect(page.getByText('资源更新失败，当前版本不变')).toBeVisible()

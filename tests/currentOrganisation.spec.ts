@@ -11,11 +11,11 @@ test('who works for two organisations chooses one, and changes it later', async 
   await page.goBack()
   await expect(choice).toBeHidden()
 
-  // Nothing was chosen, so the question comes again.
+  // Nothing was chosen, so the app asks again.
   await page.reload()
   await factory.click()
   await expect(page.getByText('当前默认操作组织已配置为：禾溪谷食品清河生产基地')).toBeVisible()
-  // The notice may have gone by the time that everything is loaded.
+  // Don't wait until everything is loaded, as the notice may have gone by then.
   await page.reload({ waitUntil: 'commit' })
   await expect(page.getByText('已选择默认操作组织:禾溪谷食品清河生产基地')).toBeVisible()
   await expect(choice).toBeHidden()

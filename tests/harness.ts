@@ -10,7 +10,7 @@ export { expect }
 export class App {
   constructor(readonly page: Page) {}
 
-  /** The page that the user sees, once none is on its way; those below it stay in the document. */
+  /** The page that the user sees, once it has opened. The pages below it stay in the document. */
   get front() {
     return this.page.locator('.screen-page[data-front][aria-busy=false]')
   }
@@ -22,19 +22,19 @@ export class App {
     await this.page.getByRole('button', { name: '登录', exact: true }).click()
   }
 
-  /** Opens any page by its address, such as /pages/Company/Warehouse, signed in as an account. */
+  /** Signs in and opens a page by its address, such as /pages/Company/Warehouse. */
   async open(address: string, account = 'demo') {
-    // From one address in the gallery to another, the browser would load nothing.
+    // Between two addresses of the gallery, the browser wouldn't load anything.
     await this.page.goto('about:blank')
     await this.page.goto(`/tests/gallery/?account=${account}#${address.slice(1)}`)
   }
 
   private lastScan = { text: '', end: 0 }
 
-  /** Types as a scanner does: a key every 2 ms by its own clock, however busy this machine is. */
+  /** Types like a scanner: a key every 2 ms by its timestamps, however busy this machine is. */
   async scan(text: string) {
     await this.front.waitFor()
-    // So soon, the app would take the same code for an echo of the scanner.
+    // The app ignores a code that is repeated this soon, as an echo of the scanner.
     if (text === this.lastScan.text) await wait(Math.max(0, this.lastScan.end + 300 - Date.now()))
     const keyboard = await this.page.context().newCDPSession(this.page)
     const start = Date.now() / 1000
@@ -50,7 +50,7 @@ export class App {
     this.lastScan = { text, end: Date.now() }
   }
 
-  /** Two taps of a finger at the same place within 0.1 s, however busy this machine is. */
+  /** Taps twice at the same place within 0.1 s, however busy this machine is. */
   async doubleTap(target: Locator) {
     await target.click({ trial: true })
     const point = await target.evaluate((element) => {
@@ -71,10 +71,10 @@ export class App {
     await finger.detach()
   }
 
-  /** Orders what goes wrong with the next calls of a path. */
+  /** Injects faults into the next calls of their paths. */
   order = (...faults: Fault[]) => this.control({ faults })
 
-  /** What the app has sent to a path, oldest first. */
+  /** Returns the requests that the app has sent to a path, oldest first. */
   async calls<P extends Path>(path: P): Promise<Request<P>[]> {
     const { calls } = await this.control({})
     return calls
@@ -87,13 +87,13 @@ export class App {
     return reply.json()
   }
 
-  /** A picture to look at, in test-results/screenshots. */
+  /** Saves a screenshot in test-results/screenshots. */
   screenshot = (name: string) =>
     this.page.screenshot({ path: `test-results/screenshots/${name}.png` })
 }
 
 export interface Manner {
-  /** The servers answer as those of another company do. */
+  /** Whether the servers answer as described in server/stranger.ts. */
   stranger: boolean
 }
 

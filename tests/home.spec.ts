@@ -64,7 +64,7 @@ test('the search leads to the stock that the own menus hold', async ({ app, page
     await page.keyboard.press('Enter')
   }
   await app.login('cangguan')
-  // It comes with the menus.
+  // The search appears together with the menus.
   await page.getByRole('button', { name: '报表' }).waitFor()
   await search('桃酥')
   await app.screenshot('search')

@@ -11,17 +11,17 @@ type Find = (app: App) => Locator
 
 interface Kind {
   start(app: App): Promise<unknown>
-  /** Opens the same screen again, after Back. */
+  /** Opens the same screen again after Back. */
   reopen(app: App): Promise<unknown>
-  /** Makes it ready for the next codes. */
+  /** Prepares the screen for the next codes. */
   prepare?(app: App): Promise<unknown>
-  /** Nine codes that are scanned in one go. */
+  /** Returns nine codes to scan in one go. */
   codes(round: number): string[]
-  /** One among them that is refused; by default, it stands on a storage place. */
+  /** A code that is refused; by default, that of a storage place. */
   wrong?: string
-  /** Says how many codes are stored. */
+  /** Finds the element that shows how many codes are stored. */
   count: Find
-  /** What is tapped while the codes wait. */
+  /** What to tap while the codes wait. */
   taps: Find[]
 }
 
@@ -56,7 +56,7 @@ const byAddress = (address: string) => {
   return { start: open, reopen: open }
 }
 
-/** The servers look each code up, more slowly than a scanner reads the next one. */
+/** Makes the servers look up each code, more slowly than a scanner reads the next one. */
 async function checkSlowly(app: App) {
   await app.control({ settings: { OutRealTimeCheck: '1' } })
   await app.page.route('**/RealTimeCheckCode', async (route) => {
@@ -139,7 +139,7 @@ const kinds: Record<string, Kind> = {
     reopen: goOn,
     codes: (round) => nine(1)(round).map((code) => code.replace('1001', '1003')),
     count: (app) => goods('绿豆饼')(app).locator('b'),
-    // It takes two codes, and closes its line.
+    // The line closes after two codes, so there is nothing to tap.
     taps: [],
   },
   'a mixed return': {
@@ -199,7 +199,7 @@ const kinds: Record<string, Kind> = {
   },
 }
 
-/** Ends with what lies open over the page. */
+/** Closes everything that is open over the page. */
 async function closeAll({ front, page }: App) {
   const open = front
     .getByRole('alertdialog')

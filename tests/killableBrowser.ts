@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { chromium, test } from '@playwright/test'
 import { App } from './harness'
 
-/** A browser that can be killed. Its files outlive it until the test ends. */
+/** Starts a browser that can be killed. Its files are kept until the test ends. */
 export async function startKillableBrowser() {
   const info = test.info()
   const { launchOptions, ...options } = info.project.use
@@ -19,13 +19,13 @@ export async function startKillableBrowser() {
   }
 }
 
-/** Starts the app on one phone, as often as it is killed there. */
+/** Returns a function that starts the app on the same phone again after it was killed. */
 export function killableApp(baseURL: string | undefined) {
   const world = { name: 'world', value: randomUUID(), url: baseURL }
   return async () => {
     const { page, kill } = await startKillableBrowser()
     await page.context().addCookies([world])
-    // The browser may not have kept the login yet.
+    // Sign in every time, as the killed browser may not have saved the login.
     await page.addInitScript(() => localStorage.clear())
     return { app: new App(page), kill }
   }

@@ -31,7 +31,7 @@ test('who knows the password gets in, and is still in after a restart', async ({
 test('an expired login is told once and leads back to the form', async ({ app, page }) => {
   await app.login()
   await expect.poll(() => stored(page, 'AppActions')).toContain('使用手册')
-  // The first call of Home finds it expired, and so do all those that follow.
+  // The login expires with the first call of Home, so all following calls fail, too.
   await app.order({ path: '/api/store/StoreSettingByKeys', expire: true })
   const lastCall = page.waitForResponse('**/api/report/AppHomeStatistics')
   await page.reload()
@@ -79,7 +79,7 @@ test('without a connection the tasks on the device stay in reach, until the logi
   await scan(app, bags[1])
   await expectCount(app, '2/9')
 
-  // The connection is back, and the login has expired meanwhile.
+  // The connection is back, but the login has expired meanwhile.
   await app.order({ path: '/api/store/StoreAndAccountInfo', expire: true })
   await page.unroute('**/api/**')
   await page.evaluate(() => dispatchEvent(new Event('online')))
@@ -142,7 +142,7 @@ for (const [lack, AccountInfo] of [
   ['its id', { StoreID: 2001, StoreStaffID: null }],
   ['a person', null],
 ] as const) {
-  test(`an account without ${lack} is refused, for its tasks would lie with those of others`, async ({
+  test(`an account without ${lack} is refused, as its tasks would mix with those of others`, async ({
     app,
     page,
   }) => {

@@ -16,7 +16,7 @@ test('a payment is booked once, and no other before the debt is known again', as
   await choose(app, '欠账还款')
   const amount = app.front.getByLabel('本次收款')
   await amount.fill('5000')
-  // The payment is answered; then the connection goes.
+  // The payment is answered before the connection is lost.
   await app.order({ path: READ, drop: true, calls: 3 })
   await button(app, '提交收款信息').click()
   await expect(page.getByText('创建收款记录成功')).toBeVisible()
@@ -52,7 +52,7 @@ test('a list that could not be read after a success says so until it can', async
 
 interface Sending {
   page: string
-  /** Leads from the page to the form. */
+  /** Opens the form from the page. */
   open?: (app: App) => Promise<unknown>
   typed: Record<string, string>
   send: string
@@ -135,7 +135,7 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
     await button(app, send).click()
     await expect.poll(async () => (await app.calls(path)).length).toBe(1)
 
-    // The app is ended while it waits for the answer.
+    // Restart the app while it waits for the answer.
     await start()
     await expect(doubt(app)).toContainText(about)
     await app.screenshot(`asked-${name}`)
@@ -205,7 +205,7 @@ interface Copied {
   open?: (app: App) => Promise<unknown>
   fill: (app: App) => Promise<unknown>
   send: string
-  /** What is asked last. */
+  /** Answer to the question before sending, if there is one. */
   confirm?: string
   path: Path
 }
@@ -287,7 +287,7 @@ const copied: Record<string, Copied> = {
 }
 
 for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(copied))
-  test(`${name} without an answer holds still until its user knows, and ends in both copies of its form`, async ({
+  test(`${name} without an answer locks both copies of its form until its user settles it`, async ({
     app,
     page,
   }) => {
@@ -305,11 +305,11 @@ for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(c
     await fill(app)
     await app.order({ path, drop: true }, { path, refuse: { code: 1, text: '请稍后' } })
     await submit()
-    // The button that sends stands where the answer was tapped.
+    // The submit button appears where the answer was tapped, and must not take the second tap.
     await app.doubleTap(doubt(app).getByRole('button', { name: '未生效' }))
     await submit()
     await expect(page.getByText('请稍后')).toBeVisible()
-    // The refusal was an answer, and leaves no doubt. The next request gets none.
+    // The refusal was an answer, so nothing is in doubt. The next request isn't answered.
     await app.order({ path, lose: true })
     await submit()
     await settle(app, '去核对')
@@ -323,7 +323,7 @@ for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(c
     expect(await app.calls(path)).toHaveLength(3)
   })
 
-test('a colleague on the same phone hears nothing of it, and can say nothing about it', async ({
+test('a colleague on the same phone neither sees nor settles an unanswered request', async ({
   app,
 }) => {
   const { page: address, typed, send, path, about } = sendings['a driver']

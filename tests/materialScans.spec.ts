@@ -11,7 +11,7 @@ const world = newWorld()
 const PICKING = '/pages/Storage/CreateCustomStorageScanPickingBill'
 const PICK = '/api/Storage/SubmitBatchScanPickingBill'
 
-/** A labelled package of a material. */
+/** Returns the code of a labelled package of a material. */
 function packageOf(name: string) {
   const found = [...labelled(world)].find(([, { StorageID }]) =>
     stock(world).some(
@@ -67,7 +67,7 @@ test('materials from two warehouses make two bills, and none with one from the t
   await expect(bills.filter({ hasText: '去核红枣' })).toContainText('二号原料冷库')
 })
 
-test('a count of one package writes off the rest of its batch only when that is meant', async ({
+test('a count of one package writes off the rest of its batch only after a confirmation', async ({
   app,
   page,
 }) => {
@@ -90,7 +90,7 @@ test('a count of one package writes off the rest of its batch only when that is 
   await expect(card(app, '核桃仁').first()).toContainText(`-${loss}`)
 })
 
-test('a whole batch that is no whole number of packages goes to a line, to exactly nothing', async ({
+test('a batch that does not fill its last package is picked for a line, down to exactly 0', async ({
   app,
   page,
 }) => {
@@ -132,7 +132,7 @@ test('a whole batch that is no whole number of packages goes to a line, to exact
   await expect(app.front.getByText('0瓶', { exact: true })).toBeVisible()
 })
 
-/** Picks two boxes of walnuts for a line, whose answer is lost; then the app starts again. */
+/** Picks two boxes of walnuts for a production line, loses the answer and restarts the app. */
 async function loseWalnuts(app: App) {
   const [batch] = stockAt(world, { ItemSource: 'StorageItem' }).filter(
     ({ ItemID }) => materialOf(world, ItemID).ItemName === '核桃仁',

@@ -20,7 +20,7 @@ test('goods of two dealers come back step by step and go to another customer, on
   await app.front.getByPlaceholder('开始位置').fill('2')
   await page.goBack()
   await openEntry(app, '混扫批量调货')
-  // Each with what its maker puts before it.
+  // Each code has the prefix of its producer.
   await scan(app, `01${first}`, `01${first}`, `01${demoCodes.boxes[0]}`)
   await button(app, '小码查大码').click()
   await expect(app.front.getByRole('status')).toContainText('请扫描小码')
@@ -45,7 +45,7 @@ test('goods of two dealers come back step by step and go to another customer, on
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await page.reload()
   await openEntry(app, '混扫批量调货')
-  // For the bag's box, right after the loss, and when the page opened again.
+  // Lookups for the bag's box, right after the loss, and when the page was reopened.
   await expect.poll(() => app.calls(LOOK_UP)).toHaveLength(3)
   await expect(app.front.getByRole('listitem')).toHaveText([third, first])
   await expect(app.front.getByPlaceholder('选择客户')).toHaveValue(buyer)

@@ -116,7 +116,7 @@ test('what was scanned right before Back is in the task', async ({ app, page }) 
   await app.open('/pages/Collect/OutCollect')
   await button(app, '混扫出库').click()
   const row = await app.front.getByRole('radio', { name: customer }).elementHandle()
-  // None of them waits for the one before it.
+  // Run all of them at once: none must wait for the one before.
   await Promise.all([
     row?.evaluate((element) => (element as HTMLElement).click()),
     scanAtOnce(app, box, otherBox),

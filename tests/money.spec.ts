@@ -4,7 +4,7 @@ import { answer, balance, button, card, choose, chooseFrom, colleague, otherDevi
 
 const customer = '鼓楼区周立新便利店'
 
-/** Sells ten boxes for ¥1,000: ¥100 are let off, and ¥400 stay on credit. */
+/** Sells ten boxes for ¥1,000, with a discount of ¥100, and ¥400 on credit. */
 async function sell(app: App) {
   const post = await otherDevice(app)
   const [buyer] = (await post('/api/Customer/QureyCustomers', { Keyword: customer })).ArrayData
@@ -71,7 +71,7 @@ test('once all has come back, nobody owes anything and the account stands where 
   expect([await balance(app), await owes()]).toEqual([before + 425, owed])
 
   await giveBack('75', '¥425.00')
-  // Whatever is typed, no more is paid back than was paid.
+  // The refund never exceeds what was paid, whatever is typed.
   await app.front.getByLabel('退款折扣').fill('0')
   await expect(app.front.getByText('¥425.00', { exact: true }).last()).toBeVisible()
   await register()
@@ -89,7 +89,7 @@ test('goods that come back by requests are worth what was paid for them, and no 
   const [{ ID: WarehouseID }] = (await post('/api/Storage/Warehouses', { Keyword: '成品常温库' }))
     .ArrayData
 
-  /** Half of what was sold. */
+  /** Takes back half of the sold goods. */
   const giveBack = async (discount: string, credit: string) => {
     await post('/api/bill/CreateProductStorageRevokeApplyBill', {
       ...{ SaleBillNo: BillNo, CustomerID: BillInfo.SalerID, WarehouseID, AuditerID: 1 },
@@ -106,13 +106,13 @@ test('goods that come back by requests are worth what was paid for them, and no 
     await app.front.getByRole('button', { name: '审核完成并结算' }).click()
     await expect(card(app, '待审核')).toBeHidden()
   }
-  // ¥400 are still owed: they cancel out, and ¥50 of ¥500 were never asked for.
+  // The ¥400 still owed cancel out, and ¥50 of the ¥500 were a discount.
   await giveBack('50', '400')
   expect(await balance(app)).toBe(before + 450)
   await giveBack('50', '')
   expect([await balance(app), await owes()]).toEqual([before, owed + 400])
 
-  // What both sides owe is the same.
+  // Both sides owe each other the same amount.
   await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${SettlementBillNo}`)
   await app.front.getByLabel('本次收款').fill('400')
   await button(app, '提交收款信息').click()
@@ -125,7 +125,7 @@ test('goods that come back by requests are worth what was paid for them, and no 
   expect([await balance(app), await owes()]).toEqual([before, owed])
 })
 
-/** Orders four cartons for ¥384, and has them settled at the audit: paid, unless it says otherwise. */
+/** Orders four cartons for ¥384, which are settled at the audit, and paid by default. */
 async function orderSettled(app: App, DebtAmount = 0) {
   const post = await otherDevice(app)
   await app.control({ settings: { SaleSettlementOpportunity: '1' } })
@@ -156,7 +156,7 @@ test('what was paid with an order is not asked for again, and named where goods 
   page,
 }) => {
   const BillNo = await orderSettled(app)
-  // The company settles with the goods from now on.
+  // From now on, the company settles sales when their goods leave.
   await app.control({ settings: { SaleSettlementOpportunity: '0' } })
   const before = await balance(app)
   await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
@@ -209,7 +209,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
   expect(await owes()).toBe(owed)
 })
 
-/** Has a device ship all that an order waits for. */
+/** Publishes a task for devices to ship everything that an order waits for. */
 async function publish(app: App, DemandBillNo: string) {
   const post = await otherDevice(app)
   const waiting = { BillNo: DemandBillNo }
@@ -239,7 +239,7 @@ test('who deletes the task of a closed order learns what was paid for its goods'
     await app.open('/pages/Sale/DemandBills')
     await card(app, BillNo).click()
     await choose(app, '结单')
-    // Its goods may still leave.
+    // A task may still ship the goods, so there is no refund to mention.
     await expect(app.page.getByRole('alertdialog')).not.toContainText('¥')
     await answer(app, '确定')
     await expect(card(app, BillNo)).toContainText('已完结')
@@ -256,7 +256,7 @@ test('who deletes the task of a closed order learns what was paid for its goods'
   await expect(card(other, task)).toHaveCount(0)
   await expect(note).toBeHidden()
 
-  // Closed while a colleague is being asked.
+  // The order is closed while a colleague is still being asked.
   const second = await orderSettled(app)
   await ask(await publish(app, second))
   await expect(other.page.getByRole('alertdialog')).not.toContainText('¥')
@@ -279,7 +279,7 @@ test('an order is closed where the servers tell nothing of its money', async ({ 
   await expect(card(app, BillNo)).toContainText('已完结')
 })
 
-/** Ships so many cartons of an order from the office. */
+/** Ships some cartons of an order from the office. */
 async function ship(app: App, DemandBillNo: string, count: number) {
   const post = await otherDevice(app)
   const { BillInfo, BillItems } = await post(

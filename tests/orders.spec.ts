@@ -23,10 +23,10 @@ async function chooseFirst(app: App, field: string, row: string | RegExp = '') {
   await sheet(app).getByRole('radio', { name: row }).first().click()
 }
 
-/** Has the cart looked over, for the usual customer. */
+/** Opens the summary of the cart and chooses the usual customer. */
 async function account(app: App) {
   await button(app, '核算').click()
-  // What is missing asks for itself.
+  // Submitting opens the chooser of a missing field.
   await button(app, '提交订单').click()
   await sheet(app).getByRole('radio', { name: buyer }).first().click()
 }
@@ -41,13 +41,13 @@ async function openAudit(app: App) {
 test('an order whose answer was lost is found, and not made again', async ({ app, page }) => {
   await app.login('xiaoshou')
   await openEntry(app, '销售信息', '登记订货单')
-  // The price may be agreed on before the count.
+  // The price can be entered before the count.
   await price(app, '核桃桃酥').fill('38.9')
   await count(app, '核桃桃酥').fill('3')
   await app.front.getByPlaceholder('关键字查询').fill('山楂汁')
   await price(app, '山楂汁').fill('95.5')
   await count(app, '山楂汁').fill('5')
-  // On its way to another count, a line keeps its price.
+  // A line keeps its price while its count is changed.
   await count(app, '山楂汁').fill('')
   await count(app, '山楂汁').fill('2')
   await expect(app.front).toContainText('订单总额：¥307.70')
@@ -64,7 +64,7 @@ test('an order whose answer was lost is found, and not made again', async ({ app
   expect(await app.calls(CREATE)).toHaveLength(1)
 })
 
-/** Where this order goes, and no other of the customer. */
+/** Delivery address, which tells this order apart from others of the customer. */
 const address = '湖北省武汉市江夏区纸坊街冷库2号门'
 
 async function order(app: App, browser: Browser, agreed: string) {
@@ -103,7 +103,7 @@ test('who edits an order sees what a colleague has made of its lines before he g
   const conflict = app.front.locator('.conflict-note')
   await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
   await app.screenshot('conflict')
-  // It takes a moment to read, in which a second tap counts for nothing.
+  // Taps are ignored until users have had a moment to read the notice.
   await expect(page.getByText('同事刚刚修改了清单，请对照后再提交')).toBeHidden()
   await button(app, '提交订单').click()
   await expect(page.getByText('编辑产品订单成功')).toBeVisible()
@@ -129,7 +129,7 @@ test('an audit settles what is ordered now, not what it was a minute ago @twice'
   await button(seller, '提交订单').click()
   await expect(seller.page.getByText('编辑产品订单成功')).toBeVisible()
 
-  // Nothing is settled without somebody who ships it.
+  // Orders can't be settled until the person who ships them is chosen.
   await button(app, '审核完成并结算').click()
   await sheet(app).getByRole('radio').first().click()
   await button(app, '审核完成并结算').click()
@@ -174,7 +174,7 @@ test('an audited order is followed until a device has scanned its last package @
   await button(app, '登记并结算').click()
   await expect(page.getByText('发货单信息登记成功')).toBeVisible()
 
-  // The phone becomes one of the company's devices.
+  // Register the phone as a device of the company.
   await app.login()
   await expect.poll(() => app.calls('/api/store/SubmitStoreCollectDeviceInfo')).toHaveLength(1)
   await app.open(LIST)
@@ -214,7 +214,7 @@ test('an audited order is followed until a device has scanned its last package @
   await expect(ordered).toContainText('已完结')
 })
 
-/** Somebody in the office, who makes orders of cartons at 100 yuan each, and changes them. */
+/** Returns a function that creates or changes orders of cartons, at 100 yuan each by default. */
 async function office(app: App) {
   const post = await otherDevice(app)
   const [{ ArrayData: goods }, { ArrayData: customers }] = await Promise.all([
@@ -311,7 +311,7 @@ test('three roles pass an order in turn, for no more than the customer has paid 
   await app.open('/pages/Sale/CreateDemandBill', 'jituan-xiaoshou')
   await app.front.getByPlaceholder('关键字查询').fill('红枣糕')
   await count(app, '红枣糕', '箱').fill('2')
-  // The organisation that is chosen already stays, with all that was taken from its shelf.
+  // Choosing the same organisation again keeps everything that is in the cart.
   await chooseFirst(app, '选择组织')
   await app.front.getByPlaceholder('关键字查询').fill('绿豆饼')
   await count(app, '绿豆饼', '箱').fill('3')

@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './harness'
 
-/** As high as on a phone with a notch. */
+/** Makes the status bar as high as on a phone with a notch. */
 async function showClock(page: Page) {
   const phone = await page.context().newCDPSession(page)
   await phone.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 47, bottom: 34 } })
 }
 
-test('nothing lies under the clock', async ({ app, page }) => {
+test('nothing is hidden under the status bar', async ({ app, page }) => {
   await showClock(page)
   await page.goto('/tests/gallery/#PopupList')
   const top = async (name: string) =>

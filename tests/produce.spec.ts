@@ -10,14 +10,14 @@ const way = ({ page }: App, name: string) =>
 const step = ({ front }: App, name: string) => front.getByRole('listitem').filter({ hasText: name })
 const choice = (app: App, name: string) => app.front.getByRole('radio', { name }).first().click()
 
-/** Answers the question for a number. */
+/** Types a number into the dialog that asks for it. */
 async function type({ page }: App, count: string) {
   const dialog = page.getByRole('alertdialog')
   await dialog.getByRole('textbox').fill(count)
   await dialog.getByRole('button', { name: '确定' }).click()
 }
 
-/** A plan for 20 cartons of 3 kg, the first of the list. */
+/** Creates a plan for 20 cartons of 3 kg, which becomes the first of the list. */
 async function makePlan(app: App) {
   await app.open('/pages/Produce/Plans')
   await button(app, '新增').click()
@@ -50,7 +50,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   const before = await flour(app)
   await app.front.getByRole('article').first().click()
   await way(app, '生产领料')
-  // Flour and cartons are all that this plan takes.
+  // This plan only takes flour and cartons.
   for (const other of ['白砂糖', '核桃仁', '无盐黄油', '食品级铝箔自立袋'])
     await card(app, other).getByLabel('实际领料').fill('0')
   await card(app, '低筋小麦粉').getByLabel('实际领料').fill('2.4')
@@ -84,7 +84,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await button(app, '批量记录').click()
   await type(app, '3')
   await expect(app.front.getByText('第3次投料')).toBeVisible()
-  // Sugar that nobody has picked lay at the line.
+  // Sugar that wasn't picked was at the production line already.
   await expect(card(app, '白砂糖')).toHaveText(Array(3).fill(/白砂糖\s*0.04袋/))
 
   await button(app, '记录温湿度监测').click()
@@ -98,7 +98,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
 
   await step(app, '包装').click()
   await expect(card(app, '五层瓦楞纸箱')).toContainText('20只')
-  // The steps can't be read again right after it: what was done counts.
+  // The step counts as done, even if the steps can't be read again right after it.
   await app.order({ path: '/api/produce/QueryProducePlanActions', drop: true })
   await button(app, '包装耗材确认完成').click()
   await answer(app, '确')
@@ -107,14 +107,14 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await app.front.getByPlaceholder('输入报告编号').first().fill('ZJ-20')
   const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('report') }
   await app.front.locator('input[type=file]').first().setInputFiles(picture)
-  // Without its number an outside report is not kept.
+  // An external report without a number isn't saved.
   await app.front.getByPlaceholder('输入检测机构名称').fill('东湖检测中心')
   await button(app, '质检完成').click()
   await answer(app, '确')
 
   await step(app, '核验入库').click()
   await app.front.getByPlaceholder('生产数量').fill('19')
-  // Far below the field for the warehouse, the button leads to it.
+  // The button leads to the missing warehouse, whose field is far above.
   await button(app, '生产核验完成').click()
   await choice(app, '成品常温库')
   await app.front.getByPlaceholder('输入数量').fill('1')
@@ -280,7 +280,7 @@ test('collected goods are in stock once, however their plan is verified', async 
   expect(made.map(({ SurplusCount }) => SurplusCount)).toEqual([6])
 })
 
-/** Brings in the first code of a plan from which nothing was picked yet, and shows its steps. */
+/** Submits the first code of a plan without any pickings, and shows its steps. */
 async function collectFirst(app: App) {
   const post = await otherDevice(app)
   const [plan] = (await post('/api/Collect/QueryProduceTasks', { Keyword: '红枣' })).ArrayData

@@ -31,7 +31,7 @@ async function pass(app: App, text: string) {
   await expect(card(app, text).first()).toContainText('待处理')
 }
 
-/** Takes an audited need over into a purchase that can be sent, but for what its supplier lacks. */
+/** Turns an audited need into a complete purchase, without the item that its supplier lacks. */
 async function takeOver(app: App, material: string, lacking?: string) {
   await app.open('/pages/Supply/CreatePurchasebill')
   await button(app, '添加产品').click()
@@ -167,7 +167,7 @@ test('bags that are a small part of a container stay as many until they are boug
     await card(app, name).getByLabel('产地').fill('海州')
     await date(card(app, name).getByLabel('生产日期'))
   }
-  // Whoever doesn't want to lose the new price goes on with it.
+  // Cancel the question once, as users do who don't want to lose the new price.
   await button(app, '添加采购项目').click()
   await answer(app, '取消')
   await button(app, '添加采购项目').click()
@@ -183,7 +183,7 @@ test('bags that are a small part of a container stay as many until they are boug
   const [{ Items }] = await app.calls('/api/bill/CreatePurchaseBill')
   expect(Items.map(({ PurchaseCount }) => PurchaseCount)).toEqual([200, 3])
 
-  // What was given up has no place in the next bill.
+  // Input that was discarded must not appear in the next bill.
   await add('玫瑰酱')
   await app.front.getByLabel('采购数量').fill('7')
   await page.goBack()
@@ -213,7 +213,7 @@ test('a verdict belongs to its line', async ({ app, page }) => {
   await expect(app.front.getByRole('radio').first()).toBeChecked()
 })
 
-test('a verdict is not gone over by who has not seen it', async ({ app, browser }) => {
+test('nobody overwrites an acceptance result that they have not seen', async ({ app, browser }) => {
   const other = await colleague(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Supply/PurchasebillCheck', 'cangguan')
@@ -303,7 +303,7 @@ test('a box that goes back bottle by bottle brings what it has cost', async ({ a
 })
 
 test('a refund above what the purchase has cost is refused', async ({ app, page }) => {
-  // A server may keep the price of a pallet for each of its bags.
+  // Some servers may store the price of a pallet for each of its bags.
   await page.route('**/StoragePurchaseBillAndItems', async (route) => {
     const response = await route.fetch()
     const json = await response.json()

@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test'
 import { type App, expect, test } from './harness'
 import { sheet } from './steps'
 
-// A small phone, with the larger text that many people have set.
+// A small phone with enlarged text, which many users have set.
 test.use({ viewport: { width: 360, height: 640 } })
 test.beforeEach(({ page }) =>
   page.addInitScript(() =>
@@ -24,7 +24,7 @@ async function type(field: Locator, figure: string) {
   expect(hidden, figure).toBeLessThanOrEqual(0)
 }
 
-/** Pixels by which a text reaches over an edge of its card. */
+/** Returns by how many pixels a text exceeds its card. */
 const over = (text: Locator) =>
   text.evaluate((element) => {
     const range = document.createRange()
@@ -49,7 +49,7 @@ test('a line of a sale shows all of a long name and of large figures', async ({ 
     expect(await over(app.front.getByRole('article').getByText(text)), text).toBeLessThanOrEqual(0)
 })
 
-test('what is tapped takes a gloved finger', async ({ app }) => {
+test('controls are large enough for a gloved finger', async ({ app }) => {
   const targets: [page: string, find: (app: App) => Locator][] = [
     ['Company/StoreOrg/CreateOrEdit', ({ front }) => front.locator('.van-radio')],
     ['Company/EditCompanyInfo', (app) => button(app, '上传识别')],
@@ -73,7 +73,7 @@ test('a form in a popup begins at its top, wherever the one before was left', as
   app,
   page,
 }) => {
-  // What the keyboard leaves.
+  // The height that the keyboard leaves.
   await page.setViewportSize({ width: 360, height: 400 })
   await app.open('/pages/Company/Equipment')
   const content = sheet(app).locator('.content')

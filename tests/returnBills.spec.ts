@@ -21,7 +21,7 @@ const REQUESTS = '/pages/Sale/RevokeApplyBills'
 const REGISTER = '/api/bill/CreateProductStorageRevokeBill'
 const { ProductPackageID } = packageOf(newWorld(), 1007, 2)
 
-/** What the company has of hawthorn juice by warehouse, and in its first account. */
+/** Returns the stock of hawthorn juice by warehouse, and the balance of the first account. */
 async function figures(app: App) {
   const post = await otherDevice(app)
   const batches = await post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
@@ -33,7 +33,7 @@ async function figures(app: App) {
   return { batches, inStock, account: accounts.ArrayData[0].AccountBalance }
 }
 
-/** Six boxes at 96 yuan, from two warehouses. */
+/** Sells six boxes at 96 yuan each, from two warehouses. */
 async function sell(app: App) {
   const post = await otherDevice(app)
   const { batches } = await figures(app)
@@ -93,7 +93,7 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
   await button(app, '入库配置').waitFor()
-  // Who has only looked leaves without a question.
+  // Leaving an unchanged form asks no question.
   await page.goBack()
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
@@ -112,7 +112,7 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   await into('成品库').fill('')
   await into('成品常温库').fill('3')
   await button(app, '提交配置结果').click()
-  // The customer hasn't paid yet: what he gets for his goods stands against what he owes.
+  // The customer hasn't paid yet, so the refund has to stay on credit.
   const credit = app.front.getByLabel('挂账金额')
   await expect(credit).toHaveValue('270')
   await app.front.getByLabel('付款折扣').fill('20')
@@ -130,7 +130,7 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   expect(now.account).toBe(sold.account)
   expect(now.inStock('成品常温库')).toBe(26)
 
-  // Nor is it paid out before he has paid. In the end he has paid for what he keeps.
+  // It can't be paid out before the customer has paid. In the end, the customer has paid for the goods kept.
   const post = await otherDevice(app)
   const isOpen = { IsDebt: 1 } as const
   const [owed] = (await post('/api/Bill/QueryProductStorageRevokeSettlementBills', isOpen))
@@ -172,7 +172,7 @@ test('goods that have run out come back without a bill, and are paid for', async
   await post('/api/bill/CreateSaleBill', sale as unknown as Request<'/api/bill/CreateSaleBill'>)
 
   await app.open('/pages/Sale/CreateRevokeInBill')
-  // Dealers whom the company supplies past others bring goods back, too. A slow answer closes no list.
+  // Dealers of lower levels can return goods, too. A slow answer must not close their list.
   await app.order({ path: '/api/store/StoreSettingByKey', delay: 1500, calls: 9 })
   await app.front.getByPlaceholder('选择客户').click()
   await sheet(app).getByRole('button', { name: '查看下级' }).first().click()
@@ -237,7 +237,7 @@ test('what an audit has paid is scanned by one device, and nothing more is paid'
   await choose(app, '创建退货入库单')
   await button(app, '登记退货入库单').waitFor()
   await expect(app.front.getByText('支付信息')).toBeHidden()
-  // Also when the company settles with the goods from now on.
+  // The same holds if the company now settles returns when the goods arrive.
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '0' } })
   await page.goBack()
   await card(app, '待入库').click()

@@ -46,11 +46,11 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   await expect(page.getByRole('alertdialog')).toContainText(/以下产品退货不退款.*售价 ¥/s)
   await answer(app, '取消')
   await line.getByRole('button', { name: '更改' }).click()
-  // No more is paid back than the smallest sale has brought.
+  // A price that is low enough for any sale, as no more can be refunded than was paid.
   await app.front.getByPlaceholder('输入退货入库单价').fill('6')
   await button(app, '确定').click()
   await expect(line).toContainText('¥6.00')
-  // Who only looks at the sales again keeps what was typed.
+  // Looking at the sales again keeps what was typed.
   await button(app, '重选销售单').click()
   await sheet(app).getByRole('radio').first().click()
   await answer(app, '取消')
@@ -84,7 +84,7 @@ test('goods come back without their sale, at the price that was agreed on last',
   await seller.open('/pages/Sale/CreateRevokeApplyBill', 'xiaoshou')
   await seller.front.getByPlaceholder('关键字查询').fill('绿豆饼')
   await line.getByRole('spinbutton').fill('1')
-  // Nobody gives goods back for less than nothing, or for an unknown price.
+  // The price of returned goods can't be negative or missing.
   await line.getByLabel('退货价').fill('-5')
   await button(seller, '核算').click()
   await button(seller, '提交订单').click()
@@ -123,7 +123,7 @@ test('goods come back without their sale, at the price that was agreed on last',
   expect(await balance(app)).toBe(before - 60)
 })
 
-/** A carton for 120 yuan, of which the company owes 40. */
+/** Takes back a carton for 120 yuan, of which the company still owes 40. */
 async function takeBack(app: App) {
   const post = await otherDevice(app)
   const { ArrayData } = await post('/api/Product/QueryProductStoragesGroupByPackage', {

@@ -11,7 +11,7 @@ const { ProductPackageID } = packageOf(newWorld(), 1001, 2)
 const customer = '江夏区吴思远农贸配送站'
 const buyer = { SalerID: 8010, CustomerID: 8010 }
 
-/** What the servers hold of walnut cookies, in boxes and in cartons, and in the first account. */
+/** Returns the stock of walnut cookies in boxes and cartons, and the balance of the first account. */
 async function figures(app: App) {
   const post = await otherDevice(app)
   const [account] = (await post('/api/Store/QueryStoreAccounts', {})).ArrayData
@@ -25,10 +25,10 @@ async function figures(app: App) {
   return { account: account.AccountBalance, inStock }
 }
 
-/** Two boxes are sold by their codes, and paid, unless it says otherwise. */
+/** Sells two boxes by their codes, which are paid by default. */
 async function sell(app: App, { DiscountAmount = 0, DebtAmount = 0 } = {}) {
   const device = await otherDevice(app)
-  /** With no more than the servers need. */
+  /** Sends only the fields that the servers need. */
   const post = <P extends Path>(path: P, sent: object): Promise<Reply<P>> =>
     device(path, sent as Request<P>)
   const sold = { ProductPackageID, SaleCount: 2, SingleAmount: 39 }
@@ -41,7 +41,7 @@ async function sell(app: App, { DiscountAmount = 0, DebtAmount = 0 } = {}) {
   const task = { ...buyer, TaskID: BillNo, Type: 1, Products, IsFromCode: 1, IsCloudTask: 1 }
   const result = await post('/api/Collect/CheckProductSaleOutCollectTaskInfo', task)
   await post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', result)
-  /** A driver scans the first box back, without a request. */
+  /** Takes back the first box, as a driver does who scans it without a request. */
   async function scanBack() {
     const result = await post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code: box }] })
     const place = { WarehouseID: 405, WarehouseName: '成品常温库' }
@@ -141,7 +141,7 @@ test('goods that the office has taken back only get their code again when it is 
   await post('/api/Collect/CheckProductSaleOutCollectTaskInfo', task)
 })
 
-test('goods that a driver has scanned back are paid for once, and with what they had brought', async ({
+test('goods that a driver has scanned back are refunded once, with what was paid for them', async ({
   app,
   browser,
 }) => {
@@ -165,7 +165,7 @@ test('goods that a driver has scanned back are paid for once, and with what they
   expect((await figures(app)).account).toBe(sold.account - 25)
 })
 
-test('who pays for goods is told where nobody knows what they had brought', async ({ app }) => {
+test('users who refund goods are told if it is unknown what was paid for them', async ({ app }) => {
   const { scanBack } = await sell(app)
   await scanBack()
   await app.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')

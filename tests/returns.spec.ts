@@ -3,12 +3,12 @@ import { type App, expect, test } from './harness'
 import { addProduct, expectCount, startReturn } from './outCollect/steps'
 import { answer, button, chooseAction, openEntry, scan } from './steps'
 
-/** Of the carton that was sold long ago, and of one in stock. */
+/** Bags of a sold carton, and then of cartons in stock. */
 const [first, second] = demoCodes.soldBags
 const neverSold = openingCode(3, 0, 1, 0)
 const otherProduct = openingCode(0, 1, 1, 0)
 
-/** By the button that appears once a task holds what it asks for. */
+/** Uses the button that appears once a task is complete. */
 const submitComplete = (app: App) => button(app, '任务提交').click()
 
 test('goods come back by a return bill, lie in stock and can be shipped again', {

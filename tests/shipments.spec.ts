@@ -2,10 +2,10 @@ import { type App, expect, test } from './harness'
 import { answer, card, choose, colleague, settle } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
-/** What the first debt of the stand-in's company comes to. */
+/** Amount of the first debt in the opening data. */
 const DEBT = '¥6,249.60'
 
-/** Opens the first card that tells of something, and chooses what to do with it. */
+/** Opens the first card with this text, and chooses an action. */
 async function act(app: App, text: string, way: string) {
   await card(app, text).first().click()
   await choose(app, way)
@@ -95,7 +95,7 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await app.front.getByRole('radio', { name: '全麦吐司' }).first().click()
   await page.getByRole('alertdialog').getByRole('textbox').fill('2')
   await answer(app, '确定')
-  // Looking at an order takes nothing away.
+  // Looking at an order removes nothing.
   await look()
   await expect(app.front.getByText('清单中已添加的项目将换成订单的项目')).toBeVisible()
   await app.screenshot('orderItems')
@@ -154,7 +154,7 @@ test('what was sold comes back in part, and no phone takes back more than the cu
 })
 
 test('what is no longer there is said to be gone, not shown half', async ({ app, page }) => {
-  // Some servers answer with nothing, where others refuse.
+  // Some servers return null where others refuse.
   await page.route(/(BillInfo|Items|ItemsByBillNo)$/, (route) =>
     route.fulfill({ json: { ResCode: 0, ResDesc: '', ResData: null } }),
   )

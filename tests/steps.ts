@@ -2,14 +2,14 @@ import type { Browser, Locator } from '@playwright/test'
 import type { Path, Reply, Request } from '../src/records'
 import { App, expect } from './harness'
 
-/** Another phone with the same servers. */
+/** Opens the app on another phone, with the same servers. */
 export async function colleague({ page }: App, browser: Browser) {
   const context = await browser.newContext()
   await context.addCookies(await page.context().cookies())
   return new App(await context.newPage())
 }
 
-/** Opens a menu entry, by the name of its menu and its own; the first menu is open already. */
+/** Opens a menu entry, by the names of its menu and its own. The first menu is open already. */
 export async function openEntry(app: App, ...names: string[]) {
   await app.page.getByRole('button', { name: '应用' }).click()
   for (const name of names) await button(app, name).click()
@@ -21,22 +21,22 @@ export const button = ({ front }: App, name: string) =>
 export const answer = ({ page }: App, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name }).click()
 
-/** Tells of what was sent and never answered, in place of the buttons that send. */
+/** The notice about a request without an answer. It replaces the submit buttons. */
 export const doubt = ({ front }: App) =>
   front.getByRole('region', { name: '上次提交没有收到答复' }).last()
 
-/** Says what became of it. */
+/** Tells the app what became of that request. */
 export const settle = (app: App, name: string) => doubt(app).getByRole('button', { name }).click()
 
-/** One code after the other, as fast as a scanner types. */
+/** Scans codes one after the other, as fast as a scanner types. */
 export async function scan(app: App, ...codes: string[]) {
   for (const code of codes) await app.scan(code)
 }
 
-/** All in an instant, faster than a code is stored, and by its own clock, however busy this machine is. */
+/** Scans codes at once, faster than one can be stored, however busy this machine is. */
 export const scanAtOnce = (app: App, ...codes: string[]) => scanAndTap(app, codes)
 
-/** The same with a tap right behind it, or a press of Back, before any of the codes is stored. */
+/** Like `scanAtOnce`, with a tap or Back right after it, before any of the codes is stored. */
 export async function scanAndTap(app: App, texts: string[], tap?: Locator | 'Back') {
   const { page } = app
   const target = tap === 'Back' ? tap : await tap?.elementHandle()
@@ -54,7 +54,7 @@ export async function scanAndTap(app: App, texts: string[], tap?: Locator | 'Bac
     },
     [texts, target] as const,
   )
-  // Another has taken its place since it was found.
+  // The element was replaced after it had been found.
   if (!isDone) await scanAndTap(app, texts, tap)
 }
 
@@ -66,20 +66,20 @@ export async function chooseAction(app: App, name: string) {
 export const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ hasText: name })
 
-/** Chooses what to do with a record. */
+/** Chooses an action for a record. */
 export const choose = ({ page }: App, name: string) =>
   page.getByRole('dialog').getByRole('button', { name }).click()
 
-/** What has opened last over the page. */
+/** The dialog that was opened last. */
 export const sheet = ({ front }: App) => front.getByRole('dialog').last()
 
-/** Chooses a row of the list that a field opens; the first when none is named. */
+/** Opens the list of a field and chooses a row; the first one by default. */
 export async function chooseFrom(app: App, field: string, row: string | RegExp = '') {
   await app.front.getByPlaceholder(field).click()
   await sheet(app).getByRole('radio', { name: row }).first().click()
 }
 
-/** Of the account from which most is paid. */
+/** Returns the balance of the account that most payments are made from. */
 export async function balance(app: App) {
   await app.open('/pages/Company/StoreAccounts')
   const text = await card(app, '清河农商银行基本户').innerText()
@@ -88,7 +88,7 @@ export async function balance(app: App) {
   return Number(amount.replaceAll(',', ''))
 }
 
-/** Opens the screen that scans the goods another organisation has been granted. */
+/** Opens the screen that scans goods for an approved application of another organisation. */
 export async function openGranted(app: App, account?: string) {
   const { state } = await app.control({ state: 'applicationsBefore' })
   const [, BillNo] = state as string[]
@@ -98,7 +98,7 @@ export async function openGranted(app: App, account?: string) {
   )
 }
 
-/** Lets another device of the company call its servers. */
+/** Returns a function that calls the servers from another device of the company. */
 export async function otherDevice({ page }: App) {
   async function post<P extends Path>(path: P, data: Request<P>, token = ''): Promise<Reply<P>> {
     const reply = await page.request.post(path, { data, headers: { 'X-Token': token } })

@@ -24,7 +24,7 @@ async function add(app: App, name: string, count: string) {
   await answer(app, '确定')
 }
 
-/** Shares a line out over its first batches. */
+/** Divides a line among its first batches. */
 async function share(app: App, name: string, ...counts: string[]) {
   await card(app, name)
     .getByRole('button', { name: /配置出库|[出入]库操作/ })
@@ -35,7 +35,7 @@ async function share(app: App, name: string, ...counts: string[]) {
   await expect(app.page.getByText(`【${name}】配置完成`)).toBeVisible()
 }
 
-/** What the records of an item say, newest first. */
+/** Opens the records of an item and returns their cards, newest first. */
 async function records(app: App, list: string, name: string, records: string) {
   await app.open(`/pages/${list}`)
   await app.front.getByPlaceholder('关键字查询').fill(name)
@@ -45,7 +45,7 @@ async function records(app: App, list: string, name: string, records: string) {
   return app.front.getByRole('article')
 }
 
-test('a third of a package is counted and broken as it is shown, to exactly nothing', async ({
+test('thirds of a package are counted and written off as shown, down to exactly 0', async ({
   app,
 }) => {
   const name = '糖桂花'
@@ -90,7 +90,7 @@ test('goods that are lost and found go from and to the batches that the user nam
   await expect(page.getByText(/请配置【绿豆饼】.*入库操作/)).toBeVisible()
   await share(app, '绿豆饼', '2')
 
-  // What was shared out for another count has to be shared out anew.
+  // After a change of the count, the batches have to be chosen again.
   await card(app, '全麦吐司').getByLabel('实际数量').fill('21')
   await button(app, '提交盘点结果').click()
   await expect(page.getByText(/请配置【全麦吐司】.*出库操作/)).toBeVisible()
@@ -159,7 +159,7 @@ test("a bill outlives the login of who types it, but is nobody else's", async ({
 test('a line shows what a colleague has left once the bill was refused for it', async ({ app }) => {
   await start(app, 'Product/ProductStorageBroken', '登记报损')
   await add(app, '全麦吐司', '20')
-  // The colleague's bill arrives first.
+  // Send the request twice, as if a colleague had booked the goods first.
   await app.page.route('**/CreateProductStorageBreakageBill', async (route) => {
     await route.fetch()
     await route.continue()

@@ -74,7 +74,7 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await app.screenshot('checkFound')
   await button(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText(/扫码始于\d+月.*核桃桃酥 盘亏 3箱/s)
-  // A colleague breaks a carton meanwhile.
+  // Meanwhile, a colleague writes off a carton.
   const post = await otherDevice(app)
   const Codes = [openingCode(0, 3, 3)]
   await post('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes })
@@ -108,7 +108,7 @@ test('a stock check with 600 codes outlives the app, and is booked once though i
     makeCode({ ProductNum: 1004, Level: 1, serial }),
   )
   const expectAll = ({ front }: App) =>
-    // On a busy machine a code takes a tenth of a second.
+    // On a busy machine, each code takes a tenth of a second.
     expect(front.getByRole('heading', { name: '扫码列表' })).toHaveText(
       `扫码列表 ${codes.length}`,
       { timeout: 90_000 },

@@ -15,11 +15,11 @@ const chooseIn = async ({ front }: App, field: string, name: string) => {
 
 interface Road {
   path: Path
-  /** Scans the goods and stands where they are submitted. */
+  /** Scans the goods and opens the page that submits them. */
   collect: (app: App) => Promise<unknown>
-  /** What the button is called that has them checked. */
+  /** Name of the button that checks the goods. */
   check?: string
-  /** What is said of goods that have been booked. */
+  /** What the user is told about goods that were booked. */
   seen: string
 }
 

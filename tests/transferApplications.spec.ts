@@ -11,7 +11,7 @@ async function choosePlace({ front }: App, field: string, place: RegExp) {
   await front.getByRole('radio', { name: place }).click()
 }
 
-/** The package of cookies whose smallest unit is the given one. */
+/** The card of the cookies whose package has this text. */
 const cookies = (app: App, level: string) => card(app, '核桃桃酥').filter({ hasText: level })
 
 const line = (app: App) => card(app, '1. 核桃桃酥')
@@ -39,7 +39,7 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await button(app, '提交申请').click()
   await expect(app.page.getByText('【核桃桃酥】不是整件')).toBeVisible()
   await cookies(app, '2级').getByRole('spinbutton').fill('3')
-  // The last count counts, however soon one submits.
+  // The last count is sent, however soon after it the user submits.
   await cookies(app, '3级').getByRole('spinbutton').fill('1')
   await button(app, '提交申请').click()
   const application = card(app, '核桃桃酥').first()
@@ -90,7 +90,7 @@ test('goods that two roles have passed are scanned and go to the organisation th
 
   await app.open('/pages/Product/ProductStorageTransfer', 'jituan-cangguan')
   await expect(card(app, '调拨总量').first()).toContainText(/清河.*成品库.*南湖.*成品库/)
-  // Another one still waits.
+  // Another application is still waiting.
   await expect(app.front.getByText(/^CPDBSQ/)).toHaveCount(1)
   await app.open('/pages/Product/WarehouseStorage?ProductID=P1001', 'jituan')
   await expect(app.front.getByRole('article').filter({ hasText: /^成品库/ })).toContainText([
@@ -114,7 +114,7 @@ test('an auditor loses no work by Back, and a refusal changes no count', async (
   expect((await app.calls(AUDIT))[0].EditItems).toBeUndefined()
 })
 
-test('who decides after a colleague sees on the way back what was decided', async ({
+test('an auditor who was too late sees the decision of the colleague after going back', async ({
   app,
   page,
 }) => {
@@ -122,7 +122,7 @@ test('who decides after a colleague sees on the way back what was decided', asyn
   await card(app, '等待审核').click()
   await choose(app, '申请单审核')
   await button(app, '立即审核').click()
-  // The colleague's decision arrives first.
+  // Send the request twice, as if a colleague had decided first.
   await page.route(`**${AUDIT}`, async (route) => {
     await route.fetch()
     await route.continue()

@@ -22,15 +22,15 @@ async function freeReturn(app: App) {
 
 interface Road {
   path: Path
-  /** Takes the bill and collects goods for it; each turn takes others. */
+  /** Takes the bill and collects goods for it, different ones in each turn. */
   collect: (app: App, account: string, turn: number) => Promise<unknown>
   check: string
   book?: string
-  /** Has the office take it back. */
+  /** Withdraws the bill, as the office does. */
   free?: (app: App) => Promise<unknown>
-  /** Goes to where the task can be submitted again, if that is another page. */
+  /** Opens the page where the task can be submitted again, if that is another one. */
   reopen?: (app: App) => Promise<unknown>
-  /** What the first phone has collected. */
+  /** The codes that the first phone has collected. */
   codes?: string[]
   told: RegExp
   none: string

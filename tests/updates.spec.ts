@@ -9,13 +9,13 @@ import { answer, openEntry } from './steps'
 const zip = (page: string, others = {}) => zipSync({ 'index.html': strToU8(page), ...others })
 const signed = (page: string, others = {}) => signPackage(zip(page, others), developmentKey())
 
-/** The app with another title; all but its first file still comes from the server. */
+/** Returns the first page of the app with another title. All other files still come from the server. */
 async function titledApp({ page }: App, title: string) {
   const html = await (await page.request.get('/')).text()
   return html.replace(/<title>.*<\/title>/, `<title>${title}</title>`)
 }
 
-/** Has the servers name a package as the latest, and gives its address. */
+/** Uploads a package, reports it as the latest version and returns its URL. */
 async function announce(app: App, Version: string, archive: Uint8Array) {
   const file = { name: 'package.zip', mimeType: 'application/zip', buffer: Buffer.from(archive) }
   const reply = await app.page.request.post('/file/upload', { multipart: { file } })
@@ -32,7 +32,7 @@ function countFetches({ page }: App, address: string) {
   return count
 }
 
-/** Lets a package come only when the result is called. */
+/** Holds back the download of a package until the returned function is called. */
 async function holdBack({ page }: App, address: string) {
   let arrive = () => {}
   const arrival = new Promise<void>((resolve) => {
@@ -42,7 +42,7 @@ async function holdBack({ page }: App, address: string) {
   return () => arrive()
 }
 
-/** Ends when the app has taken a package in. */
+/** Waits until the app has downloaded a package. */
 const waits = ({ page }: App, version: string) =>
   expect
     .poll(() => page.evaluate(() => JSON.parse(localStorage.WaitingPackage ?? '{}').version))
@@ -186,7 +186,7 @@ test('a package that the servers have taken back does not start', async ({ app, 
   await expect(page).toHaveTitle('Corvane协同')
 })
 
-test('a new whole app is announced, and got in the browser', async ({ app, page, baseURL }) => {
+test('a new full version is announced, and opens in a browser', async ({ app, page, baseURL }) => {
   const Url = `${baseURL}/stand-in/manual`
   await app.control({ updates: { IPA: { Version: '1.1.0', Desc: '更快\n更稳', Url } } })
   await app.login()

@@ -43,13 +43,13 @@ test("others' web pages stay apart from the app, and may have it play a film", a
   await expect(app.front.locator('video')).toHaveAttribute('src', 'https://lessons.example/1.mp4')
   await expect(app.front.getByRole('heading')).toHaveText('第一课')
 
-  // Back closes one page a press, and leaves the app from its tabs.
+  // Each press of Back closes just one page. On the tabs, it leaves the app.
   await page.goBack()
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/WebView')
   await page.goBack()
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Application')
 
-  // A web view whose bridge takes calls of every frame shows no page of others.
+  // Web views whose bridge takes calls of every frame open external pages in a window of their own.
   await page.evaluate(() => Object.assign(window, { androidBridge: { postMessage() {} } }))
   const [ownWindow] = await Promise.all([
     page.waitForEvent('popup'),

@@ -10,7 +10,7 @@ import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.List;
 
-/** Runs the Android shell's own code on Capacitor's sources and on stand-ins for Android. */
+/** Tests the Android shell's own code with Capacitor's sources and stubs for Android. */
 public class ShellTest {
 
     private static final String ACTION = "com.android.server.scannerservice.broadcast";
@@ -105,7 +105,7 @@ public class ShellTest {
         if (!value.equals(expected)) throw new AssertionError("Expected " + expected + ", got " + value);
     }
 
-    /** Writes the number of tests that passed and failed to the file that is named. */
+    /** Writes the numbers of passed and failed tests to the given file. */
     public static void main(String[] arguments) throws Exception {
         int passed = 0;
         int failed = 0;

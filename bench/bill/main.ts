@@ -1,4 +1,4 @@
-// A stock check with as many lines as the address says after "#".
+// A stock check. The address contains its number of lines after "#".
 import { start } from '@/start'
 import Check from './Check.vue'
 

@@ -1,4 +1,4 @@
-// A scanning screen of the app. The address says after "#" which, and how many codes its task holds.
+// A scanning screen of the app. The address contains its kind and the number of codes in its task after "#".
 import type { AccountInfo } from '@/records/account'
 import { address, deliverScan, handOver } from '@/screen'
 import { start } from '@/start'
@@ -9,7 +9,7 @@ import { kinds, params } from './tasks'
 
 declare global {
   interface Window {
-    /** Milliseconds that each of so many codes takes, until it is stored and told. */
+    /** Returns the milliseconds that each of `count` codes takes to be stored and announced. */
     timeScans(count: number): Promise<number[]>
     timeBareInserts(count: number): Promise<number[]>
   }
@@ -37,7 +37,7 @@ async function time(count: number, take: (code: string) => Promise<unknown>) {
     const begin = performance.now()
     await take(code)
     times.push(performance.now() - begin)
-    // No person scans before the last code is drawn.
+    // Wait until the code is rendered, as a person would.
     await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
   }
   return times

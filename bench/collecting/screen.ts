@@ -6,10 +6,10 @@ type Kind =
   'producing' | 'shipping' | 'shippingSeveral' | 'returning' | 'mixed' | 'transferring' | 'counting'
 
 const ROUNDS = 20
-/** A box with its ten bags. */
+/** A box and its ten bags. */
 const BOX = 11
 
-/** A scanning screen with a task of so many codes, in a browser profile of its own. */
+/** Opens a scanning screen in a browser profile of its own, with a task of this many codes. */
 async function openScanning(browser: Browser, kind: Kind, codes: number) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
   const page = await context.newPage()
@@ -18,7 +18,7 @@ async function openScanning(browser: Browser, kind: Kind, codes: number) {
   else if (['mixed', 'transferring', 'counting'].includes(kind))
     await page.getByRole('heading', { name: `${codes}` }).waitFor()
   else {
-    // Its codes are spread evenly over fifty lines; the first takes the scans.
+    // The codes are spread evenly over fifty lines. The first one takes the scans.
     await page
       .getByText(`${codes / 50}/`)
       .first()
@@ -32,7 +32,7 @@ async function openScanning(browser: Browser, kind: Kind, codes: number) {
 const scan = (page: Page) => page.evaluate((count) => window.timeScans(count), BOX)
 const insertBare = (page: Page) => page.evaluate((count) => window.timeBareInserts(count), BOX)
 
-/** The time of one thing against that of another, measured in turns. */
+/** Returns the median time of one function relative to the other, measured in turns. */
 async function ratio(one: () => Promise<number[]>, other: () => Promise<number[]>) {
   const times: number[][] = [[], []]
   for (let round = 0; round < ROUNDS; round++) {

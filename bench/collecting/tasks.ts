@@ -22,10 +22,10 @@ import {
 import { returning } from '../../src/features/returnCollect/returning'
 
 const TaskID = 'bench'
-/** Of the page. */
+/** Parameters of the page. */
 export const params = { pk: 'task', TaskID }
 
-/** Full cartons, each with ten boxes of ten bags. */
+/** Full cartons of ten boxes, with ten bags each. */
 async function producing(codes: number) {
   const CodeType = '单标签码'
   const packages = { ProductPackageRatio: '1箱:10盒:10袋', CollectCount: 10_000, CodeType } as const
@@ -44,7 +44,7 @@ async function producing(codes: number) {
 
 const LINES = 50
 
-/** Codes of fifty products in turn. */
+/** Codes of fifty products, in turn. */
 const moving =
   <Task extends CustomerTask>(kind: TaskKind<Task>, id = TaskID) =>
   async (codes: number) => {
@@ -77,7 +77,7 @@ async function mixed(codes: number) {
   return task
 }
 
-/** Codes of any goods for another warehouse. */
+/** Codes of any goods, for another warehouse. */
 async function transferring(codes: number) {
   const task = { TaskID, InWarehouseID: 1 } as TransferTask
   await transferTasks.all()
@@ -91,7 +91,7 @@ async function transferring(codes: number) {
 
 const COUNTING = '/pages/Product/CreateProductStorageScanCheckBill'
 
-/** Codes of any goods that the page keeps itself. */
+/** Codes of any goods, stored by the page itself. */
 async function counting(codes: number) {
   const page = address(COUNTING, params)
   await SqlHelper.ExecuteSql([
@@ -105,11 +105,11 @@ async function counting(codes: number) {
   return {}
 }
 
-/** The codes of ten customers. */
+/** Codes spread over the tasks of ten customers. */
 const several = (codes: number) =>
   Promise.all(Array.from({ length: 10 }, (_, i) => moving(shipping, `bench${i}`)(codes / 10)))
 
-/** Tasks of each kind, and the screen on which its codes are scanned. */
+/** The kinds of tasks, each with the screen on which its codes are scanned. */
 export const kinds = {
   producing: {
     store: producing,

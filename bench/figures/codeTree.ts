@@ -13,7 +13,7 @@ const CARTON = 111
 
 const code = (index: number) => `K0410010${String(index).padStart(8, '0')}`
 
-/** Cartons with ten boxes of ten bags each; the code of a package follows what it holds. */
+/** Cartons of ten boxes, with ten bags each. The code of a package follows those of its contents. */
 function packedCode(index: number) {
   const place = index % CARTON
   const row = (Level: number, PCode: string) => ({ Code: code(index), PCode, Level, Stack: '' })

@@ -18,14 +18,14 @@ export async function measure(browser: Browser) {
   return app / bare
 }
 
-/** Milliseconds until the form is painted and its page idle enough to take a tap; nothing is cached. */
+/** Returns the ms until the form is painted and the page is idle enough to take a tap. Nothing is cached. */
 async function opening(browser: Browser, address: string) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
   const page = await context.newPage()
   const processor = await context.newCDPSession(page)
   await processor.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
   await page.addInitScript(() => {
-    // With a debugger attached, as here, a message costs a second parse of the whole script.
+    // With a debugger attached, as here, a message makes the browser parse the whole script again.
     console.info = () => {}
     new MutationObserver((_, observer) => {
       if (!document.querySelector('form button[type=submit]')) return

@@ -34,7 +34,7 @@ async function opening(browser: Browser, address: string, isApp: boolean) {
   if (isApp) await toMenus(page)
   const entry = page.locator('[data-front]').getByText('库房管理', { exact: true })
   await entry.waitFor()
-  // Home has a few calls of its own to make.
+  // Wait for Home's own requests.
   await page.waitForLoadState('networkidle')
   const processor = await context.newCDPSession(page)
   await processor.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })

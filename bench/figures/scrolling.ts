@@ -31,7 +31,7 @@ export async function measure(browser: Browser) {
   return (100 * frames.filter((time) => time > 50).length) / frames.length
 }
 
-/** Scrolls for eight seconds and gives the milliseconds that each frame took. */
+/** Scrolls for eight seconds and returns the duration of each frame in milliseconds. */
 function scroll(list: Element) {
   return new Promise<number[]>((done) => {
     const frames: number[] = []

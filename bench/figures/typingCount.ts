@@ -13,7 +13,7 @@ export async function measure(browser: Browser) {
   return many / few
 }
 
-/** Milliseconds from a key until the page has been painted anew. */
+/** Returns the milliseconds from a key press until the page has been repainted. */
 async function typing(browser: Browser, lines: number) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.goto(`${await site('bench/bill/index.html')}#${lines}`)

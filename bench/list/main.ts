@@ -1,6 +1,6 @@
-// One list of the app, opened by a tap on a page that holds nothing else.
+// A list of the app, opened by a tap on an otherwise empty page.
 import { h } from 'vue'
-// There already, as after the first pages of the app.
+// Already loaded, as after the first pages of the app.
 import '@/components'
 import { launch } from '@/launch'
 import Warehouse from '@/pages/Company/Warehouse.vue'

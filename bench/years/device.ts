@@ -2,13 +2,13 @@ import type { Browser, Locator, Page } from '@playwright/test'
 import { median } from '../median'
 import { site } from '../site'
 
-/** The fewer ones fill a list as far as it is drawn at first, too. */
+/** Even the smaller number fills a list as far as it is rendered initially. */
 const [FEW, MANY] = [100, 1000]
-/** Each submits one of the tasks that are open. */
+/** Each round submits one of the open tasks. */
 const ROUNDS = 9
 const SLOWDOWN = 4
 
-/** A device on which somebody has finished so many tasks. */
+/** Opens a device on which this many tasks were finished. */
 async function openDevice(browser: Browser, finished: number) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
   const page = await context.newPage()
@@ -35,7 +35,7 @@ async function until(isDone: Locator, act: () => Promise<unknown>) {
   return performance.now() - begin
 }
 
-/** What people do on a device, each in milliseconds. */
+/** Does what people do on a device, and returns the time of each step in milliseconds. */
 async function work(page: Page) {
   const front = page.locator('.screen-page[data-front][aria-busy=false]')
   const button = (name: string) => front.getByRole('button', { name, exact: true }).first()
@@ -77,7 +77,7 @@ async function compare(browser: Browser) {
 
 let compared: ReturnType<typeof compare> | undefined
 
-/** The time of a step after many finished tasks against that after few. */
+/** Returns the time of a step after many finished tasks, relative to that after few. */
 export const yearsAgainstWeek = (step: keyof Times) => async (browser: Browser) => {
   compared ??= compare(browser)
   return (await compared)(step)

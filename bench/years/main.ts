@@ -1,4 +1,4 @@
-// The whole app. With "?finished=" in its address it stores so many finished tasks for who is signed in instead.
+// The whole app. With "?finished=" in the address, it instead stores that many finished tasks for the user.
 import { CalcCodeCount } from '@/features/inCollect/levels'
 import { storeTask } from '@/features/inCollect/tasks'
 import { launch } from '@/launch'
@@ -12,7 +12,7 @@ import { median } from '../median'
 
 declare global {
   interface Window {
-    /** Milliseconds that a code takes, in the middle of some. */
+    /** Returns the median time of a scan in milliseconds. */
     timeScan(): Promise<number>
   }
 }
@@ -30,7 +30,7 @@ window.timeScan = async () => {
 }
 
 const CODES = 100
-/** Each submission takes one. */
+/** Number of open tasks. Each submission takes one. */
 const OPEN = 12
 const AT_ONCE = 100
 
@@ -65,7 +65,7 @@ const shipping = (TaskID: string) => ({
   ProductsJson: JSON.stringify(Array(10).fill({ ...line, SaleCount: 10, CollectCount: 10 })),
 })
 
-/** Its codes are those of the first. */
+/** Returns the SQL that stores a finished task, with the codes of the task "scan". */
 function finished(number: number) {
   const TaskID = `F${number}`
   const isProducing = number % 2 === 0

@@ -5,7 +5,7 @@ import { kept, newNumber, ownOrganisation } from '../kept'
 import { page } from '../paging'
 import { type World, worldState } from '../world'
 
-/** Records that are only added and read, the newest first. `date` is what a range of dates means. */
+/** A list of records that can only be added and queried, newest first. Date ranges filter by `date`. */
 export function recordBook<Row extends { ID: number }>(
   name: string,
   opening: (world: World) => Omit<Row, 'ID'>[],

@@ -23,7 +23,7 @@ type Opening<Row> = (world: World) => Omit<Row, 'ID'>[]
 const find = (world: World, role: string) =>
   persons(world).find(({ RoleNames }) => RoleNames === role) ?? persons(world)[0]
 
-/** Who is responsible, and what most records have nothing to say of. */
+/** Returns the person responsible, and the fields that most records leave empty. */
 function by(world: World, role: string) {
   const { StaffName: Actioner, StaffID: ActionerID } = find(world, role)
   return { Actioner, ActionerID, Remark: '', DocUrls: '' }
@@ -97,7 +97,7 @@ export const examinations: Opening<StaffExamineLog> = (world) =>
     Remark: ExamineResult === '不合格' ? '洗手步骤遗漏，安排一周内补考' : '',
   }))
 
-/** Places with what is usual there, in °C and %. */
+/** Rooms with their usual temperature in °C and humidity in %. */
 const rooms: [area: string, temperature: string, humidity: string][] = [
   ['一号原料库', '18', '55'],
   ['二号原料冷库', '-18', '60'],

@@ -86,7 +86,7 @@ const drills = recordBook<RehearseLog>('drills', opening.drills, 'RehearseTime',
   'Actioner',
 ])
 
-/** What the company notes for its inspectors. */
+/** The company's records for food safety inspectors. */
 export const bookOperations: Handlers = {
   ...cleaningBook,
   ...foodReports,

@@ -1,4 +1,4 @@
-/** The address of a picture that was taken for a record. */
+/** Returns the URL of a picture that belongs to a record. */
 export const pictureOf = (subject: string) => `/stand-in/pictures/${subject}.svg`
 
 const subjects: Record<string, string> = {

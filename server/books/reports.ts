@@ -16,7 +16,7 @@ import { measured } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { pictureOf } from './pictures'
 
-/** What no screen registers. */
+/** Fixed examples, as no screen records disposals. */
 const disposals = worldState('substandardFood', (world) =>
   products(world)
     .slice(0, 3)
@@ -43,7 +43,7 @@ const disposals = worldState('substandardFood', (world) =>
     }),
 )
 
-/** What plans have taken of each batch, without what came back of it. */
+/** Returns what each plan took from each batch, less what was returned. */
 const taken = (world: World) =>
   groups(
     logsOf(world, stockAt(world, { ItemSource: 'StorageItem' })),
@@ -56,7 +56,7 @@ const taken = (world: World) =>
     return {
       ...measured(world, line.ItemID),
       CountChange,
-      // The day on which it was picked, whatever day the plan is for.
+      // The day of picking, which may differ from that of the plan.
       PlanCreateTime: log.LogTime,
       BillTime: line.BillTime,
       PurchaseBatchNo: line.BatchNo,
@@ -85,7 +85,7 @@ const soldByDay = (world: World) =>
     }
   })
 
-/** They keep nothing of their own, but the disposals. */
+/** Reports derived from other records. Only disposals are stored here. */
 export const foodReports: Handlers = {
   '/api/Produce/QueryProducePlanPickingLogs': (query, { world }) =>
     page(taken(world), query, ['ItemName', 'PurchaseBatchNo', 'Supplier'], 'PlanCreateTime'),

@@ -6,7 +6,7 @@ import { stock } from '../stock'
 import { testServers } from '../testServers'
 import { codeBatches } from './printed'
 
-/** Cookies also come in cartons of five boxes; two of them are printed, made and in stock. */
+/** Adds cartons of five boxes of cookies, and prints and collects the codes of two of them. */
 function largeCartons() {
   const { on, world } = testServers()
   const post = on('A')
@@ -54,7 +54,7 @@ function largeCartons() {
   return { post, world, batch, codes: ArrayData, left }
 }
 
-test('of two cartons of one level, each counts what it holds', () => {
+test('two kinds of cartons on one level each count their own contents', () => {
   const { post, batch, codes, left } = largeCartons()
   expect([batch.Count, left()]).toEqual([42, 30])
   const plan = { ProductID: 'P1001', BatchNo: 'B1' } as Request<'/api/produce/CreateProducePlan'>

@@ -3,7 +3,7 @@ import { company } from '../company/organisations'
 import type { Visit } from '../handlers'
 import { type CodeBatch, codeBatches } from './printed'
 
-/** The first time it is only begun; then it has a path that nobody can guess. */
+/** Returns "WAIT" on the first call, as if the file were being created, and then its unguessable path. */
 export function documentOf({ ID, documents }: CodeBatch, kind: number | string): string {
   const path = documents.get(kind)
   if (path) return `/stand-in/${path}`
@@ -11,7 +11,7 @@ export function documentOf({ ID, documents }: CodeBatch, kind: number | string):
   return 'WAIT'
 }
 
-/** What a printer needs of a batch. Whoever reads it has fetched the batch. */
+/** Returns the codes of a batch as a CSV file for printers, and marks the batch as fetched. */
 export function codeDocument({ world, origin }: Visit, name: string): File | undefined {
   const batch = codeBatches(world).find(({ documents }) => [...documents.values()].includes(name))
   if (!batch || batch.Status < 0) return undefined
@@ -19,7 +19,7 @@ export function codeDocument({ world, origin }: Visit, name: string): File | und
   const lines = [...batch.codes].map(([code, { Level, PCode }]) =>
     [Level || '', code, PCode, `${origin}/t/${company(world).StoreNum}?c=${code}`].join(','),
   )
-  // The mark at the start lets a spreadsheet read the Chinese heads.
+  // The byte order mark makes spreadsheets read the Chinese headers correctly.
   const text = `\uFEFF${['级别,追溯码,上级追溯码,查验地址', ...lines].join('\r\n')}\r\n`
   return new File([text], name, { type: 'text/csv; charset=utf-8' })
 }

@@ -48,7 +48,7 @@ function item(world: World, { Code, Type, BatchNo, CreateTime, ...printed }: Fou
   }
 }
 
-/** The codes of batches, and what has happened to them. */
+/** Operations on single codes and their history. */
 export const codeItems: Handlers = {
   '/api/TraceCode/QueryTraceCodeItems': (query, { world }) => {
     const { BatchID, MinLimit } = query

@@ -10,7 +10,7 @@ import { givenTo, pickingsOf } from '../stock/pickings'
 import { materialOf } from '../stock/wares'
 import type { World } from '../world'
 
-/** What was picked for a plan. Of the goods from before, what their recipe takes. */
+/** Returns the materials that a plan used. Opening goods have no pickings, so their recipe is used. */
 function materialsOf(world: World, PlanID: string): StockLine[] {
   const picked = pickingsOf(world, { ProducePlanID: PlanID })
   if (picked.length) return picked.flatMap((item) => givenTo(world, item).map(({ line }) => line))

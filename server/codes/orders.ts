@@ -13,7 +13,7 @@ import { verifications } from './verifications'
 
 const STEP_TIME = 1000
 
-/** Batches move on by themselves until their codes are there. */
+/** Returns the state of a batch. New ones advance every `STEP_TIME`, as if creating codes took time. */
 const stateOf = ({ Status, orderedAt }: CodeBatch) =>
   Math.min(Status, Math.floor((Date.now() - orderedAt) / STEP_TIME))
 
@@ -30,7 +30,7 @@ export function codeBatch(world: World, id: number | string): CodeBatch {
   return batch
 }
 
-/** A batch whose codes are there. */
+/** Returns a batch. Throws if it is disabled, or if its codes aren't finished. */
 export function finishedBatch(world: World, id: number | string): CodeBatch {
   const batch = codeBatch(world, id)
   const state = stateOf(batch)
@@ -66,7 +66,7 @@ function order(
   return null
 }
 
-/** Packages that any product may fill, such as 1:2:3 for cartons of two boxes of three bags each. */
+/** Parses a ratio such as 1:2:3, which means cartons of two boxes of three bags, for any product. */
 function relation(text: string, count: number): Packages {
   const counts = text.split(':').map(Number)
   if (
@@ -86,7 +86,7 @@ function relation(text: string, count: number): Packages {
   return packages(counts.length, count)
 }
 
-/** A product's packages down to the smallest unit. */
+/** Returns packages of a product with their contents, down to the smallest unit. */
 function packed(world: World, id: string, count: number): Packages {
   const { size, product } = sizeOf(world, id)
   const { ProductNum } = product

@@ -9,10 +9,10 @@ import { planned } from '../produce/plans'
 import { finishedBatch } from './orders'
 import type { CodeBatch } from './printed'
 
-/** The codes of the largest packages, in which all others lie. */
+/** Returns the codes of the outermost packages. */
 const outermost = ({ codes }: CodeBatch) => [...codes].filter(([, { PCode }]) => !PCode)
 
-/** Goods whose codes were printed in advance are in stock as soon as their plan is made. */
+/** Creates plans from codes printed in advance. Their goods enter stock immediately. */
 export const codePlans: Handlers = {
   '/api/TraceCode/BatchMaxCodeCount': ({ BatchID }, { world }) =>
     outermost(finishedBatch(world, BatchID)).length,

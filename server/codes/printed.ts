@@ -9,17 +9,17 @@ import { ledger } from '../ledger'
 import { groups } from '../stock'
 import { type World, worldState } from '../world'
 
-/** What a code tells by itself. */
+/** What is known of a code when it is printed. */
 export interface PrintedCode {
-  /** 0 when any product may carry it. */
+  /** 0 if the code fits any product. */
   ProductNum: number
-  /** The package specification that it was made for, or 0. */
+  /** Number of the package size that the code was made for, or 0. */
   PackageNum: number
-  /** 0 for any level. */
+  /** 0 if the code fits any level. */
   Level: number
-  /** The code of the package that it was made to lie in, or empty. */
+  /** Code of the enclosing package, or empty. */
   PCode: string
-  /** Those of what was made to lie in this one. */
+  /** Codes of the packages directly inside this one. */
   inside: string[]
 }
 
@@ -27,22 +27,22 @@ type Codes = Map<string, PrintedCode>
 
 export interface CodeBatch extends Omit<TraceCodeBatch, 'Count' | 'TraceCount'> {
   codes: Codes
-  /** In milliseconds. */
+  /** Timestamp in milliseconds; 0 for opening batches. */
   orderedAt: number
-  /** Where its documents lie, by what they hold. */
+  /** Paths of the batch's documents, by their kind. */
   documents: Map<number | string, string>
-  /** Which of its codes lie in a pack from the printing house, by the pack's label: see `packLabel`. */
+  /** Codes in each pack from the printing house, by the key that `packLabel` returns. */
   packs?: Map<string, string[]>
 }
 
-/** Packages of one kind, each with all that is to lie in it. */
+/** A number of equal packages, with their contents. */
 export interface Packages extends Pick<PrintedCode, 'ProductNum' | 'PackageNum' | 'Level'> {
   count: number
-  /** How many of them lie in a package one level up. */
+  /** Contents of each package. Their `count` is that in one package. */
   inner?: Packages
 }
 
-/** Every batch has room for so many serial numbers. */
+/** Serial numbers reserved for each batch. */
 export const MOST_CODES = 100_000
 
 export function print(ID: number, packages: Packages, length?: 16 | 32): Codes {
@@ -74,19 +74,19 @@ const openingBatch = (
   documents: new Map(),
 })
 
-/** The cookies of the first production plan, and how many of them one of the next level holds. */
+/** Product number of the cookies in the first production plan, and the number of codes for each level. */
 const COOKIES = 1001
 const cookieCodes = [600, 200, 100]
 
-/** Packs of bags are labelled alike for each product. */
+/** Returns the key of a pack, as packs of different products have the same labels. */
 export const packLabel = (ProductNum: number, label: string) => `${ProductNum}_${label}`
 
-/** Whose bags come in packs. */
+/** Numbers of the products whose bags come in packs. */
 const packedProducts = [1010, 1003]
 const largePacks = ['B12', 'B13']
 const BAGS_IN_MIDDLE_PACK = 4
 
-/** What a pack of a product's bags holds, or a bag by itself; nothing for any other code. */
+/** Returns the codes of the bags in a pack, or of a single bag. Undefined for any other code. */
 export function packedBags(world: World, ProductNum: number, label: string) {
   for (const { packs, codes } of codeBatches(world)) {
     if (packs && codes.get(label)?.ProductNum === ProductNum) return [label]
@@ -96,7 +96,7 @@ export function packedBags(world: World, ProductNum: number, label: string) {
   return undefined
 }
 
-/** Bags that nobody has filled yet: a large pack holds those of a carton, in middle packs. */
+/** Returns codes for unfilled bags. A large pack holds the bags of one carton, in several middle packs. */
 function bagsInPacks(world: World, ProductNum: number, ID: number): CodeBatch {
   const [{ PackageNum }, { ParentCount: inCarton }] = packagesOf(world, ProductNum)
   const count = largePacks.length * inCarton
@@ -114,7 +114,7 @@ function bagsInPacks(world: World, ProductNum: number, ID: number): CodeBatch {
   return { ...openingBatch({ ID, Type: CodeKind.productLevel, Name, codes }, 60), packs }
 }
 
-/** The newest first: codes that wait for their goods, and those of the goods in stock from the start. */
+/** All batches, newest first: codes without goods yet, and those of the opening goods. */
 export const codeBatches = worldState<CodeBatch[]>('codeBatches', (world) => {
   const waiting = cookieCodes.map((count, index) => {
     const Level = index + 1
@@ -155,7 +155,7 @@ export const printedCode = (world: World, code: string) => batchOfCode(world, co
 export const isDisabled = (world: World, code: string) =>
   (batchOfCode(world, code)?.Status ?? 0) < 0
 
-/** A code's state as screens see it: less for one that is disabled. */
+/** Returns the state of a code, lowered by `DISABLED` if its batch is disabled. */
 export function codeState(world: World, code: string): number {
   const state = ledger(world)[code]?.Status ?? CodeState.unused
   return state >= 0 && isDisabled(world, code) ? state - DISABLED : state

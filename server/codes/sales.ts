@@ -11,7 +11,7 @@ import { type StockLine, stock } from '../stock'
 import { packed } from '../stock/wares'
 import type { World } from '../world'
 
-/** A number of smallest units in the largest packages that it fills without a rest. */
+/** Converts smallest units to packages of `ItemID`, or to smaller ones if that isn't a whole number. */
 function inWholePackages(world: World, ItemID: string, units: number): [string, number] {
   const size = productPackages(world).find((one) => one.ProductPackageID === ItemID)
   const count = $c(units).divide(unitsIn(world, ItemID)).value
@@ -20,7 +20,7 @@ function inWholePackages(world: World, ItemID: string, units: number): [string, 
     : inWholePackages(world, size.ParentPackageID, units)
 }
 
-/** What sales have taken from some lines of stock. */
+/** Returns the goods that sales took from these stock entries. */
 const soldFrom = (world: World, lines: StockLine[]) =>
   saleBills(world).flatMap((bill) =>
     bill.lines
@@ -33,7 +33,7 @@ const soldFrom = (world: World, lines: StockLine[]) =>
       }),
   )
 
-/** Where goods went after they had left stock. */
+/** Operations that tell where goods went after they had left stock. */
 export const codeSales: Handlers = {
   '/api/TraceCode/QueryCodeDealerSaleInfo': ({ SaleBillNo }, { world }): DealerSale[] =>
     saleBills(world)

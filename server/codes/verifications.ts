@@ -3,7 +3,7 @@ import { daysAgo, now } from '../clock'
 import { demoCodes } from '../company/goods'
 import { type World, worldState } from '../world'
 
-/** Every time that a consumer has looked a code up, the latest first. */
+/** All lookups of codes by consumers, newest first. */
 export const verifications = worldState<TraceCodeLog[]>('verifications', () => [
   {
     Code: demoCodes.sold,
@@ -24,7 +24,7 @@ export function noteVerification(world: World, Code: string, IP: string) {
   verifications(world).unshift({ ...place, Code, IP, TraceTime: now() })
 }
 
-/** What was wrong with codes, the latest first. */
+/** Problems with codes, newest first. */
 export const unusualCodes = worldState<TraceCodeUnusualLog[]>('unusualCodes', () => [
   {
     Code: demoCodes.sold,

@@ -12,7 +12,7 @@ const works: [type: string, desc: string, remark?: string][] = [
 ]
 const states = [0, 1, 2, 2, -1, -2, 2, -3]
 
-/** What the servers do on their own, the newest first. */
+/** Background tasks of the servers, newest first. */
 export const backgroundTasks = worldState('backgroundTasks', (world) =>
   Array.from({ length: 28 }, (_, index): BackgroundTask => {
     const TaskStatus = states[index] ?? 2
@@ -45,7 +45,7 @@ const actions: [account: string, type: string, content: string][] = [
 ]
 const times = ['16:42:00', '14:05:00', '10:31:00', '08:12:00']
 
-/** What the staff have done, the newest first. */
+/** Log of the staff's actions, newest first. */
 export const actionLogs = worldState('actionLogs', (world) =>
   Array.from({ length: 46 }, (_, index): StoreActionLog => {
     const [account, Type, Content] = actions[index % actions.length]

@@ -1,6 +1,6 @@
 import { daysAgo } from '../clock'
 
-/** Every cleaning before today, the latest first, and how many barrels of disinfectant it took. */
+/** Past cleanings, newest first, with the barrels of disinfectant that they used. */
 export const cleanings = ['分装车间', '烘焙车间', '更衣室', '清洗间'].map((Area, index) => ({
   Area,
   barrels: 2 + index,

@@ -26,7 +26,7 @@ test('every dealer belongs under a customer one level up', () => {
   }
 })
 
-test('who works at night finds the same past as by day', () => {
+test('the opening data is the same at any time of the day', () => {
   const debtsAt = (hour: number) => {
     vi.useFakeTimers({ now: new Date().setHours(hour), toFake: ['Date'] })
     const query = { PageNum: 1, PageSize: 99, Keyword: '', IsDebt: 1 } as const
@@ -37,7 +37,7 @@ test('who works at night finds the same past as by day', () => {
   vi.useRealTimers()
 })
 
-test('on any day the past has happened, and adds up to what is in stock', () => {
+test('on any day, the opening data lies in the past and adds up to the stock', () => {
   for (const now of [
     '2027-01-01 00:05',
     '2028-02-29 03:30',
@@ -80,8 +80,8 @@ test('goods come from the factory, and from no less material than they weigh', (
   expect(new Set(makers.map(({ StoreID }) => StoreID))).toEqual(new Set([factoryOrg]))
 })
 
-test('each batch of the past was made once', () => {
-  // Some of a batch that has expired by then was left.
+test('each batch in the opening data was produced once', () => {
+  // On this date, an expired batch still has some stock left.
   vi.useFakeTimers({ now: new Date(2026, 11, 25), toFake: ['Date'] })
   const lines = stockAt(newWorld(), { ItemSource: 'ProductItem' }).map(
     ({ BillNo, ItemID, WarehouseID }) => `${BillNo} ${ItemID} ${WarehouseID}`,

@@ -19,13 +19,13 @@ const trades = ['食品商行', '副食批发部', '连锁超市', '便利店', 
 const kinds = ['省直辖市经销商', '地市经销商', '县级经销商', '乡镇经销商']
 const longName = '长沙市雨花区丰禾农副产品大市场东三区一百二十八号鑫隆盛达食品商贸有限责任公司总店'
 
-/** How many customers each dealer level has. */
+/** Number of customers at each dealer level. */
 const levels = [38, 30, 12, 6, 3]
 
-/** How deep the tree of dealers may go. */
+/** Maximum depth of the tree of dealers. */
 export const MAX_LEVEL = 5
 
-/** All that there ever were: bills go on naming those that were deleted. */
+/** All customers, including deleted ones, as bills still refer to them. */
 export const customers = worldState('customers', (world) => {
   const managers = staff(world).filter(({ RoleNames }) => RoleNames?.includes('销售'))
   const all: Customer[] = []
@@ -33,7 +33,7 @@ export const customers = worldState('customers', (world) => {
   for (const [level, count] of levels.entries()) {
     const dealers = Array.from({ length: count }, (_, index) => {
       const number = all.length + index
-      // Half of the customers have dealers below them.
+      // Only the first half of each level has dealers below it.
       const parent = above[index % Math.ceil(above.length / 2)]
       const [Province, City, County] = areas[number % areas.length]
       const manager = managers[number % managers.length]
@@ -79,20 +79,20 @@ export const customers = worldState('customers', (world) => {
 export const listedCustomers = (world: World) =>
   customers(world).filter(({ Status }) => Status !== -2)
 
-/** Bills name their customer by the id: names change, and two may share one. */
+/** Finds a customer by id, as names change and aren't unique. Throws if there is none. */
 export function customerOf(world: World, id: number | string): Customer {
   const customer = customers(world).find(({ ID }) => ID === Number(id))
   if (!customer) throw new Refusal(-1, '请选择客户')
   return customer
 }
 
-/** Through whom a dealer gets the company's goods, the nearest first. */
+/** Returns all dealers above a customer, nearest first. */
 export function dealersAbove(world: World, { PID }: Customer): Customer[] {
   const above = customers(world).find(({ ID }) => ID === PID)
   return above ? [above, ...dealersAbove(world, above)] : []
 }
 
-/** What customers have paid in advance, by their ids: most of those whom the company supplies itself. */
+/** Amounts paid in advance, by customer id. Most direct customers have paid some. */
 export const deposits = worldState<Record<number, number>>('deposits', (world) =>
   Object.fromEntries(
     customers(world).flatMap(({ ID, DealerLevel }, index) =>

@@ -5,7 +5,7 @@ import { staff } from './staff'
 
 const handhelds = ['入库一号机', '入库二号机', '发货口手持机', '']
 
-/** The devices that collect codes; phones add themselves. */
+/** Devices that collect codes. Phones register themselves. */
 export const devices = worldState('devices', (world) => {
   const users = staff(world).filter(({ RoleNames }) => /仓管|生产/.test(RoleNames ?? ''))
   return handhelds.map(

@@ -43,7 +43,7 @@ export const equipments = worldState('equipments', (world) =>
   }),
 )
 
-/** The newest first; the second has found something. */
+/** Newest first. The second check found a problem. */
 export const equipmentChecks = worldState('equipmentChecks', (world) =>
   equipments(world)
     .slice(0, CHECKED)

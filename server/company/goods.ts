@@ -11,38 +11,38 @@ import { packagesOf, productOf } from './products'
 export interface LedgerEntry {
   ProductNum: number
   Level: number
-  /** The code of the package that it was packed into, or empty. */
+  /** Code of the enclosing package, or empty. */
   PCode: string
-  /** Its pallet, or empty. */
+  /** Code of the pallet, or empty. */
   Stack: string
   BatchNo: string
-  /** The task that brought it; empty for what was in stock before. */
+  /** Id of the task that collected the code; empty for opening goods. */
   TaskID: string
-  /** The line of stock that it belongs to or has left: its batch in its warehouse. */
+  /** Id of the stock entry for its batch and warehouse, even after the goods have left. */
   StorageID: number
-  /** One of `CodeState`. */
+  /** One of `CodeState`, or `PICKED`. */
   Status: number
-  /** The bill that last moved it. */
+  /** Number of the bill that last moved the code. */
   BillNo: string
-  /** Of the last change. */
+  /** Time of the last change. */
   Time: string
-  /** The bills by which it has come back, and when. */
+  /** The bills by which the code was returned, with their times. */
   returns?: { BillNo: string; time: string }[]
 }
 
-/** Goods of one product that were made together. */
+/** A production batch of one product. */
 interface Batch {
   PlanID: string
   BatchNo: string
   ProductNum: number
-  /** Of the largest package. */
+  /** Name of the largest package. */
   ProductPackageName: string
   PackageUnit: string
   Output: number
   StartTime: string
   Factory: string
   Pipeline: string
-  /** Where it went at first. */
+  /** The warehouse where the batch was first stored. */
   WarehouseID: number | null
   ExpireDate: string
 }
@@ -51,18 +51,18 @@ interface Opening {
   product: number
   cartons: number
   daysAgo: number
-  /** It has failed its check. */
+  /** The batch failed its quality check. */
   isBad?: boolean
-  /** They have left stock already: a carton to a dealer of each level. */
+  /** The goods were already sold, one carton to a dealer of each level. */
   isSold?: boolean
-  /** Of the warehouse, where it isn't the usual one. */
+  /** Location of the warehouse, if it isn't the usual one. */
   location?: string
 }
 
-/** Dealers of the first level are the company's customers, the others are customers of dealers. */
+/** The company supplies dealers of level 1, who supply those of level 2, and so on. */
 const DEALER_LEVELS = 5
 
-/** What lies in stock before anybody has collected a code. */
+/** The opening goods, whose codes were collected before anybody uses the app. */
 export const opening: Opening[] = [
   { product: 1001, cartons: 4, daysAgo: 12 },
   { product: 1001, cartons: 1, daysAgo: 20, isBad: true, location: '清河基地质检楼2层' },
@@ -72,7 +72,7 @@ export const opening: Opening[] = [
   { product: 1001, cartons: 2, daysAgo: 3, location: '清河基地西区3栋' },
 ]
 
-/** The sales of the goods that have left, one to a dealer of each level. */
+/** Sales of the goods with `isSold`, one to a dealer of each level. */
 export const salesBefore = worldState('salesBefore', () =>
   Array.from({ length: DEALER_LEVELS }, (_, index) => ({
     BillNo: billNo('CPXS', index + 1, 25),
@@ -80,16 +80,16 @@ export const salesBefore = worldState('salesBefore', () =>
   })),
 )
 
-/** Transfers that were applied for before, the newest first. */
+/** Numbers of earlier transfer applications, newest first. */
 export const applicationsBefore = worldState('applicationsBefore', () =>
   [0, 1, 2].map((days) => billNo('CPDBSQ', 3 - days, days)),
 )
 
-/** Far from the serials of codes that are still to be printed. */
+/** Keeps clear of the serials of codes that aren't in use yet. */
 const FIRST_SERIAL = 100_000
 const SERIALS_A_CARTON = 100
 
-/** A code in stock from the start: the `number`th of its level in the given carton of an opening batch. */
+/** Returns an opening code: the `number`th of its level in a carton of a batch, all counted from 0. */
 export const openingCode = (batch: number, carton: number, Level: number, number = 0) =>
   makeCode({
     ProductNum: opening[batch].product,
@@ -97,22 +97,22 @@ export const openingCode = (batch: number, carton: number, Level: number, number
     serial: FIRST_SERIAL + (batch * 10 + carton) * SERIALS_A_CARTON + number,
   })
 
-/** Codes to try: what a sale bill asks for, and what can't leave with it. */
+/** Example codes: some that a sale bill asks for, and some that it refuses. */
 export const demoCodes = {
-  /** Two boxes of the first carton, as the smallest bill asks. */
+  /** Two boxes of the first carton, as the smallest sale bill asks for. */
   boxes: [openingCode(0, 0, 2, 0), openingCode(0, 0, 2, 1)],
   bag: openingCode(0, 1, 1, 0),
   carton: openingCode(0, 2, 3),
   locked: openingCode(1, 0, 2, 0),
   otherProduct: openingCode(2, 0, 2, 0),
   sold: openingCode(4, 0, 2),
-  /** Two bags of that carton, as the smallest return bill asks. */
+  /** Two bags of the carton `sold`, as the smallest return bill asks for. */
   soldBags: [openingCode(4, 0, 1, 0), openingCode(4, 0, 1, 1)],
-  /** A carton with a dealer of each level. */
+  /** One carton at a dealer of each level. */
   withDealers: Array.from({ length: DEALER_LEVELS }, (_, carton) => openingCode(4, carton, 2)),
-  /** Two boxes and a carton in the warehouse whose name another organisation uses, too. */
+  /** Two boxes and a carton in a warehouse that shares its name with one of another organisation. */
   inNamesake: [openingCode(5, 0, 2, 0), openingCode(5, 0, 2, 1), openingCode(5, 1, 3)],
-  /** Of no product of this company. */
+  /** A code of another company's product. */
   foreign: makeCode({ ProductNum: 9999, Level: 2, serial: 1 }),
   unknown: makeCode({ ProductNum: 1001, Level: 2, serial: 999_999 }),
 }
@@ -120,7 +120,7 @@ export const demoCodes = {
 const batchNo = (goods: Opening) =>
   `${dayjs().subtract(goods.daysAgo, 'day').format('YYYYMMDD')}${goods.product}`
 
-/** Every batch that was made, the latest submissions last. */
+/** All production batches, the latest submission last. */
 export const batches = worldState<Batch[]>('batches', (world) =>
   opening.map((goods) => {
     const size = packagesOf(world, goods.product).slice(-1)[0]
@@ -145,10 +145,10 @@ export const batches = worldState<Batch[]>('batches', (world) =>
   }),
 )
 
-/** The first lines of stock are those of the opening batches. */
+/** Id of the first stock entry. The opening batches have the first entries. */
 export const FIRST_LINE = 5001
 
-/** The cartons in stock from the start, each with all that is in it. */
+/** Returns the codes of the opening cartons and of everything in them. */
 export const openingGoods = (world: World): [code: string, entry: LedgerEntry][] =>
   opening.flatMap((goods, batch) => {
     const sizes = packagesOf(world, goods.product)
@@ -160,7 +160,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
       Status: goods.isSold ? CodeState.sold : CodeState.collected,
       Time: goods.isSold ? salesBefore(world)[0].time : daysAgo(goods.daysAgo, '16:00:00'),
     }
-    /** The packages of a level in a carton; `inEach` of them in one of the level above. */
+    /** Returns the codes of `count` packages of a level in a carton, and of everything in them. */
     function level(carton: number, Level: number, count: number): [string, LedgerEntry][] {
       if (Level === 0) return []
       const inEach = sizes[Level]?.ParentCount ?? 1

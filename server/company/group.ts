@@ -5,7 +5,7 @@ import { staff } from './staff'
 
 const groups = new WeakMap<World, World>()
 
-/** A second company, with everything of its own: it is divided into organisations. */
+/** Returns the second company, which has its own data and is divided into organisations. */
 export function group(world: World): World {
   const known = groups.get(world)
   if (known) return known

@@ -4,8 +4,8 @@ import { factoryOrg } from './organisations'
 import { suppliers } from './suppliers'
 
 /**
- * Weight and price are those of the smallest unit; the packing names units from the largest down.
- * What has no price was never bought. The supplier is a place in their list.
+ * Weight and price are per smallest unit, and packing lists units from the largest down. Materials with price
+ * 0 were never purchased. `supplier` is an index into `suppliers`.
  */
 type Material = [
   name: string,
@@ -55,17 +55,17 @@ const assortment: Material[] = [
   ['PET饮料瓶', '包材', '-', 36, 32, 'g', '1箱:120只', 0.62, 9],
 ]
 
-/** Places in the list of suppliers with whom prices are agreed. */
+/** Suppliers with agreed prices, as indexes into `suppliers`, by material. */
 const agreed: Record<string, number[] | undefined> = { 全麦粉: [5, 0], 黑豆: [6] }
 
 const itemID = (index: number) => `M${2001 + index}`
 
-/** What a smallest unit has cost when it was last bought, in yuan. */
+/** Price of a smallest unit at the last purchase, in yuan, by material id. */
 export const lastPrices = worldState<Record<string, number | undefined>>('lastPrices', () =>
   Object.fromEntries(assortment.map(([, , , , , , , price], index) => [itemID(index), price])),
 )
 
-/** Places in the list of suppliers, by the ids of materials. */
+/** Indexes into `suppliers`, by material id. */
 const sources = new Map(assortment.map((material, index) => [itemID(index), material[8]]))
 
 export const usualSupplier = (world: World, { ItemID }: StorageItem) =>
@@ -73,7 +73,7 @@ export const usualSupplier = (world: World, { ItemID }: StorageItem) =>
 
 const frozen = ['去核红枣', '无盐黄油', '山楂', '牛腱子肉']
 
-/** The name of the warehouse that fits a material. */
+/** Returns the name of the warehouse where a material is usually stored. */
 export const usualStore = ({ ItemName, ItemType }: StorageItem) =>
   frozen.includes(ItemName)
     ? '二号原料冷库'

@@ -5,7 +5,7 @@ import { worldOf } from '../world'
 import { menusOf } from './menus'
 import type { Member } from './staff'
 
-/** Glyphs of the menus that Remix Icon has under another name. */
+/** Glyphs of menus that have another name in Remix Icon. */
 const ownGlyphs =
   /^(chanpin|fact_check|jihua|jingxiaoshang|saomachuku|saomaruku|suyuan1?|touliao|wuliao|xinzengcaigoujiludan)$/
 

@@ -9,7 +9,7 @@ type Role = '财务' | '仓管' | '采购' | '生产' | '销售' | '质检'
 
 interface Group {
   name: string
-  /** The roles that get the group; everybody with a role when absent. */
+  /** The roles that see the group; all roles by default. */
   roles?: Role[]
   entries: Entry[]
 }
@@ -365,7 +365,7 @@ const areas: Area[] = [
   },
 ]
 
-/** Every menu of the app, with all that can be granted in it. */
+/** Returns all menus of the app, with every entry and action that can be granted. */
 export const allMenus = (origin: string): Menu[] =>
   areas.map(({ name, colour, groups }) => ({
     MenuName: name,
@@ -376,7 +376,7 @@ export const allMenus = (origin: string): Menu[] =>
     GroupBannerSubMenus: {},
   }))
 
-/** What the company's roles may do before anybody changes it. */
+/** Returns the initial permissions of a role. */
 function firstRights(RoleName: string): RoleMenuAction[] {
   const right = (MenuName: string, SubMenu: string | null, Action = '显示'): RoleMenuAction => ({
     RoleName,
@@ -400,12 +400,12 @@ function firstRights(RoleName: string): RoleMenuAction[] {
   })
 }
 
-/** By the id of their role, which keeps them under a new name. */
+/** Permissions by role id, so that a role keeps them when it is renamed. */
 export const rights = worldState('rights', (world) =>
   Object.fromEntries(roles.list(world).map(({ id, name }) => [id, firstRights(name)])),
 )
 
-/** The menus that a member's roles grant together. */
+/** Returns the menus that a member's roles grant in total. */
 export function menusOf(member: Member, world: World, origin: string): Menu[] {
   const own = roles.of(member, world)
   if (own.some(({ name }) => name === SUPER)) return allMenus(origin)

@@ -13,7 +13,7 @@ const rows: Row[] = [
   ['南湖农商银行一般户', '6200 0000 0000 0066', '配货中心运费与仓储', 45_800, salesOrg],
 ]
 
-/** With what each account started; the journal tells what has happened since. */
+/** Accounts with their opening balances. Later changes are in the `journal`. */
 export const accounts = worldState('accounts', () =>
   rows.map(
     ([AccountType, AccountNo, AccountDesc, AccountBalance, StoreID], index): StoreAccount => ({
@@ -32,7 +32,7 @@ export const accounts = worldState('accounts', () =>
 
 type Movement = [account: number, kind: string, amount: number, remark?: string]
 
-/** What moved without a bill. */
+/** Payments that don't belong to a bill. */
 const movements: Movement[] = [
   [0, '工资', -386_400, '上月工资'],
   [0, '利息', 318.46],
@@ -42,7 +42,7 @@ const movements: Movement[] = [
   [3, '运费', -1_900],
 ]
 
-/** The newest first. */
+/** All payments of the accounts, newest first. */
 export const journal = worldState('journal', (world) =>
   movements.map(([account, LogType, ChangeAmount, Remark = ''], index): StoreAccountLog => {
     const { ID, AccountType, StoreID } = accounts(world)[account]

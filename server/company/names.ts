@@ -15,11 +15,11 @@ const givenNames = [
   '国栋',
 ]
 
-/** The same number always gives the same name; the first 260 differ. */
+/** Returns the name for a number. The first 260 names are different. */
 export const personName = (index: number) =>
   surnames[index % surnames.length] + givenNames[index % givenNames.length]
 
-/** As the last character of a name tells it. */
+/** Guesses the sex from the last character of the name. */
 export const sexOf = (name: string) => (/[英琴娜燕梅怡静雨溪敏]$/.test(name) ? '女' : '男')
 
 export const phoneNumber = (index: number) => `139${String(10000000 + index * 7919).slice(-8)}`

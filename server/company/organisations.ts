@@ -27,7 +27,7 @@ export const organisations = worldState('organisations', (): Org[] => [
   },
 ])
 
-/** The company itself is its first organisation. */
+/** The company, which is also its own first organisation. */
 export const company = worldState(
   'company',
   (): Omit<StoreInfo, 'TerminalServer'> => ({

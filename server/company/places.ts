@@ -26,7 +26,7 @@ const stores: [name: string, type: WarehouseType, location: string, organisation
     '南湖配货中心B区二层',
     salesOrg,
   ],
-  // Both organisations have warehouses of these names.
+  // Both organisations have warehouses with these names.
   ['成品库', '成品库', '清河基地西区3栋'],
   ['原料库', '原料库', '清河基地东区4栋'],
   ['成品库', '成品库', '南湖配货中心C区', salesOrg],
@@ -43,15 +43,15 @@ export const warehouses = worldState('warehouses', (world) => {
   })
 })
 
-/** Where finished goods lie. */
+/** Returns the warehouses for finished goods. */
 export const goodsStores = (world: World) =>
   warehouses(world).filter(({ Type }) => Type === '成品库')
 
-/** Where finished goods of a product go from their line. */
+/** Returns the warehouse where newly produced goods are stored. */
 export const storeFor = (world: World, product: Pick<Product, 'Type'>) =>
   goodsStores(world)[isChilled(product) ? 1 : 0]
 
-/** Empty when there is no such warehouse, or none any more. */
+/** Returns an empty text if the warehouse doesn't exist or was deleted. */
 export const warehouseName = (world: World, id: number | null) =>
   warehouses(world).find(({ ID }) => ID === id)?.Name ?? ''
 
@@ -100,7 +100,6 @@ export const pipelines = worldState('pipelines', (world) =>
     ),
 )
 
-/** The line on which a product is made. */
 export function pipelineOf(world: World, { WorkmanshipName }: Pick<Product, 'WorkmanshipName'>) {
   const name = pipelineFor(WorkmanshipName)
   return pipelines(world).find(({ PipelineName }) => PipelineName === name) ?? pipelines(world)[0]

@@ -9,15 +9,15 @@ import { packagesOf, productOf } from './products'
 import { staff } from './staff'
 
 export interface Plan extends ProducePlan {
-  /** What was recorded with each step that is done. */
+  /** Records of the finished steps. */
   done: Partial<
     Record<StepName, Pick<PlanStep, 'Actioner' | 'ActionTime'> & { Remark: string; Json: string }>
   >
-  /** The device that has taken it to collect its codes. */
+  /** The device that has taken the plan to collect its codes. */
   holder?: string
 }
 
-/** Planned packages by the number of their product; the first makes nine codes. */
+/** Plans whose codes are collected: product numbers and planned packages. The first needs nine codes. */
 const toCollect: [ProductNum: number, count: number][] = [
   [1001, 1],
   [1002, 20],
@@ -32,7 +32,7 @@ const toCollect: [ProductNum: number, count: number][] = [
   [1010, 80],
   [1013, 5],
 ]
-/** Their output is counted by hand; the first runs on two lines. */
+/** Plans whose output is counted by hand. The first runs on two production lines. */
 const toRegister: typeof toCollect = [
   [1001, 20],
   [1002, 10],
@@ -41,13 +41,13 @@ const toRegister: typeof toCollect = [
   [1003, 12],
 ]
 
-/** A plan may leave the warehouse to whoever collects it. */
+/** Product whose plan has no warehouse, so that whoever collects it chooses one. */
 const WITHOUT_WAREHOUSE = 1002
 
-/** When the plans of a day begin, the last first. */
+/** Start times of the plans of a day, latest first. */
 const STARTS = ['16:10:00', '14:40:00', '13:20:00', '10:50:00', '09:30:00', '08:10:00']
 
-/** Everything that is to be made, the newest first. */
+/** All production plans, newest first. */
 export const plans = worldState('producePlans', (world) => [
   ...toCollect.map(([number, count], index) => opening(world, number, count, index, true)),
   ...toRegister.map(([number, count], index) =>

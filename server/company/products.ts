@@ -42,10 +42,9 @@ const goods: Goods[] = [
   ],
 ]
 const flavours: Record<string, string | undefined> = { 核桃桃酥: '核桃' }
-// Cut off by an old import: no list may fail on it.
+// Lengths to which an old import has cut off tags. Lists must cope with such invalid JSON.
 const cutOff: Record<string, number | undefined> = { 绿豆饼: 17 }
 
-/** Of the types that the company makes, the one that must be kept cold. */
 export const isChilled = ({ Type }: Pick<Product, 'Type'>) => Type === '乳制品'
 
 function tagsOf([Name, Type, , , , , , 执行标准]: Goods) {
@@ -93,7 +92,7 @@ export const productPackages = worldState('productPackages', (world) =>
   ),
 )
 
-/** A package specification and its product. */
+/** Returns a package size and its product. Throws if it doesn't exist. */
 export function sizeOf(world: World, ProductPackageID: string) {
   const size = productPackages(world).find((one) => one.ProductPackageID === ProductPackageID)
   const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
@@ -107,29 +106,28 @@ export const productOf = (world: World, number: number) => {
   return product
 }
 
-/** When goods of a product that were made on a date are too old. */
 export const expiryOf = ({ Expire, ExpireUnit }: Product, made: string) =>
   dayjs(made)
     .add(Expire, ExpireUnit === '月' ? 'month' : 'day')
     .format('YYYY-MM-DD 00:00:00')
 
-/** The specifications of a product, the smallest first. */
+/** Returns the package sizes of a product, smallest first. */
 export const packagesOf = (world: World, number: number) => {
   const { ProductID } = productOf(world, number)
   return productPackages(world).filter((size) => size.ProductID === ProductID)
 }
 
-/** How many smallest units are in a package. */
+/** Returns the number of smallest units in a package. */
 export function unitsIn(world: World, ProductPackageID: string): number {
   const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
   return size?.ParentPackageID ? size.ParentCount * unitsIn(world, size.ParentPackageID) : 1
 }
 
-/** The first specification of a product on one level. */
+/** Returns the first size of a product at a level. */
 export const packageOf = (world: World, number: number, level: number) =>
   packagesOf(world, number).filter(({ PackageLevel }) => PackageLevel === `${level}级`)[0]
 
-/** A package with what follows from the next smaller one that it holds. */
+/** Returns a package with the weights and the ratio that follow from its contents. */
 export function packedFrom(size: ProductPackage, inner?: ProductPackage): ProductPackage {
   const { PackageUnit, ParentCount, Weight } = size
   if (!inner) return { ...size, PackageRatio: `1${PackageUnit}`, PackageWeight: Weight }
@@ -149,7 +147,7 @@ const consumables: Record<string, string> = {
   杯: '酸奶塑杯',
 }
 
-/** What a package itself is made of. */
+/** Returns the packing material of a package as JSON text. */
 const consumablesOf = (world: World, unit: string) =>
   JSON.stringify(
     materials(world)
@@ -157,7 +155,7 @@ const consumablesOf = (world: World, unit: string) =>
       .map(({ ItemID }) => ({ ItemID, Count: 1 })),
   )
 
-/** A product's specifications from the smallest unit up, each holding the one before. */
+/** Returns the package sizes of a product, smallest first. Each contains the one before it. */
 function packedIn(
   world: World,
   { ProductID, ProductNum }: Product,

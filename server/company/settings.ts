@@ -1,6 +1,6 @@
 import { worldState } from '../world'
 
-/** What people can order codes as; each is switched on by itself. */
+/** Kinds of codes that can be ordered. Each has its own switch. */
 const codeTitles = {
   CodeTypeNomal: '通用追溯码',
   CodeTypeNomalLevel: '通用级别码',
@@ -15,7 +15,7 @@ const codeTitles = {
 
 export const settingTitles: Record<string, string | undefined> = codeTitles
 
-/** Company settings by their key; "1" means on. A key that is missing was never set. */
+/** Company settings by key. "1" means on. Missing keys were never set. */
 export const settings = worldState<Record<string, string>>('settings', () => ({
   EnableDealer: '1',
   ProductPackageShortName: '0',
@@ -24,15 +24,15 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   DisablePublicSuppliers: '0',
   DisableProductScanModel: '0',
   DisableProductLogModel: '0',
-  // Off, dealers' stock is nobody's business but their own.
+  // If on, the company sees the stock of its dealers.
   ShowDealerStorages: '1',
   StorageLogCount: '1',
-  // Before every name by which a dealer logs in.
+  // Prefix of the login names of dealers.
   DealerAccountPre: 'HX',
-  // Customers who order by themselves see the products that are allowed to them, at their price.
+  // Customers who place orders themselves see only their allowed products, at their own prices.
   CustomerProductLimit: '1',
   CustomSalePrice: '1',
-  // Bags are sold by the codes of their packs, also those that a finished task has made.
+  // Bags can be sold by the codes of their packs, including bags produced by a finished plan.
   PreCollection: '1',
   PreCollectionToTask: '1',
   CustomerPrepaidDeposit: '0',
@@ -40,23 +40,23 @@ export const settings = worldState<Record<string, string>>('settings', () => ({
   ProductOrderAuditRule: '',
   ProductOrderFinanceAudit: '0',
   SkipLevelDelivery: '0',
-  // Sales are settled when their goods leave; "1": when their order is audited.
+  // "0" settles sales when the goods leave, "1" when the order is audited.
   SaleSettlementOpportunity: '0',
-  // Return requests name the person of the finance department who audits them.
+  // Return requests must name the person in finance who audits them.
   ProductRevokeAudit: '1',
-  // Returns are settled when their goods come into stock; "1": when their request is audited.
+  // "0" settles returns when the goods enter stock, "1" when the request is audited.
   ProductRevokeSettlementOpportunity: '0',
-  // Whatever is paid comes from a money account, or goes there.
+  // Every payment is made from or into an account of the company.
   EnableStoreAccount: '1',
-  // On, a sale may take more from a batch than was booked in.
+  // If on, a sale may take more from a batch than is in stock.
   ProductSaleAutoInventory: '0',
-  // On, every task names the device that is to scan it.
+  // If on, every task must name the device that scans its goods.
   CodeCollectOutTaskSyncModel: '0',
   PwdSecurityLevel: '1',
-  // Off, batches that quality control has locked may leave.
+  // If off, batches locked by quality control can be shipped.
   QualityLock: '1',
   OutRealTimeCheck: '0',
-  // Tags that every product and every material carries.
+  // Names of the tags that all products and all materials have.
   ProductTags: '执行标准,储存条件',
   StorageTags: '产地,供货周期',
   MaterielMultiLevel: '1',

@@ -5,19 +5,19 @@ import { type World, worldState } from '../world'
 import { dateText, personName, phoneNumber, sexOf } from './names'
 import { factoryOrg, organisations, salesOrg } from './organisations'
 
-/** A member of the staff with what only the servers know. */
+/** A staff member, with the fields that only the servers know. */
 export interface Member extends StoreStaff {
   readonly IsSuper: AccountInfo['IsSuper']
   IsGod: AccountInfo['IsGod']
   OrgIDs: number[]
   CurrentStoreID: number
-  /** Set for the login of a device, which is no person. */
+  /** Only set for the account of a device. */
   Source?: DeviceAccount['Source']
 }
 
 type Person = Pick<Member, 'StaffName' | 'Account'> & Partial<Omit<Member, 'IsSuper'>>
 
-/** The people who can log in. */
+/** People who can log in. */
 const people: Person[] = [
   {
     Account: 'demo',
@@ -58,7 +58,7 @@ const teams: Pick<Member, 'RoleNames' | 'GroupNames'>[] = [
   { RoleNames: '财务', GroupNames: '财务部' },
   { RoleNames: '质检', GroupNames: '品控部' },
 ]
-/** Nothing is made at the distribution centre. */
+/** Roles that the distribution centre doesn't have, as nothing is produced there. */
 const AT_FACTORY = ['生产', '质检']
 
 const others: Person[] = Array.from({ length: 36 }, (_, index) => {
@@ -77,7 +77,7 @@ const devices: Person[] = [
   { Account: 'SFHHMDAXpda01', StaffName: '成品库手持机', Source: 'PDA_Little' },
 ]
 
-/** Somebody of whom nothing but these fields is known. */
+/** Creates a staff member from the known fields. All others get defaults. */
 export function makeMember(world: World, known: Person & Pick<Member, 'ID' | 'StaffID'>): Member {
   const OrgIDs = known.OrgIDs ?? [factoryOrg]
   return {
@@ -121,10 +121,10 @@ export const staff = worldState('staff', (world) =>
   ),
 )
 
-/** The staff without the logins of devices. */
+/** Returns the staff without device accounts. */
 export const persons = (world: World) => staff(world).filter(({ Source }) => !Source)
 
-/** What opens each login, by the id of its owner. */
+/** Passwords by `StaffID`. */
 export const passwords = worldState<Record<number, string>>('passwords', (world) =>
   Object.fromEntries(staff(world).flatMap((one) => (one.Account ? [[one.StaffID, 'demo']] : []))),
 )

@@ -4,7 +4,7 @@ import { personName, phoneNumber } from './names'
 
 const places = ['清河', '南湖', '东岭', '西塘', '北泉', '白沙', '青山', '柳林', '石桥']
 const trades = ['面粉厂', '粮油贸易有限公司', '果蔬合作社', '牧业有限公司', '包装制品厂']
-/** By their places in the list. */
+/** Names and addresses of special suppliers, by index in the list. */
 const others: Record<number, [name: string, address: string] | undefined> = {
   3: [
     '青山县白沙镇柳林村绿源生态种植养殖及农副产品初加工与冷链仓储物流农民专业合作联社',

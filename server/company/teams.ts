@@ -8,7 +8,7 @@ interface Team {
   name: string
 }
 
-/** Roles and work groups are kept alike: whoever belongs to some carries their names, joined by ",". */
+/** Manages roles or work groups. Staff members hold the comma-separated names of theirs. */
 function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
   const list = worldState(field, (): Team[] =>
     names.map((name, index) => ({ id: index + 1, name })),
@@ -21,7 +21,7 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
     return team
   }
 
-  /** Who holds the highest role is known by its name. */
+  /** Finds a team that may be changed. The highest role may not, as it is recognised by its name. */
   function findOpen(world: World, wanted: Partial<Team>) {
     const team = find(world, wanted)
     if (team.name === SUPER) throw new Refusal(-1, `${SUPER}不能变更`)
@@ -32,7 +32,7 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
     if (list(world).some((team) => team.name === name)) throw new Refusal(-1, '名称已存在')
   }
 
-  /** Renames a team in the records of its people; without a new name they leave it. */
+  /** Renames a team in the records of its members, or removes it there if `newName` is absent. */
   function tellMembers(world: World, name: string, newName?: string) {
     for (const member of staff(world)) {
       const now = namesOf(member).flatMap((own) => (own === name ? (newName ?? []) : own))
@@ -61,7 +61,7 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
       tellMembers(world, name)
       list(world).splice(list(world).indexOf(team), 1)
     },
-    /** As people carry them; the ids are joined by ",". */
+    /** Converts comma-separated ids to comma-separated names. Returns null if there are none. */
     names: (world: World, ids: string) =>
       ids
         .split(',')

@@ -11,10 +11,10 @@ import { factoryOrg } from './organisations'
 import { staff } from './staff'
 
 const MODEL_WEIGHT = 50
-/** The bill of materials is for that many feedings. */
+/** Number of feedings that the bill of materials covers. */
 const FEEDINGS = 5
 
-/** Each runs on a line of its own kind. */
+/** The recipes, each with its production line. */
 const recipes: [name: string, desc: string, pipeline: string][] = [
   ['桃酥烘焙工艺', '和面、成型、烘烤，表面金黄即可出炉', '桃酥一线'],
   ['枣糕蒸制工艺', '枣泥打发后上屉蒸制', '蒸制线'],
@@ -30,7 +30,7 @@ const recipes: [name: string, desc: string, pipeline: string][] = [
   ['谷物脆片烘烤工艺', '130℃低温慢烤，含水量低于5%', '谷物烘烤线'],
 ]
 
-/** The name of the line on which goods of a recipe are made. */
+/** Returns the name of the production line for a recipe; empty if unknown. */
 export const pipelineFor = (recipe: string) => recipes.find(([name]) => name === recipe)?.[2] ?? ''
 
 export const workmanships = worldState('workmanships', (world) => {
@@ -49,7 +49,7 @@ export const workmanships = worldState('workmanships', (world) => {
   )
 })
 
-/** The steps of a workmanship in the order of their numbers. */
+/** Returns the steps of a workmanship, sorted by number. */
 export const stepsOf = (world: World, WorkmanshipID: string) =>
   formulaSteps(world)
     .filter((step) => step.WorkmanshipID === WorkmanshipID)
@@ -66,7 +66,7 @@ const water = {
   WeightUnit: 'L',
 }
 
-/** A material is named; a control point tells what is to be watched. */
+/** Either a material to add, or a control point to watch. */
 type Entry = [name: string, count: number, action: string] | [watch: string, remark: string]
 
 const steps: [recipe: number, name: string, ...entries: Entry[]][] = [
@@ -86,7 +86,7 @@ const steps: [recipe: number, name: string, ...entries: Entry[]][] = [
   [4, '发酵', ['全脂灭菌乳', 0.2, '发酵'], ['白砂糖', 0.015, '加料']],
   [5, '磨浆', ['黑豆', 0.04, '磨浆'], [WATER, 9, '加水']],
   [6, '调配', ['山楂', 0.1, '榨汁'], [WATER, 7, '加水'], ['白砂糖', 0.02, '加料']],
-  // A third of the meat's weight is lost.
+  // The meat loses a third of its weight.
   [7, '卤制', ['牛腱子肉', 1.5, '卤制'], ['白砂糖', 0.005, '加料']],
   [8, '分装', ['燕麦粒', 0.4, '分装']],
   [9, '卤制', ['鲜鸡蛋', 0.75, '卤制'], ['白砂糖', 0.005, '加料']],
@@ -152,7 +152,7 @@ export const formulas = worldState('formulas', (world) =>
   ),
 )
 
-/** The bill of materials that takes so many times what the steps do. */
+/** Returns the bill of materials for the amounts in the steps, multiplied by `times`. */
 export const billOf = (items: ProduceFormula[], times: number) =>
   items
     .filter(({ ItemSource }) => ItemSource !== 'Control')

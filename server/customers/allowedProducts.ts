@@ -7,9 +7,9 @@ import { packed, usualPrice } from '../stock/wares'
 import { type World, worldState } from '../world'
 
 interface Allowed {
-  /** The packages that a customer may order, in the order in which they were allowed. */
+  /** Ids of the packages that the customer may order, in the order in which they were allowed. */
   packages: string[]
-  /** What it pays for them, where that differs from the usual price. */
+  /** Prices that differ from the usual ones, by package id. */
   prices: Record<string, number>
 }
 
@@ -37,7 +37,7 @@ function productFor(
   }
 }
 
-/** What customers see when they order by themselves. */
+/** Operations on the products that customers can order themselves. */
 export const allowedProducts: Handlers = {
   '/api/Customer/QueryCustomerAllLimitProducts': ({ CustomerID }, { world }) => {
     const own = allowedTo(world, CustomerID)

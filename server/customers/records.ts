@@ -14,7 +14,7 @@ import { type World, worldState } from '../world'
 
 const searched: (keyof Customer)[] = ['SalerName', 'Contacter', 'Tel', 'Address']
 
-/** What a customer has bought so far, and owes. */
+/** Returns how much a customer has bought so far, and owes. */
 const tradeWith = (world: World, CustomerID: number) => ({
   TotalSaleAmount: total(
     soldBills(world).map(({ SalerID, lines }) => (SalerID === CustomerID ? priceOf(lines) : 0)),
@@ -22,7 +22,7 @@ const tradeWith = (world: World, CustomerID: number) => ({
   DebtAmount: owed(world, 'sale', CustomerID),
 })
 
-/** A page of customers, each with what it has bought and owes. */
+/** Returns a page of customers with their total purchases and debts. */
 function list(rows: Customer[], query: Partial<PageQuery>, world: World) {
   const found = page(rows, query, searched)
   const ArrayData = found.ArrayData.map((row) => ({ ...row, ...tradeWith(world, row.ID) }))
@@ -37,16 +37,16 @@ const customer = kept(customers, 'ID', {
   CreateTime: now,
   DebtAmount: () => 0,
   TotalSaleAmount: () => 0,
-  // A dealer stays where he was added.
+  // Fixed once the dealer is created, as dealers can't be moved.
   DealerLevel: () => 1,
   PID: () => null,
   PSaler: () => '',
 })
 
-/** Those that weren't deleted, the latest first. */
+/** Returns the customers that weren't deleted, newest first. */
 const listed = (world: World) => customer.list(world).filter(({ Status }) => Status !== -2)
 
-/** The names by which dealers log in to the partners' app. That app keeps their passwords. */
+/** Customer ids by login name for the partners' app. That app keeps the passwords. */
 const logins = worldState<Record<string, number>>('dealerLogins', () => ({}))
 
 function find(ID: number, { world }: Signed): Customer {
@@ -74,7 +74,7 @@ function create(sent: SentCustomer, visit: Signed) {
     throw new Refusal(-1, '客户经理不存在')
 }
 
-/** Who was refused and is corrected waits for another audit. */
+/** Changes a customer. If refused before, the customer awaits a new audit. */
 function modify(sent: SentCustomer, visit: Signed) {
   assertNamed(sent)
   const changed = find(Number(sent.ID), visit)
@@ -82,7 +82,7 @@ function modify(sent: SentCustomer, visit: Signed) {
   if (changed.Status === -1) changed.Status = 0
 }
 
-/** Bills go on naming it. */
+/** Only marks the customer as deleted, as bills still refer to it. */
 function remove({ ID }: { ID: number }, visit: Signed) {
   const { world } = visit
   const gone = find(ID, visit)

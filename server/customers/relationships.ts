@@ -14,7 +14,7 @@ const past: [customer: number, Type: string, Desc: string][] = [
   [0, '活动推广', '端午促销，陈列两组堆头'],
 ]
 
-/** What people have noted of their customers, the newest first. */
+/** Recorded contacts with customers, newest first. */
 const relationships = worldState<CustomerRelationship[]>('relationships', (world) =>
   past.map(([index, Type, Desc], days) => {
     const { ID, SalerName, Creater, Province, City, County, Address } = customers(world)[index]
@@ -44,7 +44,7 @@ type Query = PagedOperation<CustomerRelationship, { CustomerID: unknown }>['requ
 
 const list = (query: Query, { world }: { world: World }) => {
   const wanted = Number(query.CustomerID)
-  // Customers may have been renamed since.
+  // Use the current name, as customers may have been renamed.
   const rows = relationships(world)
     .filter(({ CustomerID }) => !wanted || CustomerID === wanted)
     .map((row) => ({ ...row, SalerName: customerOf(world, row.CustomerID).SalerName }))

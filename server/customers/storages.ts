@@ -16,19 +16,19 @@ import { groups, total } from '../stock'
 import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 
-/** What a bill has brought a dealer, or through him one of those below. Counts are in smallest units. */
+/** Goods of a bill that reached a dealer, or passed through to one below. Counts are in smallest units. */
 interface Delivery {
   bill: SaleBill
   line: SaleLine
   dealer: Customer
-  /** Those above and below him on the road of the goods. */
+  /** The neighbouring dealers on the way of the goods. */
   above?: Customer
   below?: Customer
   came: number
   left: number
 }
 
-/** Goods reach a dealer through those above him, and come back the same way. */
+/** Returns a delivery for each dealer on the way, as goods pass through all dealers above the buyer. */
 const deliveries = (world: World): Delivery[] =>
   saleBills(world).flatMap((bill) => {
     if (bill.isOpen || !bill.SalerID) return []
@@ -62,16 +62,16 @@ const wantedBy =
 
 const storageID = ({ dealer, line }: Delivery) => `${dealer.ID}_${line.ProductPackageID}`
 
-/** What people have counted at their dealers, the latest first. */
+/** Counts taken at dealers, by storage id, newest first. */
 const counted = worldState<Record<string, StorageLogCount[]>>('countedAtDealers', () => ({}))
 
-/** Here nobody has ever counted, and so nobody can. */
+/** Id of a dealer's stock that was never counted. Its `LogCount` is null, so the app offers no count. */
 const uncounted = worldState('uncounted', (world) => {
   const [first] = deliveries(world).toReversed()
   return first && storageID(first)
 })
 
-/** One row of what a dealer holds: of a package, or of a single bill. */
+/** Returns a row of a dealer's stock, which sums up deliveries of one package. */
 function storage(world: World, same: Delivery[]): CustomerStorage {
   const [{ line, bill }] = same
   const id = storageID(same[0])
@@ -90,7 +90,7 @@ function storage(world: World, same: Delivery[]): CustomerStorage {
   }
 }
 
-/** Every change of what dealers hold, the newest first. */
+/** Returns all changes of dealers' stock, newest first. */
 function changes(world: World, wanted: Wanted): CustomerStorageLog[] {
   const all = deliveries(world)
     .filter(wantedBy(wanted))
@@ -127,7 +127,7 @@ function changes(world: World, wanted: Wanted): CustomerStorageLog[] {
 
 const goodsText = ['Name', 'Brand', 'Type'] as const
 
-/** What dealers hold: it follows from what was sold to them and to those below them, and from returns. */
+/** Operations on dealers' stock, which follows from sales and returns. */
 export const customerStorages: Handlers = {
   '/api/Customer/QueryCustomerStorages': (query, { world }) => {
     const own = deliveries(world).filter(wantedBy(query))

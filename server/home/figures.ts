@@ -20,14 +20,13 @@ import { costOf, stock, stockAt, total } from '../stock'
 import { inPackages, materialOf, packed } from '../stock/wares'
 import type { World } from '../world'
 
-/** Goods that were made or sold, in tonnes. */
+/** Produced or sold goods. Weights are in tonnes. */
 interface Weighed {
   date: string
   product: string
   weight: number
 }
 
-/** A sale bill. */
 interface Sale {
   date: string
   customer: string
@@ -49,7 +48,7 @@ export const madeGoods = (visit: Signed): (Weighed & { plan: string })[] =>
       plan: line.BillNo,
     }))
 
-/** What was to be made: where no plan says it, what was made. */
+/** Returns planned goods. Goods produced without a known plan count as planned. */
 export const plannedGoods = (visit: Signed): Weighed[] => {
   const known = plans(visit.world).filter(isSeen(visit))
   const numbers = new Set(known.map(({ ProducePlanID }) => ProducePlanID))
@@ -100,7 +99,7 @@ const settled = (visit: Signed, wanted: SettlementBill['kind']) =>
     .filter(({ kind, isCancelled }) => kind === wanted && !isCancelled)
     .filter(isSeen(visit))
 
-/** Money that has moved for bills of a kind, at once or to pay off a debt. */
+/** Returns the money paid for bills of a kind, immediately or to repay a debt. */
 const paid = (visit: Signed, kind: SettlementBill['kind'], isWithin: IsWithin) =>
   sum(settled(visit, kind), ({ BillTime, PaymentAmount, isPrepaid, refunds }) =>
     total([
@@ -109,7 +108,7 @@ const paid = (visit: Signed, kind: SettlementBill['kind'], isWithin: IsWithin) =
     ]),
   )
 
-/** Money that was paid back for goods of bills. */
+/** Returns the money paid back for returned goods. */
 const paidBack = (
   returns: { BillInfo: { BillTime: string; RevokeInComeAmount: number } }[],
   isWithin: IsWithin,
@@ -154,7 +153,7 @@ export function purchaseAmounts(visit: Signed, isWithin: IsWithin): PurchaseAmou
   }
 }
 
-/** Who owes how much: customers for sales, or the company to its suppliers. */
+/** Returns the open debts of customers for sales, or of the company to its suppliers. */
 export const debts = (visit: Signed, kind: 'sale' | 'purchase') =>
   settled(visit, kind).flatMap((bill) => {
     const { world } = visit

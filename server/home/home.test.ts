@@ -9,7 +9,7 @@ type Post = <P extends Path>(path: P, request: Request<P>) => Reply<P>
 const sum = (amounts: number[]) =>
   Math.round(amounts.reduce((all, one) => all + one * 100, 0)) / 100
 
-/** The first day of a period, and the first one after it, as lists are asked for it. */
+/** Returns the first day of a period and the day after its last one, as lists are queried. */
 function range(period: Period) {
   const [unit, ago] = period.endsWith('日')
     ? (['day', '昨日'] as const)
@@ -21,7 +21,7 @@ function range(period: Period) {
   return { BillSTime: text(start), BillETime: text(start.add(1, unit)), PageSize: 9999 }
 }
 
-/** What Home says, worked out from the lists that people can open. */
+/** Calculates the figures of Home from the lists that users can open. */
 function traced(post: Post, period: Period) {
   const sales = post('/api/Bill/ProductStorageSaleBills', { ...range(period), Status: '0,1,2' })
   const bought = post('/api/Bill/StoragePurchaseBills', { ...range(period), Status: '0,1,2' })
@@ -51,7 +51,7 @@ function shown(post: Post, Type: Period) {
   }
 }
 
-/** Sells, takes back and is paid, buys and sends back. */
+/** Makes a sale, a return and a repayment, a purchase and a return to the supplier. */
 function work(post: Post) {
   const where = { PageSize: 99, HaveSurplus: 1, IsSale: 1 } as const
   const [goods] = post('/api/Product/QueryProductStoragesGroupByPackage', where).ArrayData

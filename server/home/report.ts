@@ -7,7 +7,7 @@ import { oldStock } from '../stock/report'
 import { purchaseAmounts, saleAmounts } from './figures'
 import { statistics } from './statistics'
 
-/** Whether a date lies in a period. */
+/** Returns a test for dates in a period. */
 function within(period: Period) {
   const today = dayjs()
   const start = {

@@ -11,7 +11,7 @@ import { debts, madeGoods, plannedGoods, sales, soldGoods } from './figures'
 
 type Sums = [name: string, total: number][]
 
-/** Totals by name, in the order of the names' first rows. */
+/** Sums up rows by name, in order of first appearance. */
 function totals<Row>(some: Row[], name: (row: Row) => string, count: (row: Row) => number): Sums {
   const sums = new Map<string, number>()
   for (const row of some) sums.set(name(row), (sums.get(name(row)) ?? 0) + count(row))
@@ -24,12 +24,12 @@ const top = (sums: Sums) =>
     .sort(([, one], [, other]) => other - one)
     .slice(0, 6)
 
-/** Sums as records with these fields. */
+/** Converts sums to records with the given field names. */
 const rows = <Name extends string, Sum extends string>(sums: Sums, name: Name, sum: Sum) =>
   sums.map(([text, value]) => ({ [name]: text, [sum]: value })) as (Record<Name, string> &
     Record<Sum, number>)[]
 
-/** What has happened in this month and the five before it, the oldest first. */
+/** Returns the rows of this month and the five before it, oldest first. */
 const ofSixMonths = <Row extends { date: string }>(some: Row[]) => {
   const first = dayjs().subtract(5, 'month').format('YYYY-MM')
   return some

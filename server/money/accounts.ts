@@ -20,7 +20,7 @@ const account = kept(accounts, 'ID', {
 const sum = (entries: StoreAccountLog[], start = 0) =>
   sumOf([start, ...entries.map(({ ChangeAmount }) => ChangeAmount)]).value
 
-/** The accounts as they stand. */
+/** Returns the accounts with their current balances. */
 export const balances = (world: World) =>
   accounts(world).map((row) => {
     const own = journal(world).filter(({ AccountID }) => AccountID === row.ID)

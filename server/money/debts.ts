@@ -55,7 +55,7 @@ const saleSettlement = (world: World, bill: SettlementBill): SaleSettlementBill 
   SaleBillNo: bill.bills.join(','),
 })
 
-/** What has settled one sale, as if it were one: goods beyond an order are settled by themselves. */
+/** Merges the settlements of one sale, as goods beyond an order are settled separately. */
 export function settledTogether(world: World, bills: SettlementBill[]) {
   const shown = bills.map((bill) => saleSettlement(world, bill))
   const sum = (field: SettledAmount) => total(shown.map((one) => one[field]))
@@ -82,7 +82,7 @@ const returnSettlement = (
   ProductStorageRevokeBillNo: bill.bills.join(','),
 })
 
-/** A page of them, by who is owed and by the bills that they belong to. */
+/** Returns a page of settlements, which can be searched by customer and bill numbers. */
 function list<Row extends CustomerSettlement>(
   world: World,
   kind: Kind,
@@ -102,7 +102,7 @@ function pay(visit: Signed, kind: Kind, sent: DebtRefund) {
   refund(visit, settlement, { ID, name }, sent)
 }
 
-/** What customers owe for sales and the company for returns, and how it is paid off. */
+/** Operations on debts: those of customers for sales, and those of the company for returns. */
 export const debtOperations: Handlers = {
   '/api/Bill/QuerySaleSettlementBills': (query, { world }) =>
     list(world, 'sale', query, saleSettlement, ['SaleBillNo', 'DemandBillNo']),

@@ -19,7 +19,7 @@ import {
   settlements,
 } from './settlements'
 
-/** Of so many bills, one is still owed, unless it is too old for that. */
+/** One in this many bills is still owed, unless it is older than `DAYS_OF_CREDIT`. */
 const ONE_OWED_IN = 6
 const DAYS_OF_CREDIT = 60
 
@@ -68,13 +68,13 @@ function partnerOf(world: World, { kind, PartnerID: ID }: Settled): Partner {
 }
 
 /**
- * How the bills of the past were settled. Where the money went stands in the journal since last month; what
- * was paid before is in the accounts already.
+ * Settles the opening bills. Payments since last month are in the journal; earlier ones are part of the
+ * opening balances.
  */
 worldState('openingSettlements', (world) => {
   const journalStart = dayjs().subtract(1, 'month').format('YYYY-MM')
   const [clerk] = staff(world).filter(({ RoleNames }) => RoleNames === '财务')
-  // Whoever tries to bring their goods back finds the same every day.
+  // Always paid, so that returning their goods works the same every day.
   const paid = new Set(salesBefore(world).map(({ BillNo }) => BillNo))
   const all = [sold(world), bought(world), returned(world)].flatMap((bills) =>
     bills.map((bill, index) => ({

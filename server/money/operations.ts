@@ -4,9 +4,9 @@ import { debtOperations } from './debts'
 import './opening'
 
 /**
- * The company's money. `settlements` says how every sale, return and purchase was paid, and what is still
- * owed; only `settle` and `refund` move money for bills. `debts` lists those with customers, `accounts`
- * where the money lies.
+ * The company's money. `settlements` defines how sales, returns and purchases are paid and what is still
+ * owed, and is the only place that moves money for bills. `debts` lists debts with customers, `accounts` the
+ * money accounts.
  */
 export const money: Handlers = {
   ...accountOperations,

@@ -16,80 +16,80 @@ import { assertOwn, newNumber } from '../kept'
 import { total } from '../stock'
 import { type World, worldState } from '../world'
 
-/** Customers pay for sales; the company pays for returns and for what it buys. */
+/** Customers pay for sales. The company pays for returns and purchases. */
 const kinds = {
   sale: { letters: 'XSJS', word: '销售', sign: 1, account: '请选择收款账户' },
   return: { letters: 'THJS', word: '退货', sign: -1, account: '请选择付款账户' },
   purchase: { letters: 'CGJS', word: '采购', sign: -1, account: '请选择付款账户' },
 } as const
 
-/** The customer or the supplier of a bill. */
+/** The customer or supplier of a bill. */
 export interface Partner {
   ID: number
   name: string
 }
 
-/** How bills are settled: at once, on credit, or both. */
+/** How bills are settled: immediately, on credit, or both. */
 export interface SettlementBill extends Terms {
   kind: keyof typeof kinds
   BillNo: string
   BillTime: string
   StoreID: number
   PartnerID: number
-  /** The salesperson, and who has entered it. */
+  /** The salesperson, and who entered the bill. */
   Creater: string
   Recorder: string
-  /** The order at whose audit it was made. */
+  /** The order whose audit created the settlement. */
   DemandBillNo: string
-  /** Of a return: what the customer has asked for. */
+  /** For returns, the number of the request, if any. */
   ApplyBillNo: string
-  /** The sale whose goods come back, where that is known. */
+  /** Number of the sale whose goods were returned, if known. */
   SaleBillNo: string
-  /** The bills that it settles, by which goods have moved. */
+  /** Numbers of the settled bills, which moved the goods. */
   bills: string[]
   refunds: DebtRefundBill[]
-  /** What the money for goods that came back adds up to. */
+  /** Total amount paid back for returned goods. */
   paidBack?: number
-  /** Of a return: what of it has cancelled a debt for the same sale. */
+  /** For returns, the part that was offset against a debt for the same sale. */
   offset?: number
   isCancelled?: boolean
 }
 
-/** How a bill is to be settled; its amounts add up. */
+/** How a bill is to be settled. The amounts add up to the total. */
 export interface Terms extends Omit<Settlement, 'StoreAccount'> {
-  /** 0 when no account pays or is paid. */
+  /** 0 if no account pays or is paid. */
   AccountID: number
-  /** It was paid from what the customer had paid in advance: no money moves. */
+  /** Paid from the customer's advance payments, so that no money moves. */
   isPrepaid?: true
 }
 
 export const settlementNo = (kind: SettlementBill['kind'], number: number, days = 0) =>
   billNo(kinds[kind].letters, number, days)
 
-/** Every settlement of a sale, a return or a purchase, the newest first. */
+/** All settlements of sales, returns and purchases, newest first. */
 export const settlements = worldState<SettlementBill[]>('settlements', () => [])
 
 export const cents = (amount: Parameters<typeof $c>[0]) => $c(amount).toCents().value
 
-/** How much of the credit has been repaid. */
+/** Returns how much of a debt was repaid, including allowances. */
 export const repaid = ({ refunds }: SettlementBill) =>
   total(refunds.map(({ DebtRefundAmount }) => DebtRefundAmount))
 
-/** The money that has moved for a settlement, at once or later. */
+/** Returns the money paid for a settlement, immediately or later. */
 export const paid = ({ PaymentAmount, refunds }: SettlementBill) =>
   total([PaymentAmount, ...refunds.map((refund) => refund.DebtRefundPaymentAmount)])
 
-/** What is still to be paid. */
+/** Returns the amount that is still to be paid. */
 export const openDebt = (bill: SettlementBill) =>
   bill.isCancelled ? 0 : $c(bill.DebtAmount).subtract(repaid(bill)).value
 
-/** -1 cancelled, 1 partly owed, 2 done. */
+/** -1 cancelled, 1 on credit and not fully paid, 2 done. */
 export const statusOf = (bill: SettlementBill) =>
   bill.isCancelled ? -1 : openDebt(bill) > 0 ? 1 : 2
 
 export const debtOf = (bills: SettlementBill[]) => total(bills.map(openDebt))
 
-/** What a customer owes for sales, or the company for purchases or returns. */
+/** Returns what a partner owes for sales, or is owed for purchases or returns; the total by default. */
 export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: number) =>
   debtOf(
     settlements(world).filter(
@@ -97,13 +97,13 @@ export const owed = (world: World, kind: SettlementBill['kind'], PartnerID?: num
     ),
   )
 
-/** How goods of sales were settled that customers have asked to give back, or that were scanned. */
+/** Returns the settlements of requested or scanned returns from these sales. */
 export function returnsFor(world: World, settled: SettlementBill[]) {
   const numbers = settled.flatMap(({ bills }) => bills)
   return settlements(world).filter(({ SaleBillNo }) => numbers.includes(SaleBillNo))
 }
 
-/** What was paid for sales or purchases, and not paid back for goods that came back. */
+/** Returns what was paid for sales or purchases, less what was paid back for returns. */
 export function keptOf(world: World, settled: SettlementBill[]) {
   const out = [
     ...returnsFor(world, settled).map(paid),
@@ -112,7 +112,7 @@ export function keptOf(world: World, settled: SettlementBill[]) {
   return total([...settled.map(paid), ...out.map((amount) => -amount)])
 }
 
-/** Refuses to pay more for goods that come back than was paid for their sale. */
+/** Throws if more is to be paid back than was paid for the sale. */
 export function refusePayingMore(world: World, sale: string, payment: number) {
   if (!sale) return
   const kept = keptOf(world, settlementsOf(world, 'sale', sale))
@@ -122,7 +122,7 @@ export function refusePayingMore(world: World, sale: string, payment: number) {
 export const settlementsOf = (world: World, kind: SettlementBill['kind'], BillNo: string) =>
   settlements(world).filter((bill) => bill.kind === kind && bill.bills.includes(BillNo))
 
-/** All of it is owed. */
+/** Returns terms under which the whole amount is owed. */
 export const onCredit = (TotalAmount: number): Terms => ({
   TotalAmount,
   DiscountAmount: 0,
@@ -132,16 +132,15 @@ export const onCredit = (TotalAmount: number): Terms => ({
   AccountID: 0,
 })
 
-/** All of it is paid, once it is known how much that is. */
+/** Returns terms under which everything is paid into an account. The amount is filled in later. */
 export const paidInto = ({ ID }: { ID: number }): Terms => ({ ...onCredit(0), AccountID: ID })
 
 type SentTerms = Partial<Settlement> & AccountNamed
 
-/** Whether a bill says how it is settled at all. */
 export const hasTerms = ({ DiscountAmount, DebtAmount, PaymentAmount }: SentTerms) =>
   [DiscountAmount, DebtAmount, PaymentAmount].some((amount) => cents(amount) !== 0)
 
-/** Reads how a bill is to be settled. Refuses what doesn't add up to what its lines cost. */
+/** Reads the terms of a bill. Throws if they don't add up to the cost of its lines. */
 export function readTerms(
   visit: Signed,
   kind: SettlementBill['kind'],
@@ -164,7 +163,7 @@ export function readTerms(
   return { TotalAmount, DiscountAmount, DebtAmount, DebtRemark, PaymentAmount, AccountID }
 }
 
-/** The account that pays or is paid, by its id or else by its name. */
+/** Returns the id of the account that pays or is paid, given by id or name; 0 if there are no accounts. */
 function accountFor(
   { world, member }: Signed,
   kind: SettlementBill['kind'],
@@ -183,7 +182,7 @@ function accountFor(
   return account.ID
 }
 
-/** What the journal says of money that has moved for a bill. */
+/** Returns the journal entry for a payment that belongs to a bill. */
 export function entryOf(
   kind: SettlementBill['kind'],
   BillNo: string,
@@ -214,7 +213,7 @@ export function entryOf(
   }
 }
 
-/** Moves money into an account, or out of it. */
+/** Records a payment into or out of an account. Does nothing without an account or an amount. */
 function pay(
   { world, member }: Signed,
   { kind, AccountID, BillNo }: Pick<SettlementBill, 'kind' | 'AccountID' | 'BillNo'>,
@@ -228,7 +227,7 @@ function pay(
   journal(world).unshift(entryOf(kind, BillNo, amount, partner, paid))
 }
 
-/** Settles a bill: the debt stands, and the money moves. */
+/** Settles a bill: records the debt and moves the money. */
 export function settle(
   visit: Signed,
   bill: Pick<SettlementBill, 'kind' | 'Creater' | 'bills'> &
@@ -256,7 +255,7 @@ export function settle(
   return settlement
 }
 
-/** Pays off some of a debt, by money or by an allowance. */
+/** Repays part of a debt, by a payment, an allowance or both. */
 export function refund(
   visit: Signed,
   settlement: SettlementBill,
@@ -293,7 +292,7 @@ export function refund(
   return bill
 }
 
-/** Has goods that came back cancel what is owed, as far as it goes. */
+/** Offsets the value of returned goods against debts, as far as there are any. */
 function cancelDebt({ member }: Signed, settled: SettlementBill[], amount: number, BillNo: string) {
   let rest = amount
   for (const settlement of settled) {
@@ -317,8 +316,8 @@ function cancelDebt({ member }: Signed, settled: SettlementBill[], amount: numbe
 }
 
 /**
- * Settles goods of a sale that came back unasked: what is owed for the sale and what the company owes for
- * them cancel out, and the rest is still to be paid.
+ * Settles returned goods of a sale without a request. What is owed for the sale and what the company owes for
+ * the goods cancel out; the rest is still to be paid.
  */
 export function settleUnasked(
   visit: Signed,
@@ -334,7 +333,7 @@ export function settleUnasked(
   cancelDebt(visit, [settlement], offset, BillNo)
 }
 
-/** What a bill says of goods that go back: what cancels a debt, what is let go, and what is paid. */
+/** How the value of returned goods is split: offset against a debt, waived, and paid. */
 interface SentReturn extends AccountNamed {
   offset: number
   discount: number
@@ -342,12 +341,12 @@ interface SentReturn extends AccountNamed {
   StoreAccount?: string
 }
 
-/** Goods that go back. */
+/** The value of returned goods, and the state of their bill. */
 interface Returned {
-  /** What they have cost, and by how much the sum may differ when they are the last of a bill. */
+  /** What the goods cost, and how far the sum may differ for the last goods of a bill. */
   cost: number
   rounding: number
-  /** How the money for the bill stands before. */
+  /** Amounts owed and paid for the bill before the return. */
   debt: number
   paid: number
 }
@@ -355,15 +354,15 @@ interface Returned {
 const HALF_A_CENT = 0.005
 
 /**
- * By how much a sum may differ once some of it came back so many times: each time it was rounded to the cent,
- * and the counts of opened packages to two places.
+ * Returns how far a sum may differ after `times` partial returns, as each rounds the price to cents and the
+ * counts of opened packages to two places.
  */
 export const roundingOf = (times: number, opened: number[] = []) =>
   total([1, ...opened]) * HALF_A_CENT * (times + 1)
 
 /**
- * Pays back what returned goods have cost: first it cancels what is still owed for them. Refuses what
- * no longer adds up, as another payment may have come between.
+ * Pays back the cost of returned goods, after offsetting what is still owed for them. Throws if the amounts
+ * no longer add up, as another payment may have been made meanwhile.
  */
 export function payBack(
   visit: Signed,
@@ -372,7 +371,7 @@ export function payBack(
   sent: SentReturn,
   { BillNo, StoreRemark, ...goods }: { BillNo: string; StoreRemark: string } & Returned,
 ): GoodsRefundBill {
-  // That of an order, which other sales may share, is the oldest.
+  // The settlement of an order, which may cover other sales too, is the oldest.
   const shared = settled[settled.length - 1]
   const { kind } = shared
   const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
@@ -387,7 +386,7 @@ export function payBack(
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
   cancelDebt(visit, settled, offset, BillNo)
   shared.paidBack = total([shared.paidBack ?? 0, payment])
-  // Goods cancel debt at their full price, so for returns before no more is owed than can be paid.
+  // Offsets are at full price, so limit what is owed for earlier returns to what can still be paid back.
   const returns = returnsFor(visit.world, settled)
   const due = total([goods.paid, goods.debt, -payment, -offset])
   cancelDebt(visit, returns, Math.max(total([debtOf(returns), -due]), 0), BillNo)
@@ -407,8 +406,8 @@ export function payBack(
 }
 
 /**
- * What agreed terms say of a part of the bill: the discount and the credit come first, and money
- * makes up the rest. What the part doesn't use stays agreed.
+ * Splits off the terms for a part of a bill: discount and credit are used up first, and the rest is paid.
+ * What the part doesn't use stays in `agreed`.
  */
 export function takeTerms(agreed: Terms, TotalAmount: number): Terms {
   const DiscountAmount = Math.min(agreed.DiscountAmount, TotalAmount)

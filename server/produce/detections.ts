@@ -3,7 +3,7 @@ import { FIRST_LINE, opening } from '../company/goods'
 import { groups, stockAt } from '../stock'
 import { type World, worldState } from '../world'
 
-/** What the company's own laboratory says of a batch. */
+/** Returns a quality report of the company's own laboratory. */
 export const ownReport = (BatchNo: string, FactoryReportDate: string, isBad = false) => ({
   FactoryReportNo: `ZJ${BatchNo}`,
   FactoryReportDate,
@@ -17,7 +17,7 @@ export const ownReport = (BatchNo: string, FactoryReportDate: string, isBad = fa
   Remark: '',
 })
 
-/** The quality reports of batches. All that was made before has been checked. */
+/** Quality reports of batches. All opening goods have one. */
 export const detections = worldState<ProduceDetection[]>('detections', (world) =>
   groups(stockAt(world, { ItemSource: 'ProductItem' }), ({ BillNo }) => BillNo).map(
     ([{ ID, BillNo, BatchNo, BillTime }], index) => ({
@@ -28,7 +28,7 @@ export const detections = worldState<ProduceDetection[]>('detections', (world) =
   ),
 )
 
-/** What the report of a batch says; empty without one. */
+/** Returns the result of a batch's quality report; empty if there is none. */
 export const qualityOf = (world: World, plan: string) =>
   detections(world).find(({ ProducePlanID }) => ProducePlanID === plan)?.FactoryReportResult ?? ''
 

@@ -16,13 +16,13 @@ interface Fed extends FedItem {
   ProducePlanID: string
   StepID: string
   PipelineName: string
-  /** Of the feeding that it belongs to. */
+  /** Name of the feeding that the item belongs to. */
   feeding: string
 }
 
 const feedings = worldState<Fed[]>('feedings', () => [])
 
-/** Water comes from the tap: what of it nobody has picked is there, too. */
+/** Adds missing water to the picked materials, as tap water doesn't have to be picked. */
 function drawWater(
   visit: Signed,
   { ProducePlanID }: Plan,
@@ -41,7 +41,7 @@ function drawWater(
   }
 }
 
-/** Puts some of what a plan has picked into production, as often as it says or not at all. */
+/** Feeds picked materials of a plan into production, `times` times. Throws if they don't suffice. */
 function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   const { world, member } = visit
   const fed = items.filter(({ StepCount }) => StepCount !== 0)
@@ -60,7 +60,7 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
   const held = pickingsOf(world, plan)
   const records = fed.map((sent) => {
     const formula = formulas(world).find(({ FormulaID }) => FormulaID === sent.FormulaID)
-    // What the plan has not picked lies at the line already.
+    // Undefined if the material wasn't picked, as it is at the production line already.
     const item = held.find(({ ItemID }) => ItemID === sent.ItemID)
     if (!formula || !(sent.StepCount > 0)) throw new Refusal(-1, '投料项目或数量无效')
     return { sent, formula, item }

@@ -16,7 +16,7 @@ export interface Need extends Pick<Picking, 'ItemSource' | 'ItemID' | 'Action'> 
 
 const kilograms: Record<string, number> = { g: 0.001, ml: 0.001, t: 1000 }
 
-/** The recipe of a plan's product: what its steps feed, and the bill of materials. */
+/** Returns the recipe of a plan's product, with the materials of its steps and its bill of materials. */
 export function recipeOf(world: World, { ProductID }: Pick<Plan, 'ProductID'>) {
   const product = products(world).find((other) => other.ProductID === ProductID)
   const recipe = workmanships(world).find((one) => one.WorkmanshipID === product?.WorkmanshipID)
@@ -28,7 +28,7 @@ export function recipeOf(world: World, { ProductID }: Pick<Plan, 'ProductID'>) {
   }
 }
 
-/** Consumables of a package and of all that it holds. */
+/** Returns the packing material of packages and of everything in them. */
 function packaging(world: World, ProductPackageID: string, count: number): Need[] {
   const size = productPackages(world).find((one) => one.ProductPackageID === ProductPackageID)
   if (!size) return []
@@ -44,7 +44,7 @@ function packaging(world: World, ProductPackageID: string, count: number): Need[
   ]
 }
 
-/** What packages are made of: the bill of materials for their weight, and the packaging. */
+/** Returns the materials for packages: the bill of materials for their weight, and the packing material. */
 export function materialsFor(world: World, size: Size, count: number): Need[] {
   const { recipe, fed, bill } = recipeOf(world, size)
   const weight = $c(count)
@@ -58,7 +58,7 @@ export function materialsFor(world: World, size: Size, count: number): Need[] {
   return together([...billed, ...packaging(world, size.ProductPackageID, count)])
 }
 
-/** The same for a plan, with what the bill lacks for one feeding. */
+/** Like `materialsFor`, for a plan. Adds materials that the bill lacks, for one feeding. */
 export function needsOf(world: World, plan: Plan): Need[] {
   const { fed, bill } = recipeOf(world, plan)
   const others = fed
@@ -76,10 +76,10 @@ function together(all: Need[]) {
   return [...needs.values()]
 }
 
-/** What work and energy add to the materials, as a share of what the goods sell for. */
+/** Cost of work and energy, as a share of the selling price. */
 const WORK_SHARE = 0.12
 
-/** What a smallest unit costs to make, by what its materials have cost last. */
+/** Returns the production cost of a smallest unit, based on the latest prices of its materials. */
 export function makingCost(world: World, size: ProductPackage, { Type }: Pick<Product, 'Type'>) {
   const costs = materialsFor(world, size, 1).map(({ ItemID, count }) =>
     $c(lastPrices(world)[ItemID]).multiply(count),

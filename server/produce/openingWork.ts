@@ -11,7 +11,7 @@ import { worldState } from '../world'
 import { ownReport } from './detections'
 import { produce } from './operations'
 
-/** How far some plans have come, by their product and how their output enters stock. */
+/** Number of finished steps of some plans, which are identified by product and type. */
 const progress: [ProductID: string, PlanType: Plan['PlanType'], steps: number][] = [
   ['P1001', 1, 4],
   ['P1002', 0, 1],
@@ -24,7 +24,7 @@ const MINUTES_A_STEP = 45
 
 const operations = { ...pickingLists, ...produce }
 
-/** Plans on their way, as people would have worked them off. */
+/** Works off some steps of the opening plans, through the same operations as the app. */
 worldState('openingWork', (world) => {
   const by = (role: string) => {
     const [member] = staff(world).filter(({ RoleNames }) => RoleNames === role)

@@ -37,13 +37,13 @@ interface Made {
   ProductPackageID: string
   BatchNo: string
   WarehouseID: number | null
-  /** When it was made, and the plan or task that did it. */
+  /** Date of production, and id of the plan or task. */
   date: string
   BillNo: string
   Remark?: string
 }
 
-/** Where in stock the goods of a plan or a task belong. Each shift may have a warehouse of its own. */
+/** Finds or creates the stock entry for the output of a plan or task. There is one for each warehouse. */
 export function outputLine(world: World, made: Made): StockLine {
   const WarehouseID = made.WarehouseID ?? 0
   const known = stock(world).find(
@@ -66,7 +66,7 @@ export function outputLine(world: World, made: Made): StockLine {
   })
 }
 
-/** What a plan has brought in, in packages, as it was corrected since. */
+/** Returns the output of a plan in packages, including later corrections. */
 export function outputOf(world: World, PlanID: string) {
   const lines = stock(world).filter(({ BillNo }) => BillNo === PlanID)
   return inPackages(world, lines[0].ItemID, brought(lines))
@@ -74,7 +74,7 @@ export function outputOf(world: World, PlanID: string) {
 
 const samples = worldState<ProductSample[]>('samples', () => [])
 
-/** Keeps a part of a batch; how long it keeps counts from the day on which it was made. */
+/** Records a retained sample of a batch. Its expiry counts from the day of production. */
 function keepSample(visit: Signed, plan: Plan, sent: Verification) {
   const product = products(visit.world).find(({ ProductID }) => ProductID === plan.ProductID)
   samples(visit.world).unshift({
@@ -100,7 +100,7 @@ function keepSample(visit: Signed, plan: Plan, sent: Verification) {
   })
 }
 
-/** What a plan gives back of what it still holds, with the lines that take it. */
+/** Reads which leftover materials a plan returns, and to which stock entries. */
 function returnsOf(world: World, items: PickedItem[], sent: Verification) {
   const given: GivenBack[] = JSON.parse(sent.JsonContent)
   return given.map(({ ItemID, GiveBackCount, GBJson }) => {
@@ -114,7 +114,7 @@ function returnsOf(world: World, items: PickedItem[], sent: Verification) {
   })
 }
 
-/** Brings in what was made. */
+/** Takes the output of a plan into stock. */
 function bringOutput({ world, member }: Signed, plan: Plan, sent: Verification) {
   const { WarehouseID, Warehouse, PlanRealOutPut } = sent
   if (!(PlanRealOutPut > 0)) throw new Refusal(-1, '请输入产出数量')
@@ -122,18 +122,18 @@ function bringOutput({ world, member }: Signed, plan: Plan, sent: Verification) 
   const { ProductPackageID, BatchNo, ProducePlanID: BillNo, CreateTime: date } = plan
   const Remark = sent.PlanRealOutPutRemark
   const line = outputLine(world, { ProductPackageID, BatchNo, WarehouseID, date, BillNo, Remark })
-  // Two bags of three, typed by their weight, come as 0.67 cartons.
+  // Undo rounding: two bags of a carton of three, typed by their weight, arrive as 0.67 cartons.
   const { count } = readLine(world, goods, ProductPackageID, PlanRealOutPut, {})
   bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger: member.StaffName })
   Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut })
 }
 
-/** Brings in what was made, and gives back or writes off what production has left over. */
+/** Takes the output into stock, and returns or writes off the leftover materials. */
 function verify(visit: Signed, plan: Plan, sent: Verification) {
   const { world, member } = visit
   const items = pickingsOf(world, plan)
   const returns = returnsOf(world, items, sent)
-  // Devices have brought in what they have collected.
+  // Devices have already booked the goods that they collected.
   if (plan.PlanType !== PlanType.collected) bringOutput(visit, plan, sent)
   book(
     world,
@@ -147,7 +147,7 @@ function verify(visit: Signed, plan: Plan, sent: Verification) {
   keepSample(visit, plan, sent)
 }
 
-/** Not what was moved here from another warehouse. A corrected output may be nothing. */
+/** Whether a stock entry is output of production, not a transfer. Corrected output may be 0. */
 const isOutput = (line: StockLine) => line.BroughtCount > 0 || line.PurchaseCount === 0
 
 export const planOutput: Handlers = {
@@ -173,7 +173,7 @@ export const planOutput: Handlers = {
       const own = lines.filter(({ ID }) => ID === row.StorageID)
       const [{ log }] = logsOf(world, own).slice(-1)
       const { PurchaseCount, ...shown } = row
-      // What has come back from customers was not made once more.
+      // Not `PurchaseCount`, as that includes goods returned by customers.
       const StorageCount = inPackages(world, own[0].ItemID, own[0].BroughtCount)
       return { ...shown, StorageCount, Source: log.Desc, Creater: log.Loger, Remark: own[0].Remark }
     }

@@ -16,7 +16,7 @@ const order: StepName[] = ['创建', '领料', '生产', '包装', '质检', '�
 const stepNames = (plan: Plan) =>
   order.filter((name) => name !== '设备传码' || plan.PlanType === PlanType.collected)
 
-/** What was recorded with a step. Where there is nothing to pick, that is done from the start. */
+/** Returns the record of a finished step. Picking counts as done if the plan needs no materials. */
 const doneOf = (world: World, plan: Plan, name: StepName) =>
   plan.done[name] ?? (name === '领料' && !needsOf(world, plan).length ? plan.done.创建 : undefined)
 
@@ -50,17 +50,17 @@ const plan = kept(plans, 'ProducePlanID', {
   holder: () => undefined,
 })
 
-/** The newest first. */
+/** All plans, newest first. */
 export const listPlans = plan.list
 
 export const planOf = (world: World, ProducePlanID: string) =>
   plan.read({ ProducePlanID }, { world })
 
-/** A plan that the user's organisation may work on. */
+/** Returns a plan. Throws if it belongs to another organisation. */
 export const ownPlan = (visit: Signed, ProducePlanID: string): Plan =>
   plan.readOwn({ ProducePlanID }, visit)
 
-/** A plan that can still become another one, or none. */
+/** Returns a plan that can still be changed or deleted. Throws if it can't. */
 function freshPlan(visit: Signed, id: string): Plan {
   const found = ownPlan(visit, id)
   assertFree(found)
@@ -68,15 +68,15 @@ function freshPlan(visit: Signed, id: string): Plan {
   return found
 }
 
-/** Whoever collects codes for a plan needs it as it is. */
+/** Throws if codes were or are being collected for a plan, as it must not change then. */
 function assertFree({ holder, done }: Plan) {
   if (done.设备传码) throw new Refusal(-1, '任务的数码已采集入库，不能再变更')
   if (holder) throw new Refusal(-1, '任务正由设备采集，请先在设备上放弃该任务')
 }
 
 /**
- * Does the work of a step and notes it as done: once, and after the step before it. Only devices
- * send their codes whenever they have them.
+ * Runs the work of a step and records the step as done. Steps are done once and in order, except that devices
+ * may send their codes at any time.
  */
 export function finishStep(
   { world, member }: Signed,
@@ -98,13 +98,13 @@ export function finishStep(
   const { done } = plan
   done[name] = { Actioner: member.StaffName, ActionTime: now(), Remark, Json: JsonContent }
   if (done.核验入库) plan.PlanStatus = PlanStatus.finished
-  // Goods may be there before anybody has noted of what they were made.
+  // Codes may arrive before the picking is recorded, which then doesn't set the plan back.
   else if (name === '领料' && !done.设备传码) plan.PlanStatus = PlanStatus.picked
   else plan.PlanStatus = PlanStatus.producing
   return null
 }
 
-/** Plans of one day are often given its date alone; each gets a batch number of its own. */
+/** Returns a unique batch number, as users often enter just the date for all plans of a day. */
 function ownBatchNo(world: World, wanted: string) {
   const made = stockAt(world, { ItemSource: 'ProductItem' })
   const isTaken = (BatchNo: string) =>
@@ -115,7 +115,7 @@ function ownBatchNo(world: World, wanted: string) {
   return BatchNo
 }
 
-/** What a plan takes over from its product, whose batches may have a prefix of their own. */
+/** Returns the fields that a plan takes from its product, which may add a prefix to batch numbers. */
 function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Partial<Plan> {
   const product = products(world).find((other) => other.ProductID === ProductID)
   if (!product) throw new Refusal(-1, '产品不存在')
@@ -127,7 +127,7 @@ function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Pa
   }
 }
 
-/** The same for a plan that is about to be made. */
+/** Completes a new plan with the fields from its product and a unique batch number. */
 export function planned(world: World, sent: Partial<Plan>) {
   const own = ofProduct(world, sent)
   return { ...sent, ...own, BatchNo: ownBatchNo(world, own.BatchNo ?? '') }

@@ -7,7 +7,7 @@ import { testServers } from '../testServers'
 const flour = 'M2001'
 const cookies = 'P1001'
 
-/** A plan for 20 cartons of 3 kg, still without anything. */
+/** Creates a plan for 20 cartons of 3 kg, with none of its steps done. */
 function newPlan() {
   const { world, on } = testServers()
   const post = on('A')
@@ -34,7 +34,7 @@ function newPlan() {
       .map(({ SurplusCount }) => SurplusCount)
   const batches = stockAt(world, { ItemID: flour }).slice(1, 3)
 
-  /** Takes flour alone: 1.1 bags of one batch and 1.3 of another. */
+  /** Picks only flour: 1.1 bags of one batch and 1.3 of another. */
   function pick(DeductionModel: DeductionModel = 'Config', PickingCount = 2.4) {
     const shares = [1.1, 1.3].map((OutCount, index) => ({ ID: batches[index].ID, OutCount }))
     const lines = post('/api/produce/CheckPicking', { ProducePlanID }).map((line) => ({
@@ -65,7 +65,7 @@ function newPlan() {
 
 const verified: Omit<Verification, keyof FinishedStep> = {
   OutRecordType: 'Input',
-  // 115 bags at six a carton, typed by their weight.
+  // 115 bags, six to a carton, typed by their weight.
   PlanRealOutPut: 19.17,
   Warehouse: '成品常温库',
   WarehouseID: 405,

@@ -26,7 +26,7 @@ export const packingAndQuality: Handlers = {
       }))
       const wrong = items.find(({ item, count }) => !(count >= 0 && count <= item.PickingCount))
       if (wrong) throw new Refusal(-1, `【${wrong.item.ItemName}】使用数量无效`)
-      // What production has fed is used already.
+      // Materials already fed into production count as used.
       for (const { item, count } of items) item.PutCount = Math.max(item.PutCount, count)
     })
   },

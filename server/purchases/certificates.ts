@@ -1,4 +1,4 @@
-/** The address of the report that came with a batch. */
+/** Returns the URL of the report that came with a batch. */
 export const certificateOf = ({ BatchNo }: { BatchNo: string }) =>
   `/stand-in/certificates/${BatchNo}.svg`
 

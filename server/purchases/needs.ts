@@ -17,7 +17,7 @@ interface Need extends Omit<StorageDemandBill, 'Content'> {
   lines: { ItemID: string; DemandCount: number; Remark: string }[]
 }
 
-/** The newest first. */
+/** Newest first. */
 const needs = worldState<Need[]>('needs', () => [])
 
 function find(world: World, number: string): Need {
@@ -26,7 +26,7 @@ function find(world: World, number: string): Need {
   return need
 }
 
-/** For whoever changes it; lists may be old. */
+/** Like `find`, for changes. Throws if the need isn't in one of `states`, as lists may be out of date. */
 function own(visit: Signed, number: string, states: number[]): Need {
   const need = find(visit.world, number)
   assertOwn(need.StoreID, visit)
@@ -35,7 +35,7 @@ function own(visit: Signed, number: string, states: number[]): Need {
   return need
 }
 
-/** How much of a line was bought and has not gone back; one purchase for several needs meets them in turn. */
+/** Returns how much was purchased for a need, less returns. One purchase may cover several needs in turn. */
 function bought(world: World, { BillNo }: Pick<Need, 'BillNo'>, ItemID: string) {
   const met = new Map<string, number>()
   const orders = purchases(world).flatMap((bill) =>
@@ -56,7 +56,7 @@ function bought(world: World, { BillNo }: Pick<Need, 'BillNo'>, ItemID: string) 
   return met.get(BillNo) ?? 0
 }
 
-/** What of an approved need nobody has bought yet. */
+/** Returns what is still to be purchased for an approved need. */
 const waitingLines = (world: World, need: Need) =>
   (need.Status === 0 ? need.lines : [])
     .map((line) => ({
@@ -65,7 +65,7 @@ const waitingLines = (world: World, need: Need) =>
     }))
     .filter(({ DemandCount }) => DemandCount > 0)
 
-/** Approved needs are partly bought once a purchase has taken some of them. */
+/** Returns the state of a need. Approved ones become partly purchased with the first purchase. */
 function statusOf(world: World, need: Need): Need['Status'] {
   const isTouched = need.lines.some(({ ItemID }) => bought(world, need, ItemID) > 0)
   return need.Status === 0 && isTouched ? 1 : need.Status
@@ -82,7 +82,7 @@ function needBill(world: World, need: Need): StorageDemandBill {
   return { ...bill, Status: statusOf(world, need), Content }
 }
 
-/** Refuses a purchase for needs that are closed, or of which nothing waits any more. */
+/** Throws if a purchase refers to needs that are closed, or that don't lack the material any more. */
 export function refuseMet(world: World, lines: { ItemID: string; DemandBillNo?: string }[]) {
   for (const { ItemID, DemandBillNo } of lines)
     for (const number of (DemandBillNo ?? '').split(',').filter(Boolean)) {
@@ -122,7 +122,7 @@ const headOf = ({ Bill }: Sent, { world, member }: Signed) => {
 
 const unaudited = { Status: -1 as const, Auditer: '', AuditResult: '', AuditTime: '' }
 
-/** What the last purchase says of a material. */
+/** Returns the values of the last purchase of a material, as defaults for the next one. */
 function lastPurchase(world: World, ItemID: string) {
   const [last] = stockAt(world, { ItemID })
     .filter(({ BroughtCount }) => BroughtCount > 0)
@@ -142,7 +142,7 @@ export const needOperations: Handlers = {
   '/api/storage/QueryStorageDemandBills': (query, { world }) => {
     const states = query.Status ? query.Status.split(',') : undefined
     const found = needs(world)
-      // A purchase takes over what still waits.
+      // "0,1" asks for needs to take over into a purchase, so leave out those that lack nothing any more.
       .filter((need) => query.Status !== '0,1' || waitingLines(world, need).length > 0)
       .map((need) => needBill(world, need))
       .filter(({ Status }) => !states || states.includes(String(Status)))

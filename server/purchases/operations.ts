@@ -5,9 +5,8 @@ import { purchaseReturnOperations } from './purchaseReturns'
 import { supply } from './supply'
 
 /**
- * What the company buys, and from whom. `purchases` says what was bought: each line is a batch of
- * material. `purchaseRecords` lists them, `purchaseReturns` sends goods back, and `needs` says what staff
- * want.
+ * What the company purchases, and from whom. In `purchases`, each line of a bill is a batch of material.
+ * `purchaseRecords` lists them, `purchaseReturns` sends goods back, and `needs` holds what staff ask for.
  */
 export const purchases: Handlers = {
   ...needOperations,

@@ -51,7 +51,7 @@ function list(
   return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark', 'Items'], 'BillTime')
 }
 
-/** The line of a purchase that has become a batch. */
+/** Returns a batch with its purchase and the line that created it. */
 function arrived(world: World, StorageItemID: number | string) {
   const stored = stock(world).find(({ ID }) => ID === Number(StorageItemID))
   const bill = purchases(world).find(({ BillNo }) => BillNo === stored?.BillNo)

@@ -26,7 +26,7 @@ interface Revoke extends PurchaseRevokeBill {
   BillItems: (PurchaseRevokeBill['BillItems'][number] & { ID: number; StorageID: number })[]
 }
 
-/** What went back to suppliers, the newest first. */
+/** All returns to suppliers, newest first. */
 export const purchaseReturns = worldState<Revoke[]>('purchaseReturns', () => [])
 
 const supplierOf = (world: World, { SupplierID: ID }: Purchase) => ({
@@ -40,13 +40,13 @@ function settlementOf(world: World, BillNo: string) {
   return settlement
 }
 
-/** What a purchase has brought, in whatever warehouse it lies now. */
+/** Returns the stock entries of a purchase, in all warehouses. */
 export const boughtBy = (world: World, { BillNo, lines }: Purchase) =>
   stock(world).filter(
     (line) => line.BillNo === BillNo && lines.some(({ ItemID }) => ItemID === line.ItemID),
   )
 
-/** The batches of a purchase with what goes back of each. Refuses more than is there, and a list with gaps. */
+/** Reads how much of each batch is returned. Throws if that exceeds the stock, or if a batch is missing. */
 function readShares(world: World, bill: Purchase, Items: Sent['Items'] = []) {
   const named = Items.map(({ StorageId }) => Number(StorageId))
   const left = boughtBy(world, bill).filter(isThere)
@@ -67,7 +67,7 @@ function readShares(world: World, bill: Purchase, Items: Sent['Items'] = []) {
 
 type Sent = Request<'/api/bill/CreatePurchaseRevokeBill'>
 
-/** Sends goods back: they leave their batches and the money moves, or nothing happens. */
+/** Sends goods back to their supplier: takes them out of stock and books the refund, or changes nothing. */
 function giveBack(sent: Sent, visit: Signed) {
   const { world, member } = visit
   const bill = purchase(world, sent.PurchaseBillNo)
@@ -113,7 +113,7 @@ function giveBack(sent: Sent, visit: Signed) {
   if (bill.lines.every((line) => keptOf(world, bill, line) === 0)) bill.isCancelled = true
 }
 
-/** What of a line has not gone back. */
+/** Returns the quantity of a purchase line that wasn't returned. */
 export function keptOf(
   world: World,
   { BillNo }: Purchase,

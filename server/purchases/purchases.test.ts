@@ -8,12 +8,12 @@ const sugar = 'M2007'
 function office() {
   const { world, on } = testServers()
   const post = on('A')
-  /** Sends what of a request matters here. */
+  /** Sends only those fields of a request that matter here. */
   const send = <P extends Path>(path: P, sent: object) => post(path, sent as unknown as Request<P>)
   const buy = (PurchaseCount: number, DemandBillNo = '') => {
     const line = { ItemID: sugar, PurchaseCount, SingleAmount: '200', DemandBillNo }
     const batch = { BatchNo: 'B1', ProductionDate: '2026-01-05', ExpireMon: '999', Checked: 'on' }
-    // Something else comes with it, for nothing.
+    // Another item, which is free.
     const other = { ItemID: 'M2001', PurchaseCount: 5, SingleAmount: '0' }
     const cost = PurchaseCount
     send('/api/bill/CreatePurchaseBill', {
@@ -44,7 +44,7 @@ test('a need waits for what is not bought yet, and again for what goes back', ()
   expect(waiting()).toEqual([])
   expect(() => buy(1, BillNo)).toThrow('已采购或已结单')
 
-  // The rest of the purchase stays.
+  // Only the sugar is returned.
   const { BillItems } = post('/api/bill/StoragePurchaseBillAndItems', { BillNo: PurchaseBillNo })
   send('/api/bill/CreatePurchaseRevokeBill', {
     PurchaseBillNo,

@@ -16,28 +16,28 @@ import { materialOf } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { certificateOf } from './certificates'
 
-/** The verdict on a batch that has arrived. */
+/** Result of the acceptance of a delivered batch. */
 type Verdict = Pick<
   StoragePurchaseItem,
   'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
 >
 
-/** What was entered with a batch, beside what its line of stock knows. */
+/** What was entered for a batch, except for what its stock entry already holds. */
 interface PurchaseLine
   extends Verdict,
     Pick<
       StoragePurchaseItem,
       'ItemID' | 'PurchaseCount' | 'ExpireMon' | 'OriginPlace' | 'ReportImgs'
     > {
-  /** The line of stock that it became. */
+  /** Id of the stock entry created for the line. */
   StorageID: number
-  /** The needs that it meets, joined by ",". */
+  /** Comma-separated numbers of the needs that the line covers. */
   DemandBillNo: string
-  /** Verdicts before the one that holds, the latest first. */
+  /** Earlier acceptance results, newest first. */
   earlier?: Verdict[]
 }
 
-/** Each line has become a batch of material: a line of stock with the number of the bill. */
+/** A purchase. Each line is a batch of material with a stock entry, which holds the number of the bill. */
 export interface Purchase {
   BillNo: string
   BillTime: string
@@ -45,7 +45,7 @@ export interface Purchase {
   WarehouseID: number
   Buyer: string
   BuyerID: number | null
-  /** Who has entered it. */
+  /** Who entered the purchase. */
   Recorder: string
   PaperDocImgs: string
   TransferDocImgs: string
@@ -57,7 +57,7 @@ export interface Purchase {
 
 const [KEEPER, BUYER] = ['韩大海', '方晓梅']
 
-/** The newest first; those that have filled the opening stock among them. */
+/** All purchases, newest first, including those of the opening stock. */
 export const purchases = worldState('purchases', (world) =>
   groups(
     stockAt(world, { ItemSource: 'StorageItem' }).filter(({ BroughtCount }) => BroughtCount > 0),
@@ -105,13 +105,13 @@ export function purchase(world: World, number: string): Purchase {
   return found
 }
 
-/** The line of the purchase that a batch came with, wherever it lies now. */
+/** Returns the purchase line of a batch, whichever warehouse it is in now. */
 export const purchaseLine = (world: World, { BillNo, ItemID }: StockLine) =>
   purchases(world)
     .find((bill) => bill.BillNo === BillNo)
     ?.lines.find((line) => line.ItemID === ItemID)
 
-/** Prices are typed for a largest package, counts come in smallest units. */
+/** Returns the smallest units per largest package, as prices are entered for the latter. */
 const unitsInLargest = (world: World, { ItemID }: NewPurchaseItem) =>
   largestPackage(materialOf(world, ItemID))?.size || 1
 
@@ -126,7 +126,7 @@ function mustBeRight(world: World, Items: NewPurchaseItem[] | undefined) {
   }
 }
 
-/** Buys: every line becomes a batch and the money moves, or nothing happens. */
+/** Books a purchase: creates a batch for every line and moves the money, or changes nothing. */
 export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed) {
   const { world, member } = visit
   const { Items } = sent
@@ -152,7 +152,7 @@ export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed
       ItemID: item.ItemID,
       BatchNo: item.BatchNo,
       WarehouseID: warehouse.ID,
-      // Divided once and left unrounded: 3 bottles at 55.00 a box stay 55.00.
+      // Don't round: the 3 bottles of a box at 55.00 must still cost 55.00 together.
       SingleAmount: $c(item.SingleAmount).divide(unitsInLargest(world, item)).value,
       BillNo,
       BillTime,

@@ -17,7 +17,7 @@ const material = kept(materials, 'ItemID', {
   StoreID: ownOrganisation,
 })
 
-/** What the company has bought from a supplier, without what was cancelled. */
+/** Returns the total amount purchased from a supplier, without cancelled purchases. */
 const boughtFrom = (world: World, ID: number) =>
   total(
     purchases(world)

@@ -17,11 +17,11 @@ import { batchText, inPackages, packed } from '../stock/wares'
 import type { World } from '../world'
 import { isCalledBack, type Recall, recalls } from './recalls'
 
-/** All that was made together, in whatever packages and wherever it lies: what has made it comes first. */
+/** Returns all stock entries of a plan's output, in any package or warehouse, the original one first. */
 const madeBy = (world: World, plan: string) =>
   stockAt(world, { ItemSource: 'ProductItem' }).filter(({ BillNo }) => BillNo === plan)
 
-/** What sales have taken of a batch, line by line. */
+/** Returns the sale lines that took goods from a batch. */
 function salesOf(world: World, batch: StockLine[]) {
   const places = new Set(batch.map(({ ID }) => ID))
   return saleBills(world).flatMap(({ BillNo, SalerID, lines }) =>
@@ -32,11 +32,10 @@ function salesOf(world: World, batch: StockLine[]) {
   )
 }
 
-/** What customers have of a batch, in smallest units. */
+/** Returns how much of a batch customers hold, in smallest units. */
 const heldByCustomers = (world: World, batch: StockLine[]) =>
   total(salesOf(world, batch).flatMap(({ outs }) => outs.map(heldOf)))
 
-/** What one package has cost. */
 const costOfPackage = (world: World, { ItemID, SingleAmount }: StockLine) =>
   $c(SingleAmount).multiply(unitsIn(world, ItemID)).value
 
@@ -99,7 +98,7 @@ const itemsOf = (world: World, { ProducePlanID, disposals }: Recall): ProductCal
     }
   })
 
-/** Calls batches back, each by a plan of its own, or none when one of them was called back before. */
+/** Recalls batches, each by a plan of its own. Throws if any of them was already recalled. */
 function publish(sent: Request<'/api/Bill/CreateProductCallBackPlan'>, visit: Signed) {
   const { world, member } = visit
   if (!sent.Resaon) throw new Refusal(-1, '请输入召回原因备注信息')
@@ -127,7 +126,7 @@ function publish(sent: Request<'/api/Bill/CreateProductCallBackPlan'>, visit: Si
   }
 }
 
-/** Notes what became of the goods that a customer has given back: once, and no more than he still has. */
+/** Records the disposal of recalled goods of a sale: once, and for no more than the customer still has. */
 function dispose(sent: Request<'/api/Bill/RecordProductCallBackDisposalInfo'>, { world }: Signed) {
   const { ProducePlanID, disposals } = recallOf(world, sent.CallBackBillNO)
   const ID = Number(sent.ID)
@@ -142,7 +141,7 @@ function dispose(sent: Request<'/api/Bill/RecordProductCallBackDisposalInfo'>, {
     throw new Refusal(-1, '产品召回数量不能大于此批次此单据的销售数量')
   const { ProductDisposaler, ProductDisposalDesc } = sent
   disposals.push({ ID, count, ProductDisposaler, ProductDisposalDesc })
-  // The customer has them no more, and can't give them back by another bill.
+  // Mark the goods as returned, so that no other bill can return them again.
   let rest = count
   for (const out of sold.outs) {
     const part = Math.min(rest, heldOf(out))
@@ -151,7 +150,7 @@ function dispose(sent: Request<'/api/Bill/RecordProductCallBackDisposalInfo'>, {
   }
 }
 
-/** How the office calls goods back, and what it asks about that. Neither stock nor money moves. */
+/** Operations on recalls. They change neither stock nor accounts. */
 export const recallOperations: Handlers = {
   '/api/Product/QueryCanCallBackProducts': (query, { world }) => {
     const made = newestFirst(stockAt(world, { ItemSource: 'ProductItem' }))

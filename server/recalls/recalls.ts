@@ -2,10 +2,10 @@ import { billNo, daysAgo } from '../clock'
 import { isThere, stockAt } from '../stock'
 import { type World, worldState } from '../world'
 
-/** Goods that were made together and are called back from those who have bought them. */
+/** The recall of a production batch from its buyers. */
 export interface Recall {
   BillNo: string
-  /** What made them: goods of one day may share a batch number. */
+  /** Identifies the batch, as goods produced on the same day may share a batch number. */
   ProducePlanID: string
   Publisher: string
   RecordTime: string
@@ -14,9 +14,9 @@ export interface Recall {
   disposals: Disposal[]
 }
 
-/** What became of the goods that a sale has given back. */
+/** How the recalled goods of a sale were disposed of. */
 interface Disposal {
-  /** The line of the sale. */
+  /** Id of the sale line. */
   ID: number
   /** In smallest units. */
   count: number
@@ -24,7 +24,7 @@ interface Disposal {
   ProductDisposalDesc: string
 }
 
-/** The newest first. It begins with the oldest goods of which some are left. */
+/** Newest first. At the start, the oldest batch that is partly sold has been recalled. */
 export const recalls = worldState<Recall[]>('recalls', (world) =>
   stockAt(world, { ItemSource: 'ProductItem' })
     .filter((line) => isThere(line) && line.PurchaseCount > line.SurplusCount)

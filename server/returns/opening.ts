@@ -11,7 +11,7 @@ import type { ReturnBill, ReturnLine } from './returnBill'
 
 const FIRST_LINE = 65_001
 
-/** Packages of the goods that were sold long ago, a bill each: two bags, then their whole carton. */
+/** Goods that customers want to return, one bill each: first two bags, then their whole carton. */
 const wanted: [product: number, level: number, count: number][] = [
   [1003, 1, 2],
   [1003, 2, 1],
@@ -59,7 +59,7 @@ const returnLine = (
   ...line,
 })
 
-/** Returns that wait for a device, one that nobody wanted in the end, and what has come back before. */
+/** Creates the opening returns: some that await a device, a cancelled one, and completed ones. */
 export function openingReturns(world: World): ReturnBill[] {
   const [store] = goodsStores(world)
   const waiting = wanted.map(([number, level, RevokeCount], index) => {

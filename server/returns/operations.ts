@@ -7,13 +7,13 @@ import { returnRequestOperations } from './returnRequests'
 import { saleReturnOperations } from './saleReturns'
 
 /**
- * What customers give back:
+ * What customers return:
  *
- * - `returnRequests`: what they want to send back, and at what price. What they ask for of a sale is kept
- *   for them. `resales` sells it to others.
- * - `returnBills`: what has come back, and into which stock, or waits for a device that scans it. The
- *   office enters them in `returnEntry` and `saleReturns`, devices bring them in `returnCollect` by way of
- *   `scannedReturns`, and `returnRecords` lists them.
+ * - `returnRequests`: what they want to return, and at what price. Goods of a sale are reserved for its
+ *   requests. `resales` sells them to other customers.
+ * - `returnBills`: what was returned into which stock, or is still to be scanned by a device. The office
+ *   enters returns in `returnEntry` and `saleReturns`, devices in `returnCollect`, which uses
+ *   `scannedReturns`. `returnRecords` lists them.
  */
 export const returns: Handlers = {
   ...resaleOperations,

@@ -21,7 +21,7 @@ test('goods go from one customer to another with their codes, and to a third, pa
   const [{ ProductPackageID }] = saleOf().lines
   const requests = () =>
     post('/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems', {}).ArrayData
-  /** The one who has them wants 100 yuan back. */
+  /** Requests a return for 100 yuan, in the name of the current buyer. */
   function ask() {
     const { BillNo: SaleBillNo, SalerID: CustomerID } = saleOf()
     const Items = [{ ProductPackageID, RevokeCount: 1, RevokePrice: 100 }]

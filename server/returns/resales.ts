@@ -16,7 +16,7 @@ import { settledAtAudit } from './returning'
 import { codesFor, own, type ReturnRequest } from './returnRequests'
 import { worthOf } from './saleWorth'
 
-/** Refuses to sell anything but just what comes back. */
+/** Throws unless exactly the returned goods are sold. */
 function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
   const textOf = (counts: [ProductPackageID: string, count: number][]) =>
     counts.map(String).sort().join()
@@ -25,7 +25,7 @@ function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
     throw new Refusal(-1, '转售产品与退货申请单不一致，请重新打开')
 }
 
-/** No screen settles it: the customer who gives back gets what the goods had brought. */
+/** Credits the returning customer with what the goods are worth, as no screen settles this return. */
 function settleBack(visit: Signed, request: ReturnRequest) {
   const { world } = visit
   const { BillNo: ApplyBillNo, SaleBillNo, CustomerID, Creater, lines } = request
@@ -36,7 +36,7 @@ function settleBack(visit: Signed, request: ReturnRequest) {
   settleUnasked(visit, settled, { ID, name }, worth)
 }
 
-/** Sells the goods of a request to another customer: they go from one to the other, and no stock changes. */
+/** Sells the goods of a request to another customer. They go there directly, so no stock changes. */
 function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, visit: Signed) {
   const { world, member } = visit
   const request = own(visit, sent.RevokeApplyBillNo, [0])

@@ -5,17 +5,17 @@ import type { Published } from '../published'
 export interface ReturnLine {
   ID: number
   ProductPackageID: string
-  /** In packages. Of an open task it is what is wanted, else what has come. */
+  /** In packages. The quantity asked for while the task is open, later the quantity returned. */
   RevokeCount: number
   RevokePrice: number
   RevokeRemark: string
-  /** The sale by which it had left; empty when nobody knows. */
+  /** Number of the sale that the goods were part of; empty if unknown. */
   SaleBillNo: string
-  /** The stock into which it has come, in smallest units. */
+  /** The stock entries that the goods were added to, with quantities in smallest units. */
   ins: { ID: number; StorageID: number; count: number; remark: string }[]
 }
 
-/** Goods that come back from a customer, by hand or as the task of a device that scans them. */
+/** Goods returned by a customer, entered by hand or scanned by a device as a task. */
 export interface ReturnBill
   extends Published,
     Pick<
@@ -36,9 +36,9 @@ export interface ReturnBill
       | 'StoreRemark'
       | 'IsFromCode'
     > {
-  /** When its goods came into stock; empty while it is open. */
+  /** When the goods entered stock; empty while the bill is open. */
   InTime: string
-  /** How it is to be settled once its goods are there; without them it is owed. */
+  /** How to settle the bill once the goods have arrived. If absent, the amount is owed. */
   terms?: Terms
   isCancelled?: boolean
   lines: ReturnLine[]

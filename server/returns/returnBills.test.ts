@@ -18,7 +18,7 @@ const REGISTER = '/api/bill/CreateProductStorageRevokeBill'
 const StoreAccount = '清河农商银行基本户'
 const PUBLISH = '/api/bill/CreateProductStorageRevokeBillCollectTask'
 
-/** A company that takes back what it has sold. */
+/** Returns a company with helpers that sell goods and take them back. */
 function office() {
   const { world, on } = testServers()
   const post = on('office')
@@ -37,7 +37,7 @@ function office() {
   const requests = () =>
     post('/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems', {}).ArrayData
 
-  /** Sells so many at 96 yuan, on credit unless something else is said. */
+  /** Sells packages at 96 yuan each, on credit by default. */
   function sell(count: number, terms: Partial<SettlementOrder> = {}) {
     const batch = batches().find(({ SurplusCount }) => SurplusCount >= count)
     const OutItemJson = JSON.stringify([{ StorageID: batch?.StorageID, OutCount: count }])
@@ -72,7 +72,7 @@ function office() {
     PaymentAmount: TotalAmount - DiscountAmount - DebtAmount,
   })
 
-  /** Asks for goods at 90 yuan each; where nobody audits, they can come at once. */
+  /** Requests a return. Unless requests are audited, the goods can come immediately. */
   function ask(Items: object[], SaleBillNo = '', customer = CustomerID) {
     const sent = { SaleBillNo, CustomerID: customer, WarehouseID: store.ID, Items }
     post(
@@ -117,7 +117,7 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   expect([inStock(), money()]).toEqual([all, before])
 
   enter(shared(2, 1))
-  // What is booked onto a line of another warehouse is counted there.
+  // Goods added to a stock entry in another warehouse are counted there.
   expect([inStock(store.ID), inStock()]).toEqual([there + 2, all + 3])
   expect(money()).toEqual({ ...before, owed: before.owed + 250 })
   expect(() => enter(shared(2, 1))).toThrow('状态已变更')
@@ -159,7 +159,7 @@ test('a new batch is in stock, and nobody sells it', () => {
     IsSale: 1,
   })
   expect(offered.some((one) => one.StorageID === StorageID)).toBe(false)
-  // Nobody has said how it is settled.
+  // Without terms, the amount is owed.
   expect(money()).toEqual({ ...before, owed: before.owed + 180 })
 })
 

@@ -7,10 +7,10 @@ import { type World, worldState } from '../world'
 import { openingReturns } from './opening'
 import type { ReturnBill, ReturnLine } from './returnBill'
 
-/** Everything that came back or waits to be scanned, the newest first. */
+/** All returns, including those still to be scanned, newest first. */
 export const returnBills = worldState<ReturnBill[]>('returnBills', openingReturns)
 
-/** Returns that wait for a device. */
+/** The returns that are published for devices. */
 export const returnTasks = published('退货单', (world) =>
   returnBills(world).filter(({ IsFromCode }) => IsFromCode),
 )
@@ -21,11 +21,11 @@ export function returnBill(world: World, number: string): ReturnBill {
   return bill
 }
 
-/** What customers get for what they give back: each line costs what it says, and the sum is rounded once. */
+/** Returns the refund for returned goods. Only the sum is rounded, not each line. */
 export const refundFor = (lines: Pick<ReturnLine, 'RevokeCount' | 'RevokePrice'>[]) =>
   cents(sumOf(lines.map((line) => $c(line.RevokeCount).multiply(line.RevokePrice))))
 
-/** -1 cancelled, 3 not scanned yet, 0 while the company owes for it, 2 done. */
+/** -1 cancelled, 3 still to be scanned, 0 not fully paid by the company, 2 done. */
 export function statusOf(
   world: World,
   { BillNo, isCancelled, isOpen }: ReturnBill,
@@ -35,7 +35,7 @@ export function statusOf(
   return settlementsOf(world, 'return', BillNo).some((bill) => openDebt(bill) > 0) ? 0 : 2
 }
 
-/** The sales that its goods had left by. */
+/** Returns the numbers of the sales that the goods were part of. */
 export const salesOf = ({ lines }: ReturnBill) => [
   ...new Set(lines.flatMap(({ SaleBillNo }) => SaleBillNo || [])),
 ]

@@ -19,7 +19,7 @@ import type { ReturnBill } from './returnBill'
 import { returnTasks } from './returnBills'
 import { refuseExcess, refuseTaken, takeBackScanned } from './scannedReturns'
 
-/** The returns that were checked, by their tasks. */
+/** Checked returns, by task id. */
 const checks = worldState<
   Record<string, { codes: string[]; CustomerID: number; WarehouseID: number }>
 >('returnChecks', () => ({}))
@@ -37,14 +37,14 @@ export const returnCollect: Handlers = {
   '/api/Collect/SubmitProductStorageRevokeCollectTask': (result, visit) => takeBack(result, visit),
 }
 
-/** Refuses, naming the code, what was never sold: it can't come back. */
+/** Returns the entry of a sold code. Throws if it isn't sold, as it can't be returned then. */
 export function soldCode(world: World, Code: string) {
   const entry = knownCode(world, Code)
   if (entry.Status !== CodeState.sold) throw badCode(Code, '没有销售记录，不能退货')
   return entry
 }
 
-/** Refuses what somebody else had bought: he would miss the money for it. Dealers may stand in for each other. */
+/** Throws if the refund would go to the wrong customer. Dealers above and below the buyer are accepted. */
 function refuseOthers(world: World, CustomerID: number, Code: string) {
   const holder = customerOf(world, saleBill(world, ledger(world)[Code].BillNo).SalerID)
   const customer = customerOf(world, CustomerID)
@@ -89,7 +89,7 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
   return { TaskID, Customer, CreateTime, Products }
 }
 
-/** Books what was checked. Its codes are in stock then, so that it can't be booked again. */
+/** Books a checked return. Its codes are in stock afterwards, so it can't be booked twice. */
 function takeBack({ TaskID, SyncDeviceID }: RevokeInResult & FromDevice, visit: Signed) {
   const { world } = visit
   const checked = checks(world)[TaskID]
@@ -100,7 +100,7 @@ function takeBack({ TaskID, SyncDeviceID }: RevokeInResult & FromDevice, visit: 
   return null
 }
 
-/** A published return as a device is to scan it. */
+/** Converts a published return to a task for devices. */
 const returnTask = (world: World, bill: ReturnBill): ReturnTask => ({
   BillNo: bill.BillNo,
   BillTime: bill.BillTime,

@@ -20,7 +20,7 @@ import { bringBack } from './scannedReturns'
 
 type Sent = Request<'/api/bill/CreateProductStorageRevokeBill'>
 
-/** What is sent for each line of a request: all of it, and nothing else. */
+/** Returns the sent items in the order of a request's lines. Throws unless they match exactly. */
 function itemsFor({ lines }: ReturnRequest, sent: NewRevokeInItem[]) {
   const left = [...sent]
   const items = lines.flatMap((line) => {
@@ -37,7 +37,7 @@ function itemsFor({ lines }: ReturnRequest, sent: NewRevokeInItem[]) {
   return items
 }
 
-/** A line that nobody has asked for before. */
+/** Creates a line for goods without a return request. */
 function freeLine(visit: Signed, item: NewRevokeInItem): ReturnLine {
   const { ProductPackageID, Remark } = item
   const { Name } = packed(visit.world, ProductPackageID)
@@ -56,7 +56,7 @@ function freeLine(visit: Signed, item: NewRevokeInItem): ReturnLine {
   })
 }
 
-/** A bill for all that a request asks for. */
+/** Creates a return bill for all goods of a request. */
 const requestedBill = (visit: Signed, request: ReturnRequest, WarehouseID: number): ReturnBill =>
   newReturn(visit, {
     ApplyBillNo: request.BillNo,
@@ -73,7 +73,7 @@ const requestedBill = (visit: Signed, request: ReturnRequest, WarehouseID: numbe
     ),
   })
 
-/** What a form says, with what it sends for each line, and the request that it works off. */
+/** Reads a form. Returns the bill, the sent items in the order of its lines, and its request, if any. */
 function read(visit: Signed, sent: Sent) {
   const { world } = visit
   if (!sent.Items?.length) throw new Refusal(-1, '请添加退货项目')
@@ -109,12 +109,12 @@ function read(visit: Signed, sent: Sent) {
   return { bill, items, request }
 }
 
-/** A part of a line, and the batch that it belongs to; a new one by its number. */
+/** A part of a line with its batch. New batches are given by their number. */
 interface Part extends Omit<Share, 'line'> {
   batch: Share['line'] | string
 }
 
-/** How a line is shared out. Refuses what isn't just what comes back. */
+/** Reads how a line is divided among batches. Throws if that doesn't add up to the returned quantity. */
 function partsOf(
   { world }: Signed,
   { ProductPackageID, RevokeCount }: ReturnLine,
@@ -137,7 +137,7 @@ function partsOf(
   return parts
 }
 
-/** Goods go onto the line that is named, wherever it lies. In a new batch they are not for sale. */
+/** Returns the stock entry for a part, in any warehouse. New batches are created and not for sale. */
 function placeFor({ world }: Signed, bill: ReturnBill, line: ReturnLine, part: Part): Share {
   const { batch, ...share } = part
   const { WarehouseID, BillNo } = bill
@@ -159,7 +159,7 @@ function placeFor({ world }: Signed, bill: ReturnBill, line: ReturnLine, part: P
   return { ...share, line: made }
 }
 
-/** Takes goods in by hand: all of them enter, and the money moves, or nothing happens. */
+/** Records a return by hand: takes the goods into stock and moves the money, or changes nothing. */
 function register(sent: Sent, visit: Signed) {
   const { world, member } = visit
   const { bill, items, request } = read(visit, sent)
@@ -177,7 +177,7 @@ function register(sent: Sent, visit: Signed) {
   if (request) Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })
 }
 
-/** Publishes a return for a device; nothing moves before its codes are submitted. */
+/** Publishes a return for devices. Nothing is booked until its codes are submitted. */
 function publish(sent: Sent, visit: Signed) {
   const { world } = visit
   const { bill, request } = read(visit, sent)
@@ -189,7 +189,7 @@ function publish(sent: Sent, visit: Signed) {
   if (request) Object.assign(request, { BillStatus: 1, RevokeBillNo: bill.BillNo })
 }
 
-/** Takes all that was sold by scan back by its codes. No money moves. */
+/** Takes back all goods of a request by their codes, without any payment. */
 function acceptAll({ ApplyBillNo }: Request<'/api/bill/OneKeyAcceptReturnBill'>, visit: Signed) {
   const { world } = visit
   const request = own(visit, ApplyBillNo, [0])
@@ -201,7 +201,7 @@ function acceptAll({ ApplyBillNo }: Request<'/api/bill/OneKeyAcceptReturnBill'>,
   Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })
 }
 
-/** How the office brings into stock what customers give back. */
+/** Operations by which the office takes returned goods into stock. */
 export const returnEntry: Handlers = {
   '/api/bill/CreateProductStorageRevokeBill': register,
   '/api/bill/CreateProductStorageRevokeBillCollectTask': publish,

@@ -6,13 +6,13 @@ import { type World, worldState } from '../world'
 import type { ReturnBill } from './returnBill'
 import { refundFor, returnBills } from './returnBills'
 
-/** What the office has taken back of sales, the newest first. */
+/** All returns of sales that the office has recorded, newest first. */
 export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>(
   'saleReturns',
   () => [],
 )
 
-/** What a return that was asked for, or scanned, has brought back of a sale. */
+/** Returns the part of a requested or scanned return that belongs to a sale; empty if there is none. */
 function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill | [] {
   const lines = bill.lines.filter(({ SaleBillNo }) => SaleBillNo === number)
   if (!lines.length) return []
@@ -29,7 +29,7 @@ function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill 
       Recorder: bill.Recorder,
       RepaymentAmount: cost,
       DebtOffsetAmount: offset,
-      // What is neither paid nor owed was let go, at once or later.
+      // Whatever is neither paid nor owed was waived, immediately or later.
       RevokeDiscountAmount: Math.max(total([cost, -offset, -payment, -debtOf(settled)]), 0),
       RevokeInComeAmount: payment,
       StoreRemark: bill.StoreRemark,
@@ -43,7 +43,7 @@ function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill 
   }
 }
 
-/** All that has come back of a sale, the newest first. */
+/** Returns everything that came back from a sale, newest first. */
 export function returnsOf(world: World, number: string): SaleRevokeBill[] {
   const found = returnBills(world)
     .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)

@@ -14,7 +14,7 @@ import type { World } from '../world'
 import type { ReturnBill } from './returnBill'
 import { returnBill, returnBills, returnTasks, salesOf, statusOf } from './returnBills'
 
-/** A return as lists show it. */
+/** Returns the head of a return bill, as shown in lists. */
 function headOf(world: World, bill: ReturnBill): ProductStorageRevokeBill {
   const { lines, terms, isCancelled, isOpen, holder, former, InTime, ...head } = bill
   const settlements = settlementsOf(world, 'return', bill.BillNo)
@@ -22,7 +22,7 @@ function headOf(world: World, bill: ReturnBill): ProductStorageRevokeBill {
   return {
     ...head,
     BillStatus: statusOf(world, bill),
-    // A link leads to one sale.
+    // Links can only lead to a single sale.
     SaleBillNo: sales.length === 1 ? sales[0] : '',
     SettlementBillNo: settlements.map(({ BillNo }) => BillNo).join(','),
     Customer: customerOf(world, bill.CustomerID).SalerName,
@@ -42,7 +42,7 @@ const itemsOf = (world: World, { BillNo, StoreID, lines }: ReturnBill) =>
     }),
   )
 
-/** What has come in, batch by batch. */
+/** Returns the goods of a return by batch. */
 const insOf = (world: World, bill: ReturnBill): RevokeInStorageItem[] =>
   bill.lines.flatMap(({ ProductPackageID, RevokePrice, RevokeRemark, ins }) =>
     ins.map(({ ID, StorageID, count, remark }) => {
@@ -63,11 +63,11 @@ const insOf = (world: World, bill: ReturnBill): RevokeInStorageItem[] =>
     }),
   )
 
-/** Returns whose goods are in stock. */
+/** Returns the bills whose goods are in stock. */
 const arrived = (world: World) =>
   returnBills(world).filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
 
-/** What is asked about returns, and how the office sees to those that it has published. */
+/** Operations that list returns, and by which the office manages those it has published. */
 export const returnRecords: Handlers = {
   '/api/Bill/QueryProductStorageRevokeBillsIncludeItems': (query, { world }) => {
     const states = query.Status ? query.Status.split(',') : undefined

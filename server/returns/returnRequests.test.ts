@@ -5,7 +5,7 @@ import { testServers } from '../testServers'
 
 type Sent = Request<'/api/bill/CreateProductStorageRevokeApplyBill'>
 
-/** A company in which all that a sale holds can be asked for. */
+/** Returns a company with a sale whose goods can all be returned. */
 function office() {
   const { world, on } = testServers()
   const post = on('office')
@@ -23,7 +23,7 @@ function office() {
     }) as unknown as Sent
   const ask = (sent: Sent) => post('/api/bill/CreateProductStorageRevokeApplyBill', sent)
   const list = () => post('/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems', {}).ArrayData
-  /** Without a request. */
+  /** Takes goods back without a request. */
   const takeBack = () => {
     const { BillNo: SaleBillNo } = sale
     const [out] = post('/api/bill/SaleBillStorageOutItems', { BillNo: SaleBillNo })

@@ -44,7 +44,7 @@ export interface ReturnRequest
   lines: RequestLine[]
 }
 
-/** The newest first. */
+/** Newest first. */
 export const returnRequests = worldState<ReturnRequest[]>('returnRequests', () => [])
 
 function find(world: World, number: string): ReturnRequest {
@@ -53,7 +53,7 @@ function find(world: World, number: string): ReturnRequest {
   return request
 }
 
-/** For whoever changes it; lists may be old. */
+/** Like `find`, for changes. Throws if the request isn't in one of `states`, as lists may be out of date. */
 export function own(visit: Signed, number: string, states: number[]): ReturnRequest {
   const request = find(visit.world, number)
   assertOwn(request.StoreID, visit)
@@ -81,7 +81,7 @@ const itemsOf = (world: World, { lines }: ReturnRequest): RevokeApplyItem[] =>
     return { ...goods, ...line, Weight, WeightUnit, PackageRemark }
   })
 
-/** Open requests for goods of a sale: nobody else gets them. */
+/** Returns the open requests for a package of a sale. Its goods are reserved for them. */
 export const requestsFor = (
   world: World,
   sale: string,
@@ -96,7 +96,7 @@ export const requestsFor = (
       one.lines.some((line) => line.ProductPackageID === ProductPackageID),
   )
 
-/** How many packages requests ask for. */
+/** Returns how many packages the requests ask for. */
 export const requested = (requests: ReturnRequest[], ProductPackageID: string) =>
   total(
     requests
@@ -105,7 +105,7 @@ export const requested = (requests: ReturnRequest[], ProductPackageID: string) =
       .map(({ RevokeCount }) => RevokeCount),
   )
 
-/** Refuses more than a sale still has, less what open requests ask for. */
+/** Throws if more is to be returned than is left of a sale after all open requests. */
 export function refuseMore(
   world: World,
   sale: SaleBill,
@@ -121,7 +121,7 @@ export function refuseMore(
       -requested(requestsFor(world, sale.BillNo, ProductPackageID, except), ProductPackageID),
     ])
     const wanted = total(same.map(({ RevokeCount }) => $c(RevokeCount).value))
-    // Thirds of a package never add up to the last digit.
+    // Ignore rounding errors, as thirds of a package never add up exactly.
     if (FomatFloat(wanted - left, 8) > 0) {
       const { Name, PackageUnit } = packed(world, ProductPackageID)
       throw new Refusal(
@@ -142,7 +142,7 @@ function saleOf(visit: Signed, number: string): SaleBill {
   return sale
 }
 
-/** The lines of a request. Refuses more than its sale still has. */
+/** Reads the lines of a request. Throws if they exceed what is left of the sale. */
 function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: ReturnRequest) {
   const { world } = visit
   if (!Items?.length) throw new Refusal(-1, '请配置退货项目的退货数量')
@@ -173,7 +173,7 @@ function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: Re
   return lines
 }
 
-/** The packages of a sale that are still with the customer. */
+/** Returns the codes of the outermost packages of a sale that the customer still has. */
 export function codesOf(world: World, { BillNo }: SaleBill) {
   const held = ledger(world)
   const isOut = (code: string) =>
@@ -181,7 +181,7 @@ export function codesOf(world: World, { BillNo }: SaleBill) {
   return Object.keys(held).filter((code) => isOut(code) && !isOut(held[code].PCode))
 }
 
-/** Whether all that a sale still holds comes back, and all of it is known by its codes. */
+/** Whether everything left of a sale is returned, and all of it has known codes. */
 function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
   const held = sale.lines.filter(({ outs }) => outs.some((out) => heldOf(out) > 0))
   const isAll = groups(held, ({ ProductPackageID }) => ProductPackageID).every((same) => {
@@ -195,7 +195,7 @@ function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
   return isAll && coded > 0 && coded === total(held.flatMap(({ outs }) => outs.map(heldOf)))
 }
 
-/** The packages of all that a request asks for. Refuses one whose goods aren't known by their codes. */
+/** Returns the codes of all goods of a request. Throws if not all of them are known. */
 export function codesFor(world: World, { SaleBillNo, lines }: ReturnRequest) {
   const sale = SaleBillNo ? saleBill(world, SaleBillNo) : undefined
   if (!sale || !hasCodes(world, sale, lines))
@@ -203,7 +203,7 @@ export function codesFor(world: World, { SaleBillNo, lines }: ReturnRequest) {
   return codesOf(world, sale)
 }
 
-/** Where goods are to come in. */
+/** Returns the warehouse for returned goods. Throws if it belongs to another organisation. */
 export function ownWarehouse(visit: Signed, id: number | string | null): Warehouse {
   const warehouse = warehouses(visit.world).find(({ ID }) => ID === Number(id))
   if (!warehouse) throw new Refusal(-1, '请选择入库库房')
@@ -211,13 +211,13 @@ export function ownWarehouse(visit: Signed, id: number | string | null): Warehou
   return warehouse
 }
 
-/** Where nobody is named, whoever enters it. */
+/** Returns the salesperson; by default, whoever enters the request. */
 const salesperson = ({ member }: Signed, { Creater, CreaterID }: Partial<Sent>) =>
   Creater
     ? { Creater, CreaterID: CreaterID ?? null }
     : { Creater: member.StaffName, CreaterID: member.StaffID }
 
-/** What a form says. Where somebody audits requests or settles them there, each waits for that. */
+/** Reads a form. The request awaits an audit if settings require one, or settle requests there. */
 function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
   const { world } = visit
   const { ProductRevokeAudit, ProductRevokeSettlementOpportunity } = settings(world)
@@ -250,7 +250,7 @@ function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
   }
 }
 
-/** The request on which a member may decide now. Without a named auditor, a super user does. */
+/** Returns the request to audit. Throws unless its auditor or a super user sends a complete verdict. */
 function audited(visit: Signed, verdict: RevokeVerdict) {
   const { member } = visit
   const request = own(visit, verdict.BillNo, [-1])

@@ -10,7 +10,7 @@ import type { ReturnBill, ReturnLine } from './returnBill'
 import { refundFor } from './returnBills'
 import { returnRequests } from './returnRequests'
 
-/** A bill with what nobody has said: it follows from the customer. */
+/** Creates a return bill. Missing fields are taken from the customer, or get defaults. */
 export function newReturn(
   visit: Signed,
   bill: Pick<ReturnBill, 'CustomerID' | 'WarehouseID' | 'lines'> & Partial<ReturnBill>,
@@ -40,7 +40,7 @@ export function newReturn(
   }
 }
 
-/** A line with the stock into which its goods have come, if they have. */
+/** Creates a return line, with the stock entries that its goods were added to, if they have arrived. */
 export const returnLine = (
   visit: Signed,
   line: Omit<ReturnLine, 'ID' | 'ins'>,
@@ -59,11 +59,11 @@ export const insOf = (visit: Signed, shares: Share[]): ReturnLine['ins'] =>
     remark,
   }))
 
-/** The settlement that the audit of a request has made. */
+/** Returns the settlement that was created at the audit of a request, if any. */
 export const settledAtAudit = (world: World, request: string) =>
   request ? settlements(world).find(({ ApplyBillNo }) => ApplyBillNo === request) : undefined
 
-/** Settles goods that have come back: as their request, as agreed, or else the company owes for them. */
+/** Settles returned goods: with their request, by agreed terms, or else as a debt of the company. */
 export function settleReturn(visit: Signed, bill: ReturnBill) {
   const { world } = visit
   const { BillNo, ApplyBillNo, Creater, lines } = bill

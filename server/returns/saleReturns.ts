@@ -22,7 +22,7 @@ import { standingOf } from './saleWorth'
 
 type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
 
-/** What comes back, batch by batch. Refuses more than the customer still has. */
+/** Reads the returned goods by batch. Throws if they exceed what the customer still has. */
 function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
   const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
   if (!wanted.length) throw new Refusal(-1, '撤单退货必须包含退货产品,请重新输入退货数量')
@@ -53,8 +53,8 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
 }
 
 /**
- * Takes goods of a sale back without their codes: they return to the batches that they left. Once all
- * are back, the sale is cancelled, and its codes can be sold again.
+ * Takes back goods of a sale without scanning them: they return to the batches they came from. Once
+ * everything is back, the sale is cancelled and its codes can be sold again.
  */
 function takeBack(sent: Sent, visit: Signed) {
   const { world, member } = visit

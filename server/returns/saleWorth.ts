@@ -20,23 +20,23 @@ import { returnsOf } from './returnHistory'
 
 const CLOSED = 4
 
-/** What was settled with a closed order for goods that never leave. */
+/** Returns the amount settled with a closed order for goods that will never be shipped. */
 function unshipped(world: World, { DemandBillNo, TotalAmount }: SettlementBill) {
   if (!DemandBillNo || findOrder(world, DemandBillNo).Status !== CLOSED) return 0
   const sales = saleBills(world).filter((sale) => sale.DemandBillNo === DemandBillNo)
   return Math.max(total([TotalAmount, -priceOf(sales.flatMap(({ lines }) => lines))]), 0)
 }
 
-/** Part of it came back in an opened package. */
+/** Whether part of a line was returned in opened packages. */
 const isOpened = (world: World) => (line: SaleLine) =>
   line.outs.some(({ back }) =>
     back.some(({ count }) => count % unitsIn(world, line.ProductPackageID) !== 0),
   )
 
 /**
- * How the money stands for a sale, and for what was settled together with it: what its goods cost that have
- * not come back, what of it is owed, and what was paid. Goods that never leave don't count, nor does what was
- * settled for them.
+ * Returns how the money stands for a sale and everything settled together with it: the value of the goods not
+ * yet returned, what of it is owed, and what was paid. Goods that will never be shipped don't count, nor does
+ * what was settled for them.
  */
 export function standingOf(world: World, sale: SaleBill) {
   const settled = settlementsOf(world, 'sale', sale.BillNo)
@@ -47,7 +47,7 @@ export function standingOf(world: World, sale: SaleBill) {
   const never = total(settled.map((settlement) => unshipped(world, settlement)))
   const price = total(settled.map(({ TotalAmount }) => TotalAmount))
   const letOff = total(settled.map(({ DiscountAmount }) => DiscountAmount))
-  // Of requests whose goods are still on their way.
+  // Settled requests whose goods haven't arrived yet.
   const ahead = returnsFor(world, settled).filter(({ bills }) => !bills.length)
   const coming = total(ahead.map(({ TotalAmount }) => TotalAmount))
   const value = total([price, -sum('RepaymentAmount'), -coming, -never])
@@ -72,24 +72,24 @@ export function standingOf(world: World, sale: SaleBill) {
     owedBack,
     debt: total([debt, -undueDebt]),
     paid: total([kept, undueDebt, -undue]),
-    /** No other sale was settled with it. */
+    /** Whether no other sale was settled together with this one. */
     isAlone: sales.length === 1,
     rounding: roundingOf(before.length + ahead.length, opened),
   }
 }
 
 /**
- * What goods of a sale are worth that have just come back, at what they have cost: first they cancel what
- * is owed for it, then they bring what was paid. They take along their part of what was let off.
+ * Returns how to settle returned goods of a sale at their selling price: they are first offset against the
+ * debt for the sale, then paid back. They take along their share of the discount.
  */
 export function worthOf(world: World, sale: SaleBill, price: number) {
   const { value, owedBack, isAlone, rounding, ...standing } = standingOf(world, sale)
-  // What each side owes the other is nobody's any more.
+  // Cancel out what both sides owe each other.
   const debt = Math.max(total([standing.debt, -owedBack]), 0)
   const credit = Math.max(total([owedBack, -standing.debt]), 0)
   const paid = total([standing.paid, -credit])
 
-  // The last part takes what the others have left.
+  // The last goods take whatever value is left, which evens out rounding.
   const isLast = isAlone && sale.lines.every(({ outs }) => outs.every((out) => !heldOf(out)))
   const cost = isLast && Math.abs(value - price) <= rounding ? value : price
 

@@ -9,16 +9,16 @@ import { testServers } from '../testServers'
 const SalerID = 8010
 const SELL = '/api/bill/CreateSaleCollectTask'
 const boxes = [0, 1].map((number) => openingCode(0, 0, 2, number))
-/** Three of them are in a box. */
+/** The bags in the boxes, three in each. */
 const bags = Array.from({ length: 6 }, (_, number) => openingCode(0, 0, 1, number))
 
-/** Two boxes of cookies are sold by their codes; `giveBack` has a driver scan some of it. */
+/** Sells two boxes of cookies by their codes. `giveBack` takes back codes that a driver has scanned. */
 function sold(price: number, terms: Partial<SettlementOrder>) {
   const { world, on } = testServers()
   const post = on('A')
   const money = () => [owed(world, 'sale', SalerID), owed(world, 'return', SalerID)]
   const [owing] = money()
-  /** What the accounts hold, and what Home says of today. */
+  /** Returns the balances of the accounts, and today's figures on Home. */
   const company = () => {
     const accounts = post('/api/Store/QueryStoreAccounts', {}).ArrayData
     const { AssetInfo } = post('/api/report/AppHomeStatistics', { Modules: ['AssetInfo'] })
@@ -57,7 +57,7 @@ function sold(price: number, terms: Partial<SettlementOrder>) {
 }
 
 test.each<[string, Partial<SettlementOrder>, number[], number[]]>([
-  // What the customer and the company owe after the first box, and after the second.
+  // Debts of the customer and of the company, after the first box and after the second.
   ['paid', { PaymentAmount: 312 }, [0, 156], [0, 312]],
   ['sold for ¥200', { DiscountAmount: 112, PaymentAmount: 200 }, [0, 100], [0, 200]],
   ['a gift', { DiscountAmount: 312 }, [0, 0], [0, 0]],
@@ -67,7 +67,7 @@ test.each<[string, Partial<SettlementOrder>, number[], number[]]>([
   const { post, BillNo, giveBack, company, before } = sold(156, terms)
   expect(giveBack(boxes[0])).toEqual(first)
   expect(giveBack(boxes[1])).toEqual(second)
-  // The history of the sale says the same.
+  // The history of the sale must agree.
   const told = post('/api/bill/QuerySaleRevokeBills', { SaleBillNo: BillNo })
   const open = told.map(
     ({ BillInfo }) =>

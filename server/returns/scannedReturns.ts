@@ -18,7 +18,7 @@ import { insOf, newReturn, returnLine, settleReturn } from './returning'
 import { requested, requestsFor, returnRequests } from './returnRequests'
 import { worthOf } from './saleWorth'
 
-/** The line by which a package was sold, maybe in a larger one. */
+/** Returns the sale line of a package, which may have been sold as part of a larger one. */
 function soldBy(world: World, sale: string, ProductPackageID: string) {
   const { ProductID } = packed(world, ProductPackageID)
   const { lines } = saleBill(world, sale)
@@ -28,7 +28,7 @@ function soldBy(world: World, sale: string, ProductPackageID: string) {
   )
 }
 
-/** What a package has cost in its sale: a third of a box is no round sum. */
+/** Returns the unrounded price of a package in its sale, as it may be a third of a box. */
 function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
   const line = soldBy(world, SaleBillNo, ProductPackageID)
   if (!line) return usualPrice(world, ProductPackageID)
@@ -41,7 +41,7 @@ const isSame =
   (line: Pick<ReturnLine, 'ProductPackageID'>) =>
     packed(world, line.ProductPackageID)[field] === packed(world, ProductPackageID)[field]
 
-/** Brings packages into stock by a bill; false when the office had taken all of them back before. */
+/** Takes packages into stock with a bill. Returns false if the office had already taken all of them back. */
 export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boolean {
   const { world, member } = visit
   const { BillNo, WarehouseID } = bill
@@ -50,7 +50,7 @@ export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boo
   const returned = takeBackCodes(world, codes, WarehouseID, cause, salesOf(bill)[0])
   for (const parcel of returned) {
     const { ProductPackageID } = parcel
-    // Those of their kind, or else of their product; each gets what it asks for, at its own price.
+    // Lines for the same package first, then those for the same product. Each takes what it asks for.
     const asked = new Set([
       ...[...missing.keys()].filter(isSame('ProductPackageID', world, ProductPackageID)),
       ...[...missing.keys()].filter(isSame('ProductID', world, ProductPackageID)),
@@ -80,7 +80,7 @@ export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boo
 const unitsOf = (world: World, { ProductPackageID, RevokeCount }: ReturnLine) =>
   $c(RevokeCount).multiply(unitsIn(world, ProductPackageID)).value
 
-/** Refuses more of a product than its bill asks for. */
+/** Throws if there is more of a product than its bill asks for. */
 export function refuseExcess(world: World, TaskID: string, codes: string[]) {
   const bill = returnTasks.find(world, TaskID)
   if (!bill) return
@@ -98,8 +98,8 @@ export function refuseExcess(world: World, TaskID: string, codes: string[]) {
 }
 
 /**
- * Refuses codes for more than their customer still has, or for what an open request asks for: its money
- * may have moved at its audit, and nobody could work it off any more.
+ * Throws if codes exceed what their customer still has, or if an open request asks for their goods. Its money
+ * may have moved at the audit, and it could never be completed.
  */
 export function refuseTaken(world: World, TaskID: string, codes: string[]) {
   const task = returnTasks.find(world, TaskID)
@@ -131,18 +131,18 @@ export function refuseTaken(world: World, TaskID: string, codes: string[]) {
   }
 }
 
-/** What a device says of the goods that it has scanned. */
+/** What a device reports about scanned goods. */
 interface ReturnedTask {
   TaskID?: string
-  /** Who brings them back; without one, whoever had bought them. */
+  /** The customer who returns the goods; by default, the buyer. */
   CustomerID?: number
   WarehouseID: number
   device?: string
 }
 
 /**
- * Brings the goods of a device into stock: by the bill that the office has published, or by a new one.
- * The money for them moves then.
+ * Takes scanned goods into stock and settles them, with the bill that the office has published or with a new
+ * one.
  */
 export function takeBackScanned(
   visit: Signed,
@@ -172,7 +172,7 @@ export function takeBackScanned(
   }
 }
 
-/** Nobody has agreed on anything: what the goods of each sale are worth follows from how it was paid. */
+/** Settles a return without agreed terms: the value of the goods follows from how each sale was paid. */
 function settleBySales(visit: Signed, { BillNo, CustomerID, Creater, lines }: ReturnBill) {
   const { world } = visit
   const { ID, SalerName: name } = customerOf(world, CustomerID)

@@ -13,7 +13,7 @@ const SalerID = 8001
 const oats = 1010
 const cakes = 1003
 
-/** A company that sells bags by the codes of their packs, as the app asks it to. */
+/** Returns a company with helpers that sell bags by the codes of their packs, as the app does. */
 function packing() {
   const { world, on } = testServers()
   const post = on('A')
@@ -34,7 +34,7 @@ const handedBack = ({ LevelCodes, TraceCodes }: Resolved) => [...LevelCodes, ...
 
 type Wanted = [number: number, level: number, count: number, price: number]
 
-/** An order, and phones that sell bags for it. */
+/** Creates an order, with helpers that sell bags for it. */
 function ordering(wanted: Wanted[], rules = {}) {
   const { world, post, pack, ...company } = packing()
   Object.assign(settings(world), rules)
@@ -53,7 +53,7 @@ function ordering(wanted: Wanted[], rules = {}) {
     const ProductCodes = Object.fromEntries(lists)
     return post('/api/Collect/CheckPreCollectionMultiProductLevelCodes', { ProductCodes })
   }
-  /** What a phone submits that has read these lines, once its codes have been checked. */
+  /** Returns what a phone submits for these lines after its codes were checked. */
   function sale(items: ProductDemandItem[], codes: Record<string, string[]>) {
     const found = check(codes)
     const line = ({ ID, ...item }: ProductDemandItem): ActivatedLine => ({
@@ -123,7 +123,7 @@ test('of an order that was settled at its audit, only what leaves beyond it is o
   expect(owed() - debt).toBe(240)
   submit(sale(waiting(), { P1010: ['B13'] }))
   expect(owed() - debt).toBe(360)
-  // What comes back of one of its sales is missing for the others, too.
+  // Both sales share one settlement, as returns of one affect the other.
   const sales = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData.slice(0, 2)
   const last = post('/api/bill/SaleBillAndOutItems', { BillNo: sales[0].BillNo })
   expect(last.SettlementBillInfo?.SaleBillNo.split(',').sort()).toEqual(

@@ -29,19 +29,19 @@ import type { SaleBill, SaleLine } from './saleBill'
 import { priceOf, saleBills } from './saleBills'
 import { newBill, refuseLocked, settleGoods, take } from './selling'
 
-/** A bag that can be sold, with the code by which it was scanned. */
+/** A bag that can be sold. `PCode` is the code that was scanned for it. */
 interface FoundBag {
   Code: string
   PCode: string
 }
 
-/** What a check has found, as the apps hand it back. */
+/** The result of a check, which apps send back. */
 interface Found extends ResolvedCodes {
   LevelCodes: { Code: string }[]
   TraceCodes: FoundBag[]
 }
 
-/** Why none of some bags can be sold as a new one. */
+/** Returns why none of the bags can be sold as new. */
 function usedAs(world: World, bags: string[]) {
   const entries = bags.map((code) => ledger(world)[code])
   const entry = entries.find((one) => one?.Status === CodeState.sold) ?? entries[0]
@@ -50,7 +50,7 @@ function usedAs(world: World, bags: string[]) {
   return entry.Status === CodeState.collected ? '已入库' : goneAs(entry)
 }
 
-/** The bags that packs and single codes of a product stand for. Refuses a code that stands for none. */
+/** Returns the bags that packs and single codes of a product stand for. Throws if a code has none. */
 function resolve(world: World, ProductNum: number, codes: PackCode[] | null): Found {
   const scanned = (codes ?? []).map(({ Code }) => {
     const label = Code.replace(packLabel(ProductNum, ''), '')
@@ -75,7 +75,7 @@ function resolve(world: World, ProductNum: number, codes: PackCode[] | null): Fo
   }
 }
 
-/** The bags that a check has found, as they were handed back. Refuses what has changed since. */
+/** Returns the codes of the checked bags. Throws if a new check has another result. */
 function confirmed(
   world: World,
   ProductNum: number,
@@ -97,11 +97,11 @@ function confirmed(
 /** Bags of one product that are sold together. */
 interface Parcel extends Pick<SaleLine, 'ProductPackageID' | 'SingleAmount' | 'DemandItemID'> {
   bags: string[]
-  /** The finished task that has made them: they are in stock already. */
+  /** The finished plan that produced the bags, if they are in stock already. */
   plan?: Plan
 }
 
-/** The task that has made the goods, if one was chosen. */
+/** Returns the finished plan that produced the goods, if one was chosen. */
 function planOf(visit: Signed, id: string | number | null, ProductPackageID: string) {
   if (!id || String(id) === '0') return undefined
   const plan = ownPlan(visit, String(id))
@@ -112,7 +112,7 @@ function planOf(visit: Signed, id: string | number | null, ProductPackageID: str
   return plan
 }
 
-/** What the batch of a finished task gives, wherever it lies. */
+/** Chooses the stock of a finished plan that bags are taken from, in any warehouse. */
 function sharesOf(world: World, { ProducePlanID, BatchNo }: Plan, count: number): Share[] {
   const lines = stock(world).filter((line) => line.BillNo === ProducePlanID && !line.isKept)
   if (count > total(lines.map(({ SurplusCount }) => SurplusCount)))
@@ -127,7 +127,7 @@ type Head = Pick<
   'CreateTime' | 'BatchNo' | 'WarehouseID' | 'Source' | 'StoreRemark'
 >
 
-/** Brings in bags that nobody has booked yet, as a batch of their own. */
+/** Takes bags that aren't in stock yet into stock, as a batch of their own. */
 function bringNew(visit: Signed, head: Head, { ProductPackageID, bags }: Parcel): Share[] {
   const { world, member } = visit
   const TaskID = `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`
@@ -149,7 +149,7 @@ function bringNew(visit: Signed, head: Head, { ProductPackageID, bags }: Parcel)
   return lines.map((line) => ({ line, count: bags.length }))
 }
 
-/** Lets look-ups tell where bags come from and who has them. */
+/** Records sold bags in the ledger, so that lookups show their batch and their buyer. */
 function noteSold(world: World, bags: string[], shares: Share[], BillNo: string) {
   const lines = shares.flatMap(({ line, count }) => Array<StockLine>(count).fill(line))
   for (const [index, { ID: StorageID, ItemID, BatchNo }] of lines.entries())
@@ -167,7 +167,7 @@ function noteSold(world: World, bags: string[], shares: Share[], BillNo: string)
     }
 }
 
-/** Sells bags: those of a task leave its batch, all others enter stock and leave it at once. */
+/** Sells bags. Those of a plan leave its batch; all others enter stock and leave it immediately. */
 function sell(
   visit: Signed,
   head: Head,
@@ -202,21 +202,21 @@ function sell(
   settleGoods(visit, bill, priceOf(lines))
 }
 
-/** Refuses a batch that nobody could find again. */
+/** Throws if the date, number or warehouse of the new batch is missing. */
 function refuseVague(world: World, { CreateTime, BatchNo, WarehouseID }: Head) {
   if (!CreateTime) throw new Refusal(-1, '请选择有效的生产日期')
   if (!BatchNo) throw new Refusal(-1, '请输入产品批号')
   if (!warehouseName(world, Number(WarehouseID))) throw new Refusal(-1, '请选择激活入库库房')
 }
 
-/** The number under which a product's packs are known. */
+/** Returns the number that identifies the packs of a product. */
 function numberOf(world: World, ProductID: string) {
   const product = products(world).find((other) => other.ProductID === ProductID)
   if (!product) throw new Refusal(-1, '产品不存在')
   return product.ProductNum
 }
 
-/** Packs of several products are labelled alike: a sale has to say the same of its product throughout. */
+/** Returns the product number of a sale. Its fields must agree, as pack labels don't identify products. */
 function numberSent(world: World, sent: PreCollectionSaleTask) {
   const { ProductID, ProductNum } = sizeOf(world, sent.ProductPackageID).product
   if (ProductID !== sent.ProductID || ProductNum !== Number(sent.ProductNum))
@@ -224,7 +224,7 @@ function numberSent(world: World, sent: PreCollectionSaleTask) {
   return ProductNum
 }
 
-/** What is sold of a line of an order, unless somebody else has shipped some of it since. */
+/** Returns the bags sold for an order line. Throws if less is left to ship by now. */
 function parcelOf(
   visit: Signed,
   order: Order,
@@ -247,7 +247,7 @@ function parcelOf(
   return { ProductPackageID, SingleAmount, DemandItemID, bags, plan }
 }
 
-/** Bags are sold by the codes that a printing house has given to their packs. */
+/** Operations that sell bags by the codes that a printing house has given to their packs. */
 export const activationOperations: Handlers = {
   '/api/Collect/CheckPreCollectionLevelCodes': (sent, { world }) =>
     resolve(world, numberSent(world, sent), sent.Codes),

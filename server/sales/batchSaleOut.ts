@@ -13,10 +13,10 @@ import { inPackages, packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import { ship } from './scannedSales'
 
-/** The tasks that have shipped goods by their batches. */
+/** Ids of the tasks that have shipped goods by batch. */
 const shipped = worldState<string[]>('batchShipments', () => [])
 
-/** The own stock from which packages of one specification can be taken, also out of larger ones. */
+/** Returns the own stock of a package's product, as packages can also be taken out of larger ones. */
 function stockFor(visit: Signed, ProductPackageID: string) {
   const { world } = visit
   const { ProductID } = packed(world, ProductPackageID)
@@ -41,7 +41,7 @@ function waiting(world: World, line: StockLine): WaitOutItem {
   }
 }
 
-/** Counts come in packages and are taken in smallest units. */
+/** Returns what a line takes from each stock entry, converted from packages to smallest units. */
 function sharesOfLine(visit: Signed, line: BatchSaleOutLine): Share[] {
   const { world } = visit
   const unitsOf = (count: number, ItemID: string) =>

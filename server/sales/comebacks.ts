@@ -7,18 +7,18 @@ import type { SaleBack, SaleBill, SaleOut } from './saleBill'
 import { saleBill } from './saleBills'
 import { type Parcel, parcelsOf } from './scannedSales'
 
-/** What of a batch is still with the customer, in smallest units. */
+/** Returns how much of a batch the customer still has, in smallest units. */
 export const heldOf = ({ count, back }: SaleOut) => total([count, ...back.map((one) => -one.count)])
 
-/** What has come back of a line, in smallest units. */
+/** Returns how much of a line was returned, in smallest units. */
 export const returnedOf = (outs: SaleOut[]) =>
   total(outs.flatMap(({ back }) => back.map(({ count }) => count)))
 
 const hasLeft = (StorageID: number) => (out: SaleOut) => out.StorageID === StorageID
 
 /**
- * Notes on a sale what has come back of it: of the batch in which it is now, or else of the others.
- * What the office takes back is in stock, and still misses its codes.
+ * Records returned goods on their sale, preferably for the batch that they are now part of. Goods taken back
+ * by the office are in stock, but their codes are still missing.
  */
 export function noteBack(
   world: World,
@@ -49,23 +49,23 @@ export function noteBack(
   }
 }
 
-/** What the office has taken back, of the goods that a package was sold with. */
+/** Returns what the office has taken back of the sale lines that a package belongs to. */
 const takenByOffice = ({ lines }: SaleBill, StorageID: number): SaleBack[] =>
   lines
     .filter(({ outs }) => outs.some(hasLeft(StorageID)))
     .flatMap(({ outs }) => outs.flatMap(({ back }) => back.filter(({ uncoded }) => uncoded)))
 
-/** A part of what a package holds: it is in stock already. */
+/** A part of a package's contents that the office has already taken into stock. */
 interface KnownPart {
   code: string
   back: SaleBack
-  /** Where the office has put it, and the line of its own batch that it had left. */
+  /** The stock entry chosen by the office, and the entry of its own batch that the part had left. */
   line: StockLine
   own: StockLine
   count: number
 }
 
-/** Packages whose goods the office has taken back, unless more of their sale is awaited. */
+/** Returns the contents of packages that the office has taken back, except for the sale `awaited`. */
 function knownParts(world: World, codes: string[], awaited = ''): KnownPart[] {
   const used = new Map<SaleBack, number>()
   return codes.flatMap((code) => {
@@ -86,13 +86,13 @@ function knownParts(world: World, codes: string[], awaited = ''): KnownPart[] {
   })
 }
 
-/** Those packages whose goods aren't in stock yet. */
+/** Returns the codes of the packages whose goods aren't in stock yet. */
 export function stillOut(world: World, codes: string[], awaited?: string): string[] {
   const known = new Set(knownParts(world, codes, awaited).map(({ code }) => code))
   return codes.filter((code) => !known.has(code))
 }
 
-/** Goods that are in stock without their codes get them, and lie with their own batch from then on. */
+/** Assigns codes to goods that are already in stock, and moves the goods to their own batch. */
 function giveCodes(world: World, parts: KnownPart[], WarehouseID: number, cause: Cause) {
   const moves = parts.flatMap(({ line, own, count }) => {
     const [to] = inWarehouse(world, [{ line: own, count }], WarehouseID)
@@ -113,22 +113,21 @@ function giveCodes(world: World, parts: KnownPart[], WarehouseID: number, cause:
   for (const { back, count } of parts) back.uncoded = total([back.uncoded ?? 0, -count])
 }
 
-/** Lets the codes of goods that the office has taken back be sold again, each where its goods lie. */
+/** Makes codes sellable again whose goods the office has taken back, in the warehouse of the goods. */
 export function freeCodes(world: World, codes: string[], cause: Cause) {
   const parts = knownParts(world, codes).filter(({ line }) => !line.isKept)
   for (const same of groups(parts, ({ line }) => line.WarehouseID))
     giveCodes(world, same, same[0].line.WarehouseID, cause)
 }
 
-/** Packages of one sale that have come back, and the stock that has them now. */
+/** Returned packages of one sale, and the stock entries that hold them now. */
 export interface Returned extends Parcel {
   SaleBillNo: string
 }
 
 /**
- * Puts packages that were sold into a warehouse, notes it on the bills that had sold them, and says what
- * has come. What the office has taken back before enters no second time, unless more of that sale is
- * awaited.
+ * Takes sold packages back into a warehouse, records that on their sales, and returns what came back. Goods
+ * that the office has already taken back aren't added again, unless their sale is `awaited`.
  */
 export function takeBackCodes(
   world: World,
@@ -141,7 +140,7 @@ export function takeBackCodes(
   const kept = known.find(({ line }) => line.isKept)
   if (kept) throw badCode(kept.code, `的产品已登记到批次 ${kept.line.BatchNo}，不再销售`)
   const codes = all.filter((code) => !known.some((part) => part.code === code))
-  // Without new goods there is no new bill.
+  // Without new goods there is no new bill, so use that of the office.
   const BillNo = codes.length ? cause.BillNo : known[0].back.BillNo
   if (known.length) giveCodes(world, known, WarehouseID, { ...cause, BillNo })
   const parcels = groups(codes, (code) => ledger(world)[code].BillNo).flatMap((same) => {

@@ -53,7 +53,7 @@ function saleBill(
   }
 }
 
-/** The bills by which the goods of the past have left. */
+/** Creates the bills by which opening goods were sold. */
 export const openingSales = (world: World): SaleBill[] =>
   groups(soldBefore(world), ({ BillNo }) => BillNo).map((parts, index) => {
     const [{ BillNo, time, SalerID, line }] = parts
@@ -73,7 +73,7 @@ export const openingSales = (world: World): SaleBill[] =>
 
 type Wanted = [product: number, level: number, count: number]
 
-/** A bill each. The first asks for two boxes that lie in stock. */
+/** Goods of the published sales, one list per bill. The first asks for two boxes that are in stock. */
 const published: Wanted[][] = [
   [[1001, 2, 2]],
   [
@@ -92,10 +92,10 @@ const published: Wanted[][] = [
     [1003, 1, 2],
   ],
 ]
-/** Counted from 0; the bills after it are for the same customer. */
+/** Index of the last customer, who gets all remaining bills. */
 const LAST_CUSTOMER = 5
 
-/** Sales that wait for a device to scan them. They are paid when it has done so. */
+/** Creates sales that a device has yet to scan. They are paid once that is done. */
 export const openingTasks = (world: World): SaleBill[] =>
   published.map((wanted, index) => {
     const customer = customers(world)[Math.min(index + 1, LAST_CUSTOMER)]
@@ -132,11 +132,11 @@ const ordered: [days: number, remark: string, lines: Wanted[]][] = [
     ],
   ],
   [4, '分两批提货', [[1006, 2, 12]]],
-  // Made to order, by the last plan.
+  // Produced to order, by the last plan.
   [6, '新货入库后发出', [[1003, 2, 16]]],
 ]
 
-/** Orders that wait to be shipped. */
+/** Creates the orders that await shipment. */
 export const openingOrders = (world: World): Order[] =>
   ordered.map(([days, Remark, lines], index) => {
     const customer = customers(world)[index + 3]

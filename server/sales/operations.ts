@@ -11,13 +11,13 @@ import { saleTaskOperations } from './scannedSales'
 import { transportOperations } from './transports'
 
 /**
- * What the company sells. These records say everything; whoever shows or counts something reads them:
+ * What the company sells. Everything that is shown or counted is derived from these records:
  *
- * - `saleBills`: what was sold and from which stock, or waits for a device. The office makes them in
- *   `saleEntry`, devices ship them in `saleOut` and `batchSaleOut` by way of `scannedSales`, packs of bags
- *   are sold in `activation`, `comebacks` notes what has come back, and `saleRecords` lists them.
- * - `orders`: what customers want. What waits of it follows from the sale bills. People enter and close
- *   them in `orderEntry`, and audit them in `orderAudit`.
+ * - `saleBills`: what was sold from which stock, or is still to be scanned by a device. The office enters
+ *   sales in `saleEntry`, devices ship in `saleOut` and `batchSaleOut`, which use `scannedSales`. Packs of
+ *   bags are sold in `activation`. `comebacks` records what is returned, and `saleRecords` lists the bills.
+ * - `orders`: what customers want. What is left to ship follows from the sale bills. Orders are entered and
+ *   closed in `orderEntry`, and audited in `orderAudit`.
  */
 export const sales: Handlers = {
   ...activationOperations,

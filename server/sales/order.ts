@@ -12,9 +12,9 @@ export interface OrderLine
     | 'Remark'
   > {}
 
-/** An order as it is kept; the rest follows from its lines, its customer and its sales. */
+/** An order as stored. Everything else follows from its lines, its customer and its sales. */
 export interface Order extends Omit<ProductDemandBill, 'Saler' | 'TotalAmount' | 'Content'> {
   lines: OrderLine[]
-  /** What is made for it, by `ProducePlanID`. */
+  /** Ids of the production plans for the order. */
   plans: string[]
 }

@@ -12,12 +12,12 @@ import { costOf, demandBill, findOrder, itemsOf, ownOrder, statusOf } from './or
 export const orderBill = ({ BillNo, StoreID }: Order) =>
   ({ BillType: 'ProductDemandBill', BillNo, StoreID }) as const
 
-/** The roles that audit orders in turn; without any, one person decides. */
+/** Returns the roles that audit orders in turn. If there are none, one person decides. */
 const auditors = (world: World) => settings(world).ProductOrderAuditRule.split(',').filter(Boolean)
 
 const isSettled = (world: World) => settings(world).SaleSettlementOpportunity === '1'
 
-/** Lets an order be audited from the start: what was open can't pass what its auditor hasn't seen. */
+/** Restarts the audit of an order, as steps can't pass what their auditors haven't seen. */
 export function awaitAudit({ world }: Signed, order: Order) {
   const bill = orderBill(order)
   endAudit(world, bill)
@@ -27,7 +27,7 @@ export function awaitAudit({ world }: Signed, order: Order) {
 
 const isPrepaid = (world: World) => settings(world).CustomerPrepaidDeposit === '1'
 
-/** An order is paid from what its customer has paid in advance; nobody was asked for another payment. */
+/** Settles an audited order, from the customer's advance payments if these are enabled, else on credit. */
 function payInAdvance(visit: Signed, order: Order) {
   const cost = costOf(order)
   const terms = onCredit(cost)
@@ -72,7 +72,7 @@ export const auditedOrders: AuditedBill = {
   },
 }
 
-/** The order on which one person may decide now. */
+/** Returns the order to audit. Throws if roles audit orders in turn, or if the verdict is incomplete. */
 function audited(visit: Signed, { BillNo, AuditStatus, AuditResult, Consigner }: OrderVerdict) {
   const order = ownOrder(visit, BillNo, [-1])
   if (auditors(visit.world).length) throw new Refusal(-1, '该订货单须逐级审核')

@@ -10,7 +10,7 @@ import type { Order, OrderLine } from './order'
 import { awaitAudit, orderBill } from './orderAudit'
 import { orders, ownOrder } from './orders'
 
-/** What people say of an order, beside its lines. */
+/** Reads the fields of an order, except for its lines. */
 const headOf = ({ world }: Signed, sent: NewDemandBill) => ({
   SalerID: customerOf(world, sent.SalerID).ID,
   Customer: sent.Customer ?? '',
@@ -28,7 +28,7 @@ const headOf = ({ world }: Signed, sent: NewDemandBill) => ({
   AuditerID: sent.AuditerID || null,
 })
 
-/** A line that was there before stays the same line. */
+/** Reads the lines of an order. Existing lines keep their ids. */
 function readLines(visit: Signed, sent: NewDemandItem[], before: OrderLine[] = []): OrderLine[] {
   if (!sent?.length) throw new Refusal(-1, '请选择需求产品并填入数量')
   const lines = sent.map((item): OrderLine => {

@@ -60,7 +60,7 @@ test('what a customer has paid in advance pays for an order, once', () => {
   const owed = () =>
     post('/api/Customer/QureyCustomers', {}).ArrayData.find(({ ID }) => ID === SalerID)?.DebtAmount
 
-  /** Orders so many, and has everybody pass it. */
+  /** Creates an order and lets every role pass it. */
   function order(DemandCount: number, Price = 100) {
     const Items = [{ ProductPackageID, DemandCount, Price, PackageRemark: '' }]
     const sent = { Bill: { SalerID, CreateTime: '2026-01-01' }, Items }
@@ -111,7 +111,7 @@ test('what a customer has paid in advance pays for an order, once', () => {
   ship(BillNo, 3)
   expect(owed()).toBe(before + 300)
 
-  // Two halves cost a cent more than the whole that was paid.
+  // Rounded separately, two halves cost a cent more than the whole that was paid.
   const cheap = order(3, 0.33)
   for (const half of [1.5, 1.5]) ship(cheap, half, 0.33)
   expect(owed()).toBe(before + 300)

@@ -22,7 +22,7 @@ import { openingOrders } from './opening'
 import type { Order, OrderLine } from './order'
 import { saleBills } from './saleBills'
 
-/** The newest first. */
+/** Newest first. */
 export const orders = worldState<Order[]>('orders', openingOrders)
 
 export function findOrder(world: World, number: string): Order {
@@ -31,7 +31,7 @@ export function findOrder(world: World, number: string): Order {
   return order
 }
 
-/** What sales have taken of a line, or open tasks are to take. Three thirds of a carton are all of it. */
+/** Returns how much of a line was sold or is reserved. Adds up smallest units, so that thirds are exact. */
 function taken(world: World, { ID, ProductPackageID }: OrderLine, which: 'sold' | 'sold or open') {
   const size = unitsIn(world, ProductPackageID)
   const counts = saleBills(world)
@@ -41,11 +41,11 @@ function taken(world: World, { ID, ProductPackageID }: OrderLine, which: 'sold' 
   return inPackages(world, ProductPackageID, total(counts))
 }
 
-/** What of a line still waits to be shipped. */
+/** Returns how much of a line still awaits shipment. */
 export const waiting = (world: World, line: OrderLine) =>
   Math.max(0, $c(line.DemandCount).subtract(taken(world, line, 'sold or open')).value)
 
-/** What becomes of a state once something is taken from the order; only people close one. */
+/** How states change once part of an order is sold or reserved. Only users close orders. */
 const sold: Partial<Record<Order['Status'], Order['Status']>> = { [-1]: 3, 0: 3, 1: 2 }
 
 export function statusOf(world: World, { Status, lines }: Order): Order['Status'] {
@@ -53,7 +53,7 @@ export function statusOf(world: World, { Status, lines }: Order): Order['Status'
   return (isTaken && sold[Status]) || Status
 }
 
-/** The user's order, for what can be done with it in these states only: a list may be old. */
+/** Returns an order for a change. Throws if it isn't in one of `states`, as lists may be out of date. */
 export function ownOrder(visit: Signed, BillNo: string, states: Order['Status'][]): Order {
   const order = findOrder(visit.world, BillNo)
   assertOwn(order.StoreID, visit)
@@ -62,7 +62,7 @@ export function ownOrder(visit: Signed, BillNo: string, states: Order['Status'][
   return order
 }
 
-/** Where nobody has to audit or settle orders first, they are shipped at once. */
+/** Whether an order can be shipped. New ones can if orders needn't be audited or settled first. */
 function isShippable(world: World, order: Order) {
   const { ProductOrderAudit, SaleSettlementOpportunity } = settings(world)
   const isAtOnce = ProductOrderAudit !== '1' && SaleSettlementOpportunity !== '1'
@@ -70,7 +70,7 @@ function isShippable(world: World, order: Order) {
   return [0, 1, 2, 3].includes(status) || (status === -1 && isAtOnce)
 }
 
-/** The user's order, for a sale of its goods. */
+/** Returns an order whose goods are to be sold. Throws if it can't be shipped. */
 export function shippableOrder(visit: Signed, number: string): Order {
   const order = findOrder(visit.world, number)
   assertOwn(order.StoreID, visit)
@@ -96,7 +96,7 @@ export function demandBill(world: World, order: Order): ProductDemandBill {
   }
 }
 
-/** A line with what has left of it or, for who wants to ship the rest, with what open tasks take, too. */
+/** Returns a line with its sold quantity, which includes that of open tasks if `which` says so. */
 function demandItem(
   world: World,
   line: OrderLine,
@@ -108,7 +108,7 @@ function demandItem(
   return { ...goods, ...line, WeightUnit: goods.LiteWeightUnit, Weight, SaleCount }
 }
 
-/** What is left of a line, with the stock from which it can be shipped. */
+/** Returns what is left to ship of a line, with the stock that it can be shipped from. */
 function waitingItem(world: World, order: Order, line: OrderLine): WaitingItem {
   const { DemandCount, PackageRemark, ProduceCount, SaleCount, Price, ...item } = demandItem(
     world,
@@ -136,7 +136,7 @@ function waitingItem(world: World, order: Order, line: OrderLine): WaitingItem {
 export const itemsOf = (world: World, { lines }: Order) =>
   lines.map((line) => demandItem(world, line, 'sold'))
 
-/** A line in the journal of all orders. */
+/** Returns the lines of an order with the fields of its head, for the list of all ordered items. */
 function orderedItems(world: World, order: Order): OrderedItem[] {
   const { BillNo, Saler, Customer, CustomerAddress, CreateTime, DemandEndTime, StoreID } =
     demandBill(world, order)

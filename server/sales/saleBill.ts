@@ -1,23 +1,23 @@
 import type { Terms } from '../money/settlements'
 import type { Published } from '../published'
 
-/** What a line has taken from a line of stock, in smallest units. */
+/** The quantity that a line took from a stock entry, in smallest units. */
 export interface SaleOut {
   StorageID: number
   count: number
   remark: string
-  /** Who took it out. */
+  /** Who took the goods out of stock. */
   Creater: string
-  /** What has come back of it since. */
+  /** What was returned since. */
   back: SaleBack[]
 }
 
-/** What has come back of a sale by a bill, in smallest units. */
+/** The quantity that a bill returned, in smallest units. */
 export interface SaleBack {
   BillNo: string
   count: number
   time: string
-  /** The line of stock into which the office has put it, and how much of it still misses its codes. */
+  /** Only for returns by the office: their stock entry, and the quantity whose codes are still missing. */
   StorageID?: number
   uncoded?: number
 }
@@ -25,28 +25,28 @@ export interface SaleBack {
 export interface SaleLine {
   ID: number
   ProductPackageID: string
-  /** In packages. Of an open task it is what is wanted, else what has left. */
+  /** In packages. The quantity asked for while the task is open, later the quantity shipped. */
   SaleCount: number
   SingleAmount: number
-  /** The line of an order that it ships. */
+  /** Id of the order line that is shipped, if any. */
   DemandItemID: number | null
   PackageRemark: string
   Remark: string
   outs: SaleOut[]
 }
 
-/** Goods that leave for a customer, by hand or as the task of a device that scans them. */
+/** Goods sold to a customer, entered by hand or scanned by a device as a task. */
 export interface SaleBill extends Published {
   ID: number
   StoreID: number
   SalerID: number
-  /** Of the sale; once a device has scanned its goods, when they left. */
+  /** Time of the sale; for tasks, when the scanned goods were shipped. */
   BillTime: string
   RecordTime: string
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** The salesperson, and who has entered it. */
+  /** The salesperson, and who entered the sale. */
   Creater: string
   CreaterID: number | string | null
   Recorder: string
@@ -55,9 +55,9 @@ export interface SaleBill extends Published {
   SaleDocImgs: string
   ThirdPartyBillNo: string
   IsFromCode: 0 | 1
-  /** The task of the device that has made it; that of a published bill is the bill's number. */
+  /** Id of the device's task that created the bill; otherwise, the number of the bill. */
   TaskID: string
-  /** How it is to be settled once its goods have left; without them it is owed. */
+  /** How to settle the bill once the goods are shipped. If absent, the amount is owed. */
   terms?: Terms
   isCancelled?: boolean
   lines: SaleLine[]

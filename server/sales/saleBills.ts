@@ -9,7 +9,7 @@ import { type World, worldState } from '../world'
 import { openingSales, openingTasks } from './opening'
 import type { SaleBill, SaleLine } from './saleBill'
 
-/** Everything that was ever sold or waits to be scanned, the newest first. */
+/** All sales, including those still to be scanned, newest first. */
 export const saleBills = worldState<SaleBill[]>('saleBills', (world) => [
   ...openingTasks(world),
   ...openingSales(world),
@@ -21,28 +21,28 @@ export function saleBill(world: World, number: string): SaleBill {
   return bill
 }
 
-/** Those whose goods have left, and have not all come back. */
+/** Returns the shipped sales, except for those that were returned completely. */
 export const soldBills = (world: World) =>
   saleBills(world).filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
 
 export const priceOf = (lines: Pick<SaleLine, 'SaleCount' | 'SingleAmount'>[]) =>
   cents(sumOf(lines.map((line) => $c(line.SaleCount).multiply(line.SingleAmount))))
 
-/** -1 cancelled, 3 not scanned yet, 1 partly owed, 2 done. */
+/** -1 cancelled, 3 still to be scanned, 1 on credit and not fully paid, 2 done. */
 export function statusOf(world: World, { BillNo, isCancelled, isOpen }: SaleBill): -1 | 1 | 2 | 3 {
   if (isCancelled) return -1
   if (isOpen) return 3
   return settlementsOf(world, 'sale', BillNo).some((bill) => openDebt(bill) > 0) ? 1 : 2
 }
 
-/** The lines of which something has left, or still shall. */
+/** Returns the lines of which something was or will be shipped. */
 export const linesOf = ({ lines }: SaleBill) => lines.filter(({ SaleCount }) => SaleCount > 0)
 
-/** What a line has taken, in its packages. */
+/** Returns the shipped quantity of a line, in packages. */
 export const shipped = (world: World, { ProductPackageID, outs }: SaleLine) =>
   inPackages(world, ProductPackageID, total(outs.map(({ count }) => count)))
 
-/** A bill as code look-ups tell it. */
+/** Returns a bill as shown by code lookups. */
 export const billInfo = (world: World, bill: SaleBill): SaleBillInfo => ({
   BillNo: bill.BillNo,
   Saler: customerOf(world, bill.SalerID).SalerName,

@@ -18,7 +18,7 @@ import { newBill, refuseLocked, settledByOrder, settleGoods, take } from './sell
 
 type Sent = Request<'/api/bill/CreateSaleCollectTask'>
 
-/** What a form says of a sale. A date before all others stands for now. */
+/** Reads the fields of a sale, except for its lines. Dates before the year 1000 mean now. */
 export const headOf = (sent: Sent): Partial<SaleBill> => ({
   BillTime: sent.BillTime > '1000' ? sent.BillTime : undefined,
   Contact: sent.Contact,
@@ -32,7 +32,7 @@ export const headOf = (sent: Sent): Partial<SaleBill> => ({
   ThirdPartyBillNo: sent.ThirdPartyBillNo,
 })
 
-/** The lines of a sale. Refuses what can't be sold so, and what its order no longer waits for. */
+/** Reads the lines of a sale. Throws if they are invalid, or exceed what is left of the order. */
 export function readLines(visit: Signed, sent: Sent): SaleLine[] {
   const { world } = visit
   if (!sent.Items?.length) throw new Refusal(-1, '请添加发货产品')
@@ -75,7 +75,7 @@ export function readLines(visit: Signed, sent: Sent): SaleLine[] {
   return lines
 }
 
-/** What a line takes from the batches that were picked for it. */
+/** Returns what a line takes from the batches that the user has chosen. */
 function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
   const { world } = visit
   const { ProductPackageID, SaleCount, OutItems } = item
@@ -84,7 +84,7 @@ function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
   const size = goods.size(world, ProductPackageID)
   const { count, allotted } = readLine(world, goods, ProductPackageID, SaleCount, { OutItemJson })
   const given = total(allotted.map((share) => share.count))
-  // Counts of packages may have been rounded to two places.
+  // Counts of packages may have been rounded to two decimal places.
   if (!allotted.length || cents(Math.abs(given - count) / size) > 0)
     throw new Refusal(-1, `【${Name}】各批次出库数量之和与发货数量不一致`)
   const shares = sharesOf(ownStock(visit, ProductPackageID), given, allotted)
@@ -92,7 +92,7 @@ function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
   return shares
 }
 
-/** What batches lack of what a sale takes from them. */
+/** Returns the quantities that batches lack for a sale. */
 const missing = (shares: Share[]): Share[] =>
   groups(shares, ({ line }) => line).flatMap((same) => {
     const [{ line }] = same
@@ -100,7 +100,7 @@ const missing = (shares: Share[]): Share[] =>
     return count > 0 ? { line, count } : []
   })
 
-/** How a form wants a sale to be settled; nothing when it leaves that to the order's audit. */
+/** Reads how a sale is to be settled. Undefined if the form contains no terms. */
 function termsFor(visit: Signed, sent: Sent, lines: SaleLine[]) {
   if (!hasTerms(sent)) return undefined
   if (settledByOrder(visit.world, sent.DemandBillNo))
@@ -108,7 +108,7 @@ function termsFor(visit: Signed, sent: Sent, lines: SaleLine[]) {
   return readTerms(visit, 'sale', sent, priceOf(lines))
 }
 
-/** Sells by hand: all goods leave from their batches and the money moves, or nothing happens. */
+/** Records a sale by hand: takes the goods out of stock and moves the money, or changes nothing. */
 function register(sent: Request<'/api/bill/CreateSaleBill'>, visit: Signed) {
   const { world, member } = visit
   const lines = readLines(visit, sent)
@@ -126,7 +126,7 @@ function register(sent: Request<'/api/bill/CreateSaleBill'>, visit: Signed) {
   settleGoods(visit, bill, priceOf(lines))
 }
 
-/** Publishes a sale for a device; nothing moves before its codes are submitted. */
+/** Publishes a sale for devices. Nothing is booked until its codes are submitted. */
 function publish(sent: Request<'/api/bill/CreateSaleCollectTask'>, visit: Signed) {
   const { world } = visit
   const lines = readLines(visit, sent)

@@ -33,7 +33,7 @@ import type { SaleBill } from './saleBill'
 import { saleBill } from './saleBills'
 import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './scannedSales'
 
-/** The shipments that were checked, by their tasks, with the packages that would leave. */
+/** Codes of the packages that each checked shipment contains, by task id. */
 const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
 
 export const saleOut: Handlers = {
@@ -55,7 +55,7 @@ export const saleOut: Handlers = {
     shipCodes(result, visit),
 }
 
-/** Refuses, naming the code, what the company can't sell. */
+/** Returns the entry of a code in stock. Throws if the company can't sell it, naming the code. */
 function codeInStock(visit: Signed, Code: string): LedgerEntry {
   const { world } = visit
   const entry = knownCode(world, Code)
@@ -122,7 +122,7 @@ const itemOf = ({ size, product, count, batches }: CheckedGoods): SaleOutItem =>
   }
 }
 
-/** Books what was checked. Its codes have left then, so that it can't be booked again. */
+/** Books a checked shipment. Its codes have left stock afterwards, so it can't be booked twice. */
 function shipCodes(result: SaleOutResult & FromDevice, visit: Signed): number {
   const { world } = visit
   const codes = checks(world)[result.TaskID]
@@ -133,13 +133,12 @@ function shipCodes(result: SaleOutResult & FromDevice, visit: Signed): number {
   return sellCodes(visit, { ...result, device: result.SyncDeviceID }, codes).ID
 }
 
-/** Sells packages that were scanned. */
 export const sellCodes = (visit: Signed, task: ShippedTask, codes: string[]) =>
   ship(visit, task, parcelsOf(visit.world, codes), (cause) =>
     releaseCodes(visit.world, codes, CodeState.sold, cause),
   )
 
-/** A published sale as a device is to scan it. */
+/** Converts a published sale to a task for devices. */
 const saleTask = (world: World, bill: SaleBill): SaleTask => ({
   BillNo: bill.BillNo,
   BillTime: bill.BillTime,

@@ -22,7 +22,7 @@ import type { SaleBill } from './saleBill'
 import { linesOf, priceOf, saleBill, saleBills, statusOf } from './saleBills'
 import { transportsOf } from './transports'
 
-/** A sale as lists show it. What its order's audit has settled is told there. */
+/** Returns a sale as shown in lists, without the amounts settled at the audit of its order. */
 function shown(world: World, bill: SaleBill): ShownBill {
   const { lines, terms, isCancelled, isOpen, holder, former, ID, TaskID, ...head } = bill
   const own = settlementsOf(world, 'sale', bill.BillNo).filter(({ DemandBillNo }) => !DemandBillNo)
@@ -52,7 +52,7 @@ function shown(world: World, bill: SaleBill): ShownBill {
   }
 }
 
-/** What every row tells of its bill. */
+/** Returns the fields of a bill that all its rows contain. */
 const aboutBill = (world: World, bill: SaleBill) => ({
   BillNo: bill.BillNo,
   Saler: customerOf(world, bill.SalerID).SalerName,
@@ -93,7 +93,7 @@ const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
     }),
   )
 
-/** What has left for all sales, with the quality of its batch. */
+/** Returns all shipped items, with the quality results of their batches. */
 export const soldItems = (world: World): ReportedOutItem[] =>
   left(world).flatMap((bill) =>
     outItemsOf(world, bill).map((item) => {
@@ -112,10 +112,10 @@ export const soldItems = (world: World): ReportedOutItem[] =>
     }),
   )
 
-/** Bills whose goods have left. */
+/** Returns the bills whose goods were shipped. */
 const left = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
 
-/** What an order has led to. */
+/** Returns the shipped sales of an order. */
 const shippedFor = (world: World, number: string) =>
   left(world).filter(({ DemandBillNo }) => DemandBillNo === number)
 
@@ -131,7 +131,7 @@ const isOf =
   (row: { BillNo: string; ProductID: string }) =>
     (!BillNo || row.BillNo === BillNo) && (!ProductID || row.ProductID === ProductID)
 
-/** What is asked about sales. */
+/** Operations that list sales. */
 export const saleRecords: Handlers = {
   '/api/Bill/ProductStorageSaleBillsIncludeItems': (query, { world }) => {
     const found = saleBills(world)

@@ -16,7 +16,7 @@ const CustomerID = 8010
 
 type Batch = Reply<'/api/product/QueryProductStorageByProduceID'>[number]
 
-/** A company whose people buy and sell, and whose figures can be compared. */
+/** Returns a company with helpers that buy and sell, and that compare its figures. */
 function office() {
   const { world, on } = testServers()
   const post = on('office')
@@ -60,7 +60,7 @@ function office() {
     }) as unknown as Request<'/api/bill/CreateSaleBill'>
   const tasksOf = (DeviceID: string) =>
     on(DeviceID)('/api/Collect/QueryProductSaleTasks', { DeviceID }).ArrayData
-  /** Has a device scan and submit codes for a task. */
+  /** Scans and submits codes for a task, as a device does. */
   const scan = (SyncDeviceID: string, TaskID: string, codes: string[]) => {
     const Codes = codes.map((Code) => ({ Code }))
     const Products = [{ ProductID: 'P1001', CollectCount: Codes.length, Codes }]
@@ -90,7 +90,7 @@ function office() {
     }
   }
   type Money = ReturnType<typeof money>
-  /** By how much something has changed the company's money. */
+  /** Returns by how much `act` changes the company's money. */
   const changed = (act: () => unknown) => {
     const before = money()
     act()

@@ -11,15 +11,15 @@ import type { SaleBill, SaleLine } from './saleBill'
 import { priceOf, saleBills, shipped } from './saleBills'
 import { newBill, refuseLocked, settleGoods, take } from './selling'
 
-/** Sales that wait for a device. */
+/** The sales that are published for devices. */
 export const saleTasks = published('销售单', (world) =>
   saleBills(world).filter(({ IsFromCode }) => IsFromCode),
 )
 
-/** Published sales that were deleted: a device may still have their tasks. */
+/** Numbers of deleted published sales, as devices may still have their tasks. */
 const deletedTasks = worldState<string[]>('deletedSaleTasks', () => [])
 
-/** Takes back a sale that nobody has begun to scan. */
+/** Deletes a published sale. Throws if a device has taken it. */
 function withdraw({ BillNo }: { BillNo: string }, visit: Signed) {
   const { world } = visit
   const bill = saleTasks.notTaken(visit, BillNo)
@@ -27,19 +27,19 @@ function withdraw({ BillNo }: { BillNo: string }, visit: Signed) {
   deletedTasks(world).push(BillNo)
 }
 
-/** Refuses a task whose bill has been shipped or deleted. */
+/** Throws if the bill of a task was already shipped or deleted. */
 export function refuseClosed(world: World, TaskID: string) {
   saleTasks.refuseBooked(world, TaskID)
   if (deletedTasks(world).includes(TaskID)) throw new Refusal(-1, '该销售单已删除，不能出库')
 }
 
-/** Packages of one specification that leave, and the stock that gives them. */
+/** Packages of one size, with the stock entries that they are taken from. */
 export interface Parcel {
   ProductPackageID: string
   shares: Share[]
 }
 
-/** What packages hold, by their codes. */
+/** Groups packages by size, with the stock that they contain. */
 export const parcelsOf = (world: World, codes: string[]): Parcel[] =>
   groups(codes, (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
     (same) => ({
@@ -48,7 +48,7 @@ export const parcelsOf = (world: World, codes: string[]): Parcel[] =>
     }),
   )
 
-/** The line of a bill that packages belong to: one of their kind, or else of their product. */
+/** Finds the line for packages, by size or else by product. Adds one if there is none. */
 export function lineFor(visit: Signed, bill: SaleBill, ProductPackageID: string): SaleLine {
   const { world } = visit
   const { ProductID, PackageUnit } = packed(world, ProductPackageID)
@@ -70,7 +70,7 @@ export function lineFor(visit: Signed, bill: SaleBill, ProductPackageID: string)
   return line
 }
 
-/** What a device says of the goods that it has scanned. */
+/** What a device reports about scanned goods. */
 export interface ShippedTask {
   TaskID?: string
   SalerID: number
@@ -79,8 +79,8 @@ export interface ShippedTask {
 }
 
 /**
- * Has the goods of a device leave: by the bill that the office has published, by that of the codes
- * that were held back before, or by a new one. Nothing is sold when they can't leave.
+ * Ships scanned goods: with the bill that the office has published, with that of a shipment whose held-back
+ * codes are sent again, or with a new one. Nothing is recorded if `leave` throws.
  */
 export function ship(
   visit: Signed,
@@ -115,7 +115,7 @@ export function ship(
   return bill
 }
 
-/** How the office sees to the sales that it has published. */
+/** Operations by which the office manages the sales that it has published. */
 export const saleTaskOperations: Handlers = {
   '/api/bill/DelSaleBill': withdraw,
   '/api/Collect/DispatchSaleBillToCollectDevice': saleTasks.assign,

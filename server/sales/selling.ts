@@ -19,7 +19,7 @@ import { findOrder } from './orders'
 import type { SaleBill, SaleLine } from './saleBill'
 import { priceOf, saleBill } from './saleBills'
 
-/** A bill with what nobody has said: it follows from the order or the customer. */
+/** Creates a sale bill. Missing fields are taken from the order or the customer, or get defaults. */
 export function newBill(
   visit: Signed,
   bill: Pick<SaleBill, 'SalerID' | 'lines'> & Partial<SaleBill>,
@@ -56,7 +56,6 @@ export function newBill(
   }
 }
 
-/** Refuses to sell what is locked. */
 export function refuseLocked(world: World, shares: Share[]) {
   for (const { line } of shares) {
     const lock = lockOf(world, { StorageID: line.ID })
@@ -64,7 +63,7 @@ export function refuseLocked(world: World, shares: Share[]) {
   }
 }
 
-/** Notes the stock that a line has taken. */
+/** Records the stock that a line has taken. */
 export const take = (line: SaleLine, shares: Share[], Creater: string) =>
   line.outs.push(
     ...shares.map(({ line: { ID }, count, remark = '' }) => ({
@@ -76,7 +75,7 @@ export const take = (line: SaleLine, shares: Share[], Creater: string) =>
     })),
   )
 
-/** The settlement that the audit of an order has made. */
+/** Returns the settlement that was created at the audit of an order, if any. */
 export const settledByOrder = (world: World, number: string | undefined) =>
   number
     ? settlements(world).find(
@@ -84,15 +83,15 @@ export const settledByOrder = (world: World, number: string | undefined) =>
       )
     : undefined
 
-/** How much of what has left for an order costs more than its audit has settled. It is rounded as a whole. */
+/** Returns how far all goods shipped for an order, minus `less`, exceed what was settled at its audit. */
 function beyond(world: World, { TotalAmount, bills }: SettlementBill, less = 0) {
   const cost = priceOf(bills.flatMap((number) => saleBill(world, number).lines))
   return Math.max(0, total([cost, -less, -TotalAmount]))
 }
 
 /**
- * Settles goods that have left: as agreed, or by their order, or else they are owed. An order settles as
- * much as it has cost, once: what came back was paid back.
+ * Settles shipped goods: by agreed terms, with their order, or else as a debt. The settlement of an order
+ * covers its amount only once, even if goods came back, as they were paid back.
  */
 export function settleGoods(visit: Signed, bill: SaleBill, price: number) {
   const { world } = visit

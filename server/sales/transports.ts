@@ -22,7 +22,7 @@ const transports = worldState<Transport[]>('transports', () => [])
 export const transportsOf = (world: World, number: string): ProductSaleTransportBill[] =>
   transports(world).filter(({ SaleBillNo }) => SaleBillNo === number)
 
-/** What has left for a sale and can still be loaded. */
+/** Returns the shipped items of a sale that aren't completely loaded yet. */
 function loadable(world: World, bill: SaleBill): TransportableItem[] {
   if (bill.isOpen || bill.isCancelled) return []
   const loaded = transportsOf(world, bill.BillNo).flatMap(({ Items }) => Items)
@@ -35,7 +35,7 @@ function loadable(world: World, bill: SaleBill): TransportableItem[] {
     .filter(({ SaleCount, TransportedCount }) => SaleCount > TransportedCount)
 }
 
-/** How sold goods travel, and with whom. */
+/** Operations on carriers and transports. */
 export const transportOperations: Handlers = {
   '/api/product/QueryDrivers': (query, { world }) =>
     page(driver.list(world), query, ['DriverCompany', 'DriverName', 'DriverNum', 'DriverTel']),

@@ -20,7 +20,7 @@ type Bill = ProductStorageTransferApplyBill
 type Item = Bill['Items'][number]
 
 const BillType = 'ProductTransferBill'
-/** They belong to the organisation that is to give the goods. */
+/** Roles that audit applications, in the organisation that provides the goods. */
 const auditors = ['仓管', '财务']
 
 const asked = [
@@ -29,7 +29,7 @@ const asked = [
   { BillStatus: -2, StoreRemark: '', counts: [60, 40] },
 ] as const
 
-/** What organisations have asked of each other, the newest first. */
+/** Transfer applications between organisations, newest first. */
 const transferApplications = worldState('transferApplications', (world): Bill[] => {
   const [{ WarehouseID }] = batches(world)
   const [from] = warehouses(world).filter(({ ID }) => ID === WarehouseID)
@@ -63,7 +63,7 @@ const transferApplications = worldState('transferApplications', (world): Bill[] 
   })
 })
 
-/** Some of a product's largest packages. */
+/** Returns an item for some of a product's largest packages. */
 function largest(world: World, ProductNum: number, TransferCount: number): Item {
   const [size] = packagesOf(world, ProductNum).slice(-1)
   const item = packed(world, size.ProductPackageID)
@@ -113,7 +113,7 @@ export const auditedApplications: AuditedBill = {
     const bill = applicationOf(world, BillNo)
     bill.BillStatus = ({ open: 0, passed: 1, refused: -2 } as const)[outcome]
     if (outcome === 'refused' || bill.TransferCount > 0) return
-    // Nobody has anything to move.
+    // The auditors have left nothing to transfer.
     bill.BillStatus = 2
     endAudit(world, { BillType, BillNo })
   },

@@ -6,7 +6,7 @@ import { type Bill, stockBills } from './bills'
 import { total } from './index'
 import type { Wares } from './wares'
 
-/** The bills of a kind with their lines, in the words of goods or of materials. */
+/** Returns the bills of a kind with their lines, in the fields of goods or of materials. */
 function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {
   const own = stockBills(world).filter(
     (bill) => bill.kind === kind && bill.ItemSource === wares.ItemSource,
@@ -80,7 +80,7 @@ export const transfers = <Shown>(world: World, wares: Wares<Shown>) =>
     }
   })
 
-/** Lines of many bills: those of one bill, one material or one product. */
+/** Returns the lines of many bills, optionally only those of one bill, material or product. */
 export const itemsWhere = <Item extends { BillNo: string; ItemID?: string; ProductID?: string }>(
   all: { Items: Item[] }[],
   { BillNo, ItemID, ProductID }: BillItemsWhere,

@@ -148,7 +148,7 @@ test('every record of one event tells the same time, in both companies', () => {
   const toTheMinute = (times: string[]) => [...new Set(times.map((time) => time.slice(0, 16)))]
   for (const post of [testServers().on('A'), dividedCompany().as('cangguan')]) {
     const [item] = post('/api/Storage/StorageItemsCount', { Keyword: '白砂糖' }).ArrayData
-    // Found the day before, and entered now.
+    // Found yesterday, and entered today.
     post('/api/bill/CreateStorageBreakageBill', {
       ...{ ...head('CreateTime'), ...breaker, BillTime: daysAgo(1, '17:45') },
       Items: [{ ...item, BreakageCount: 1, OutItemJson: '' }],

@@ -34,13 +34,13 @@ import { type Allotment, shareOut, sharesOf } from './sharing'
 import { isUsable, whyUnusable } from './usable'
 import { asItem, type Wares } from './wares'
 
-/** What a bill says of an item. Counts are in smallest units. */
+/** An item of a stock bill. Counts are in smallest units. */
 interface BillItem {
   ID: number
   ItemID: string
-  /** Of goods that were transferred. */
+  /** Only for transferred goods. */
   BatchNo: string
-  /** What was there before. */
+  /** Quantity in stock before the bill. */
   stock: number
   count: number
   cost: number
@@ -57,12 +57,12 @@ export interface Bill {
   staff: string
   Remark: string
   StoreID: number
-  /** The warehouses of a transfer. */
+  /** Only for transfers: the ids of both warehouses. */
   route?: { out: number; in: number }
   items: BillItem[]
 }
 
-/** Checks, breakages and transfers of goods and materials, the newest first. */
+/** Stock checks, write-offs and transfers of goods and materials, newest first. */
 export const stockBills = worldState<Bill[]>('stockBills', (world) =>
   groups(movedBefore(world), ({ BillNo }) => BillNo)
     .map((parts): Bill => {
@@ -90,20 +90,20 @@ export const stockBills = worldState<Bill[]>('stockBills', (world) =>
     .sort((one, other) => other.BillTime.localeCompare(one.BillTime)),
 )
 
-/** A line of a bill as it was sent, in smallest units. */
+/** A line of a sent bill, in smallest units. */
 export interface Line {
   ItemID: string
   count: number
   allotted: Allotment[]
   Remark: string
-  /** What was there when a screen showed it, in the screen's counts. */
+  /** The stock that the screen showed, in the unit of the screen. */
   recorded?: number
 }
 
 interface SentLine {
   SurplusCount?: number
   Remark?: string
-  /** JSON text. */
+  /** JSON text of a list of `SentShare`. */
   OutItemJson?: string
 }
 
@@ -116,7 +116,7 @@ interface SentShare {
   InRemark?: string
 }
 
-/** Reads a line whose counts are those of the screens. */
+/** Reads a line, converting counts from the unit of the screens to smallest units. */
 export function readLine(
   world: World,
   wares: Wares<unknown>,
@@ -136,20 +136,20 @@ export function readLine(
   return { ItemID, count: inUnits(count, measure), allotted, Remark, recorded }
 }
 
-/** What the user's organisation has of an item. */
+/** Returns the stock of an item that belongs to the user's organisation. */
 export const ownStock = ({ world, member }: Signed, ItemID: string) =>
   stockAt(world, {
     ItemID,
     StoreID: settings(world).EnableStoreOrg === '1' ? member.CurrentStoreID : undefined,
   })
 
-/** A line with the parts of stock that it moves. */
+/** A line with the stock that it changes. */
 interface Movement extends Line {
   lines: StockLine[]
   shares: Share[]
 }
 
-/** What every line moves; a refusal names the item that it is about. */
+/** Calls `move` for every line. If it refuses, adds the name of the item to the message. */
 function movementsOf<Sent extends Line>(
   { world }: Signed,
   { ItemSource }: Wares<unknown>,
@@ -167,7 +167,7 @@ function movementsOf<Sent extends Line>(
   })
 }
 
-/** Books a bill: its stock moves as a whole or not at all. */
+/** Books a bill. Either all of its stock changes, or none. */
 function post(
   visit: Signed,
   bill: Pick<Bill, 'kind' | 'ItemSource' | 'route'> & { head: StockBillHead; staff: string },
@@ -191,7 +191,7 @@ function post(
   )
   const items = movements.flatMap(({ ItemID, lines, shares, ...line }, index) => {
     const item = { ItemID, stock: before[index], Remark: line.Remark }
-    // A check is worth what is there now.
+    // The cost of a check is that of the stock after it.
     const parts =
       kind === '盘点' ? lines.map((own) => ({ line: own, count: own.SurplusCount })) : shares
     if (kind !== '调拨' || ItemSource !== 'ProductItem')
@@ -222,7 +222,7 @@ const taken = (line: Line, lines: StockLine[], model: DeductionModel): Movement 
   shares: shareOut(lines, line.count, model, line.allotted),
 })
 
-/** What was found belongs to the batches that were named, or else to the newest. */
+/** Assigns surplus stock to the batches chosen by the user, or else to the newest one. */
 function found(line: Line, lines: StockLine[], count: number): Movement {
   if (line.allotted.length) return { ...line, lines, shares: sharesOf(lines, count, line.allotted) }
   const newest = [...lines].sort((one, other) => (one.BillTime < other.BillTime ? 1 : -1))[0]
@@ -232,7 +232,7 @@ function found(line: Line, lines: StockLine[], count: number): Movement {
 
 const negative = (share: Share) => ({ ...share, count: -share.count })
 
-/** Sets stock to what was counted. */
+/** Sets stock to the counted quantities. */
 export function check(
   visit: Signed,
   wares: Wares<unknown>,
@@ -243,7 +243,7 @@ export function check(
     const { lines = ownStock(visit, line.ItemID) } = line
     const there = sums(lines).SurplusCount
     if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
-    // Who has counted before a colleague's bill would undo it.
+    // Refuse outdated counts, as they would undo what colleagues have booked since.
     const measure = { size: wares.size(visit.world, line.ItemID) }
     if (line.recorded !== undefined && inUnits(line.recorded, measure, there) !== there)
       throw new Refusal(-1, '记录数量已变动，请重新核对实际数量')
@@ -257,11 +257,11 @@ export function check(
   return post(visit, bill, movements, (shares, cause) => book(visit.world, shares, cause))
 }
 
-/** The parts of the own stock that give up what lines want. */
+/** Returns how lines are taken from the organisation's own stock. */
 const takenFromOwn = (visit: Signed, wares: Wares<unknown>, lines: Line[], model: DeductionModel) =>
   movementsOf(visit, wares, lines, (line) => taken(line, ownStock(visit, line.ItemID), model))
 
-/** The same of what may be used. */
+/** Like `takenFromOwn`, but only from stock that may be used. */
 export const pickedFromOwn = (
   visit: Signed,
   wares: Wares<unknown>,
@@ -277,7 +277,7 @@ export const pickedFromOwn = (
     return taken(line, own.filter(isUsable(visit.world)), model)
   })
 
-/** Writes off what is broken. */
+/** Writes off broken stock. */
 export function breakage(
   visit: Signed,
   wares: Wares<unknown>,
@@ -318,7 +318,7 @@ export function transfer(
   return post(visit, bill, movements, (shares, cause) => moveStock(world, shares, route.in, cause))
 }
 
-/** Takes stock for use without a plan; every line says from which batches. */
+/** Picks stock for use without a plan. Every line must name its batches. */
 export function pickFreely(
   visit: Signed,
   wares: Wares<unknown>,

@@ -52,13 +52,13 @@ function group(world: World, ProductPackageID: string, lines: StockLine[]): Prod
   }
 }
 
-/** Whether stock is offered: what is locked isn't sold. */
+/** Returns a test for stock to list. Leaves out locked stock if the query is for a sale. */
 const isOffered =
   (world: World, { IsSale }: ProductStockWhere) =>
   ({ ID: StorageID }: StockLine) =>
     !IsSale || !isLocked(world, { StorageID })
 
-/** The packages that a query asks for, each with all that there is of it. */
+/** Returns the packages that match a query, each with its total stock. */
 function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQuery>, 'StoreID'>) {
   const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = where
   const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID }).filter(
@@ -94,7 +94,7 @@ export function storage(world: World, line: StockLine): ProductStorage {
   }
 }
 
-/** The batches of a package that a query asks for. */
+/** Returns the batches of a package that match a query. */
 export const batchesWhere = (
   world: World,
   query: Request<'/api/product/QueryProductStorageByProduceID'>,

@@ -16,9 +16,9 @@ import { batchText, materialOf } from './wares'
 
 export type { StockLine }
 
-/** Why stock changes, and who says so. */
+/** The reason for a stock change, and who recorded it. */
 export interface Cause {
-  /** What has happened, such as 盘亏. */
+  /** Kind of change, such as 盘亏. */
   Desc: string
   BillNo: string
   Loger: string
@@ -32,7 +32,7 @@ interface StockLog extends Cause {
   LogTime: string
 }
 
-/** A part of a quantity, and the line that gives or takes it. */
+/** A part of a quantity, with the stock entry that it is taken from or added to. */
 export interface Share {
   line: StockLine
   count: number
@@ -41,7 +41,7 @@ export interface Share {
 
 export const stock = worldState('stock', openingStock)
 
-/** What had been moved, sold and given back before anything happens. */
+/** Transfers of the opening stock. `soldBefore` and `backBefore` are its sales and returns. */
 export const movedBefore = worldState('movedBefore', (world) => movedWithin(stock(world)))
 
 export const soldBefore = worldState('soldBefore', (world) =>
@@ -55,7 +55,7 @@ const isDisinfectant = (world: World, { ItemSource, ItemID }: StockLine) =>
 
 const nextMorning = (time: string) => dayjs(time).add(1, 'day').format('YYYY-MM-DD 07:10:00')
 
-/** Every change, the last that was recorded first. */
+/** All stock changes, the last recorded first. */
 export const stockLogs = worldState('stockLogs', (world) => {
   const Loger = '韩大海'
   const sold = soldBefore(world).map(({ line, count, BillNo, time }, index): StockLog => {
@@ -108,7 +108,7 @@ export interface Place {
   StoreID?: number | string | null
 }
 
-/** The lines of an item, a warehouse or an organisation; what is empty doesn't limit them. */
+/** Returns the stock entries that match a place. Empty fields match everything. */
 export const stockAt = (world: World, place: Place) =>
   stock(world).filter((line) =>
     (['ItemSource', 'ItemID', 'WarehouseID', 'StoreID'] as const).every(
@@ -116,7 +116,7 @@ export const stockAt = (world: World, place: Place) =>
     ),
   )
 
-/** The changes of some lines, each with its line. */
+/** Returns the changes of stock entries, each with its entry. */
 export function logsOf(world: World, lines: StockLine[]) {
   const byID = new Map(lines.map((line) => [line.ID, line]))
   return stockLogs(world).flatMap((log) => {
@@ -125,7 +125,7 @@ export function logsOf(world: World, lines: StockLine[]) {
   })
 }
 
-/** The lines with the same key together. */
+/** Groups rows by key, in order of first appearance. */
 export function groups<Row>(rows: Row[], key: (row: Row) => unknown): Row[][] {
   const found = new Map<unknown, Row[]>()
   for (const row of rows) {
@@ -136,11 +136,10 @@ export function groups<Row>(rows: Row[], key: (row: Row) => unknown): Row[][] {
   return [...found.values()]
 }
 
-/** What lines hold together. */
 export const sums = (lines: StockLine[]) => ({
   PurchaseCount: total(lines.map(({ PurchaseCount }) => PurchaseCount)),
   SurplusCount: total(lines.map(({ SurplusCount }) => SurplusCount)),
-  /** The first to expire of what is left, or else of all. */
+  /** Earliest expiry date of what is left, or of all entries if nothing is. */
   MinExpireDate: (lines.some(isThere) ? lines.filter(isThere) : lines)
     .flatMap(({ ExpireDate }) => ExpireDate || [])
     .sort()[0],
@@ -151,14 +150,13 @@ export const newestFirst = (lines: StockLine[]) =>
 
 export const isThere = ({ SurplusCount }: StockLine) => SurplusCount > 0
 
-/** What was made or bought, wherever it has gone since. */
+/** Returns how much was produced or purchased, no matter where it has gone since. */
 export const brought = (lines: StockLine[]) => total(lines.map(({ BroughtCount }) => BroughtCount))
 
-/** What parts of stock have cost. */
 export const costOf = (shares: Share[]) =>
   sumOf(shares.map(({ line, count }) => $c(line.SingleAmount).multiply(count))).value
 
-/** Changes all the lines by their counts or, when one holds too little, none. */
+/** Applies all changes to stock and logs them. Throws without any change if an entry holds too little. */
 export function book(world: World, changes: Share[], cause: Cause) {
   const left = new Map<StockLine, number>()
   for (const { line, count } of changes)
@@ -184,19 +182,19 @@ export const takeOut = (world: World, shares: Share[], cause: Cause) =>
     cause,
   )
 
-/** Takes in what comes from another warehouse, or back from a customer. */
+/** Takes in goods from another warehouse, or returned by a customer. */
 export function takeIn(world: World, shares: Share[], cause: Cause) {
   book(world, shares, cause)
   for (const { line, count } of shares) line.PurchaseCount = total([line.PurchaseCount, count])
 }
 
-/** Takes in what was made or bought. */
+/** Takes in produced or purchased goods. */
 export function bringIn(world: World, shares: Share[], cause: Cause) {
   takeIn(world, shares, cause)
   for (const { line, count } of shares) line.BroughtCount = total([line.BroughtCount, count])
 }
 
-/** A line for what was made or bought, still without stock. */
+/** Creates an empty stock entry for produced or purchased goods. */
 export function addLine(
   world: World,
   goods: Omit<StockLine, 'ID' | 'StoreID' | `${string}Count`>,
@@ -214,7 +212,7 @@ export function addLine(
   return line
 }
 
-/** The same parts on the lines that their batches have in a warehouse, made where there are none. */
+/** Maps parts to the stock entries of their batches in a warehouse. Creates missing entries. */
 export const inWarehouse = (world: World, shares: Share[], WarehouseID: number): Share[] =>
   shares.map((share) => {
     const { ItemID, BillNo } = share.line
@@ -225,7 +223,7 @@ export const inWarehouse = (world: World, shares: Share[], WarehouseID: number):
     return { ...share, line }
   })
 
-/** Moves what the lines give into another warehouse, where it stays the same batch. */
+/** Moves stock to another warehouse, where it belongs to the same batch. */
 export function moveStock(world: World, shares: Share[], WarehouseID: number, cause: Cause) {
   takeOut(world, shares, { ...cause, Desc: `${cause.Desc}出库` })
   const arriving = inWarehouse(world, shares, WarehouseID)

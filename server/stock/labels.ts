@@ -5,7 +5,7 @@ import { storage } from './goods'
 import { type StockLine, stock, stockAt } from './index'
 import { purchased } from './materials'
 
-/** On the label of a batch: `ps.` for goods, `is.` for materials, `ls.` beside a production line. */
+/** Returns the label code of a batch: `ps.` for goods, `is.` for materials, `ls.` at production lines. */
 export const stockCode = (kind: 'ps' | 'is' | 'ls', { ID }: StockLine) =>
   `${kind}.${String(ID).padStart(13, '0')}`
 
@@ -15,7 +15,7 @@ function lineOfCode(world: World, code: string): StockLine {
   return line
 }
 
-/** Labels of a batch of goods, of a material, and of one beside a production line. */
+/** Returns example labels: for goods, for a material, and for one beside a production line. */
 export function stockLabels(world: World) {
   const bought = stockAt(world, { ItemSource: 'StorageItem' })
   const lineStores = warehouses(world).filter(({ Type }) => Type === '线边仓')
@@ -27,7 +27,7 @@ export function stockLabels(world: World) {
   }
 }
 
-/** What the labels of batches tell. */
+/** Operations that look up the labels of batches. */
 export const stockLabelScans: Handlers = {
   '/api/TraceCode/QueryProductStorageCode': ({ Code }, { world }) => {
     const line = lineOfCode(world, Code)

@@ -1,36 +1,33 @@
 import type { Picking } from '../../src/records/stock'
 
-/**
- * What was made or bought together and lies in one warehouse. Counts are in smallest units, of goods
- * and of materials.
- */
+/** Stock of a batch in one warehouse. Counts of both goods and materials are in smallest units. */
 export interface StockLine {
   ID: number
   ItemSource: Picking['ItemSource']
-  /** The material, or the package specification in which goods lie there. */
+  /** Id of the material, or of the package size. */
   ItemID: string
   BatchNo: string
-  /** 0 when nobody has said where it is. */
+  /** 0 if the warehouse is unknown. */
   WarehouseID: number
   StoreID: number
-  /** All that ever came here. */
+  /** Total quantity that ever entered. */
   PurchaseCount: number
-  /** What of it was made or bought; the rest came from other warehouses, or back from customers. */
+  /** The part that was produced or purchased. The rest was transferred, or returned by customers. */
   BroughtCount: number
   SurplusCount: number
-  /** What a smallest unit has cost. */
+  /** Cost of a smallest unit. */
   SingleAmount: number
-  /** The production plan or the purchase that brought it. */
+  /** Id of the production plan, or number of the purchase. */
   BillNo: string
   BillTime: string
   ProductionDate: string
   ExpireDate: string
-  /** Of a material. */
+  /** Only for materials. */
   SupplierID: number | null
   Remark: string
-  /** It came back from a customer to stay: nobody else gets it. */
+  /** Returned by a customer, and not for sale. */
   isKept?: true
 }
 
-/** A line that was there from the start. */
+/** A stock entry that exists from the start. */
 export type OpeningLine = Omit<StockLine, 'ID' | 'StoreID'>

@@ -93,7 +93,7 @@ test('packages that a form has moved are found where they lie', () => {
   ])
   move(80)
   expect(places(first, ...others)).toEqual([[410, 120]])
-  // What was used up lies nowhere.
+  // Packages that were used up aren't found anywhere.
   takeOut(world, [{ line: stockAt(world, { WarehouseID: 410 }).slice(-1)[0], count: 120 }], cause)
   expect(() => places(first)).toThrow('没有在库记录')
 })

@@ -23,7 +23,7 @@ import { linesOf, scannedNow } from './scanned'
 import { whyUnusable } from './usable'
 import { batchText, material, measured } from './wares'
 
-/** A labelled package of a material: the line of stock that it belongs to, and what was put into it. */
+/** A labelled package of a material: its stock entry, and its original quantity. */
 interface Package {
   StorageID: number
   count: number
@@ -34,7 +34,7 @@ const labels = worldState('labelledMaterials', () => ({
   packages: new Map<string, Package>(),
 }))
 
-/** The packages of a batch as it came; the last may be smaller. */
+/** Creates labels for the packages of a batch. The last package may be smaller. */
 function packagesOf(world: World, { ID: StorageID, ItemID, SurplusCount }: StockLine) {
   const size = largestPackage(measured(world, ItemID))?.size ?? 1
   return Array.from({ length: Math.ceil(SurplusCount / size) }, (_, index): [string, Package] => [
@@ -43,7 +43,7 @@ function packagesOf(world: World, { ID: StorageID, ItemID, SurplusCount }: Stock
   ])
 }
 
-/** All labelled packages by their codes in capitals. What was bought gets its labels before it is scanned. */
+/** Returns all labelled packages, by upper-case code. Purchased batches get their labels here. */
 export function labelled(world: World) {
   const { batches, packages } = labels(world)
   for (const line of stockAt(world, { ItemSource: 'StorageItem' })) {
@@ -54,7 +54,7 @@ export function labelled(world: World) {
   return packages
 }
 
-/** Where a package lies, and what was put into it. */
+/** Returns the stock entry and original quantity of a package. Throws if it isn't in own stock. */
 function shareOf(visit: Signed, code: string): Share {
   const { world } = visit
   const { StorageID, count = 0 } = labelled(world).get(code.toUpperCase()) ?? {}
@@ -64,15 +64,15 @@ function shareOf(visit: Signed, code: string): Share {
   return { line, count }
 }
 
-/** What of a line has no labels that lie there. */
+/** Returns the quantity of a stock entry that isn't covered by labelled packages. */
 function unlabelled(world: World, { ID, SurplusCount }: StockLine): number {
   const there = [...labelled(world).values()].filter(({ StorageID }) => StorageID === ID)
   return total([SurplusCount, ...there.map(({ count }) => -count)])
 }
 
 /**
- * A form moves materials without their labels. Those for which their line has nothing left belong to what
- * else the organisation has of their batch.
+ * Reassigns packages whose stock entry has nothing left, as forms move materials without their labels. They
+ * then belong to unlabelled stock of the same batch in the organisation.
  */
 function followMaterials(visit: Signed, codes: string[]) {
   const { world } = visit
@@ -97,7 +97,7 @@ function followMaterials(visit: Signed, codes: string[]) {
   }
 }
 
-/** What is in packages of one batch. Some may have been opened: they hold no more than is left. */
+/** Returns the quantity in packages of one batch, but no more than is left, as some may be opened. */
 const contentOf = (packages: Share[]) =>
   Math.min(total(packages.map(({ count }) => count)), packages[0].line.SurplusCount)
 
@@ -121,7 +121,7 @@ function find(visit: Signed, codes: string[]): CheckedMaterials[] {
   })
 }
 
-/** What a check has found, if it still lies there: nothing is booked twice. */
+/** Returns the stock found by a check. Throws if it has moved since, so that nothing is booked twice. */
 const stillThere = (visit: Signed, { StorageItemCheckCodeObjs }: CheckedMaterials): Share[] =>
   StorageItemCheckCodeObjs.map(({ StorageID, Codes }) => {
     const packages = Codes.map((code) => ({ ...shareOf(visit, code), code }))
@@ -133,7 +133,7 @@ const stillThere = (visit: Signed, { StorageItemCheckCodeObjs }: CheckedMaterial
 const codesIn = ({ StorageItemCheckCodeObjs }: CheckedMaterials) =>
   StorageItemCheckCodeObjs.flatMap(({ Codes }) => Codes.map((code) => code.toUpperCase()))
 
-/** Takes batches to a production line. */
+/** Moves batches to the store beside a production line. */
 function pickForLine(visit: Signed, InWarehouseID: number, items: Record<string, number>) {
   const { world } = visit
   const target = warehouses(world).find(({ ID }) => ID === InWarehouseID)
@@ -193,7 +193,7 @@ export const materialScans: Handlers = {
     const { InWarehouseID, Remark } = sent
     if (CheckCodeResult.some(({ WarehouseID }) => WarehouseID === InWarehouseID))
       throw new Refusal(-1, '调拨库房不能相同')
-    // All of them can move, or none does.
+    // Check everything before the first transfer, so that all bills are booked or none.
     const bills = CheckCodeResult.map((place) => ({
       OutWarehouseID: place.WarehouseID,
       lines: linesOf(world, stillThere(visit, place)),

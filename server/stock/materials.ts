@@ -23,7 +23,7 @@ import {
 import { isUsable } from './usable'
 import { materialOf, measured } from './wares'
 
-/** A material with what there is of it, everywhere or at a place. */
+/** Returns a material with its stock, in total or at a place. */
 export function withStock(
   world: World,
   material: StorageItem,
@@ -64,7 +64,7 @@ export function purchased(world: World, line: StockLine): StoragePurchaseItem {
   }
 }
 
-/** The materials of a list, each with its stock. */
+/** Returns the materials that match a query, each with its stock. */
 function stored(
   world: World,
   query: { ItemType?: string; Status?: 0 | -1; IsPicking?: 1 | '1' } & Place,
@@ -81,16 +81,16 @@ function stored(
 
 const searched: (keyof StorageItem)[] = ['ItemName', 'ItemBrand', 'ItemType', 'ItemCode']
 
-/** Materials belong to the whole company: an organisation limits their stock, not the list. */
+/** Removes the organisation from a query, as it limits the stock but not the list of materials. */
 const anywhere = { StoreID: undefined }
 
-/** The lines that purchases have become. Some of one may lie elsewhere since. */
+/** Returns the stock entries created by purchases, newest first, without those created by transfers. */
 const bought = (world: World, { ItemID }: { ItemID?: string }) =>
   newestFirst(stockAt(world, { ItemSource: 'StorageItem', ItemID })).filter(
     (line) => purchaseLine(world, line)?.StorageID === line.ID,
   )
 
-/** What its organisation still has of a purchase, in whatever warehouse. */
+/** Returns how much of a purchase its organisation still has, in all warehouses. */
 const leftOf = (world: World, { BillNo, ItemID, StoreID }: StockLine) =>
   sums(stockAt(world, { ItemID, StoreID }).filter((line) => line.BillNo === BillNo)).SurplusCount
 
@@ -116,7 +116,7 @@ export const materialStock: Handlers = {
   '/api/Storage/StorageItemsCount': (query, visit) => {
     const { world } = visit
     const { WarehouseID, IsPicking } = query
-    // Nobody picks from the stock of another organisation.
+    // Materials can't be picked from the stock of another organisation.
     const StoreID = query.StoreID || (IsPicking && ownOrganisation(visit))
     const isListed = ({ ItemID }: StoredItem) =>
       !WarehouseID || stockAt(world, { ItemID, WarehouseID }).length > 0
@@ -174,7 +174,7 @@ export const materialStock: Handlers = {
     )
     const isWanted = ({ log, line }: ReturnType<typeof logsOf>[number]) =>
       (!query.ItemType || materialOf(world, line.ItemID).ItemType === query.ItemType) &&
-      // What moves to another warehouse isn't used.
+      // Transfers don't count as use.
       (!query.LogType || (log.CountChange < 0 && !/^(调拨|线边仓)/.test(log.Desc)))
     const found = logsOf(world, lines).filter(isWanted)
     const logs = found.map(({ log, line }) => ({

@@ -22,7 +22,7 @@ test('goods that a form has moved are found where they lie, by whoever has them'
       Codes: cartons.map((carton) => ({ Code: openingCode(0, carton, 3), Stack: '0' })),
     }).Products.map(({ WarehouseName, PlanProducts: [{ Count }] }) => [WarehouseName, Count])
 
-  // Of four cartons, one goes to another warehouse, and one to another organisation.
+  // Move one of four cartons to another warehouse, and one to another organisation.
   move(405, 406, 1)
   move(405, 411, 1)
   expect(placesOf(keeper, 0, 1, 2)).toEqual([

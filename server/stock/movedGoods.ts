@@ -7,7 +7,7 @@ import { type Share, type StockLine, stockAt, total } from './index'
 
 const unitsOf = (shares: Share[]) => total(shares.map(({ count }) => count))
 
-/** What of a line has no codes that lie there. */
+/** Returns the quantity of a stock entry that isn't covered by codes. */
 function uncoded(world: World, { ID, SurplusCount }: StockLine): number {
   const held = ledger(world)
   const isThere = (code: string) =>
@@ -17,8 +17,8 @@ function uncoded(world: World, { ID, SurplusCount }: StockLine): number {
 }
 
 /**
- * A form moves goods without their codes. Whoever scans a package has it in his hands: when the line that
- * it belongs to has none left for him, it lies with what else his organisation has of its batch.
+ * Reassigns scanned packages whose stock entry has nothing left, as forms move goods without their codes.
+ * They then belong to uncoded stock of the same batch in the organisation.
  */
 export function followGoods(visit: Signed, codes: string[]) {
   const { world } = visit

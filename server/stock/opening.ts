@@ -12,7 +12,7 @@ import type { OpeningLine, StockLine } from './line'
 import { boughtMaterials } from './openingMaterials'
 import { DAYS_IN_STOCK } from './openingSales'
 
-/** Packages of a product that were made together. */
+/** Packages of a product that were produced together. */
 interface Made {
   number: number
   plan: string
@@ -21,13 +21,13 @@ interface Made {
   count: number
   left: number
   store: number
-  /** Where all of it went on the day on which it was made. */
+  /** Warehouse to which all of it was moved on the day of production. */
   movedTo?: number
-  /** How many of those that were sold have come back. */
+  /** Number of sold packages that were returned. */
   back?: number
 }
 
-/** One in three products is sold by the distribution centre. */
+/** Every third product is sold by the distribution centre. */
 const PRODUCTS_A_CENTRE = 3
 
 function placesFor(world: World, product: Product, index: number) {
@@ -39,7 +39,7 @@ function placesFor(world: World, product: Product, index: number) {
 const PRODUCTS_OF_A_BRAND = 12
 const RUNS = ['08:30:00', '11:10:00', '14:20:00']
 
-/** The batches whose codes are known, and goods that were made without any. */
+/** Returns the batches with known codes, and goods that were produced without codes. */
 function madeGoods(world: World): OpeningLine[] {
   const coded = batches(world).map(
     (batch, index): Made => ({
@@ -59,7 +59,7 @@ function madeGoods(world: World): OpeningLine[] {
       const { ProductNum: number, Expire } = product
       const places = placesFor(world, product, index)
       const [isExpiring, isExpired] = [index % 3 === 0, index % 6 === 1]
-      // A line makes the same for all brands on one day, one after the other.
+      // A production line makes the same product for all brands on one day, one after the other.
       const start = RUNS[Math.floor(number / PRODUCTS_OF_A_BRAND) % RUNS.length]
       const latest = 3 + (Number(product.WorkmanshipID) % 8)
       const ages = [latest, ...(isExpiring ? [Expire - 5] : []), ...(isExpired ? [Expire + 4] : [])]
@@ -80,7 +80,7 @@ function madeGoods(world: World): OpeningLine[] {
       })
     })
   const all = [...coded, ...uncoded]
-  // Of some, packages of the next smaller size lie there too.
+  // Some are also stored in packages of the next smaller size.
   const smaller = all.filter((_, index) => index % 5 === 0)
   return [
     ...all.flatMap((made) => linesOf(world, made, packagesOf(world, made.number).slice(-1)[0])),
@@ -122,7 +122,7 @@ function linesOf(world: World, made: Made, size: ProductPackage): OpeningLine[] 
 const MONTHS = 5
 const SHIFTS = ['07:30:00', '13:30:00']
 
-/** What was made in this month and those before it, and was sold as a whole soon after. */
+/** Returns goods produced in this month and the `MONTHS` before it, all of which were sold soon after. */
 function soldOutGoods(world: World): OpeningLine[] {
   const numbers = new Set(opening.map(({ product }) => product))
   const assortment = products(world).filter(({ ProductNum }) => !numbers.has(ProductNum))
@@ -136,7 +136,7 @@ function soldOutGoods(world: World): OpeningLine[] {
     const made = new Set<number>()
     return (day.day() ? SHIFTS : []).flatMap((shift, index) =>
       Array.from({ length: 1 + Math.floor(3 * chance(number, index)) }, (_, line) => {
-        // The first come up most, and each once a day.
+        // Prefer the first products, and produce each only once a day.
         const place = Math.floor(assortment.length * chance(number, index, line, 1) ** 2)
         const product = assortment[place]
         const { ProductNum } = product
@@ -160,17 +160,17 @@ function soldOutGoods(world: World): OpeningLine[] {
   })
 }
 
-/** Every company begins with the same past: it is worked out once a day. */
+/** The opening stock is the same for all companies, so it is calculated only once a day. */
 let known: { day: string; lines: StockLine[] } | undefined
 
-/** What lies in stock before anything happens, and what has left it. */
+/** Returns the opening stock, including entries that are sold out. */
 export function openingStock(world: World): StockLine[] {
   const day = dayjs().format('YYYY-MM-DD')
   if (known?.day !== day) known = { day, lines: pastOf(world) }
   return known.lines.map((line) => ({ ...line }))
 }
 
-/** A package costs the same whenever it was made. */
+/** Adds costs, which are the same for all batches of a package. */
 function withCosts(world: World, goods: OpeningLine[]) {
   const costOf = (ItemID: string) => {
     const { size, product } = sizeOf(world, ItemID)
@@ -184,7 +184,7 @@ function withCosts(world: World, goods: OpeningLine[]) {
 
 function pastOf(world: World): StockLine[] {
   const made = madeGoods(world)
-  // Each batch is made once.
+  // Each batch is produced only once.
   const plans = new Set(made.map(({ BillNo }) => BillNo))
   const soldOut = soldOutGoods(world).filter(({ BillNo }) => !plans.has(BillNo))
   const bought = boughtMaterials(world, [...made, ...soldOut])

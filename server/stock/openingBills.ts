@@ -11,7 +11,7 @@ import { stockAt, sums } from './index'
 import { sortPast } from './pickings'
 import { goods, material, type Wares } from './wares'
 
-/** One bill of each kind, so that lists and histories have something to show from the start. */
+/** Creates one bill of each kind, so that lists and histories aren't empty at the start. */
 worldState('openingBills', (world) => {
   const [member] = staff(world).filter(({ RoleNames }) => RoleNames === '仓管')
   const visit: Signed = { world, member, device: '', origin: '' }

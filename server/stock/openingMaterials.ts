@@ -9,10 +9,10 @@ import { materialsFor, type Need } from '../produce/needs'
 import type { World } from '../world'
 import type { OpeningLine } from './line'
 
-/** What came so many days ago, and how many of it are left. */
+/** A delivery some days ago, with its quantity and what is left of it. */
 type Delivery = [days: number, count: number, left: number]
 
-/** How many days ago most materials came, and how many are left; older deliveries are used up. */
+/** The latest deliveries of most materials. Older ones are used up. */
 const latest: [days: number, left: number][] = [
   [4, 120],
   [18, 64],
@@ -21,16 +21,16 @@ const latest: [days: number, left: number][] = [
 const DAYS_BETWEEN = 27
 const DAYS_FROM_MAKER = 3
 
-/** Deliveries of what no recipe takes: most came once. */
+/** Deliveries of materials that no recipe uses. Most were delivered once. */
 const unused: Delivery[] = [[4, 120, 120]]
 const others: Record<string, Delivery[] | undefined> = {
-  // What is gone was used for the cleanings that are known.
+  // The used quantities are those of the known cleanings.
   [DISINFECTANT]: [
     [4, 120, 120],
     [18, 70, 64],
     [45, 20, 12],
   ],
-  // Bottles that come three in a box: neither 100 nor 200 of them are whole boxes.
+  // These bottles come in boxes of three, and neither 100 nor 200 of them fill whole boxes.
   糖桂花: [
     [4, 40, 40],
     [18, 60, 60],
@@ -43,7 +43,7 @@ interface Use {
   count: number
 }
 
-/** How many of each material went into goods, and how many days ago. */
+/** Returns how much of each material was used for goods, and how many days ago. */
 function usesFor(world: World, goods: OpeningLine[]) {
   const uses = new Map<string, Use[]>()
   const needs = new Map<string, Need[]>()
@@ -61,9 +61,9 @@ function usesFor(world: World, goods: OpeningLine[]) {
   return uses
 }
 
-/** Each delivery was large enough for production until the next one, but the last is still untouched. */
+/** Returns deliveries that each cover the production until the next one. The latest is still unused. */
 function deliveriesFor(uses: Use[], price: number): Delivery[] {
-  // Boxes and bags come by the thousand.
+  // Cheap materials, such as boxes and bags, come in larger lots.
   const times = price < 5 ? 100 : 1
   const lot = 10 * times
   const first = Math.max(...uses.map(({ days }) => days))
@@ -81,7 +81,7 @@ function deliveriesFor(uses: Use[], price: number): Delivery[] {
   })
 }
 
-/** What was bought for these goods, and what is left of it. */
+/** Returns the stock of purchased materials, of which these goods have used a part. */
 export function boughtMaterials(world: World, goods: OpeningLine[]): OpeningLine[] {
   const uses = usesFor(world, goods)
   const lineOf = (material: StorageItem, index: number, [days, count, left]: Delivery) => {
@@ -116,7 +116,7 @@ export function boughtMaterials(world: World, goods: OpeningLine[]): OpeningLine
   })
   const inStock = lines.flatMap((own) => own.filter(({ SurplusCount }) => SurplusCount).reverse())
   const usedUp = lines.flatMap((own) => own.filter(({ SurplusCount }) => !SurplusCount))
-  // Some flour waits beside the line that uses it.
+  // Some flour is stored beside the production line that uses it.
   const beside = warehouses(world).find(({ Type }) => Type === '线边仓')
   const waiting = { PurchaseCount: 3, BroughtCount: 3, SurplusCount: 3 }
   return [...inStock, { ...inStock[1], ...waiting, WarehouseID: beside?.ID ?? 0 }, ...usedUp]

@@ -7,7 +7,7 @@ import { chance } from '../company/trade'
 import type { World } from '../world'
 import type { StockLine } from './line'
 
-/** What a sale of the past took from a line of the opening stock, in smallest units. */
+/** The quantity that an earlier sale took from the opening stock, in smallest units. */
 interface Sold {
   line: StockLine
   count: number
@@ -18,19 +18,19 @@ interface Sold {
 
 const LINES_A_BILL = 3
 const FIRST_BILL = 21
-/** Customers before this one wait for their first bill. */
+/** Index of the first regular buyer. Most customers before that still await their first delivery. */
 const FIRST_BUYER = 5
 
 const LOADING_TIMES = ['08:40:00', '10:15:00', '14:20:00', '16:05:00']
 
-/** After that all of a batch is sold, but what nobody wants. */
+/** Days until a batch is sold, apart from leftovers. */
 export const DAYS_IN_STOCK = 10
 
-/** Nobody buys what is half as old as it may become. */
+/** Returns for how many days goods can be sold, which is half of their shelf life. */
 const daysFresh = ({ BillTime, ExpireDate }: StockLine) =>
   Math.floor(dayjs(ExpireDate).diff(BillTime.slice(0, 10), 'day') / 2)
 
-/** Goods that went to another warehouse on the day on which they were made. */
+/** Goods that were transferred to another warehouse on the day of production. */
 export interface Moved {
   from: StockLine
   to: StockLine
@@ -56,7 +56,7 @@ export function movedWithin(stock: StockLine[]): Moved[] {
   })
 }
 
-/** Everything that has left the opening stock, and by which bill. */
+/** Returns what earlier sales took from the opening stock, newest first. */
 export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold[] {
   const elsewhere = new Set(moved.map(({ from }) => from))
   const gone = stock.filter(
@@ -67,7 +67,7 @@ export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold
   )
   const isCoded = ({ ID }: StockLine) => opening[ID - FIRST_LINE]?.isSold
   const sales = salesBefore(world)
-  // A carton to a dealer of each level.
+  // One carton went to a dealer of each level.
   const toDealers = gone.filter(isCoded).flatMap((line) =>
     sales.map(({ BillNo, time }, index): Sold => {
       const dealer = customers(world).find(({ DealerLevel }) => DealerLevel === index + 1)
@@ -97,7 +97,7 @@ export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold
     const time = days
       ? daysAgo(days, LOADING_TIMES[index % LOADING_TIMES.length])
       : [daysAgo(0, '08:40:00'), start].sort()[0]
-    // The first buy most.
+    // The first customers buy most.
     const { ID: SalerID } = buyers[Math.floor(buyers.length * chance(index) ** 2)]
     return lines.map((line): Sold => {
       const count = line.PurchaseCount - line.SurplusCount
@@ -107,7 +107,7 @@ export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold
   return [...toDealers, ...toCustomers].sort((one, other) => other.time.localeCompare(one.time))
 }
 
-/** What has come back of these sales into the opening stock, and by which bill. */
+/** Returns what was returned to the opening stock from these sales. */
 export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
   stock
     .filter(({ PurchaseCount, BroughtCount }) => BroughtCount && PurchaseCount > BroughtCount)
@@ -118,7 +118,7 @@ export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
       time: daysAgo(index + 2, '10:15:00'),
     }))
 
-/** What each cleaning has taken, from the oldest batch that had some. */
+/** Returns the disinfectant that each cleaning took, from the oldest batch that had some left. */
 export function cleanedWith(lines: StockLine[]): Pick<Sold, 'line' | 'count' | 'time'>[] {
   const left = new Map(lines.map((line) => [line, line.PurchaseCount - line.SurplusCount]))
   return cleanings.toReversed().flatMap(({ barrels, days }) => {

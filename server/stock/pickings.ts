@@ -11,25 +11,25 @@ import { type Allotment, shareOut } from './sharing'
 import { asItem, inPackages, packed } from './wares'
 
 export interface PickedItem extends Picking {
-  /** Where it came from, in smallest units. */
+  /** The stock entries that the item came from, with quantities in smallest units. */
   taken: { StorageID: number; count: number }[]
 }
 
-/** What was taken from stock for use, the last that was recorded first. */
+/** Everything that was picked from stock for use, the last recorded first. */
 const pickings = worldState<PickedItem[]>('pickings', () => [])
 
-/** Something to take from stock, with the parts that give it. */
+/** An item to pick, with the stock entries that it is taken from. */
 export interface Pickable
   extends Partial<Picked & Pick<Picking, 'ProducePlanID' | 'Action' | 'Remark'>>,
     Pick<Picking, 'ItemSource' | 'ItemID' | 'PickingType'> {
-  /** Smallest units. */
+  /** In smallest units. */
   count: number
   shares: Share[]
-  /** It only waits elsewhere. */
+  /** The item is only moved, not used. */
   isMoved?: true
 }
 
-/** Takes all of it, or nothing. What goes to a plan is used up bit by bit, most else at once. */
+/** Picks all items or none. Items for plans are used up step by step, most others immediately. */
 export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   const { world, member } = visit
   if (!items.length) throw new Refusal(-1, '没有领料项目')
@@ -69,21 +69,21 @@ export function pick(visit: Signed, items: Pickable[]): PickedItem[] {
   return picked
 }
 
-/** Brings what was recorded of the past into the order in which it happened. */
+/** Sorts stock changes and pickings by time, as the opening ones aren't recorded in order. */
 export function sortPast(world: World) {
   stockLogs(world).sort((one, other) => other.LogTime.localeCompare(one.LogTime))
   pickings(world).sort((one, other) => other.PickingTime.localeCompare(one.PickingTime))
 }
 
-/** What a plan was given, unless it was abolished. */
+/** Returns the pickings of a plan; none if it was abolished. */
 export const pickingsOf = (world: World, { ProducePlanID }: Pick<Picking, 'ProducePlanID'>) =>
   pickings(world).filter((item) => item.ProducePlanID === ProducePlanID && item.Status === 0)
 
-/** What of it nobody has used yet. */
+/** Returns the quantity that isn't used yet. */
 export const leftOf = ({ PickingCount, PutCount }: Picking) =>
   $c(PickingCount).subtract(PutCount).value
 
-/** The lines from which a plan got an item, with the smallest units that each has given. */
+/** Returns the stock entries from which a plan took an item, with quantities in smallest units. */
 export function givenTo(
   world: World,
   { ItemID, ProducePlanID }: { ItemID: string; ProducePlanID: string },
@@ -97,7 +97,7 @@ export function givenTo(
   })
 }
 
-/** Says which lines take back a part of what they have given to a plan; refuses more than that. */
+/** Returns the stock entries that take back a part of what they gave to a plan. Throws if it is more. */
 export function sharesBack(
   world: World,
   item: PickedItem,

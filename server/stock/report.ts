@@ -14,14 +14,14 @@ type Source = Picking['ItemSource']
 
 const DAYS_TO_EXPIRY = 30
 
-/** What the organisations have whose records a member sees. */
+/** Returns the remaining stock of the organisations whose records a member sees. */
 const inStock = (visit: Signed, ItemSource: Source) =>
   stockAt(visit.world, { ItemSource, StoreID: seenBy(visit) }).filter(isThere)
 
 export const worthOf = (visit: Signed, ItemSource: Source) =>
   costOf(inStock(visit, ItemSource).map((line) => ({ line, count: line.SurplusCount })))
 
-/** Tonnes of every name in stock. */
+/** Returns the stock in tonnes, by item name. */
 export function inventory(visit: Signed, ItemSource: Source): [name: string, tonnes: number][] {
   const tonnes = new Map<string, number>()
   for (const line of inStock(visit, ItemSource)) {
@@ -32,7 +32,7 @@ export function inventory(visit: Signed, ItemSource: Source): [name: string, ton
   return [...tonnes].map(([name, sum]) => [name, FomatFloat(sum)])
 }
 
-/** Materials of which there is less than people want to have. */
+/** Returns the materials whose stock is below their `AlarmCount`. */
 export const lowMaterials = (visit: Signed) =>
   materials(visit.world)
     .map((material) => withStock(visit.world, material, { StoreID: seenBy(visit) }))
@@ -48,7 +48,7 @@ const isExpired = ({ ExpireDate }: StockLine) => dayjs(ExpireDate).isBefore(dayj
 const isExpiring = (line: StockLine) =>
   !isExpired(line) && dayjs(line.ExpireDate).diff(dayjs(), 'day') < DAYS_TO_EXPIRY
 
-/** The stock that is old, or will soon be, by item; the most urgent first. */
+/** Returns stock that has expired or will soon, by item, most urgent first. */
 export const oldStock = (visit: Signed, ItemSource: Source, when: 'expired' | 'expiring') =>
   groups(
     inStock(visit, ItemSource).filter(when === 'expired' ? isExpired : isExpiring),

@@ -10,7 +10,7 @@ import { followGoods } from './movedGoods'
 import { whyUnusable } from './usable'
 import { batchText, goods } from './wares'
 
-/** What lies in the own stock under a code; a refusal names the code. */
+/** Returns the entry of a code in own stock. Throws if it isn't there, naming the code. */
 export function stockedCode(visit: Signed, code: string) {
   const { world } = visit
   const entry = knownCode(world, code)
@@ -19,7 +19,7 @@ export function stockedCode(visit: Signed, code: string) {
   return entry
 }
 
-/** The lines of a bill that moves scanned packages: exactly what is in them, from where it lies. */
+/** Returns bill lines for exactly what scanned packages contain, from where they are stored. */
 function scannedLines(visit: Signed, packages: string[]): Line[] {
   const { world } = visit
   const scanned = new Set(packages)
@@ -29,7 +29,7 @@ function scannedLines(visit: Signed, packages: string[]): Line[] {
   return linesOf(world, loadOf(world, scanned).shares)
 }
 
-/** The lines of a bill that moves just these parts of stock, one for each item. */
+/** Returns bill lines for exactly these parts of stock, one per item. */
 export function linesOf(world: World, shares: Share[]): Line[] {
   const short = shares.find(({ line, count }) => count > line.SurplusCount)
   if (short) throw new Refusal(-1, `${batchText(world, short.line)} 库存不足`)
@@ -41,7 +41,7 @@ export function linesOf(world: World, shares: Share[]): Line[] {
   }))
 }
 
-/** Takes scanned packages out of stock with all that is in them. */
+/** Takes scanned packages out of stock, with everything in them. */
 function takeCodes<Taken extends { BillNo: string }>(
   visit: Signed,
   packages: string[],
@@ -56,13 +56,13 @@ function takeCodes<Taken extends { BillNo: string }>(
   return bill
 }
 
-/** Writes off scanned packages by a bill of their own. */
+/** Writes off scanned packages with a bill of their own. */
 export const breakCodes = (visit: Signed, packages: string[], Remark = '') =>
   takeCodes(visit, packages, CodeState.broken, (lines) =>
     breakage(visit, goods, { ...scannedNow(), Breakager: '', Remark }, lines),
   )
 
-/** Takes scanned packages for use without a plan. */
+/** Picks scanned packages for use without a plan. */
 export function pickCodes(visit: Signed, packages: string[], Remark: string) {
   followGoods(visit, packages)
   for (const code of packages) {
@@ -80,7 +80,7 @@ export function pickCodes(visit: Signed, packages: string[], Remark: string) {
   })
 }
 
-/** Sets every batch of which something was scanned to just that. */
+/** Sets the stock of every batch with scanned packages to the scanned quantity. */
 export function countCodes(visit: Signed, packages: string[]) {
   for (const code of packages) stockedCode(visit, code)
   const counted = loadOf(visit.world, packages).shares.map(({ line, count }) => ({
@@ -93,7 +93,7 @@ export function countCodes(visit: Signed, packages: string[]) {
   return check(visit, goods, { ...scannedNow(), Checker: '' }, counted)
 }
 
-/** Moves scanned packages into a warehouse, by a bill for each one that they leave. */
+/** Moves scanned packages to a warehouse, with one bill for each warehouse that they leave. */
 export function moveCodes(
   visit: Signed,
   packages: string[],

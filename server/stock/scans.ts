@@ -17,10 +17,10 @@ import { followGoods } from './movedGoods'
 import { breakCodes, countCodes, moveCodes, pickCodes, stockedCode } from './scanned'
 import { inPackages, packed } from './wares'
 
-/** The packages of each check, until a bill has booked them. */
+/** Codes of the checked packages, by `CheckID`, until they are booked. */
 const checks = worldState<Record<number, string[]>>('stockScans', () => ({}))
 
-/** Scanned packages of one specification that lie in one line of stock. */
+/** Scanned packages of one size and one stock entry. */
 interface Found extends Share {
   ProductPackageID: string
 }
@@ -48,7 +48,7 @@ function show(world: World, { line, count, ProductPackageID }: Found): ScannedGo
   }
 }
 
-/** The number is the servers' own: phones send it back with all that they were told. */
+/** Adds an id that only the servers know. Phones send it back with the rest of the result. */
 type Numbered = CodesCheckResult & { CheckID: number }
 
 function check(visit: Signed, codes: ScannedCode[]): Numbered {
@@ -73,7 +73,7 @@ function check(visit: Signed, codes: ScannedCode[]): Numbered {
   }
 }
 
-/** Books what a check has found, and that only once. */
+/** Returns a handler that books the result of a check, but only once. */
 const booking =
   <Sent extends { CodesCheckResult: CodesCheckResult }, Reply>(
     book: (visit: Signed, packages: string[], sent: Sent) => Reply,
@@ -87,7 +87,7 @@ const booking =
     return reply
   }
 
-/** Goods for an application go where it says, and once. */
+/** Moves scanned packages. Those for an application go to its warehouse, and only once. */
 function transferOnce(visit: Signed, packages: string[], sent: ScanTransfer) {
   const BillNo = applicationOfTask(sent.TaskID ?? '')
   const application = BillNo ? applicationOf(visit.world, BillNo) : undefined

@@ -2,7 +2,7 @@ import type { DeductionModel } from '../../src/records/stock'
 import { Refusal } from '../handlers'
 import { type Share, type StockLine, total } from './index'
 
-/** What was shared out by hand, by the ids of the lines. */
+/** A quantity that the user has assigned to a stock entry. */
 export interface Allotment {
   ID: number
   count: number
@@ -10,8 +10,8 @@ export interface Allotment {
 }
 
 /**
- * Says which of the lines give up a quantity: those named by hand, or the oldest or first to expire.
- * Refuses what they don't hold and what doesn't add up.
+ * Chooses the stock entries that a quantity is taken from: those assigned by the user, or else the oldest or
+ * first to expire. Throws if they hold too little, or if the user's quantities don't add up.
  */
 export function shareOut(
   lines: StockLine[],
@@ -35,7 +35,7 @@ export function shareOut(
   return shares
 }
 
-/** The lines of an allocation by hand, which must be among the given ones and add up. */
+/** Returns the parts assigned by the user. Throws unless their entries are among `lines` and they add up. */
 export function sharesOf(lines: StockLine[], wanted: number, allotted: Allotment[]): Share[] {
   const shares = allotted.map(({ ID, count, remark }) => {
     const line = lines.find((other) => other.ID === Number(ID))

@@ -81,7 +81,7 @@ test('counted goods follow their codes', () => {
   const { carton } = demoCodes
   const [box] = [0, 1].map((number) => openingCode(0, 2, 2, number))
   const line = lineOf(world, ledger(world)[carton])
-  // Four cartons of two boxes of three bags.
+  // There are four cartons of two boxes of three bags each.
   expect(line.SurplusCount).toBe(24)
   releaseCodes(world, [box], CodeState.sold, { ...cause, BillNo: 'XS1' })
   expect(line.SurplusCount).toBe(21)

@@ -8,7 +8,7 @@ import { stock } from './index'
 
 const eggs = 'M2011'
 
-test('what is too old or has failed its acceptance is there, but not for use', () => {
+test('expired or rejected stock is listed, but not offered for use', () => {
   const post = testServers().on('A')
   const batches = (IsPicking: 1 | '0') =>
     post('/api/storage/StoragePurchaseItemByItemID', { ItemID: eggs, HaveSurplus: 1, IsPicking })

@@ -4,7 +4,7 @@ import { purchaseLine } from '../purchases/purchases'
 import type { World } from '../world'
 import type { StockLine } from './line'
 
-/** Why nobody may use it: it is too old, has failed its acceptance or is kept from sale. Empty when all may. */
+/** Returns why stock can't be used: it has expired, failed its acceptance or is locked. Empty if it can. */
 export function whyUnusable(world: World, line: StockLine): string {
   if (line.ExpireDate && line.ExpireDate <= now()) return '已过期，不能领用'
   if (line.ItemSource === 'ProductItem') return lockOf(world, { StorageID: line.ID })

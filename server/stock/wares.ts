@@ -10,15 +10,15 @@ import { saleValue } from '../company/trade'
 import { Refusal } from '../handlers'
 import type { World } from '../world'
 
-/** What lies in stock, as screens see it. */
+/** How screens show a kind of stock. */
 export interface Wares<Shown> {
   ItemSource: Picking['ItemSource']
   show: (world: World, ItemID: string) => Shown
-  /** How many smallest units are in what screens count. */
+  /** Returns the number of smallest units in the unit that screens count in. */
   size: (world: World, ItemID: string) => number
 }
 
-/** A package specification as stock lists show it. */
+/** Returns a package size as shown in stock lists. */
 export function packed(world: World, id: string): StoredPackage {
   const { size, product } = sizeOf(world, id)
   return {
@@ -34,13 +34,12 @@ export function packed(world: World, id: string): StoredPackage {
   }
 }
 
-/** What one package usually sells for. */
 export function usualPrice(world: World, ProductPackageID: string) {
   const { Type, PackageWeight, LiteWeightUnit } = packed(world, ProductPackageID)
   return saleValue(Type, PackageWeight, LiteWeightUnit)
 }
 
-/** Counts of smallest units in packages: goods are counted so wherever they are shown. */
+/** Converts smallest units to packages, in which goods are always shown. */
 export const inPackages = (world: World, ProductPackageID: string, units: number) =>
   $c(units).divide(unitsIn(world, ProductPackageID)).value
 
@@ -50,7 +49,7 @@ export function materialOf(world: World, id: string): StorageItem {
   return material
 }
 
-/** What lists show of a material itself. */
+/** Returns a material as shown in lists, without its stock. */
 export function measured(world: World, id: string): StoredMaterial {
   const { ItemID, ItemName, ItemType, ItemBrand, StorageItemLevel, ...rest } = materialOf(world, id)
   const { Unit, Weight, WeightUnit, Level2Unit, Level2To1Count, Level3Unit, Level3To2Count } = rest
@@ -70,14 +69,14 @@ export function measured(world: World, id: string): StoredMaterial {
   }
 }
 
-/** Screens count them in packages. */
+/** Goods, which screens count in packages. */
 export const goods: Wares<StoredPackage> = {
   ItemSource: 'ProductItem',
   show: packed,
   size: unitsIn,
 }
 
-/** Screens count them in smallest units. */
+/** Materials, which screens count in smallest units. */
 export const material: Wares<StoredMaterial> = {
   ItemSource: 'StorageItem',
   show: measured,
@@ -98,13 +97,13 @@ const water = {
 export const waresOf = (ItemSource: Picking['ItemSource']): Wares<unknown> =>
   ItemSource === 'ProductItem' ? goods : material
 
-/** What a refusal calls a batch: several items may share its number. */
+/** Describes a batch in messages. Includes the item, as several may share a batch number. */
 export const batchText = (
   world: World,
   line: Pick<Picking, 'ItemSource' | 'ItemID'> & { BatchNo: string },
 ) => `【${asItem(world, line).ItemName}】批次 ${line.BatchNo}`
 
-/** What is used, in the words that goods and materials share. */
+/** Returns goods, a material or water with the same set of fields. */
 export function asItem(
   world: World,
   { ItemSource, ItemID }: Pick<Picking, 'ItemSource' | 'ItemID'>,

@@ -1,4 +1,4 @@
 import type { InjectionKey, Ref } from 'vue'
 
-/** How much of a page the buttons at its bottom take. */
+/** Height of the buttons at the bottom of a page, in pixels. */
 export const footHeight: InjectionKey<Readonly<Ref<number>>> = Symbol('foot height')

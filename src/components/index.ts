@@ -20,8 +20,8 @@ import QSearchCheckbox from './q-search-checkbox.vue'
 import QUpload from './q-upload.vue'
 
 /**
- * The components that every screen may use by their tags, each in the file of that name. They come
- * with the first page after Login. A part named in PascalCase is imported by who needs it.
+ * Components that every screen can use by their tags, each in the file of that name. They load with the first
+ * page after Login. Components named in PascalCase are imported where they are needed.
  */
 const components = {
   DragButton,

@@ -3,7 +3,7 @@ import Vant from 'vant'
 import { expect, test, vi } from 'vitest'
 import { feedback } from '@/screen/feedback'
 
-/** Each upload waits here until the test answers it. */
+/** Uploads that wait for the test to answer them. */
 const uploads: { name: string; store(): void; fail(): void }[] = []
 
 vi.mock('@/utils/QLib/pictures', () => ({ BrowseImgs: vi.fn() }))

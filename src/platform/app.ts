@@ -3,15 +3,15 @@ import { Capacitor } from '@capacitor/core'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { version } from '../../package.json'
 
-/** The installed app as the system sees it. */
+/** The installed app, as seen by the system. */
 interface InstalledApp {
-  /** Of the package from the shop; the screens in it may be newer. */
+  /** Version of the package from the app store. Its screens may be newer. */
   version(): Promise<string>
-  /** Takes away the start screen, once the first page has drawn. */
+  /** Hides the splash screen, once the first page has been rendered. */
   ready(): void
-  /** Android's Back. */
+  /** Listens to Android's Back button. */
   onBackKey(handler: () => void): void
-  /** What Back does when nothing is left to close: the app waits in the background. */
+  /** Sends the app to the background, as Back does when nothing is left to close. */
   leave(): void
 }
 
@@ -22,7 +22,7 @@ const phone: InstalledApp = {
   leave: () => void App.minimizeApp(),
 }
 
-// A browser's Back goes through its history, and only its user leaves a page.
+// In a browser, Back goes through the history, and only the user leaves the page.
 const browser: InstalledApp = {
   version: async () => version,
   ready: () => {},
@@ -32,7 +32,7 @@ const browser: InstalledApp = {
 
 export const app = {
   ...(Capacitor.isNativePlatform() ? phone : browser),
-  /** By which the package reached the phone. */
+  /** The channel through which the package reached the phone. */
   channel: 'common',
   restart: () => location.reload(),
 }

@@ -1,4 +1,4 @@
-/** What a file holds, as the phones' plugins take it. */
+/** Returns the content of a file as the native plugins expect it. */
 export const base64 = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()

@@ -1,8 +1,8 @@
 import { Capacitor, type PermissionState, registerPlugin } from '@capacitor/core'
 
-/** The camera on the back of the phone, for reading codes. */
+/** The phone's rear camera, for reading codes. */
 interface Camera {
-  /** "denied" is final: only the system's settings can change it. */
+  /** "denied" is final: it can only be changed in the system's settings. */
   access(): Promise<PermissionState>
   askAccess(): Promise<PermissionState>
   openSettings(): void
@@ -23,7 +23,7 @@ function android(): Camera {
   }
 }
 
-// Browsers and iOS ask the user themselves when the camera is opened.
+// Browsers and iOS ask for permission themselves when the camera is opened.
 const web: Camera = {
   access: async () => 'granted',
   askAccess: async () => 'granted',
@@ -35,7 +35,7 @@ const web: Camera = {
 
 export const camera = Capacitor.getPlatform() === 'android' ? android() : web
 
-/** A live picture in which a code can be read. */
+/** Returns a live picture in which codes can be read. */
 export function openCamera(): Promise<MediaStream> {
   return navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },

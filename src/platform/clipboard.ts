@@ -1,7 +1,4 @@
-/**
- * Android's web views deny the newer `navigator.clipboard`; this way is open to all of them, after a
- * tap.
- */
+/** Copies a text. Only works after a tap, but in all web views: Android's deny `navigator.clipboard`. */
 export function copyText(text: string) {
   const field = document.createElement('textarea')
   field.value = text

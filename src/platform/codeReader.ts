@@ -1,13 +1,13 @@
 import workerUrl from './codeReader.worker?worker&url'
 
-/** More pixels cost time and read no better. */
+/** In pixels. More of them take time and improve nothing. */
 const LONGEST_SIDE = 1280
 
 const canvas = document.createElement('canvas')
 let worker: Worker | undefined
 let last: Promise<unknown> = Promise.resolve()
 
-/** The text of a QR code or barcode in a picture or in the frame that a video shows, if it has one. */
+/** Returns the text of a QR code or barcode in a picture or video frame; undefined if there is none. */
 export function readCode(
   picture: HTMLVideoElement | HTMLImageElement,
 ): Promise<string | undefined> {
@@ -16,7 +16,7 @@ export function readCode(
   return reading
 }
 
-// Old web views have no canvas in a worker, so the picture is drawn here and only read there.
+// Old web views have no canvas in workers, so the picture is drawn here and only decoded there.
 function pixels(picture: HTMLVideoElement | HTMLImageElement): ImageData {
   const isVideo = picture instanceof HTMLVideoElement
   const width = isVideo ? picture.videoWidth : picture.naturalWidth
@@ -30,7 +30,7 @@ function pixels(picture: HTMLVideoElement | HTMLImageElement): ImageData {
 }
 
 function decode({ data, width, height }: ImageData): Promise<string | undefined> {
-  // Old web views run no modules in a worker; the built file is a plain script.
+  // Old web views don't support modules in workers. The built file is a plain script.
   worker ??= new Worker(workerUrl, { type: import.meta.env.DEV ? 'module' : 'classic' })
   const reader = worker
   return new Promise((resolve, reject) => {

@@ -1,7 +1,7 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 
-// The library asks for it, and the page's polyfills don't reach into a worker.
+// The library needs it, and the page's polyfills don't apply to workers.
 if (typeof globalThis === 'undefined') Object.assign(self, { globalThis: self })
 
 prepareZXingModule({ overrides: { locateFile: () => wasmUrl } })

@@ -6,7 +6,7 @@ import type { Databases } from './sqlite'
 
 export type { SqlValue, Statement } from './sqlite'
 
-/** SQLite runs in a worker, which answers the calls in their order. */
+/** Runs SQLite in a worker, which answers calls in order. */
 function browser(): Databases {
   const waiting: { resolve(result: unknown): void; reject(failure: Error): void }[] = []
   let worker: Worker | undefined

@@ -4,12 +4,12 @@ import { type Databases, sqliteDatabases } from './sqlite'
 
 const POOL = {
   name: 'app',
-  // After a reload the old page may hold the files for a while; without these a failed start deletes them.
+  // After a reload, the old page may still hold the files. Without these, a failed start deletes them.
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,
 }
 
-/** The files serve one tab at a time; a second one gives up when the first does not leave. */
+/** Waits until no other tab uses the files, which serve only one at a time. Rejects after 5 s. */
 const turn = () =>
   new Promise<void>((resolve, reject) => {
     navigator.locks
@@ -27,7 +27,7 @@ async function start() {
   return inOrder(
     sqliteDatabases(sqlite3, {
       async open(name) {
-        // An open database has two journals beside its file.
+        // An open database has two journals in addition to its file.
         await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + 3)
         return new pool.OpfsSAHPoolDb(`/${name}`)
       },
@@ -56,7 +56,7 @@ async function openPool(sqlite3: Awaited<ReturnType<typeof sqlite3InitModule>>) 
 
 let databases: Promise<Databases> | undefined
 
-/** What failed is tried again with the next call. */
+/** Starts SQLite, or tries again after a failure. */
 function started() {
   databases ??= start().catch((error) => {
     databases = undefined

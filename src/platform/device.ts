@@ -15,7 +15,7 @@ async function phone(): Promise<Hardware> {
   }
 }
 
-/** Scanner devices are known by it. */
+/** Returns the brand, by which scanner devices are recognised. */
 async function androidBrand() {
   const plugin = registerPlugin<{ read(): Promise<{ brand: string }> }>('DeviceBrand')
   return (await plugin.read()).brand
@@ -31,7 +31,7 @@ async function browser(): Promise<Hardware> {
   }
 }
 
-/** Made once for this browser. */
+/** Returns an id that is created once for this browser. */
 function keptId(): string {
   const id = storage.get<string>('DeviceID') ?? crypto.getRandomValues(new Uint32Array(3)).join('')
   storage.set('DeviceID', id)

@@ -3,19 +3,19 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
 import { cancelled, download } from './pictures'
 
-/** Files of a server that other apps are to open. They may be large. */
+/** Server files that other apps should open. They may be large. */
 interface Documents {
-  /** Fails, and leaves nothing behind, when the file doesn't come whole. */
+  /** Rejects, and leaves nothing behind, if the file doesn't arrive completely. */
   open(address: string): Promise<void>
 }
 
-/** The file's own name without anything that could lead elsewhere. */
+/** Returns the name of a file without anything that could lead to another folder. */
 export function fileName(address: string): string {
   const [last] = new URL(address).pathname.split('/').slice(-1)
   return decodeURIComponent(last).replace(/[^\p{L}\p{N}._-]|^\.+/gu, '_') || 'document'
 }
 
-/** Milliseconds without a single byte, however long all of it takes. */
+/** Maximum time in ms without any data, however long the whole download takes. */
 const SILENCE = 60_000
 
 const phone: Documents = {
@@ -25,7 +25,7 @@ const phone: Documents = {
     try {
       await Filesystem.downloadFile({ url, ...place, ...timeouts })
     } catch (error) {
-      await Filesystem.deleteFile(place).catch(() => {}) // Nothing had come yet.
+      await Filesystem.deleteFile(place).catch(() => {}) // There may be no file yet.
       throw error
     }
     const { uri } = await Filesystem.getUri(place)

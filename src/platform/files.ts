@@ -3,13 +3,13 @@ import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { base64 } from './base64'
 import { inOrder } from './inOrder'
 
-/** The app's own files, under "_doc/" and "_downloads/". Writing makes missing folders. */
+/** The app's own files, in "_doc/" and "_downloads/". Writing creates missing folders. */
 interface Files {
   append(path: string, text: string): Promise<void>
   write(path: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>
   read(path: string): Promise<Uint8Array<ArrayBuffer>>
   remove(path: string): Promise<void>
-  /** The files of a folder and of all folders in it, by their paths from there. */
+  /** Returns the paths of all files in a folder and its subfolders, relative to it. */
   list(folder: string): Promise<string[]>
 }
 
@@ -42,7 +42,7 @@ async function fileHandle(path: string, create = false) {
   return (await folderHandle(names, create)).getFileHandle(file, { create })
 }
 
-// A browser loses sight of a file for the moment in which another call replaces it.
+// In a browser, a file is briefly missing while another call replaces it.
 const browser = inOrder<Files>({
   async append(path, text) {
     const file = await fileHandle(path, true)
@@ -69,7 +69,7 @@ const browser = inOrder<Files>({
     filesBelow(folder, async (path) => {
       const entries: Entry[] = []
       for await (const { name, kind } of (await folderHandle(path.split('/'))).values()) {
-        // Chrome shows its copy of a file that is just being written.
+        // Chrome also lists its copy of a file that is being written.
         if (!name.endsWith('.crswap')) entries.push({ name, type: kind })
       }
       return entries
@@ -80,7 +80,7 @@ const directory = Directory.Data
 
 const phone: Files = {
   async append(path, text) {
-    // The plugin makes missing folders here too, although its types don't say so.
+    // The plugin also creates missing folders here, although its types don't say so.
     const options = { path, directory, data: text, encoding: Encoding.UTF8, recursive: true }
     await Filesystem.appendFile(options)
   },

@@ -1,4 +1,4 @@
-/** Each call starts when the one before it has ended. */
+/** Makes each call of a service wait until the previous one has ended. */
 export function inOrder<Service extends object>(service: Service) {
   let last: Promise<unknown> = Promise.resolve()
   const calls = Object.entries(service).map(([method, call]) => [

@@ -1,17 +1,17 @@
 import { Browser } from '@capacitor/browser'
 import { Capacitor } from '@capacitor/core'
 
-/** Ways out of the app. Only web addresses open. */
+/** Ways out of the app. Only web addresses are opened. */
 interface Links {
-  /** In the system's browser. */
+  /** Opens the system's browser. */
   openBrowser(address: string): void
-  /** In a window over the app, which the user closes to come back. */
+  /** Opens a window over the app, which the user closes to return. */
   openWindow(address: string): void
-  /** Hands the number to the phone's dialler. */
+  /** Passes the number to the phone's dialler. */
   call(number: string): void
 }
 
-/** Pages and videos of others are opened by a web address only, never by a script or a file. */
+/** Whether a text is a web address. Scripts or files must never be opened as third-party pages or videos. */
 export function isWebAddress(text: unknown): text is string {
   try {
     return ['http:', 'https:'].includes(new URL(text as string).protocol)
@@ -21,8 +21,8 @@ export function isWebAddress(text: unknown): text is string {
 }
 
 /**
- * Old Android web views let every frame call the phone's functions: pages of others must not be
- * shown in one there. Newer ones give the app a port of its own, which takes listeners.
+ * Whether every frame can call the phone's functions, as in old Android web views. They must not show
+ * third-party pages. In newer ones, the app has a port of its own, which takes listeners.
  */
 export function framesReachPhone(): boolean {
   const { androidBridge } = window as { androidBridge?: Partial<EventTarget> }
@@ -40,7 +40,7 @@ const browser: Links = {
 }
 
 const phone: Links = {
-  // The shell hands a new window to the system.
+  // The native shell passes new windows on to the system.
   openBrowser: (url) => void (isWebAddress(url) && window.open(url, '_blank')),
   openWindow: (url) => void (isWebAddress(url) && Browser.open({ url })),
   call,

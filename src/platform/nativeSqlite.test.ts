@@ -13,7 +13,7 @@ test.each([false, true])('a phone keeps its databases (iOS: %s)', async (isIos) 
   expect(await first.open('1_2', tables)).toBe(true)
   await first.run('1_2', [{ sql: `INSERT INTO Codes VALUES ('a')` }])
 
-  // The app's screens start anew, while its connections stay.
+  // The app's screens restart, while its connections stay.
   const next = nativeDatabases(plugin, isIos)
   expect(await next.open('1_2', tables)).toBe(false)
   expect(await next.select('1_2', { sql: 'SELECT * FROM Codes' })).toEqual([{ Code: 'a' }])

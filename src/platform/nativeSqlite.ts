@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { type CapacitorSQLitePlugin, SQLiteDBConnection } from '@capacitor-community/sqlite'
 import { type Databases, makeFirstTables, type SqlValue, type Statement } from './sqlite'
 
-/** What is used of the plugin. */
+/** The parts of the plugin that are used. */
 export type NativeSqlite = Pick<
   CapacitorSQLitePlugin,
   | 'createConnection'
@@ -17,7 +17,7 @@ export type NativeSqlite = Pick<
 >
 
 /**
- * iOS binds every number as a fraction, which a text column would keep as "5.0". So whole ones are
+ * iOS binds every number as floating-point, which a text column would store as "5.0". Integers are therefore
  * written into the statement.
  */
 function bindFractionsOnly({ sql, values = [] }: Statement) {
@@ -33,13 +33,13 @@ function bindFractionsOnly({ sql, values = [] }: Statement) {
   return { sql: sql.replace(/'[^']*'|"[^"]*"|\?/g, write), values: left }
 }
 
-/** Databases run by the phone's own SQLite. */
+/** Databases that run on the phone's own SQLite. */
 export function nativeDatabases(plugin: NativeSqlite, isIos: boolean): Databases {
   const connection = (name: string) => new SQLiteDBConnection(name, false, plugin)
   const prepared = (statement: Statement) => (isIos ? bindFractionsOnly(statement) : statement)
 
   async function isOpen(name: string) {
-    // Without a connection the question itself fails.
+    // This rejects if there is no connection.
     const { result } = await connection(name)
       .isDBOpen()
       .catch(() => ({ result: false }))
@@ -48,7 +48,7 @@ export function nativeDatabases(plugin: NativeSqlite, isIos: boolean): Databases
 
   const databases: Databases = {
     async open(name, tables = []) {
-      // The connection outlives a restart of the app's screens.
+      // The connection survives a restart of the app's screens.
       if (!(await isOpen(name))) {
         const database = connection(name)
         await plugin.createConnection({ database: name }).catch(() => {})
@@ -76,7 +76,7 @@ export function nativeDatabases(plugin: NativeSqlite, isIos: boolean): Databases
       await connection(name).delete()
     },
     async names() {
-      // Having none counts as a failure on Android.
+      // On Android, this rejects if there are no databases.
       const { values } = await plugin.getDatabaseList().catch(() => ({ values: [] }))
       return (values ?? []).map((file: string) => file.replace(/SQLite\.db$/, ''))
     },

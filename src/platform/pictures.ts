@@ -4,13 +4,13 @@ import { Share } from '@capacitor/share'
 import { Media } from '@capacitor-community/media'
 import { base64 } from './base64'
 
-/** Lets a picture, given by its web or data address, leave the app. */
+/** Exports a picture, given by its web or data URL. */
 interface Pictures {
-  /** Into the phone's album. */
+  /** Saves the picture to the phone's album. */
   save(address: string): Promise<void>
-  /** To another app or person, by the system's own choice of them. */
+  /** Shares the picture with an app or person chosen through the system. */
   share(address: string): Promise<void>
-  /** Both at once, for a picture that the app has made. A browser only downloads it. */
+  /** Does both at once, for a picture created by the app. Browsers only download it. */
   saveAndShare(address: string): Promise<void>
 }
 
@@ -67,16 +67,16 @@ export function download(picture: File) {
   setTimeout(URL.revokeObjectURL, 60_000, link.href)
 }
 
-/** Android wants an album of the app's own; iOS has one for all. */
+/** Returns the app's own album, which Android requires. iOS has a common one. */
 async function album() {
   if (Capacitor.getPlatform() === 'ios') return undefined
   const name = 'Corvane'
   const { path } = await Media.getAlbumsPath()
-  await Media.createAlbum({ name }).catch(() => {}) // Refused when it is there already.
+  await Media.createAlbum({ name }).catch(() => {}) // Rejects if it already exists.
   return `${path}/${name}`
 }
 
-/** Changing one's mind is no failure. */
+/** Ignores cancellation by the user, and throws all other errors. */
 export function cancelled(error: Error) {
   if (error.name !== 'AbortError' && !/cancel/i.test(error.message)) throw error
 }

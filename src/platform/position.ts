@@ -4,8 +4,8 @@ export interface Position {
 }
 
 /**
- * Where the device is; undefined when it can't tell or may not. The phones' web views ask the user
- * themselves, and need no service of a maker's that many handhelds lack.
+ * Returns the position of the device; undefined if unavailable or not allowed. The phones' web views ask for
+ * permission themselves, and need no vendor services, which many handhelds lack.
  */
 export const currentPosition = () =>
   new Promise<Position | undefined>((resolve) => {

@@ -2,10 +2,10 @@ import { Capacitor } from '@capacitor/core'
 import { PushNotifications } from '@capacitor/push-notifications'
 import { settings } from '@/settings'
 
-/** The data part of a message, as the push service hands it over. */
+/** The data of a message, as delivered by the push service. */
 export interface PushMessage {
   payload?: string
-  /** Only on a notification that came through Apple. */
+  /** Only in notifications delivered through Apple. */
   aps?: unknown
   type?: string
   content?: string
@@ -13,7 +13,7 @@ export interface PushMessage {
 
 interface Push {
   onMessage(handler: (message: PushMessage, isTapped: boolean) => void): void
-  /** The address of this installation at the push service; empty when it has none. */
+  /** Returns the id of this installation at the push service; empty if there is none. */
   clientId(): Promise<string>
 }
 
@@ -35,7 +35,7 @@ function phone(): Push {
         handler(notification.data, true),
       )
     },
-    // Where the service can't be reached, it may never answer.
+    // If the service can't be reached, it may never answer.
     clientId: () =>
       Promise.race([registered, new Promise<string>((resolve) => setTimeout(resolve, 5000, ''))]),
   }
@@ -44,7 +44,7 @@ function phone(): Push {
 const none: Push = { onMessage: () => {}, clientId: async () => '' }
 
 function choose() {
-  // Without the settings of a push service in its shell, registering ends the app on Android.
+  // Without push settings in the native shell, registering crashes the app on Android.
   if (Capacitor.isNativePlatform() && settings.hasPushService) return phone()
   console.info('No push messages here')
   return none

@@ -1,23 +1,23 @@
 import { Capacitor } from '@capacitor/core'
 import { CapacitorUpdater } from '@capgo/capacitor-updater'
 
-/** The app's screens and logic, which a package replaces without a new installation of the app. */
+/** The app's screens and logic, which a package replaces without reinstalling the app. */
 interface Resources {
-  /** Takes a package in, and gives the name by which it starts. */
+  /** Adds a package and returns the id to start it by. */
   add(address: string, archive: Uint8Array<ArrayBuffer>, checksum: string): Promise<string>
-  /** Starts the app anew in a package. Comes back when that leads nowhere, fails when the package is gone. */
+  /** Restarts the app in a package. Resolves if that had no effect, and rejects if the package is gone. */
   start(id: string): Promise<void>
   remove(id: string): Promise<unknown>
-  /** To be told at every start: a package that does not say so gives way to the one before. */
+  /** Must be called at every start, or the package is replaced by the previous one. */
   started(): void
 }
 
-/** A phone that has not gone to the new package by then, in ms, never will. */
+/** In ms. A phone that hasn't switched to the new package by then never will. */
 const TIME_TO_GO = 10_000
 
 const phone: Resources = {
   async add(url, _, checksum) {
-    // The plugin fetches the package itself, and takes none but the one that was given here.
+    // The plugin downloads the package itself, and only accepts the one that was passed here.
     const { id } = await CapacitorUpdater.download({ url, version: checksum, checksum })
     return id
   },
@@ -29,7 +29,7 @@ const phone: Resources = {
   started: () => void CapacitorUpdater.notifyAppReady(),
 }
 
-/** The files that a browser takes only with their type. */
+/** Types of the files that browsers don't accept without one. */
 const types: Record<string, string> = {
   html: 'text/html',
   js: 'text/javascript',
@@ -39,12 +39,11 @@ const types: Record<string, string> = {
 }
 
 const PAGE = '/index.html'
-/** Where the first page of a package lies until it starts. */
+/** Where the first page of a package is stored until it starts. */
 const WAITING_PAGE = '/waiting.html'
 let hasStarted = false
 
-// A worker in front of the server gives out the newest package that has its first page; see
-// public/packageWorker.js.
+// A service worker serves the newest package that has its first page; see public/packageWorker.js.
 const browser: Resources = {
   async add(_, archive) {
     const { unzipSync } = await import('fflate')
@@ -69,7 +68,7 @@ const browser: Resources = {
   },
   remove: (id) => caches.delete(id),
   started() {
-    // Of a package that has come since, it would not be true.
+    // Only once, as it wouldn't be true of a package added since.
     if (!hasStarted) navigator.serviceWorker?.controller?.postMessage('started')
     hasStarted = true
   },

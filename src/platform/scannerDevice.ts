@@ -2,7 +2,7 @@ import { Capacitor, registerPlugin } from '@capacitor/core'
 import type { ScannerBroadcast } from '@/records/device'
 import { listenToTypedScans } from './typedScans'
 
-/** Hands over each text that the device's own scanner reads, until the result is called. */
+/** Passes on each text that the device's own scanner reads, until the returned function is called. */
 type ListenToScanner = (broadcast: ScannerBroadcast, onScan: (text: string) => void) => () => void
 
 interface ScannerBroadcasts {
@@ -19,7 +19,7 @@ const handheld: ListenToScanner = ({ Action, StringExtra }, onScan) => {
   return () => void scanner.stop()
 }
 
-/** A scanner on a cable or on Bluetooth types what it reads. */
+/** Scanners connected by cable or Bluetooth type what they read. */
 const typing: ListenToScanner = (_, onScan) => listenToTypedScans(onScan)
 
 export const listenToScanner = Capacitor.getPlatform() === 'android' ? handheld : typing

@@ -1,11 +1,11 @@
 import { Capacitor } from '@capacitor/core'
 import { QueueStrategy, TextToSpeech } from '@capacitor-community/text-to-speech'
 
-/** Says a short text in Chinese, at once or, with `append`, after what is being said. Never fails. */
+/** Speaks a short text in Chinese, immediately or, with `append`, after the current one. Never throws. */
 type Speak = (text: string, options?: { append?: boolean }) => void
 
 const lang = 'zh-CN'
-// On iOS the plugin turns 1.5 into the system's rate 0.55.
+// On iOS, the plugin turns 1.5 into the system's rate of 0.55.
 const rate = Capacitor.getPlatform() === 'ios' ? 1.5 : 1
 
 const phone: Speak = (text, { append = false } = {}) => {

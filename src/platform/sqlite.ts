@@ -4,45 +4,45 @@ export type SqlValue = string | number | boolean | null | undefined
 
 export interface Statement {
   sql: string
-  /** For the place-holders `?`, in their order. */
+  /** Values for the placeholders `?`, in order. */
   values?: SqlValue[]
 }
 
-/** SQLite databases by name. Calls run strictly in their order, also when nobody waits in between. */
+/** SQLite databases by name. Calls run strictly in order, even if they aren't awaited. */
 export interface Databases {
-  /** Makes `tables` when the database has no table yet, and tells whether it did. */
+  /** Also creates `tables` if the database has none yet, and returns whether it did. */
   open(name: string, tables?: Statement[]): Promise<boolean>
   close(name: string): Promise<void>
   select<Row>(name: string, statement: Statement): Promise<Row[]>
-  /** In one transaction. */
+  /** Runs all statements in one transaction. */
   run(name: string, statements: Statement[]): Promise<void>
-  /** With its journal. */
+  /** Also removes the journal. */
   remove(name: string): Promise<void>
   names(): Promise<string[]>
-  /** The whole database as a file holds it. */
+  /** Returns the whole database as a file. */
   read(name: string): Promise<Uint8Array<ArrayBuffer>>
 }
 
-/** An app that was killed right after creating the file left a database without tables. */
+/** Creates the tables if there are none: the app may have been killed right after creating the file. */
 export async function makeFirstTables(databases: Databases, name: string, tables: Statement[]) {
   if (tables.length === 0) return false
-  // Android puts a table of its own into every database.
+  // Android adds a table of its own to every database.
   const sql = `SELECT count(*) AS Count FROM sqlite_master WHERE name <> 'android_metadata'`
   const [{ Count }] = await databases.select<{ Count: number }>(name, { sql })
   if (Count === 0) await databases.run(name, tables)
   return Count === 0
 }
 
-/** Where the files lie. */
+/** Where the files are stored. */
 interface Shelf {
   open(name: string): Database | Promise<Database>
   names(): string[]
-  /** With its journal. */
+  /** Also removes the journal. */
   remove(name: string): void
 }
 
 function connect(database: Database) {
-  // Preparing a statement takes longer than running most of them.
+  // Keep statements, as preparing takes longer than running most of them.
   const prepared = new Map<string, PreparedStatement>()
 
   function execute({ sql, values = [] }: Statement) {
@@ -66,7 +66,7 @@ function connect(database: Database) {
   return { database, execute }
 }
 
-/** Databases run by SQLite compiled to WebAssembly. */
+/** Databases that run on SQLite compiled to WebAssembly. */
 export function sqliteDatabases({ capi }: Sqlite3Static, shelf: Shelf): Databases {
   const connections = new Map<string, ReturnType<typeof connect>>()
 
@@ -80,7 +80,7 @@ export function sqliteDatabases({ capi }: Sqlite3Static, shelf: Shelf): Database
     async open(name, tables = []) {
       if (!connections.has(name)) {
         const database = await shelf.open(name)
-        // Exclusive, since the write-ahead log has no shared memory here.
+        // Exclusive, as there is no shared memory for the write-ahead log.
         database.exec(
           'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full',
         )

@@ -2,7 +2,7 @@ import { SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { Capacitor } from '@capacitor/core'
 import { Preferences } from '@capacitor/preferences'
 
-/** What must survive a restart, by key. `open` comes first; then everything answers at once. */
+/** Values that survive a restart, by key. Call `open` first; everything else is then synchronous. */
 interface Storage {
   open(): Promise<void>
   get<Value>(key: string): Value | undefined
@@ -10,7 +10,7 @@ interface Storage {
   remove(key: string): void
 }
 
-/** A damaged value counts as missing. */
+/** Treats damaged values as missing. */
 function parsed<Value>(text: string | null | undefined): Value | undefined {
   try {
     return text ? JSON.parse(text) : undefined
@@ -48,8 +48,8 @@ const secrets = ['AuthToken']
 const storeOf = (key: string) => (secrets.includes(key) ? keystore : preferences)
 
 /**
- * The phone may clear a web view's own storage, so the app keeps its values outside of it. The shell
- * carries out writes in their order, also those on which the app restarts at once.
+ * Stores values outside the web view, whose own storage the phone may clear. The native shell carries out
+ * writes in order, even if the app restarts right after them.
  */
 function phone(): Storage {
   const values = new Map<string, string>()
@@ -59,7 +59,7 @@ function phone(): Storage {
       const text = await storeOf(key).read(key)
       if (text !== null) values.set(key, text)
     } catch (error) {
-      // A secret may outlive the system's key that opens it.
+      // A secret may outlive the system key that decrypts it.
       console.warn(`Unreadable value of ${key}`, error)
     }
   }
@@ -67,7 +67,7 @@ function phone(): Storage {
   return {
     async open() {
       const { keys } = await Preferences.keys()
-      // The keychain outlives an app that was removed; a fresh one starts without its login.
+      // The keychain survives uninstalling the app. A new installation starts without its login.
       if (keys.length > 0) await Promise.all([...keys, ...secrets].map(read))
     },
     get: (key) => parsed(values.get(key)),

@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 afterEach(() => stop())
 
-/** As a browser does: the key event first, then the character, unless somebody prevented it. */
+/** Acts like a browser: first the key event, then the character, unless the event was prevented. */
 function press(key: string, pause: number, more: KeyboardEventInit = {}) {
   now += pause
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more })

@@ -1,27 +1,27 @@
-/** Nobody types four keys and Enter at this pace; a scanner needs a few milliseconds a key. */
+/** In ms. Nobody types four keys and Enter at this pace, while scanners need a few milliseconds per key. */
 const SCANNER_PACE = 35
 const SHORTEST_SCAN = 4
-/** Where nothing can be typed, "B7" on a pack of bags is a scan as well. */
+/** Where nothing can be typed, "B7" on a pack of bags is also a scan. */
 const SHORTEST_BESIDE_FIELDS = 2
-/** A busy device lets a scanner wait. Nobody pulls its trigger so soon after a key, or presses Enter. */
+/** In ms. Busy devices delay scanners. Nobody pulls the trigger, or presses Enter, so soon after a key. */
 const LONGEST_HITCH = 150
-/** What a scanner has begun is no code without its end, however late that comes. */
+/** In ms. How long a scanner may pause within a code. Its first part alone would be a wrong code. */
 const LONGEST_WAIT = 1000
 
 /**
- * Tells a scanner that types, text and Enter, from a person. Keys act as usual until Enter shows
- * that a scanner typed them; then the field gets back what it held before.
+ * Distinguishes a scanner, which types text and Enter, from a person. Keys work as usual until Enter shows
+ * that a scanner typed them. The field then gets its previous value back.
  */
 export function listenToTypedScans(onScan: (text: string) => void) {
   let text = ''
-  /** Keys that came at the pace of a scanner. */
+  /** Number of keys typed at the pace of a scanner. */
   let fast = 0
   let lastKey = 0
   let field: { element: HTMLInputElement; value: string } | undefined
 
   const isTypedByScanner = () => fast * 2 > text.length - 1
 
-  /** Whether a key after such a pause goes on with what was typed before. */
+  /** Whether a key after this pause continues what was typed before. */
   function goesOn(pause: number) {
     if (text.length === 1) return pause <= LONGEST_HITCH
     return pause <= (isTypedByScanner() ? LONGEST_WAIT : SCANNER_PACE)
@@ -34,7 +34,7 @@ export function listenToTypedScans(onScan: (text: string) => void) {
     const shortest = field ? SHORTEST_SCAN : SHORTEST_BESIDE_FIELDS
     const isScan = pause <= LONGEST_HITCH && text.length >= shortest && isTypedByScanner()
     if (event.key === 'Enter' && isScan) {
-      // Neither submits a form nor presses the button in focus.
+      // Don't submit a form or press the focused button.
       event.preventDefault()
       event.stopImmediatePropagation()
       restoreField()

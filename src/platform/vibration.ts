@@ -1,11 +1,11 @@
 import { Capacitor } from '@capacitor/core'
 import { Haptics } from '@capacitor/haptics'
 
-/** Lets a worker feel the result of a scan without looking at the screen. */
+/** Signals the result of a scan to staff who aren't looking at the screen. */
 interface Vibration {
   short(): void
   long(): void
-  /** All is well, and something else comes next. */
+  /** Everything is fine, and something else comes next. */
   twice(): void
 }
 
@@ -18,7 +18,7 @@ const phone: Vibration = {
   },
 }
 
-// Safari has no `vibrate`, although the DOM types promise one.
+// Safari has no `vibrate`, although the DOM types say so.
 const browser: Vibration = {
   short: () => void navigator.vibrate?.(15),
   long: () => void navigator.vibrate?.(400),

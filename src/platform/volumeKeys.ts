@@ -1,12 +1,12 @@
 import { Capacitor } from '@capacitor/core'
 import { VolumeButtons } from '@capacitor-community/volume-buttons'
 
-/** Calls at each press of a volume key, which leaves the volume alone, until the result is called. */
+/** Calls back at each press of a volume key, without changing the volume, until the result is called. */
 type ListenToVolumeKeys = (onPress: () => void) => () => void
 
 const phone: ListenToVolumeKeys = (onPress) => {
   const stop = () => void VolumeButtons.clearWatch().catch(() => {})
-  // A restart of the app leaves the plugin listening for the screens before it.
+  // After a restart of the app, the plugin still listens for the previous screens.
   stop()
   VolumeButtons.watchVolume(
     { disableSystemVolumeHandler: true, suppressVolumeIndicator: true },

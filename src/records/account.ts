@@ -16,7 +16,7 @@ export interface StoreInfo {
   AttrInfo: AttrInfo
 }
 
-/** What the company shows to people who scan its products. Several files of a field are joined by ",". */
+/** The company's profile for people who scan its products. Several files in a field are comma-separated. */
 export interface AttrInfo {
   LogoUrl: string
   ProductionLicence: string
@@ -29,7 +29,7 @@ export interface AttrInfo {
   CompanyDesc: string
 }
 
-/** The signed-in member of its staff. */
+/** The signed-in staff member. */
 export interface AccountInfo {
   StoreID: number
   StoreStaffID: number
@@ -41,9 +41,9 @@ export interface AccountInfo {
   IsSuper: 0 | 1
   IsGod: 0 | 1
   OrgIDs: number[]
-  /** The organisation that the account works in; a company without any may have none. */
+  /** The organisation that the account works in. May be null if the company has none. */
   CurrentStoreID: number | null
-  /** Not sent by the server: the name of the organisation chosen on this device. */
+  /** Name of the organisation chosen on this device. Not sent by the server. */
   CurrentOrgName?: string
 }
 
@@ -51,7 +51,7 @@ export interface Org {
   StoreID: number
   OrgName: string
   OrgType: '生产企业' | '配货中心'
-  /** Names of provinces, joined by ","; only distribution centres have them. */
+  /** Comma-separated names of provinces. Only distribution centres have them. */
   OrgSaleAreas: string
   OrgManager: string
   OrgContact: string
@@ -80,11 +80,11 @@ export interface Menu {
   GroupBannerSubMenus?: unknown
 }
 
-/** A company setting; "1" means on. */
+/** A company setting. "1" means on. */
 interface StoreSetting {
   SKey: string
   SValue: string
-  /** The name under which people know it. */
+  /** Display name. */
   Title?: string
 }
 
@@ -102,7 +102,7 @@ export interface AccountOperations {
   '/api/store/ModifyStoreAttrInfo': Operation<Whole<AttrInfo>, unknown>
   '/api/store/StoreSettingByKey': Operation<{ SKey: string }, StoreSetting | null>
   '/api/store/StoreSettingByKeys': Operation<{ SKeys: string }, StoreSetting[]>
-  /** As one object from key to value. */
+  /** Returns the settings as one object, from key to value. */
   '/api/Store/StoreSettingObjByKeys': Operation<{ SKeys: string }, Record<string, string>>
   '/api/store/QueryStoreOrgs': PagedOperation<Org>
   '/api/Store/SwitchAccountCurrentStore': Operation<{ OrgID: number; DeviceID: string }, unknown>

@@ -1,16 +1,16 @@
 import type { Operation } from './operations'
 
-/** A code as it was scanned: 3 on a large pack, 2 on a middle one, 1 on a single bag. */
+/** A scanned code. Level 3 is a large pack, 2 a middle one, 1 a single bag. */
 export interface PackCode {
   Code: string
   CodeLevel: 1 | 2 | 3
 }
 
-/** Codes that the servers have found for those that were scanned: they go back as they came. */
+/** The codes that the servers found for the scanned ones. Sent back unchanged. */
 export interface ResolvedCodes {
-  /** Those of packs. */
+  /** Codes of packs. */
   LevelCodes: unknown[]
-  /** Those of the bags in them: so many are sold. */
+  /** Codes of the bags in the packs. Their number is the quantity sold. */
   TraceCodes: unknown[]
 }
 
@@ -29,16 +29,16 @@ export interface PreCollectionSaleTask {
   StoreRemark: string
   /** Where the seed comes from. */
   Source: string
-  /** The finished task that has made them; 0 without one. */
+  /** The finished task that made the bags; 0 if there is none. */
   ProducePlanID: string | number
-  /** Short codes stand behind the number of their product: "1003_B12". */
+  /** Short codes follow the number of their product: "1003_B12". */
   Codes: PackCode[]
 }
 
-/** What is sold of a line of an order. */
+/** What is sold for one line of an order. */
 export interface ActivatedLine {
   ProductPackageID: string
-  /** What was ordered, in packages. */
+  /** Ordered quantity in packages. */
   DemandCount: number
   Name: string
   Brand: string
@@ -48,15 +48,15 @@ export interface ActivatedLine {
   PackageWeight: number
   PackageUnit: string
   ProductPackageName: string
-  /** How many bags the check has found. */
+  /** Number of bags that the check found. */
   ActivationSaleCount: number
-  /** The line of the order. */
+  /** Id of the order line. */
   DemandItemID: number
   ProducePlanID: string | number
   BatchNo: string
-  /** As they were scanned. */
+  /** The codes as scanned. */
   LevelCodes: PackCode[]
-  /** All that the check has found: those of packs, then those of bags. */
+  /** All codes that the check found: first those of packs, then those of bags. */
   TraceCodes?: unknown[]
 }
 
@@ -68,7 +68,7 @@ interface PreCollectionFromDemandBill {
   WarehouseID: number
   Source: string
   DemandBillNo: string
-  /** By the ids of their products. */
+  /** Keyed by product id. */
   ProductCodes: Record<string, ActivatedLine>
 }
 
@@ -76,14 +76,14 @@ export interface ActivationOperations {
   '/api/Collect/CheckPreCollectionLevelCodes': Operation<PreCollectionSaleTask, ResolvedCodes>
   '/api/Collect/SubmitPreCollectionSaleTask': Operation<
     PreCollectionSaleTask & {
-      /** How many bags the check has found. */
+      /** Number of bags that the check found. */
       SaleCount: number
-      /** All that it has found: those of packs, then those of bags. */
+      /** All codes that the check found: first those of packs, then those of bags. */
       TraceCodes: unknown[]
     },
     unknown
   >
-  /** Both by the ids of products. */
+  /** Request and reply are keyed by product id. */
   '/api/Collect/CheckPreCollectionMultiProductLevelCodes': Operation<
     { ProductCodes: Record<string, PackCode[]> },
     Record<string, ResolvedCodes>

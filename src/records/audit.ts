@@ -1,6 +1,6 @@
 import type { Operation } from './operations'
 
-/** The bills that are audited by rules: one role after the other. */
+/** Bills that are audited by rules, by one role after another. */
 export type AuditedBillType = 'ProductDemandBill' | 'ProductTransferBill'
 
 export interface StoreBillAuditRecord {
@@ -8,12 +8,12 @@ export interface StoreBillAuditRecord {
   RoleName: string
   /** 0 still open, -1 refused, any other value passed. */
   IsAudit: number
-  /** 1 when it is the user's turn. */
+  /** 1 if it is the user's turn. */
   IsWaitAudit: 0 | 1
   StatusMsg: string
 }
 
-/** What an auditor may change of a line. */
+/** The fields of a line that an auditor may change. */
 export interface EditedItem {
   ID: number
   Price: number
@@ -25,7 +25,7 @@ export interface AuditOperations {
     { BillNo: string; BillType: AuditedBillType },
     StoreBillAuditRecord[]
   >
-  /** `BillHistory` is JSON text: `BillInfo` and `BillItems` as they were recorded for the step. */
+  /** `BillHistory` is JSON text: `BillInfo` and `BillItems` as recorded for this step. */
   '/api/bill/StoreBillAuditInfo': Operation<{ Id: number | string }, { BillHistory: string }>
   '/api/bill/SubmitStoreBillAuditInfo': Operation<
     {
@@ -33,7 +33,7 @@ export interface AuditOperations {
       /** 2 passes the step, -1 refuses the bill. */
       AuditStatus: 2 | -1
       AuditResult?: string
-      /** All the lines, when a pass changes one. */
+      /** All lines, if the auditor passes the step and changes any of them. */
       EditItems?: EditedItem[]
     },
     unknown

@@ -1,18 +1,18 @@
 import type { Operation, PagedOperation } from './operations'
 
-/** What most records of food safety hold. */
+/** Fields shared by most food safety records. */
 interface BookRecord {
   ID: number
-  /** Who is responsible. */
+  /** The person responsible. */
   Actioner: string
   ActionerID: number | string
   Remark: string
-  /** Addresses of files, joined by ",". */
+  /** Comma-separated file URLs. */
   DocUrls: string
 }
 
 export interface StaffHealthDoc extends Omit<BookRecord, 'Actioner' | 'ActionerID'> {
-  /** Who was examined. */
+  /** The person examined. */
   StaffName: string
   StaffID: number | string
   Health: string
@@ -28,11 +28,11 @@ export interface StaffTrainingPlan extends BookRecord {
 }
 
 export interface StaffTrainingLog extends BookRecord {
-  /** Of its plan. */
+  /** Title of the training plan. */
   Title: string
   TitleID: string
   Desc: string
-  /** Names and `StaffID`s of all who were there, joined by "," in the same order. */
+  /** Comma-separated names and `StaffID`s of all participants, in the same order. */
   Staffs: string
   StaffsID: string
   Address: string
@@ -40,7 +40,7 @@ export interface StaffTrainingLog extends BookRecord {
 }
 
 export interface StaffExamineLog extends BookRecord {
-  /** Names and `StaffID`s of all who were examined, joined by "," in the same order. */
+  /** Comma-separated names and `StaffID`s of everyone examined, in the same order. */
   StaffName: string
   StaffID: string
   ExamineContent: string
@@ -68,9 +68,9 @@ export interface SanitationCheckLog extends BookRecord {
 export interface WasteDisposalLog extends BookRecord {
   CheckTime: string
   WasteType: string
-  /** In words, with its unit. */
+  /** Free text, including the unit. */
   Count: string
-  /** Who fetched it: the firm and the person; and who treats it. */
+  /** The firm and the person that collected the waste, and who treats it. */
   Transport: string
   Transporter: string
   Disposal: string
@@ -79,7 +79,7 @@ export interface WasteDisposalLog extends BookRecord {
 export interface ClearningLog extends Omit<BookRecord, 'DocUrls'> {
   Area: string
   CleanTime: string
-  /** The disinfectants, in words. */
+  /** The disinfectants, as free text. */
   Consumables: string
 }
 
@@ -93,7 +93,7 @@ export interface ComplaintLog extends BookRecord {
 
 export interface FoodSelfCheckLog extends BookRecord {
   CheckItem: string
-  /** Only of the item that asks for it. */
+  /** Only for the check item that asks for it. */
   Risk?: string
   CheckResult: string
   Solution: string
@@ -108,7 +108,7 @@ export interface RehearseLog extends BookRecord {
   RehearseTime: string
 }
 
-/** A disinfectant that a cleaning has used, in smallest units. */
+/** A disinfectant used for a cleaning, in smallest units. */
 export interface UsedDisinfectant {
   ItemID: string
   UseCount: number
@@ -117,7 +117,7 @@ export interface UsedDisinfectant {
   OutItemJson: string
 }
 
-/** The record books of food safety. Those of temperature and humidity belong to production, too. */
+/** The food safety record books. Those of temperature and humidity are declared with production. */
 export interface BookOperations {
   '/api/Ledger/QueryStaffHealthDocs': PagedOperation<StaffHealthDoc>
   '/api/Ledger/CreateStaffHealthDoc': Operation<Partial<StaffHealthDoc>, unknown>

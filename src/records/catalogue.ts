@@ -5,31 +5,31 @@ export interface Product {
   Name: string
   Type: string
   Brand: string
-  /** Shelf life, counted in `ExpireUnit`. */
+  /** Shelf life, in `ExpireUnit`. */
   Expire: number
   ExpireUnit: '天' | '月'
-  /** Who is in charge; whoever has created it unless the form says otherwise. */
+  /** The person in charge. Defaults to whoever created the product. */
   Adminer: string
   AdminerID: string
   WorkmanshipID: string
   WorkmanshipName: string
-  /** Kilograms of output for which the workmanship states its amounts. */
+  /** Kilograms of output that the amounts of the workmanship refer to. */
   WorkmanshipModelWeight: number
   BatchPrefix: string
-  /** 1 when consumers may see it on its public page. */
+  /** 1 if consumers may see the product on its public page. */
   H5Show: 0 | 1
-  /** Addresses of pictures, joined by ",". */
+  /** Comma-separated picture URLs. */
   DocUrls: string
   CertificateID: number
   Remark: string
-  /** JSON text of an object: the tags' texts by their names. */
+  /** JSON text of an object that maps the names of tags to their texts. */
   CustomTags: string
   IsDel: number
-  /** The number that the product's trace codes carry. */
+  /** The product number contained in trace codes. */
   ProductNum: number
 }
 
-/** A package specification: a product's smallest unit, or a package of the next smaller ones. */
+/** A package size: the smallest unit of a product, or a package that holds the next smaller ones. */
 export interface ProductPackage {
   ProductPackageID: string
   PackageID: string
@@ -37,13 +37,13 @@ export interface ProductPackage {
   PackageLevel: '1级' | '2级' | '3级' | '4级'
   ParentPackageID: string
   ParentLevelID: string
-  /** How many packages of the next smaller specification it holds; 0 for the smallest. */
+  /** How many packages of the next smaller size it holds; 0 for the smallest. */
   ParentCount: number
   /** Net weight of the smallest unit. */
   Weight: number
   WeightUnit: string
   PackageUnit: string
-  /** Counts and unit words from this level down, such as 1箱:10盒:20袋. */
+  /** Counts and unit names from this level down, such as 1箱:10盒:20袋. */
   PackageRatio: string
   /** Net weight of one package of this level, in `WeightUnit`. */
   PackageWeight: number
@@ -58,7 +58,7 @@ export interface ProductPackage {
   Remark: string
 }
 
-/** A package that can be named on a bill, in stock or not. */
+/** A package that bills may name, whether in stock or not. */
 export interface CataloguePackage
   extends Pick<Product, 'ProductID' | 'Name' | 'Brand' | 'Type'>,
     Pick<
@@ -71,17 +71,17 @@ export interface CataloguePackage
       | 'PackageWeight'
       | 'PackageUnit'
     > {
-  /** What one package sells for. */
+  /** Selling price of one package. */
   Price: number
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   LiteWeight: number
   LiteWeightUnit: string
 }
 
-/** A code that a maker of pesticides gives its packages. */
+/** A code that a pesticide maker assigns to its packages. */
 export interface StandardCode {
   ID: string
-  /** From 1 to 999; it never changes. */
+  /** From 1 to 999. Never changes. */
   StandardCode: string
   StandardName: string
   StandardDesc: string
@@ -103,7 +103,7 @@ export interface StoreCertificate {
   Remark: string
 }
 
-/** A company that makes or packs pesticides for this one. */
+/** A company that makes or packs pesticides on behalf of this one. */
 export interface DelegationCompany {
   ID: number
   CompanyName: string
@@ -127,14 +127,14 @@ export interface CatalogueOperations {
     {
       ProductID: string
       Level?: ProductPackage['PackageLevel']
-      /** Leaves out the consumables. */
+      /** Leaves out consumables. */
       NoMaterials?: 1
-      /** Only specifications that no other one holds. */
+      /** Only sizes that no other one contains. */
       IsMax?: 1
     },
     ProductPackage[]
   >
-  /** Without a type or a keyword, of all products. */
+  /** Lists the packages of all products if neither type nor keyword is given. */
   '/api/Product/QueryStoreProductsGroupByPackage': PagedOperation<
     CataloguePackage,
     { ItemType?: string; MaxLevel?: 0 }
@@ -142,7 +142,7 @@ export interface CatalogueOperations {
   '/api/Product/SingleProductPackageByID': Operation<
     PackageId & { PackageID?: string },
     ProductPackage & {
-      /** What one package sells for now. */
+      /** Current selling price of one package. */
       Price: number
     }
   >

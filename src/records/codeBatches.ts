@@ -1,14 +1,14 @@
 import type { Product, ProductPackage } from './catalogue'
 import type { Operation, PagedOperation } from './operations'
 
-/** What the codes of a batch carry, by the number of their type. */
+/** What the codes of a batch contain, by the number of their type. */
 export const CodeKind = {
   any: 0,
   product: 1,
   level: 2,
-  /** Product, level, and which code lies in which. */
+  /** The product, the level, and which code is packed in which. */
   packedProduct: 3,
-  /** Level, and which code lies in which. */
+  /** The level, and which code is packed in which. */
   packed: 4,
   pesticide: 5,
   productLevel: 6,
@@ -26,10 +26,10 @@ const codeKindTexts: Record<number, string> = {
 }
 export const codeKindText = (kind: number) => codeKindTexts[kind] ?? '未知类型'
 
-/** How far the servers are with a batch and its document. */
+/** How far the servers have got with a batch and its document. */
 export const BatchState = { creating: 0, exporting: 1, exported: 2, fetched: 3 } as const
 
-/** A disabled batch or code holds its state minus this. */
+/** Subtracted from the state of a disabled batch or code. */
 export const DISABLED = 9
 
 const stateText = (state: number) =>
@@ -43,7 +43,7 @@ export interface TraceCodeBatch {
   ID: number
   Name: string
   Count: number
-  /** How often consumers have verified its codes. */
+  /** How often consumers have verified codes of this batch. */
   TraceCount: number
   /** One of `BatchState`. */
   Status: number
@@ -51,7 +51,7 @@ export interface TraceCodeBatch {
   Type: number
   Creater: string
   CreateTime: string
-  /** Of pesticides: who makes them; with the company that was commissioned. */
+  /** Only for pesticides: the mode of production, and the commissioned company. */
   ProduceModel: string
   DelegationComplany: string
   StoreID: number
@@ -63,7 +63,7 @@ export type BoundPackage = Pick<
   'PackageLevel' | 'PackageRatio' | 'Weight' | 'WeightUnit' | 'PackageWeight'
 >
 
-/** A code of a batch. What is not bound to it yet is null or 0. */
+/** A code of a batch. Fields that aren't bound yet are null or 0. */
 export interface TraceCodeItem extends Partial<BoundPackage> {
   Code: string
   Name: string | null
@@ -78,12 +78,12 @@ export interface TraceCodeItem extends Partial<BoundPackage> {
   Stack: string
   BatchNo: string | null
   CreateTime: string
-  /** The production plan that it belongs to. */
+  /** The production plan that the code belongs to. */
   PlanID: number | string
   ProductNum: number
 }
 
-/** A consumer has looked a code up. */
+/** A consumer's lookup of a code. */
 export interface TraceCodeLog {
   Code: string
   Province: string
@@ -94,20 +94,20 @@ export interface TraceCodeLog {
   IP: string
 }
 
-/** Something was wrong with a code. */
+/** An irregularity found with a code. */
 export interface TraceCodeUnusualLog {
   Code: string
   UnusualType: string
   UnusualReason: string
-  /** Who or what has noticed it. */
+  /** Who or what noticed it. */
   Creater: string
   LogTime: string
 }
 
-/** What every request for codes says. */
+/** Fields shared by all orders of codes. */
 interface CodeRequest {
   Type: number
-  /** Of type 4 the count of the largest packages, of type 3 that of the chosen ones. */
+  /** For type 3, the number of packages of the chosen size; for type 4, that of the largest packages. */
   CodeCount: string
   Name: string
 }
@@ -124,7 +124,7 @@ interface PesticideCodeRequest extends Omit<CodeRequest, 'CodeCount'> {
   DelegationComplany?: string
 }
 
-/** What documents can hold for the codes of a product, where the type alone doesn't tell it. */
+/** Kinds of documents for the codes of a product, where the type alone doesn't determine the content. */
 export const documentKinds = {
   '防伪自验+关联溯源': '12',
   '输入溯源+输入验证': '13',
@@ -158,7 +158,7 @@ export interface CodeBatchOperations {
   '/api/TraceCode/DelCodeBatch': Operation<{ BatchID: number }, unknown>
   /** 1 enables, -1 disables. */
   '/api/TraceCode/BatchStartStopChange': Operation<{ BatchID: number; Change: 1 | -1 }, unknown>
-  /** "WAIT", a text that begins with "Error:", or the document's path. */
+  /** Returns "WAIT", a text that begins with "Error:", or the path of the document. */
   '/api/TraceCode/CreateTraceCodeFile': Operation<
     { BatchID: number; CodeType: number | DocumentKind },
     string
@@ -169,12 +169,12 @@ export interface CodeBatchOperations {
       BatchID?: number | string
       PlanID?: number
       IncludePCode?: 1
-      /** Only codes that were verified so often. */
+      /** Only codes that were verified at least this often. */
       MinLimit?: number | string
       RelatedBillNo?: string
     }
   >
-  /** Of one code, or with 0 of all. */
+  /** Lists the lookups of one code, or of all codes if `Code` is 0. */
   '/api/TraceCode/QueryTraceCodeLogs': PagedOperation<TraceCodeLog, { Code: string | 0 }>
   '/api/TraceCode/QueryTraceCodeUnusualLogs': PagedOperation<TraceCodeUnusualLog>
 
@@ -198,7 +198,7 @@ export interface CodeBatchOperations {
     { PackageNum: number | string },
     ProductPackage
   >
-  /** How many of the largest packages a batch has codes for. */
+  /** How many of the largest packages the batch has codes for. */
   '/api/TraceCode/BatchMaxCodeCount': Operation<{ BatchID: number | string }, number | null>
   '/api/produce/CreateProducePlanFromCodeBatch': Operation<
     {

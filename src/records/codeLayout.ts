@@ -1,12 +1,12 @@
-/** What a trace code tells of the package that carries it; 0 where it tells nothing. */
+/** What a trace code says about the package that carries it. Fields that it doesn't contain are 0. */
 interface CodeContent {
   ProductNum: number
   Level: number
 }
 
 /**
- * The digit at position 1 says how many characters come before the length of the product number;
- * then follow that length, the product number and the package level.
+ * Reads a trace code. The digit at position 1 is the number of characters before the length of the product
+ * number. Then follow that length, the product number and the package level.
  */
 export function readCode(code?: string | null): CodeContent {
   if (!code || code.length < 16) return { ProductNum: 0, Level: 0 }
@@ -20,13 +20,13 @@ export function readCode(code?: string | null): CodeContent {
     : { ProductNum: 0, Level: 0 }
 }
 
-/** A code for demonstration data; the serial tells codes of one package apart. */
+/** Makes a code for demonstration data. The serial distinguishes codes of the same package. */
 export function makeCode(
   { ProductNum, Level, serial }: CodeContent & { serial: number },
   length: 16 | 32 = 16,
 ): string {
   const head = `K0${String(ProductNum).length}${ProductNum}${Level}`
   const room = (length === 32 ? 21 : 16) - head.length
-  // The longer ones begin with the registration of a pesticide.
+  // Codes of 32 characters begin with the registration of a pesticide.
   return (head + serial.toString(36).toUpperCase().padStart(room, '0')).padStart(length, '1')
 }

@@ -1,21 +1,21 @@
 import type { CodeType } from './device'
 import type { Operation, PagedOperation } from './operations'
 
-/** A production plan that waits for a device to collect its codes. */
+/** A production plan whose codes are yet to be collected by a device. */
 export interface ProduceTask {
   PlanID: string
   CreateTime: string
   BatchNo: string
-  /** The product number that the codes carry. */
+  /** The product number contained in the codes. */
   ProductNum: number
   ProductName: string
   ProductBrand: string
   ProductID: string
-  /** The number of the package specification. */
+  /** Number of the package size. */
   ProductPackageNum: number
   ProductPackage: string
   ProductPackageID: string
-  /** With unit words, such as 1箱:10盒. */
+  /** With unit names, such as 1箱:10盒. */
   ProductPackageRatio: string | null
   PackageUnit: string
   Factory: string | null
@@ -34,18 +34,18 @@ export interface ProduceTask {
   IsUseStack?: number | null
 }
 
-/** A code with all that is packed into it. */
+/** A code with everything packed into it. */
 export interface CodeNode {
   Code: string
-  /** Empty for a code of the top level. */
+  /** Code of the enclosing package; empty at the top level. */
   PCode: string
-  /** Empty without pallets. */
+  /** Id of the pallet; empty without pallets. */
   Stack: string
-  /** Absent on level 1, where nothing is packed into anything. */
+  /** Absent at level 1, which has nothing packed into it. */
   Nodes?: CodeNode[]
 }
 
-/** A label of a set, whose contents the server knows. */
+/** A label of a set whose contents the server knows. */
 export interface SetLabel {
   Code: string
   /** Absent without pallets. */
@@ -66,9 +66,9 @@ export interface InCollectSubmission {
   PlanRealOutPut: number
   PlanOutPut: number
   CodeType: CodeType
-  /** 1 for a task that was taken from a production plan. */
+  /** 1 if the task was taken from a production plan. */
   IsCloudTask: 0 | 1
-  /** Only with such a task. */
+  /** Only if `IsCloudTask` is 1. */
   PlanID?: string
   IsSyncDevice: 1
   SyncDeviceID: string
@@ -77,9 +77,9 @@ export interface InCollectSubmission {
 
 export interface CollectOperations {
   '/api/Collect/QueryProduceTasks': PagedOperation<ProduceTask, { DeviceID?: string }>
-  /** Keeps a plan for one device. */
+  /** Reserves a plan for one device. */
   '/api/collect/TaskMarkSync': Operation<{ PlanID: string; DeviceID: string }, unknown>
-  /** Without a device it speaks for the one that calls. */
+  /** Releases a plan. `DeviceID` defaults to the calling device. */
   '/api/collect/TaskCancleMarkSync': Operation<{ PlanID: string; DeviceID?: string }, unknown>
   '/api/Collect/SubmitProductInCollectTaskInfo': Operation<InCollectSubmission, unknown>
 }

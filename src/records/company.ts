@@ -1,6 +1,6 @@
 import type { Change, Operation, PagedOperation } from './operations'
 
-/** A member of the staff. Other records name a person by `StaffID`, not by the row's own `ID`. */
+/** A staff member. Other records refer to people by `StaffID`, not by the row's own `ID`. */
 export interface StoreStaff {
   ID: number
   StaffID: number
@@ -13,7 +13,7 @@ export interface StoreStaff {
   JoinTime: string | null
   StaffHeadImg: string | null
   StoreRemark: string | null
-  /** The login name; empty for people who don't log in. */
+  /** Login name; empty for people who don't log in. */
   Account: string | null
   RoleNames: string | null
   GroupNames: string | null
@@ -55,7 +55,7 @@ export interface Factory {
   StoreID: number
 }
 
-/** A production line of a workshop. */
+/** A production line in a workshop. */
 export interface Pipeline {
   PipelineID: number
   PipelineName: string
@@ -74,7 +74,7 @@ export interface Pipeline {
 /** A phone or handheld that collects codes. */
 export interface StoreCollectDevice {
   DeviceID: string
-  /** Given by people; empty at first. */
+  /** Assigned by staff; empty at first. */
   DeviceName: string
   DeviceType: string
   /** Brand and model. */
@@ -83,19 +83,19 @@ export interface StoreCollectDevice {
   BindTime: string
   DeviceOS: string
   DeviceOSVersion: string
-  /** Where push messages reach it. */
+  /** Client id for push messages. */
   CID: string
 }
 
-/** A device with who uses it, and for which organisations. */
+/** A device with its user, and the organisations it is used for. */
 export interface OrgCollectDevice extends StoreCollectDevice {
   StaffName: string
   BindStaffID: number | null
-  /** Their names, joined by ",". */
+  /** Comma-separated names of the organisations. */
   Orgs: string | null
 }
 
-/** Something that the servers do for the company without anybody waiting. */
+/** A job that the servers run in the background. */
 export interface BackgroundTask {
   ID: number
   TaskDesc: string
@@ -108,7 +108,7 @@ export interface BackgroundTask {
   TaskRemark: string
 }
 
-/** What a member of the staff has done. */
+/** An action of a staff member. */
 export interface StoreActionLog {
   ID: number
   Type: string
@@ -120,7 +120,7 @@ export interface StoreActionLog {
 }
 
 interface WarehouseWhere {
-  /** Warehouse types, joined by ",". */
+  /** Comma-separated warehouse types. */
   Types?: string
   /** Leaves out the warehouses of this organisation. */
   ExStoreID?: number | string
@@ -135,7 +135,7 @@ export interface CompanyOperations {
   '/api/produce/QueryFactorys': PagedOperation<Factory>
   '/api/produce/CreateFactory': Operation<Partial<Factory>, unknown>
   '/api/produce/ModifyFactory': Operation<Change<Factory, 'FactoryID'>, unknown>
-  /** Deletes its production lines too. */
+  /** Also deletes the workshop's production lines. */
   '/api/Produce/DelFactory': Operation<{ FactoryID: number }, unknown>
   '/api/produce/QueryPipelines': PagedOperation<Pipeline, { FactoryID?: number | string }>
   '/api/produce/CreatePipeline': Operation<Partial<Pipeline>, unknown>
@@ -144,9 +144,9 @@ export interface CompanyOperations {
   '/api/Store/QueryStoreCollectDevices': PagedOperation<
     StoreCollectDevice,
     {
-      /** A role of those who use it. */
+      /** Only devices whose users have this role. */
       Role?: string
-      /** Device types, joined by ",". */
+      /** Comma-separated device types. */
       Types?: string
     }
   >

@@ -2,7 +2,7 @@ import type { Id } from './ids'
 import type { Nothing, Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 
-/** A customer; dealers of deeper levels belong under one of the level above. */
+/** A customer. Dealers of deeper levels belong to one of the level above. */
 export interface Customer {
   ID: number
   SalerName: string
@@ -21,14 +21,14 @@ export interface Customer {
   EnterpriseBank: string
   EnterpriseBankNo: string
   CooperationStatus: string
-  /** The member of the staff who looks after the customer. */
+  /** The staff member who looks after the customer. */
   Creater: string
   CreaterID: number | null
   StoreRemark: string
   DealerLevel: number
   PID: number | null
   PSaler: string
-  /** 0 waits for audit, 1 active, -1 refused, -2 deleted. */
+  /** 0 awaits audit, 1 active, -1 refused, -2 deleted. */
   Status: 0 | 1 | -1 | -2
   AuditResult: string
   AccountStatus: number
@@ -37,24 +37,24 @@ export interface Customer {
   TotalSaleAmount: number
 }
 
-/** A contact with a customer: a visit, a call, a fair. */
+/** A contact with a customer, such as a visit, a call or a fair. */
 export interface CustomerRelationship extends Place {
   CustomerID: number
   SalerName: string
-  /** Its kind: a usual one, or any text. */
+  /** One of the usual kinds, or any other text. */
   Type: string
   Desc: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   DocUrl: string
-  /** When it happened, to the minute. */
+  /** When the contact took place, to the minute. */
   CreateTime: string
-  /** Who has recorded it, and when. */
+  /** Who recorded the contact, and when. */
   Creater: string
   RecordTime: string
   Remark: string
 }
 
-/** Where it was recorded; without a position the texts are empty and the coordinates 0. */
+/** Where a contact was recorded. Without a position, the texts are empty and the coordinates are 0. */
 interface Place {
   Country: string
   Province: string
@@ -70,28 +70,28 @@ export type NewRelationship = Omit<
   'SalerName' | 'Creater' | 'RecordTime' | 'Remark'
 >
 
-/** A package that a customer may order, and for how much. */
+/** A package that a customer may order, and its price. */
 export interface CustomerProduct
   extends Pick<StoredPackage, 'ProductPackageID' | 'Brand' | 'Name' | 'ProductPackageName'> {
   Price: number
-  /** 1 when the customer may order it. */
+  /** 1 if the customer may order it. */
   Status?: 0 | 1
 }
 
-/** What a customer holds of a package, or still holds of what one bill has brought. Counts are in packages. */
+/** What a customer holds of a package, in total or from one bill. Counts are in packages. */
 export interface CustomerStorage extends StoredPackage {
   StorageID: Id
-  /** What came in from above. */
+  /** Quantity received from the level above. */
   StorageCount: number
-  /** What the company's own records say is left. */
+  /** Quantity left according to the company's own records. */
   SurplusCount: number
-  /** What was counted there; null when nobody ever has. */
+  /** Quantity counted on site; null if it was never counted. */
   LogCount: number | null
   BillNo: string
   CreateTime: string
 }
 
-/** The same in the list of all customers, with whose it is. */
+/** A `CustomerStorage` in the list of all customers, with its owner. */
 export interface HeldStorage extends CustomerStorage {
   ID: number
   SalerName: string
@@ -101,27 +101,27 @@ export interface StorageLogCount {
   LogTime: string
   LogCount: number
   Loger: string
-  /** The way by which it was recorded. */
+  /** How the count was recorded, such as through this app. */
   LogerType: string
 }
 
-/** What a customer has sold on. */
+/** Goods that a customer has sold on. */
 export interface CustomerStorageOut extends StoredPackage {
   SaleCount: number
   BillNo: string
   BillTime: string
-  /** To whom. */
+  /** The buyer. */
   Saler: string
   BillStatus: number
 }
 
-/** A change of what a customer holds. */
+/** A change in a customer's stock. */
 export interface CustomerStorageLog extends StoredPackage {
-  /** With its sign. */
+  /** Signed. */
   CountChange: number
-  /** Whose stock has changed. */
+  /** The owner of the stock. */
   Loger: string
-  /** Who has delivered the goods, and who has received them; empty for the company itself. */
+  /** Supplier and recipient of the goods; empty for the company itself. */
   Dealer: string
   Saler: string
   LogType: string
@@ -131,7 +131,7 @@ export interface CustomerStorageLog extends StoredPackage {
   LogTime: string
 }
 
-/** Of which packages a customer's stock is told; of all without one. */
+/** Selects the packages of a customer's stock. Without `ProductPackageID`, all of them. */
 interface Held {
   CustomerID?: Id
   ProductPackageID?: string
@@ -149,7 +149,7 @@ export interface HeldWhere {
   BillETime?: string
 }
 
-/** A customer as a form sends it. The servers own its state and its figures. */
+/** A customer as sent by a form. Its state and figures are up to the servers. */
 export type SentCustomer = Partial<
   Omit<Customer, 'DebtAmount' | 'TotalSaleAmount'> & Record<'DebtAmount' | 'TotalSaleAmount', Id>
 >
@@ -162,15 +162,15 @@ interface NewManager {
 
 export interface CustomerOperations {
   '/api/Customer/QureyCustomers': PagedOperation<Customer, { DealerLevel?: Id; PID?: Id }>
-  /** The direct customers. */
+  /** Lists direct customers. */
   '/api/Product/QuerySalers': PagedOperation<Customer, { IncludeBill?: 1 }>
   '/api/Product/QueryCustomerDealers': PagedOperation<Customer, { CustomerID?: Id }>
 
-  /** `AccountBalance` is what the customer has paid in advance. */
+  /** `AccountBalance` is the amount that the customer has paid in advance. */
   '/api/Customer/QueryCustomerAmounts': Operation<{ CustomerID: Id }, { AccountBalance: number }>
-  /** How deep the tree of dealers may go. */
+  /** Returns the maximum depth of the tree of dealers. */
   '/api/Customer/DealerMaxLevel': Operation<Nothing, number>
-  /** The dealers above one, the nearest first. */
+  /** Returns all dealers above a customer, nearest first. */
   '/api/Customer/QureyCustomerUpInfo': Operation<{ CustomerID: Id }, Customer[]>
   '/api/Product/QueryCustomerCooperationStatus': Operation<Nothing, string[]>
   '/api/Customer/CreateCustomer': Operation<SentCustomer, unknown>
@@ -178,7 +178,7 @@ export interface CustomerOperations {
   '/api/Customer/DelCustomer': Operation<{ ID: number }, unknown>
   '/api/Customer/ModifyCustomerCreater': Operation<NewManager, unknown>
   '/api/product/ModifyCustomerCreater': Operation<NewManager, unknown>
-  /** 1 passes. */
+  /** 1 passes the audit. */
   '/api/Product/CustomerAudit': Operation<
     { ID: number; AuditStatus: 0 | 1; AuditResult: string },
     unknown
@@ -220,7 +220,7 @@ export interface CustomerOperations {
     unknown
   >
 
-  /** A row for each package; for each bill that has brought it when a package is named. */
+  /** Returns a row for each package, or for each bill that delivered it if `ProductPackageID` is given. */
   '/api/Customer/QueryCustomerStorages': PagedOperation<CustomerStorage, Held>
   '/api/Customer/QueryAllCustomerStorages': PagedOperation<HeldStorage, HeldWhere>
   '/api/Customer/QueryStorageLogCounts': PagedOperation<StorageLogCount, { StorageID: Id }>

@@ -2,7 +2,7 @@
 export interface DeviceInfo {
   brand: string
   model: string
-  /** Identifies this installation towards the servers. */
+  /** Identifies this installation to the servers. */
   deviceId: string
   platform: 'android' | 'ios' | 'web'
   system: string
@@ -14,7 +14,7 @@ export interface DeviceInfo {
 export const codeTypes = ['单标签码', '套标签码', '自定义码'] as const
 export type CodeType = (typeof codeTypes)[number]
 
-/** How this device scans and collects, kept per company. */
+/** How this device scans and collects. Stored per company. */
 export interface SysConfig {
   CodeType: CodeType
   IsOpenTTS: boolean
@@ -32,7 +32,7 @@ export interface SysConfig {
   LimitCodeLengthItems: number[]
 }
 
-/** The broadcast by which a scanner device hands over a scan. */
+/** The broadcast by which a scanner device delivers a scan. */
 export interface ScannerBroadcast {
   Action: string
   StringExtra: string

@@ -1,6 +1,6 @@
 import type { Change, Operation, PagedOperation } from './operations'
 
-/** What the company owns beside its production lines. */
+/** Equipment of the company other than its production lines. */
 export interface Equipment {
   EquipmentID: number
   EquipmentName: string
@@ -11,7 +11,7 @@ export interface Equipment {
   EquipmentType: string
   EquipmentModel: string
   Manufacturer: string
-  /** Who looks after it once it is sold. */
+  /** Who provides after-sales maintenance. */
   Maintenancer: string
   Remark: string
   CreateTime: string
@@ -19,7 +19,7 @@ export interface Equipment {
   StoreID: number
 }
 
-/** A maintenance or inspection of a piece of equipment, or of a production line: type "生产线". */
+/** Maintenance or inspection of a piece of equipment, or of a production line if `EquipmentType` is "生产线". */
 export interface CheckEquipmentLog {
   EquipmentID: number
   EquipmentType: string
@@ -30,7 +30,7 @@ export interface CheckEquipmentLog {
   Checker: string
   CheckTime: string
   CheckResult: '正常' | '异常' | '其它'
-  /** Addresses of files, joined by ",". */
+  /** Comma-separated file URLs. */
   DocUrls: string
   Remark: string
 }
@@ -40,7 +40,7 @@ export interface EquipmentOperations {
   '/api/store/CreateEquipment': Operation<Partial<Equipment>, unknown>
   '/api/store/ModifyEquipment': Operation<Change<Equipment, 'EquipmentID'>, unknown>
   '/api/Store/DelEquipment': Operation<{ EquipmentID: number }, unknown>
-  /** The type only tells production lines from equipment: a check may name another one. */
+  /** `EquipmentType` only separates production lines from equipment. Logs may hold another type. */
   '/api/Ledger/QueryCheckEquipmentLogs': PagedOperation<
     CheckEquipmentLog,
     { EquipmentID?: number | string; EquipmentType?: string }

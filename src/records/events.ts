@@ -2,55 +2,55 @@ import type { ConfiguredSaleItem } from './sales'
 
 /** The events by which screens talk to each other and to the scanner host, with their payloads. */
 export interface AppEvents {
-  /** Asks for one camera scan; the requester, when given, gets the raw text. */
+  /** Asks for one camera scan. The requester, if given, receives the raw text. */
   StartScan: ScanRequester | Record<string, never>
-  /** Speaks a text: behind what is being spoken, or in its place. */
+  /** Speaks a text, either after the current speech (`append`) or in its place. */
   tts: { txt: string; append?: boolean }
-  /** A new menu tree has been loaded. */
+  /** A new menu tree was loaded. */
   ReloadApplications: undefined
-  /** A task of any kind has been stored, changed or submitted on this device. */
+  /** A task of any kind was stored, changed or submitted on this device. */
   ReLoadUnfinishedPlans: undefined
-  /** A scanning screen has closed and left its in-collection task with these counts. */
+  /** A scanning screen was closed, leaving its in-collection task with these counts. */
   ReLoadSingleUnfinishedPlan: { TaskID: string; RealCount: number; IsUseStack: number }
-  /** The server has taken over an in-collection task. */
+  /** The server has accepted an in-collection task. */
   SubmitInCollectd: { TaskID: string }
-  /** Scanning screens have closed and left these out-collection tasks changed. */
+  /** Scanning screens were closed after changing these out-collection tasks. */
   OutCollectOver: string[]
-  /** Codes held back from a shipment have been sent again. */
+  /** Codes held back from a shipment were sent again. */
   ReLoadDelaySaleCodeTask: undefined
-  /** A return-in task has been stored, changed or submitted on this device. */
+  /** A return-in task was stored, changed or submitted on this device. */
   ReLoadUnProductRevokePlans: undefined
-  /** Scanning screens have closed and left these return-in tasks changed. */
+  /** Scanning screens were closed after changing these return-in tasks. */
   ProductRevokeCollectOver: string[]
-  /** A task of goods that go to another warehouse has been stored, changed or booked on this device. */
+  /** A transfer task was stored, changed or booked on this device. */
   LoadProductStorageScanTransferTask: undefined
-  /** A production plan has been made or changed. */
+  /** A production plan was created or changed. */
   Reload_Produce: undefined
-  /** A step of a production plan is done, or its record was changed. */
+  /** A step of a production plan was finished, or its record changed. */
   StepFinish: undefined
-  /** The servers have taken what was submitted. */
+  /** The servers have accepted a submission. */
   SubmissionDone: undefined
-  /** What was submitted was refused, or no answer came: records may differ from what is shown. */
+  /** A submission was refused or got no answer, so records may differ from what is shown. */
   SubmissionFailed: { isUnanswered: boolean }
-  /** The user looks whether what he has submitted took effect: nothing is shown to him as it was before. */
+  /** The user checks whether a submission took effect, so everything shown must be up to date. */
   SubmissionReviewed: undefined
   ReloadStaffs: undefined
-  /** A customer or dealer has been added or changed, or a contact with one was noted. */
+  /** A customer or dealer was added or changed, or a contact with one was recorded. */
   ReloadCustomers: undefined
-  /** The same, by the form that the choosers of customers open. */
+  /** Like `ReloadCustomers`, but emitted by the form that customer choosers open. */
   CustomerAddorEdit: undefined
-  /** Codes have been ordered, or taken over by a plan. */
+  /** Codes were ordered, or taken over by a plan. */
   ReloadCodeBatches: undefined
   ReloadStoreOrgs: undefined
   ReloadOrgCustomers: undefined
-  /** An order has been entered, changed, audited or shipped. */
+  /** An order was entered, changed, audited or shipped. */
   ReloadDemandBill: undefined
-  /** Bills of goods, and then those of materials, have been made. */
+  /** Bills were created, first those of goods, below those of materials. */
   CreateProductStorageCheckBill: undefined
   CreateProductStorageBreakageBill: undefined
   CreateProductStorageTransferBill: undefined
   CreateProductStoragePickings: undefined
-  /** An application for a transfer has been made, audited or carried out. */
+  /** A transfer application was created, audited or carried out. */
   CreateProductStorageTransferApplyBill: undefined
   CreateStorageCheckBill: undefined
   CreateStorageBreakageBill: undefined
@@ -59,22 +59,22 @@ export interface AppEvents {
   reload_products: undefined
   reload_packages: undefined
   ReloadWorkmanships: undefined
-  /** A sale was made, or something has happened to one. */
+  /** A sale was created or changed in any way. */
   ReloadSaleBill: undefined
-  /** Lines of a sale with their batches and prices: those of an order, or a single one. */
+  /** Lines of a sale with their batches and prices: all lines of an order, or a single one. */
   DemandBillItems: { DemandItems: ConfiguredSaleItem[]; DemandBillinfo: Record<string, string> }
   Add_EditSaleItems: ConfiguredSaleItem
-  /** A return request was made or changed, or its goods have moved. */
+  /** A return request was created or changed, or its goods were moved. */
   ReloadProductRevokeApplyBill: undefined
   ReloadRevokeInBill: undefined
-  /** A debt was made or paid off. */
+  /** A debt was created or paid off. */
   ReloadSettlements: undefined
-  /** A carrier has been added or changed, a batch called back, or its goods disposed of. */
+  /** A carrier was added or changed, a batch was recalled, or recalled goods were disposed of. */
   Update: undefined
   ReloadSuppliers: undefined
-  /** A need has been entered or changed. */
+  /** A need was entered or changed. */
   CreateStorageDemandBill: undefined
-  /** Something was bought, or went back to its supplier. */
+  /** Something was purchased, or returned to its supplier. */
   isCreate: undefined
   ReloadStorageItems: undefined
   /** Adds a menu entry to the shortcuts on Home. */
@@ -83,7 +83,7 @@ export interface AppEvents {
 
 export type ScanRequester = (text: string) => void
 
-/** The events that only say what has happened. */
+/** Events without a payload. */
 export type Signal = {
   [Name in keyof AppEvents]: AppEvents[Name] extends undefined ? Name : never
 }[keyof AppEvents]

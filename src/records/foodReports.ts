@@ -2,11 +2,11 @@ import type { StoredMaterial } from './materialStock'
 import type { PagedOperation } from './operations'
 import type { PlanStep, ProducePlan, StepName } from './produce'
 
-/** What a plan has taken from a purchased batch, below 0. */
+/** Material that a plan took from a purchased batch, as a negative `CountChange`. */
 export interface ProducePlanPickingLog extends StoredMaterial {
   CountChange: number
   PlanCreateTime: string
-  /** Of the purchase. */
+  /** Time of the purchase. */
   BillTime: string
   PurchaseBatchNo: string
   Supplier: string
@@ -28,7 +28,7 @@ export interface ProducePlanStepLog
   JsonContent: string
 }
 
-/** What was sold of a batch on one day. */
+/** Sales of a batch on one day. */
 export interface ProductStorageDateSaleLog {
   ProductName: string
   ProductBrand: string
@@ -39,7 +39,7 @@ export interface ProductStorageDateSaleLog {
   BatchNo: string
   Expire: number
   ExpireUnit: string
-  /** Of the batch's quality report; empty without one. Some servers don't tell. */
+  /** Result in the batch's quality report; empty if there is none. Some servers omit it. */
   FactoryReportResult?: string
   StoreID: number
 }
@@ -56,11 +56,11 @@ export interface SubstandardFoodDisposalLog {
   DisposalPaln: string
   DisposalTime: string
   Remark: string
-  /** Addresses of files, joined by ",". */
+  /** Comma-separated file URLs. */
   DocUrls: string
 }
 
-/** What inspectors read of what others have written. */
+/** Reports for inspectors, compiled from other records. */
 export interface FoodReportOperations {
   '/api/Produce/QueryProducePlanPickingLogs': PagedOperation<ProducePlanPickingLog, { Type: '' }>
   '/api/Produce/QueryProducePlanStepByName': PagedOperation<

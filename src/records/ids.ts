@@ -1,4 +1,4 @@
-/** Servers say the same id here as a number and there as its text. */
+/** Servers send the same id as a number in one place and as text in another. */
 export type Id = string | number | null | undefined
 
 export const isSameId = (a: Id, b: Id) => String(a ?? '') === String(b ?? '')

@@ -36,7 +36,7 @@ import type { TransportOperations } from './transports'
 import type { UpdateOperations } from './update'
 import type { WorkmanshipOperations } from './workmanship'
 
-/** An area's file declares its own operations and is named here. */
+/** All declared operations. Each area declares its own in a file, which must be listed here. */
 interface Declared
   extends AccountOperations,
     ActivationOperations,
@@ -77,14 +77,14 @@ interface Declared
 
 type Respelled = { [P in keyof Spellings]: Declared[Spellings[P]] }
 
-/** Every operation of the servers, by its path. */
+/** All server operations, by path. */
 export interface Operations extends Declared, Respelled {}
 
 export type Path = keyof Operations
 export type Request<P extends Path> = Operations[P]['request']
 export type Reply<P extends Path> = Operations[P]['reply']
 
-/** Every reply body of both servers. */
+/** The body of every reply, from both servers. */
 export interface Envelope<Data = unknown> {
   ResCode: number
   ResDesc: string

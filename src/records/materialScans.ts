@@ -1,17 +1,17 @@
 import type { StoredMaterial } from './materialStock'
 import type { Operation, Whole } from './operations'
 
-/** What scanned codes stand for of one batch. */
+/** What the scanned codes represent of one batch. */
 export interface ScannedMaterial extends StoredMaterial {
   StorageID: number
   BatchNo: string
-  /** Smallest units. */
+  /** In smallest units. */
   Count: number
-  /** By which the servers know the packages again. */
+  /** The codes by which the servers recognise the packages. */
   Codes: string[]
 }
 
-/** What lies in one warehouse under scanned codes. Bills send it back as it came. */
+/** Scanned materials in one warehouse. Bills send it back unchanged. */
 export interface CheckedMaterials {
   WarehouseID: number
   WarehouseName: string
@@ -22,7 +22,7 @@ interface Checked {
   CheckCodeResult: Whole<CheckedMaterials>[]
 }
 
-/** Makes a bill for each warehouse that the materials leave. */
+/** A transfer of scanned materials. The servers create a bill for each warehouse that these leave. */
 interface MaterialScanTransfer extends Checked {
   InWarehouseID: number
   InWarehouseName: string
@@ -34,7 +34,7 @@ interface MaterialScanTransfer extends Checked {
 interface BatchScanPickingBill {
   InWarehouse: string
   InWarehouseID: number
-  /** Smallest units by the `ID` of a batch. */
+  /** Quantities in smallest units, by the `ID` of the batch. */
   Items: Record<string, number>
 }
 

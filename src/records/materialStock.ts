@@ -11,15 +11,15 @@ import type {
 } from './stock'
 import type { ListedItem, StorageItem, StorageItemPackage, StoredItem } from './supply'
 
-/** What lists show of the material itself. */
+/** A material as lists show it. */
 export interface StoredMaterial
   extends StorageItemPackage,
     Pick<StorageItem, 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand'> {}
 
-/** What was bought at once and lies in one warehouse. */
+/** A purchased batch in one warehouse. */
 export interface StoragePurchaseItem extends StoredMaterial {
   ID: number
-  /** The same. */
+  /** Same as `ID`. */
   StorageID: number
   BillNo: string
   BillTime: string
@@ -28,7 +28,7 @@ export interface StoragePurchaseItem extends StoredMaterial {
   Status: number
   PurchaseCount: number
   SurplusCount: number
-  /** Of a smallest unit, unrounded. */
+  /** Price of a smallest unit, unrounded. */
   SingleAmount: number
   ExpireMon: number
   ProductionDate: string
@@ -38,10 +38,10 @@ export interface StoragePurchaseItem extends StoredMaterial {
   WarehouseID: number
   WarehouseName: string
   StoreID: number
-  /** Addresses of pictures, joined by ",". */
+  /** Comma-separated picture URLs. */
   ReportImgs: string
   Remark: string
-  /** 0 not yet accepted, 1 passed, -1 failed; then by whom, when and why. */
+  /** 0 not yet accepted, 1 passed, -1 failed. The next fields tell who decided, when and why. */
   AcceptanceStatus: -1 | 0 | 1
   Acceptancer: string
   AcceptanceTime: string
@@ -78,14 +78,14 @@ export interface StorageItemLog extends StoredMaterial {
   StoreRemark: string
 }
 
-/** How a purchased batch was accepted. */
+/** The acceptance of a purchased batch. */
 export interface StorageAcceptance extends StoredMaterial {
   ID: number
   StorageID: number
   BatchNo: string
   BillTime: string
   PurchaseCount: number
-  /** JSON text of a list, each with its `SupplierName`. */
+  /** JSON text of a list of objects with `SupplierName`. */
   Suppliers: string
   /** The result. */
   Desc: string
@@ -95,7 +95,7 @@ export interface StorageAcceptance extends StoredMaterial {
   StoreRemark: string
 }
 
-/** What went back to its supplier. */
+/** Material returned to its supplier. */
 export interface StoragePurchaseRevokeItem extends StoredMaterial {
   ID: number
   StorageID: number
@@ -106,7 +106,7 @@ export interface StoragePurchaseRevokeItem extends StoredMaterial {
   StoreID: number
 }
 
-/** What bills record of a line, beside the material. */
+/** What bills record for a line, in addition to the material. */
 interface BillItem extends StoredMaterial {
   ID: number
   StorageID: number
@@ -150,7 +150,7 @@ interface StorageTransferBill
   TotalTransferCount: number
 }
 
-/** A line of a bill that is being made: the row that was chosen, and what happens to it. */
+/** A line of a new bill: the chosen row, with what happens to it. */
 type Line<Fields> = Whole<
   StoredItem &
     Fields & {
@@ -160,7 +160,7 @@ type Line<Fields> = Whole<
     }
 >
 
-/** A material's picking is counted and priced in its smallest unit. */
+/** A picked material. Counts and prices refer to its smallest unit. */
 export type StoragePicking = Picking & StorageItemPackage
 
 export interface MaterialStockOperations {
@@ -177,7 +177,7 @@ export interface MaterialStockOperations {
     ListedItem,
     { ItemType?: string; Status?: 0 | -1 }
   >
-  /** Null for what was never bought, or never lay in the warehouse. */
+  /** Null if the material was never purchased, or never stored in the warehouse. */
   '/api/storage/StorageSingleItemCount': Operation<
     {
       ItemID: string
@@ -193,7 +193,7 @@ export interface MaterialStockOperations {
   '/api/storage/StoragePurchaseItemByItemID': Operation<
     {
       ItemID: string
-      /** Leaves out what is used up. */
+      /** Leaves out used-up batches. */
       HaveSurplus?: 1
       StoreID?: number | string | null
       WarehouseID?: number | string
@@ -216,7 +216,7 @@ export interface MaterialStockOperations {
       ItemID?: string
       StorageID?: number | string
       ItemType?: string
-      /** Only what was used up or lost. */
+      /** Only materials that were used up or lost. */
       LogType?: '扣减'
     }
   >
@@ -228,7 +228,7 @@ export interface MaterialStockOperations {
     StoragePurchaseRevokeItem,
     { ItemID?: string }
   >
-  /** The batches from which a plan got a material, with what it got. */
+  /** The batches from which a plan took a material, with the quantities. */
   '/api/storage/QueryStorageItemPickingLog': Operation<
     { ItemID: string; ProducePlanID: string; StoreID?: number | string | null },
     (StoragePurchaseItem & { PickingCount: number })[]
@@ -244,7 +244,7 @@ export interface MaterialStockOperations {
   '/api/bill/CreateStorageTransferBill': Operation<
     StockBillHead &
       Transferred & {
-        /** `SourceSurplusCount`: what there was where they leave. */
+        /** `SourceSurplusCount` is the stock in the warehouse that the materials leave. */
         Items: Line<{ TransferCount: number; SourceSurplusCount: number }>[]
       },
     unknown
@@ -259,7 +259,7 @@ export interface MaterialStockOperations {
   '/api/Bill/StorageCheckBillItems': PagedOperation<StorageCheckBillItem, BillItemsWhere>
   '/api/Bill/StorageBreakageBillItems': PagedOperation<StorageBreakageBillItem, BillItemsWhere>
   '/api/Bill/StorageTransferBillItems': PagedOperation<StorageTransferBillItem, BillItemsWhere>
-  /** Those of materials, unless goods are asked for; those of a plan are all together. */
+  /** Lists materials, unless `ItemSource` asks for goods. For a plan, it lists both. */
   '/api/produce/QueryProducePlanPickings': PagedOperation<
     Picking | StoragePicking,
     {

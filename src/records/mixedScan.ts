@@ -1,6 +1,6 @@
 import type { Operation, Whole } from './operations'
 
-/** Packages of one specification. */
+/** Packages of one size. */
 export interface MixedGoods {
   ProductBrand: string
   ProductName: string
@@ -9,13 +9,13 @@ export interface MixedGoods {
   PackageUnit: string
 }
 
-/** Who gives goods back to whom, with what they are. */
+/** The returned goods, by a text that says who returns them to whom. */
 export type ReturnStep = Record<string, MixedGoods[]>
 
-/** How goods that dealers hold would come back to the company. Sent back as it is, it is carried out. */
+/** How goods held by dealers would return to the company. Sending it back unchanged carries it out. */
 export interface ReturnFlow {
   PackageGroups: MixedGoods[]
-  /** From dealers of the fifth level to those of the fourth, and so on; level 0 is the company. */
+  /** From dealers of level 5 to those of level 4, and so on. Level 0 is the company. */
   L5To4?: ReturnStep
   L4To3?: ReturnStep
   L3To2?: ReturnStep
@@ -30,7 +30,7 @@ export interface MixedScanOperations {
     Whole<ReturnFlow & { WarehouseName: string; WarehouseID: number }>,
     unknown
   >
-  /** Sells them on to a customer. */
+  /** Sells the goods on to a customer. */
   '/api/Collect/SubmitScanMixCodes2Transfer': Operation<
     Whole<ReturnFlow & { CustomerName: string; CustomerID: number }>,
     unknown

@@ -1,9 +1,9 @@
 import type { Change, Operation, PagedOperation } from './operations'
 
-/** A bank account, a wallet and the like. */
+/** An account of the company, such as a bank account or a wallet. */
 export interface StoreAccount {
   ID: number
-  /** The account's name. */
+  /** Name of the account. */
   AccountType: string
   AccountNo: string
   AccountDesc: string
@@ -14,18 +14,18 @@ export interface StoreAccount {
   StoreID: number
 }
 
-/** Money that came in or went out. */
+/** An incoming or outgoing payment. */
 export interface StoreAccountLog {
   AccountID: number
-  /** What for. */
+  /** Purpose of the payment. */
   LogType: string
-  /** Below 0 when it was paid. */
+  /** Negative for outgoing payments. */
   ChangeAmount: number
-  /** When the money moved. */
+  /** When the payment was made. */
   OperatingTime: string
   DocUrls: string
   Operator: string
-  /** Absent when nobody was chosen, as the customer's. */
+  /** Absent if nobody was chosen. The same goes for `CustomerID`. */
   OperatorID?: number
   BillNo: string
   Customer: string
@@ -34,7 +34,7 @@ export interface StoreAccountLog {
   SupplierID: string
   Remark: string
   AccountType: string
-  /** When it was written down. */
+  /** When the payment was recorded. */
   CreateTime: string
   StoreID: number
 }
@@ -44,11 +44,11 @@ export interface AccountStatistics {
   IncomeCount: number
   OutlayAmount: number
   OutlayCount: number
-  /** What is left of the income. */
+  /** Income less expenses. */
   TotalAmount: number
 }
 
-/** All entries, payments, or receipts. */
+/** 0 for all entries, 1 for outgoing payments, 2 for incoming ones. */
 export type Direction = 0 | 1 | 2
 
 interface JournalWhere {
@@ -58,7 +58,7 @@ interface JournalWhere {
 
 export interface MoneyOperations {
   '/api/Store/QueryStoreAccounts': PagedOperation<StoreAccount>
-  /** `AccountBalance` is what the account starts with. */
+  /** `AccountBalance` is the opening balance. */
   '/api/store/CreateStoreAccount': Operation<Partial<StoreAccount>, unknown>
   '/api/store/EditStoreAccount': Operation<Change<StoreAccount, 'ID'>, unknown>
   '/api/Store/SetDefaultAccount': Operation<{ AccountID: number }, unknown>

@@ -1,20 +1,20 @@
 import type { StoredMaterial } from './materialStock'
 import type { Operation, PagedOperation, Whole } from './operations'
 
-/** What staff need bought. */
+/** A need: a request by staff to purchase materials. */
 export interface StorageDemandBill {
   BillNo: string
-  /** -1 waits for its audit, -2 refused, 0 waits, 1 partly bought, 2 closed, -3 voided. */
+  /** -1 awaits audit, -2 refused, 0 awaits purchase, 1 partly purchased, 2 closed, -3 voided. */
   Status: -3 | -2 | -1 | 0 | 1 | 2
-  /** Its lines in one text. */
+  /** All lines as one text. */
   Content: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   DocUrls: string
-  /** Who answers for it, and who has entered it. */
+  /** The person responsible, and who entered the need. */
   Creater: string
   CreaterID: number | null
   RecorderID: number
-  /** When it is needed. */
+  /** When the materials are needed. */
   DemandEndTime: string
   Remark: string
   Auditer: string
@@ -29,11 +29,11 @@ export interface StorageDemandItem extends StoredMaterial {
   Remark: string
 }
 
-/** What several needs want of a material, with what the last purchase says of it. */
+/** A material wanted by several needs, with details of its last purchase. */
 export interface MergedDemandItem extends StorageDemandItem {
-  /** The needs, joined by ",". */
+  /** Comma-separated numbers of the needs. */
   DemandBillNo: string
-  /** Of a largest package. */
+  /** Price of a largest package. */
   SingleAmount: number
   OriginPlace: string
   ExpireMon: number
@@ -41,10 +41,10 @@ export interface MergedDemandItem extends StorageDemandItem {
   BatchNo: string
 }
 
-/** What is typed of a need. Without a name, who is signed in answers for it. */
+/** A need as entered by the user. `Creater` defaults to the signed-in user. */
 interface SentBill
   extends Partial<Pick<StorageDemandBill, 'Creater' | 'DemandEndTime' | 'DocUrls' | 'Remark'>> {
-  /** Null for a number that the servers give. */
+  /** Null to have the servers assign a number. */
   BillNo: string | null
   CreaterID?: number | null | ''
 }
@@ -54,7 +54,7 @@ interface SentNeed {
   Items: Whole<
     Partial<StorageDemandItem> &
       Pick<StorageDemandItem, 'ItemID' | 'DemandCount' | 'Remark'> & {
-        /** In largest packages, as it was typed. */
+        /** The typed quantity, in largest packages. */
         DemandCount_p?: number
       }
   >[]
@@ -72,7 +72,7 @@ export interface NeedOperations {
   >
   '/api/Storage/CreateStorageDemandBill': Operation<SentNeed, unknown>
   '/api/Storage/ModifyStorageDemandBill': Operation<SentNeed, unknown>
-  /** 2 closes it, -3 voids it. */
+  /** 2 closes the need, -3 voids it. */
   '/api/Storage/ModifyStorageDemandBillStatus': Operation<
     { BillNo: string; Status: 2 | -3 },
     unknown
@@ -81,7 +81,7 @@ export interface NeedOperations {
     { BillNo: string; AuditStatus: 0 | 1; AuditResult: string },
     unknown
   >
-  /** `BillNos` are joined by ",". */
+  /** `BillNos` are comma-separated. */
   '/api/Storage/QueryStorageDemandBillMergeItems': Operation<
     { BillNos: string },
     MergedDemandItem[]

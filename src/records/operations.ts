@@ -1,10 +1,10 @@
-/** What one call to a server asks and answers. `reply` is the payload inside the envelope. */
+/** Request and reply of a server operation. `reply` is the payload inside the envelope. */
 export interface Operation<Request, Reply> {
   request: Request
   reply: Reply
 }
 
-/** What every list page asks, beside the conditions of its own. */
+/** What every paged list is queried by, in addition to its own conditions. */
 export interface PageQuery {
   PageNum: number
   PageSize: number
@@ -14,7 +14,7 @@ export interface PageQuery {
   BillETime?: string
 }
 
-/** Asked by lists that name their range also when it has no end and no beginning: as empty texts. */
+/** For lists that require both ends of the range: without a range, they are empty texts. */
 export type BillRange = Required<Pick<PageQuery, 'BillSTime' | 'BillETime'>>
 
 export interface Page<Row> {
@@ -27,25 +27,25 @@ export interface Page<Row> {
 declare const whole: unique symbol
 
 /**
- * A record that goes back as it came, with all that it holds, and with the changes that its type names. The
- * servers know more fields than this app does.
+ * A record that is sent back with all fields it came with, plus the changes named by its type. Servers know
+ * more fields than this app does.
  */
 export type Whole<Row> = Row & { [whole]?: never }
 
-/** A list that the server answers page by page; `Where` holds its own conditions. */
+/** A list that the server returns page by page. `Where` holds its own conditions. */
 export type PagedOperation<Row, Where = unknown> = Operation<Partial<PageQuery> & Where, Page<Row>>
 
-/** What changes a record: all of it as it came, with its id and whatever is new. */
+/** A change to a record: all its fields as received, including the id, with the new values. */
 export type Change<Row, Id extends keyof Row> = Whole<Partial<Row> & Pick<Row, Id>>
 
-/** A record of which some servers leave out a field: what is missing is not 0 or empty, but untold. */
+/** A record for which some servers omit a field. If it is missing, it is unknown rather than 0 or empty. */
 export type Untold<Row, Key extends keyof Row> = Omit<Row, Key> & Partial<Pick<Row, Key>>
 
-/** The same for lists that are asked by nothing but their pages and `Where`. */
+/** Like `PagedOperation`, for lists that take only page and size besides `Where`. */
 export type PlainPages<Row, Where> = Operation<
   Partial<Pick<PageQuery, 'PageNum' | 'PageSize'>> & Where,
   Page<Row>
 >
 
-/** An operation without conditions or payload. */
+/** An empty request. */
 export type Nothing = Record<string, never>

@@ -3,36 +3,36 @@ import type { Operation, PagedOperation, PlainPages, Whole } from './operations'
 import type { ProductStorage, StoredPackage } from './productStock'
 import type { SettlementOrder } from './settlements'
 
-/** What a customer has ordered. */
+/** A customer's order. */
 export interface ProductDemandBill {
   BillNo: string
   /**
-   * -1 waits for its audit, -11 in audit, -2 refused, -3 voided; 0 waits to be shipped, 1 is planned,
-   * 2 made and sold, 3 sold; 4 closed.
+   * -1 awaits audit, -11 under audit, -2 refused, -3 voided; 0 awaits shipment, 1 planned for production, 2
+   * planned and being sold, 3 being sold; 4 closed.
    */
   Status: -11 | -3 | -2 | -1 | 0 | 1 | 2 | 3 | 4
   StoreID: number
   /** The customer. */
   Saler: string
   SalerID: number
-  /** Who receives the goods. */
+  /** The recipient of the goods. */
   Customer: string
   CustomerTel: string
   CustomerAddress: string
-  /** The salesperson; of several, the names and the ids are joined by ",". */
+  /** The salesperson. Several have comma-separated names and ids. */
   Principal: string
   PrincipalID: number | string | null
   CreaterID: number
   CreateTime: string
-  /** When the customer wants it. */
+  /** When the customer wants the goods. */
   DemandEndTime: string
   TotalAmount: number
-  /** Numbers that others gave it, joined by ",". */
+  /** Comma-separated numbers given by other parties. */
   ThirdPartyBillNo: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   DocUrls: string
   Remark: string
-  /** Its lines in one text. */
+  /** All lines as one text. */
   Content: string
   PrepaidDeposit: number
   Auditer: string
@@ -41,31 +41,31 @@ export interface ProductDemandBill {
   AuditTime: string
 }
 
-/** Of each package an order has at most one line. Counts are in packages. */
+/** An order line. An order has at most one per package. Counts are in packages. */
 export interface ProductDemandItem extends StoredPackage {
   ID: number
-  /** Of `PackageWeight`. */
+  /** Unit of `PackageWeight`. */
   WeightUnit: string
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   Weight: number
   /** The outer packing. */
   PackageRemark: string
   DemandCount: number
   Price: number
-  /** What is planned already. */
+  /** Quantity already planned for production. */
   ProduceCount: number
-  /** What no longer waits: it has been sold, or an open task takes it. */
+  /** Quantity that was sold or is reserved by an open task. */
   SaleCount: number
   Remark: string
 }
 
-/** An order as it is entered. When it is edited, all that the servers have sent comes back. */
+/** An order as entered. When edited, everything that the servers sent is sent back. */
 export interface NewDemandBill
   extends Omit<
     ProductDemandBill,
     'BillNo' | 'Status' | 'StoreID' | 'CreaterID' | 'Content' | 'AuditResult' | 'AuditTime'
   > {
-  /** The organisation that is to own it; null when the company isn't divided. */
+  /** The organisation that will own the order; null if the company has no organisations. */
   StoreId?: Id
 }
 
@@ -85,18 +85,18 @@ export interface OrderedItem
       | 'StoreID'
     > {}
 
-/** What is made for an order. */
+/** Goods produced for an order. */
 export interface OrderPlan extends StoredPackage {
-  /** Of `PackageWeight`. */
+  /** Unit of `PackageWeight`. */
   WeightUnit: string
   ProduceCount: number
   BatchNo: string
   FactoryName: string
 }
 
-/** What a sale has shipped of an order. */
+/** Goods of an order that were shipped by a sale. */
 export interface OrderSale extends StoredPackage {
-  /** The sale bill. */
+  /** Number of the sale bill. */
   BillNo: string
   SaleCount: number
 }
@@ -107,23 +107,23 @@ export interface OrderVerdict {
   /** 1 passes, 0 refuses. */
   AuditStatus: 0 | 1
   AuditResult: string
-  /** The clerk who is to ship the goods. */
+  /** The clerk who will ship the goods. */
   Consigner?: string
   ConsignerID?: number
 }
 
-/** A line that still waits, with the stock from which it can be shipped. */
+/** An order line awaiting shipment, with the stock it can be shipped from. */
 export interface WaitingItem extends StoredPackage {
   ID: number
   WeightUnit: string
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   Weight: number
-  /** What was ordered, what has been sold, and what is still to be. */
+  /** Quantities ordered, already sold and still to be sold. */
   SourceDemandCount: number
   SaledCount: number
   DemandCount: number
   SurplusCount: number
-  /** Not every server tells it. */
+  /** Not every server sends it. */
   SingleAmount?: number
   Remark: string
   StorgeItems: ProductStorage[]
@@ -137,7 +137,7 @@ export interface OrderOperations {
     { Bill: NewDemandBill; Items: NewDemandItem[] },
     unknown
   >
-  /** Its audit begins anew. */
+  /** Also restarts the audit. */
   '/api/Product/ModifyProductDemandBill': Operation<
     { Bill: Whole<NewDemandBill & { BillNo: string }>; Items: NewDemandItem[] },
     unknown
@@ -148,7 +148,7 @@ export interface OrderOperations {
     unknown
   >
   '/api/Product/ProductDemandBillAudit': Operation<OrderVerdict, unknown>
-  /** A pass that settles the order as well. */
+  /** Passes the order and settles it. */
   '/api/Product/ProductDemandBillAuditAndSettlement': Operation<
     OrderVerdict & { Order: SettlementOrder },
     unknown
@@ -161,11 +161,11 @@ export interface OrderOperations {
   '/api/product/QueryProductDemandBills': PagedOperation<
     ProductDemandBill,
     {
-      /** States, joined by ",": those from which goods can leave are "0,1,2,3". */
+      /** Comma-separated states. Goods can be shipped in "0,1,2,3". */
       Status?: string
     }
   >
-  /** An order with those of its lines that still wait to be shipped. */
+  /** Returns an order with only those lines that still await shipment. */
   '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo': Operation<
     { BillNo: string },
     { BillInfo: ProductDemandBill; BillItems: ProductDemandItem[] }

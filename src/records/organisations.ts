@@ -2,9 +2,9 @@ import type { Org } from './account'
 import type { Customer } from './customer'
 import type { Change, Operation, PagedOperation } from './operations'
 
-/** A dealer whom an organisation sees and ships to. */
+/** A dealer that an organisation sees and ships to. */
 export interface OrgCustomer extends Customer {
-  /** 1 linked by itself, 2 by the organisation's region, 3 by its customer manager. */
+  /** 1 linked individually, 2 through the organisation's region, 3 through the customer's manager. */
   LinkType: 1 | 2 | 3
 }
 
@@ -22,11 +22,11 @@ export interface OrganisationOperations {
     { OrgID: number | string },
     {
       Customers: Pick<Customer, 'ID' | 'SalerName' | 'Tel' | 'Address'>[]
-      /** Those that are linked by themselves. */
+      /** The customers that are linked individually. */
       OrgCustomerIDs: number[]
     }
   >
-  /** They are all the dealers that are linked by themselves from then on. */
+  /** Replaces all individually linked dealers. */
   'api/Customer/UpdateOrgCustomers': Operation<
     { CustomerIDs: number[]; OrgID: number | string },
     unknown

@@ -13,7 +13,7 @@ interface StoreGroup {
   GroupName: string
 }
 
-/** One right of a role: a menu, an entry of it, or an action of that entry. */
+/** A permission of a role: for a menu, a menu entry, or an action of that entry. */
 export interface RoleMenuAction {
   RoleName: string
   MenuName: string
@@ -23,7 +23,7 @@ export interface RoleMenuAction {
   Platform: 'APP'
 }
 
-/** What is typed about a person. Dates have no time; those that nobody knows are empty. */
+/** The editable fields of a person. Dates have no time; unknown ones are empty. */
 export interface StaffFields {
   StaffName: string
   StaffNo: string
@@ -36,7 +36,7 @@ export interface StaffFields {
   StoreRemark: string
 }
 
-/** The login of a collecting device: of the collect-and-print client, or of a handheld. */
+/** The login of a collecting device: the collect-and-print client, or a handheld. */
 export interface DeviceAccount {
   StaffID: number
   StaffName: string
@@ -56,13 +56,13 @@ export interface PeopleOperations {
   '/api/Store/AddStoreRole': Operation<{ RoleName: string }, unknown>
   '/api/Store/ModifyStoreRoleName': Operation<StoreRole, unknown>
   '/api/Store/DeleteStoreRole': Operation<{ RoleName: string }, unknown>
-  /** Ids are joined by ",". They are all the roles that the person has from then on. */
+  /** `RoleIDs` are comma-separated and replace all roles of the person. */
   '/api/Store/ModifyStaffRoles': Operation<{ StaffID: number; RoleIDs: string }, unknown>
   '/api/Store/StoreRoleMenuActions': Operation<
     { RoleID: number | string },
     { AllActions: Menu[]; RoleActions: RoleMenuAction[] }
   >
-  /** The rows are all that the role may do from then on. */
+  /** Replaces all permissions of the role. */
   '/api/Store/SaveStoreRoleMenuActions': Operation<
     { RoleID: number | string; RoleMenuAction: RoleMenuAction[] },
     unknown
@@ -74,13 +74,13 @@ export interface PeopleOperations {
   '/api/Store/DeleteStoreGroup': Operation<StoreGroup, unknown>
   '/api/Store/ModifyStaffGroups': Operation<{ StaffID: number; GroupIDs: string }, unknown>
 
-  /** The whole staff at once. */
+  /** Returns the whole staff at once. */
   '/api/Store/StoreStaffs': Operation<Nothing, StoreStaff[]>
   '/api/store/StoreStaff': Operation<{ StaffID: number | string }, StoreStaff>
   '/api/Store/QueryStoreStaffs': PagedOperation<StoreStaff>
   '/api/Store/AddStoreStaff': Operation<Partial<StaffFields>, unknown>
   '/api/Store/EditStoreStaff': Operation<StaffFields & { StaffID: number }, unknown>
-  /** Somebody leaves, or a device's account is deleted: `TrueDel`. */
+  /** Marks a person as having left or, with `TrueDel`, deletes the account of a device. */
   '/api/Store/DelStoreStaff': Operation<{ StaffID: number; TrueDel?: 1 }, unknown>
 
   '/api/Store/CreateStoreStaffAccount': Operation<

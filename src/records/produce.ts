@@ -15,7 +15,7 @@ export const PlanStatus = {
 /** How a plan's output enters stock. */
 export const PlanType = { registered: 0, collected: 1 } as const
 
-/** A batch of a product that is to be made. Its counts are in packages, its weights in `WeightUnit`. */
+/** A batch of a product to be made. Counts are in packages, weights in `WeightUnit`. */
 export interface ProducePlan {
   ProducePlanID: string
   BatchNo: string
@@ -29,24 +29,24 @@ export interface ProducePlan {
   ProductPackageName: string
   PackageUnit: string
   PackageWeight: number
-  /** Of the smallest unit. */
+  /** Weight of the smallest unit. */
   Weight: number
   WeightUnit: string
   FactoryID: number | string
   FactoryName: string
-  /** Several lines are joined by ",", and their names in the same order. */
+  /** Several lines have comma-separated ids, and names in the same order. */
   PipelineID: number | string
   PipelineName: string
   PlanWeight: number
   PlanCountWeight: number
   PlanType: (typeof PlanType)[keyof typeof PlanType] | 2
-  /** The device that has to collect the codes; empty when any may. */
+  /** The device that must collect the codes; empty if any device may. */
   SyncDeviceID: string
   SyncDeviceName: string
   PlanStatus: (typeof PlanStatus)[keyof typeof PlanStatus]
   PlanRealOutPut: number
   PlanRealOutPutRemark: string
-  /** Where the output went. */
+  /** Where the output was stored. */
   WarehouseID: number | null
   Warehouse: string
   Creater: string
@@ -56,7 +56,7 @@ export interface ProducePlan {
 
 export type StepName = '创建' | '领料' | '生产' | '包装' | '质检' | '设备传码' | '核验入库'
 
-/** As it is entered; the servers know the rest. */
+/** A plan as entered. The servers add the rest. */
 type NewProducePlan = Partial<
   Omit<
     ProducePlan,
@@ -77,7 +77,7 @@ export interface PlanStep {
   StepID: string
   StepIndex: number
   StepName: StepName
-  /** 1 when it is done. */
+  /** 1 if the step is done. */
   Status: 0 | 1
   Actioner: string
   ActionTime: string
@@ -89,7 +89,7 @@ export interface PlanProgress extends ProducePlan {
   Brand: string
 }
 
-/** What finishes a step of a plan. */
+/** Sent to finish a step of a plan. */
 export interface FinishedStep {
   ProducePlanID: string
   StepIndex: number
@@ -97,7 +97,7 @@ export interface FinishedStep {
   Remark: string
 }
 
-/** Something that a plan needs; of goods `ItemID` is a package. */
+/** An item that a plan needs. For goods, `ItemID` is the package size. */
 export interface PickingLine {
   ItemID: string
   ItemName: string
@@ -107,7 +107,7 @@ export interface PickingLine {
   Unit: string
   Weight: number
   WeightUnit: string
-  /** In stock. */
+  /** Quantity in stock. */
   SurplusCount: number
   PickingCount: number
   Remark: string
@@ -116,13 +116,13 @@ export interface PickingLine {
 interface PickedLine extends PickingLine {
   ProducePlanID: string
   DeductionModel: DeductionModel
-  /** What the servers had proposed. */
+  /** The quantity that the servers proposed. */
   RecommendAcount: number
-  /** JSON text of the shares by `StorageID` of goods or `ID` of materials, with `OutCount` and `OutRemark`. */
+  /** JSON text of the shares by `StorageID` (goods) or `ID` (materials), with `OutCount` and `OutRemark`. */
   OutItemJson: string
 }
 
-/** What a step feeds at once, with what there is of it. */
+/** An item that a step feeds at once, with the available quantity. */
 export interface FeedingItem
   extends Pick<
     ProduceFormula,
@@ -165,14 +165,14 @@ export interface FedItem
 /** A reading of temperature and humidity. */
 export interface THLog {
   ID: number
-  /** Empty unless it was taken for a production plan. */
+  /** Empty unless the reading was taken for a production plan. */
   ProduceID: string
   ProduceBatchNo: string
   CheckTime: string
   Area: string
-  /** °C */
+  /** In °C. */
   Temperature: number | string
-  /** % */
+  /** In %. */
   Humidity: number | string
   CheckResult: string
   PipelineID: string
@@ -183,21 +183,21 @@ export interface THLog {
   DocUrls: string
 }
 
-/** A row of what packing has used. */
+/** An item used for packing. */
 export interface UsedPackaging extends Picking {
   UsedCount: number
 }
 
-/** The quality report of a plan; one of an outside institute may come with it. */
+/** The quality report of a plan, possibly with one by an external institute. */
 export interface ProduceDetection {
   ID: number
   ProducePlanID: string
   FactoryReportNo: string
   FactoryReportDate: string
   FactoryReportResult: string
-  /** Addresses of files, joined by ",". */
+  /** Comma-separated file URLs. */
   FactoryReportDocs: string
-  /** Without its number there is no outside report. */
+  /** Without this number, there is no external report. */
   ThirdPartyReportNo: string
   ThirdPartyName: string
   ThirdPartyReportDate: string
@@ -225,7 +225,7 @@ export interface ListedDetection
   ProductionDate: string
 }
 
-/** What is kept of a batch to be looked at later. */
+/** A sample retained from a batch for later inspection. */
 export interface ProductSample {
   ID: number
   ProducePlanID: string
@@ -238,7 +238,7 @@ export interface ProductSample {
   RetentionCount: number
   RetentionUnit: string
   ProductionDate: string
-  /** Of the product, and of its keeping. */
+  /** Expiry of the product, and end of the retention period. */
   ExpireDate: string
   RetentionExpireDate: string
   Warehouse: string
@@ -247,7 +247,7 @@ export interface ProductSample {
   Remark: string
 }
 
-/** How the output of a plan was counted: by hand, by the devices that collect its codes, or from a file. */
+/** How a plan's output was counted: by hand, by the devices that collect its codes, or from a file. */
 type OutRecordType = 'Input' | 'Submit' | 'File'
 
 export interface Verification extends FinishedStep {
@@ -255,7 +255,7 @@ export interface Verification extends FinishedStep {
   PlanRealOutPut: number
   Warehouse: string
   WarehouseID: number
-  /** JSON text of the counts of the production lines. */
+  /** JSON text of the output of each production line. */
   PipelineOut?: string
   PlanRealOutPutRemark?: string
   RetentionCount: number
@@ -264,11 +264,11 @@ export interface Verification extends FinishedStep {
   RetentionWarehouse: string
   RetentionWarehouseID: number
   GiveBackModel: DeductionModel | ''
-  /** JSON text of what goes back to stock. */
+  /** JSON text of what is returned to stock. */
   JsonContent: string
 }
 
-/** What a plan gives back of an item. */
+/** What a plan returns of an item. */
 export interface GivenBack {
   ItemID: string
   GiveBackCount: number
@@ -277,7 +277,7 @@ export interface GivenBack {
 }
 
 export interface ProductOutput extends Omit<ProductStorage, 'PurchaseCount'>, StoredPackage {
-  /** All that came into stock. */
+  /** Total quantity that entered stock. */
   StorageCount: number
   Source: string
   Creater: string
@@ -291,10 +291,10 @@ export interface ProduceOperations {
     ProducePlan,
     {
       ExcludePlanStatus?: number
-      /** Several are joined by ",". */
+      /** Comma-separated states. */
       PlanStatus?: string
       ProductPackageID?: string
-      /** 0 leaves out the plans that were made from printed codes. */
+      /** 0 leaves out plans created from printed codes. */
       IncludeCodePlan?: 0
     }
   >
@@ -321,7 +321,7 @@ export interface ProduceOperations {
     { Count: number; Items: ProducePlanFormulas[] },
     unknown
   >
-  /** The feedings of a step by the names of the lines, and then by their own. */
+  /** The feedings of a step, by the name of the production line, then by the name of the feeding. */
   '/api/Produce/QueryProducePlanFormulasGroupByPipelineTimes': Operation<
     PlanId & { FormulaStepID: string },
     Record<string, Record<string, FedItem[]>>
@@ -337,7 +337,7 @@ export interface ProduceOperations {
   '/api/Produce/SavePlanPackage': Operation<FinishedStep & { JsonContent: string }, unknown>
 
   '/api/produce/QuerySingleProduceDetection': Operation<PlanId, ProduceDetection>
-  /** Without a `DetectionID` it finishes the step of the plan. */
+  /** Finishes the step of the plan, unless `DetectionID` is set. */
   '/api/produce/SaveProduceDetection': Operation<
     Whole<
       Omit<ProduceDetection, 'ID'> &
@@ -351,7 +351,7 @@ export interface ProduceOperations {
   >
 
   '/api/produce/SavePlanCheck': Operation<Verification, unknown>
-  /** Null when nothing was kept. */
+  /** Null if no sample was retained. */
   '/api/produce/QuerySingleProductSampleByProducePlanID': Operation<PlanId, ProductSample | null>
   '/api/produce/QueryProductSamples': PagedOperation<ProductSample, { ProductID?: string }>
   '/api/Product/QueryProductStorages': PagedOperation<ProductOutput>

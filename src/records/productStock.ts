@@ -1,34 +1,34 @@
 import type { Nothing, Operation, PagedOperation, PlainPages, Whole } from './operations'
 import type { Broken, Checked, Picked, StockBill, StockBillHead, Transferred } from './stock'
 
-/** A package of a product as stock lists show it. Counts of goods are in this package. */
+/** A package of a product as shown in stock lists. Counts of goods refer to this package. */
 export interface StoredPackage {
   ProductID: string
   ProductPackageID: string
   Name: string
   Type: string
-  /** "-" when it has none. */
+  /** "-" if the product has none. */
   Brand: string
   ProductPackageName: string
   PackageUnit: string
   PackageWeight: number
-  /** Of `PackageWeight`. */
+  /** Unit of `PackageWeight`. */
   LiteWeightUnit: string
 }
 
-/** All that there is of a package, or all of it in a warehouse or an organisation. */
+/** The total stock of a package, overall or in one warehouse or organisation. */
 export interface ProductStorageGroup extends StoredPackage {
-  /** The same as `LiteWeightUnit`. */
+  /** Same as `LiteWeightUnit`. */
   WeightUnit: string
   SurplusCount: number
-  /** What one package sells for. Not every server tells it. */
+  /** Selling price of one package. Not every server sends it. */
   Price?: number
 }
 
-/** A package that can be asked for, in stock or not. */
+/** A package that can be requested, whether in stock or not. */
 export interface OfferedPackage extends ProductStorageGroup {
   ProductNum: number
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   LiteWeight: number
 }
 
@@ -36,23 +36,23 @@ export interface OfferedPackage extends ProductStorageGroup {
 export interface ProductStorage extends StoredPackage {
   StorageID: number
   ProduceBatchNo: string
-  /** What ever came in, and what is left. */
+  /** Total quantity received, and quantity left. */
   PurchaseCount: number
   SurplusCount: number
   ProductionDate: string
   ExpireDate: string
   Warehouse: string
   StoreID: number
-  /** What one package has cost. */
+  /** Cost of one package. */
   ReallyCost: number
 }
 
 export interface ProductStockWhere {
   WarehouseID?: number | string | null
   ItemType?: string
-  /** Leaves out what is used up. */
+  /** Leaves out used-up stock. */
   HaveSurplus?: 1
-  /** Everything that can be sold, also what is not in stock; of batches, those that aren't locked. */
+  /** Lists everything that can be sold, even if out of stock. For batches, leaves out locked ones. */
   IsSale?: 1
   /** 0 for what is in use. */
   Status?: 0
@@ -66,7 +66,7 @@ interface StockTotals extends StoredPackage {
 
 export interface BatchProductStorageItem extends StockTotals {
   ProduceBatchNo: string
-  /** 1 good, 2 soon to expire, 0 expired, -1 called back; a text says by itself what is the matter. */
+  /** 1 good, 2 expiring soon, 0 expired, -1 recalled. Any text is the state in words. */
   Status: number | string
 }
 
@@ -90,14 +90,14 @@ export interface ProductItemLog extends Omit<StoredPackage, 'Type'> {
   WarehouseName: string
 }
 
-/** Which lines are asked for: those of a bill, or all of a product. */
+/** Selects the lines of a bill, or all lines of a product. */
 interface BillItemsWhere {
   BillNo?: string
   ProductID?: string
   StoreID?: number | string | null
 }
 
-/** What bills record of a line, beside the package. */
+/** What bills record for a line, in addition to the package. */
 interface BillItem extends StoredPackage {
   ID: number
   BillNo: string
@@ -145,10 +145,10 @@ interface ProductStorageTransferBill
   TransferTotalAmount: number
 }
 
-/** A line of an application as it is made. Its count is in packages. */
+/** A line of a new transfer application. Its count is in packages. */
 export interface TransferApplyItem extends StoredPackage {
   ProductNum: number
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   Weight: number
   WeightUnit: string
   PackageRemark: string
@@ -158,18 +158,18 @@ export interface TransferApplyItem extends StoredPackage {
 
 type Route = Omit<Transferred, 'Transfer' | 'TransferID'>
 
-/** Goods that one organisation asks of another. */
+/** An organisation's application for goods of another one. */
 export interface ProductStorageTransferApplyBill
   extends StockBill<TransferApplyItem & { ID: number; Remark: string }>,
     Route {
-  /** -1 waits for its audit, 0 in audit, 1 approved, 2 transferred, -2 refused, -3 withdrawn. */
+  /** -1 awaits audit, 0 under audit, 1 approved, 2 transferred, -2 refused, -3 withdrawn. */
   BillStatus: -3 | -2 | -1 | 0 | 1 | 2
   Applyer: string
   TransferCount: number
   TransferTotalAmount: number
 }
 
-/** A line of a bill that is being made: the row that was chosen, and what happens to it. */
+/** A line of a new bill: the chosen row, with what happens to it. */
 type Line<Fields> = Whole<ProductStorageGroup & Fields & { Remark?: string }>
 
 /** JSON text of the shares by `StorageID`, with `OutCount` and `OutRemark`. */
@@ -187,7 +187,7 @@ export interface ProductStockOperations {
     OfferedPackage,
     ProductStockWhere
   >
-  /** Null where none of it ever lay. */
+  /** Null if the package was never stored there. */
   '/api/Product/QuerySingleProductStorageGroupByProductID': Operation<
     { ProductPackageID: string; ProductID: string; WarehouseID: number },
     ProductStorageGroup | null
@@ -212,7 +212,7 @@ export interface ProductStockOperations {
     ProductItemLog,
     { ProductID?: string; ProductStorageID?: number | string }
   >
-  /** The batches from which a plan got a package, with what it got. */
+  /** The batches from which a plan took a package, with the quantities. */
   '/api/produce/QueryProductStorageItemPickingLog': Operation<
     { ItemID: string; ProducePlanID: string; StoreID?: number | string | null },
     (ProductStorage & { PickingCount: number })[]
@@ -220,7 +220,7 @@ export interface ProductStockOperations {
   '/api/bill/CreateProductStorageCheckBill': Operation<
     StockBillHead &
       Checked & {
-        /** `ItemChangeJson`: shares of a loss as `OutCount`, those of a gain as `InCount`. */
+        /** `ItemChangeJson` holds the shares of a loss as `OutCount`, and those of a gain as `InCount`. */
         Items: Line<{ CheckCount: number; ItemChangeJson?: string }>[]
       },
     unknown
@@ -232,13 +232,13 @@ export interface ProductStockOperations {
   '/api/bill/CreateProductStorageTransferBill': Operation<
     StockBillHead &
       Transferred & {
-        /** `SourceSurplusCount`: what there was where they leave. */
+        /** `SourceSurplusCount` is the stock in the warehouse that the goods leave. */
         Items: Line<{ TransferCount: number; SourceSurplusCount: number } & TakenByHand>[]
       },
     unknown
   >
   '/api/Product/CreateCustomStoragePickings': Operation<
-    /** `ItemID` is the package. */
+    /** `ItemID` is the package size. */
     Line<{ ItemID: string; PickingCount: number } & Picked & TakenByHand>[],
     unknown
   >
@@ -257,7 +257,7 @@ export interface ProductStockOperations {
     Route & { TotalAmount: number; Items: TransferApplyItem[] },
     unknown
   >
-  /** Who has applied can only withdraw. */
+  /** Applicants can only withdraw an application. */
   '/api/Bill/ModifyProductStorageTransferApplyBillStatus': Operation<
     { BillNo: string; BillStatus: -3 },
     unknown

@@ -9,51 +9,51 @@ import type {
   Settlement,
 } from './settlements'
 
-/** A purchase as it is entered. */
+/** A purchase as entered. */
 interface NewPurchaseBill extends Settlement, AccountNamed {
-  /** Empty for a number that the servers give. */
+  /** Empty to have the servers assign a number. */
   BillNo: string
   BillTime: string
   Supplier: string
   SupplierID: string
   WarehouseName: string
   WarehouseID: number
-  /** Empty for who is signed in. */
+  /** Empty for the signed-in user. */
   Buyer: string
   BuyerID: number | ''
-  /** Addresses of pictures, joined by ",": the bills on paper, and the records of the transport. */
+  /** Comma-separated picture URLs: paper bills, and records of the transport. */
   PaperDocImgs: string
   TransferDocImgs: string
   StoreRemark: string
-  /** The needs that it meets. */
+  /** Numbers of the needs that the purchase covers. */
   DemandBills?: string[]
   Items: NewPurchaseItem[]
 }
 
-/** A line of a purchase that is entered: one for each material. */
+/** A line of a new purchase. There is one per material. */
 export interface NewPurchaseItem extends StoredMaterial {
   /** In smallest units. */
   PurchaseCount: number
-  /** As typed: the price of a largest package. */
+  /** Price of a largest package, as typed. */
   SingleAmount: string
   BatchNo: string
   ProductionDate: string
-  /** In months. */
+  /** Shelf life in months. */
   ExpireMon: string
   OriginPlace: string
-  /** Addresses of pictures, joined by ",". */
+  /** Comma-separated picture URLs. */
   ReportImgs?: string
-  /** Whether it is accepted already. */
+  /** Whether the material has already been accepted. */
   Checked?: 'on' | 'off'
   Remark: string
-  /** The needs that it meets, joined by ",". */
+  /** Comma-separated numbers of the needs that the line covers. */
   DemandBillNo?: string
 }
 
-/** A purchase as it is recorded. Its lines are batches of material. */
+/** A recorded purchase. Its lines are batches of material. */
 export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
   BillNo: string
-  /** 1 partly owed, 2 done, -1 cancelled. */
+  /** 1 on credit and not fully paid, 2 done, -1 cancelled. */
   BillStatus: -1 | 1 | 2
   BillTime: string
   Supplier: string
@@ -62,22 +62,22 @@ export interface PurchaseBill extends Omit<Settlement, 'StoreAccount'> {
   WarehouseID: number
   Buyer: string
   BuyerID: number | null
-  /** Who has entered it. */
+  /** Who entered the purchase. */
   Recorder: string
   PaperDocImgs: string
   TransferDocImgs: string
   StoreRemark: string
   /** How much of the credit has been repaid. */
   DebtRefundAmount: number
-  /** 1 while some of the credit is open. */
+  /** 1 while part of the credit is unpaid. */
   DebtStatus: 0 | 1
-  /** 1 when goods went back to the supplier. */
+  /** 1 if goods were returned to the supplier. */
   HaveRevoke: 0 | 1
   StoreID: number
   Items: StoragePurchaseItem[]
 }
 
-/** What goes back to the supplier of a purchase, and the money for it. */
+/** Goods returned to the supplier of a purchase, and the refund. */
 interface NewPurchaseRevoke extends GoodsRefund, AccountNamed {
   PurchaseBillNo: string
   StoreAccount: string
@@ -99,13 +99,13 @@ export interface PurchaseRevokeBill {
   })[]
 }
 
-/** What is known of the verdict on a batch. Its reports are told by the lists alone. */
+/** The verdict on a batch. Only lists include its reports. */
 export type AcceptanceRecord = Pick<
   StoragePurchaseItem,
   'BillNo' | 'ItemName' | 'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
 >
 
-/** The verdict on a batch that has arrived. */
+/** The verdict on a delivered batch. */
 interface Acceptance {
   StorageItemID: string
   AcceptanceStatus: '1' | '-1'
@@ -116,7 +116,7 @@ export interface PurchaseOperations {
   '/api/Bill/StoragePurchaseBillsIncludeItems': PagedOperation<
     PurchaseBill,
     BillRange & {
-      /** States, joined by ",". */
+      /** Comma-separated states. */
       Status: string
     }
   >
@@ -135,7 +135,7 @@ export interface PurchaseOperations {
   '/api/bill/StoragePurchaseItems': PagedOperation<
     StoragePurchaseItem,
     {
-      /** Of the verdict; empty for all. */
+      /** The verdict to filter by; empty for all. */
       AcceptanceStatus: string
     }
   >

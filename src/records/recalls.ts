@@ -1,16 +1,16 @@
 import type { BillRange, Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 
-/** A batch that is called back from those who bought it. */
+/** A batch that is recalled from its buyers. */
 export interface ProductCallBackPlan extends StoredPackage {
   BillNo: string
   ProduceBatchNo: string
-  /** Packages that were made, are left, were sold and have come back. */
+  /** Packages produced, left in stock, sold and returned. */
   ProduceOutPut: number
   SurplusCount: number
   SaleCount: number
   CallBackCount: number
-  /** What one package has cost. Not every server knows it. */
+  /** Cost of one package. Not every server knows it. */
   ReallyCost?: number
   Publisher: string
   ProductionDate: string
@@ -20,37 +20,37 @@ export interface ProductCallBackPlan extends StoredPackage {
   StoreID: number
 }
 
-/** A batch that can be called back. Its counts are in packages. */
+/** A batch that can be recalled. Counts are in packages. */
 export interface RecallableBatch extends StoredPackage {
-  /** How the servers know it again. Its number may be that of other goods of the same day. */
+  /** Identifies the batch, as goods produced on the same day may share a batch number. */
   ProducePlanID?: string
   ProduceBatchNo: string
-  /** What was made, and what customers have of it. */
+  /** Quantity produced, and quantity held by customers. */
   TotalCount: number
   TotalSaleCount: number
   ReallyCost?: number
 }
 
-/** What a sale has shipped of a batch that is called back. */
+/** What a sale shipped of a recalled batch. */
 export interface ProductCallBackPlanItem extends StoredPackage {
   ID: number
-  /** The sale bill. */
+  /** Number of the sale bill. */
   BillNo: string
   /** The customer. */
   Saler: string
   OutCount: number
-  /** What of it had come back already. */
+  /** Quantity that had already been returned. */
   ReturnCount: number
   SingleAmount: number
-  /** 0 until somebody has seen to it. */
+  /** 0 until somebody has handled it. */
   ReallyCallBackCount: number
   ProductDisposaler: string
   ProductDisposalDesc: string
 }
 
-/** What became of the goods that a customer has given back. */
+/** What became of the goods that a customer returned. */
 interface ProductCallBackDisposalInfo {
-  /** The recall; spelled so. */
+  /** Number of the recall. The spelling is the servers'. */
   CallBackBillNO: string
   ID: number
   ReallyCallBackCount: number
@@ -70,11 +70,11 @@ export interface RecallOperations {
     RecallableBatch,
     BillRange & { StoreID: number | string }
   >
-  /** Every batch becomes a plan of its own. */
+  /** Creates a separate plan for each batch. */
   '/api/Bill/CreateProductCallBackPlan': Operation<
     {
       CallBackItems: Whole<RecallableBatch>[]
-      /** Why; spelled so. */
+      /** The reason. The spelling is the servers'. */
       Resaon: string
     },
     unknown

@@ -12,7 +12,7 @@ export interface SaleAmounts {
 export interface PurchaseAmounts {
   TotalAmount: number
   PayAmount: number
-  /** How many kinds of material were bought. */
+  /** Number of different materials purchased. */
   StorageCount: number
 }
 
@@ -59,7 +59,7 @@ export interface ExpiringProduct extends ExpiredProduct {
   MinDate: string
 }
 
-/** A production plan in progress, with the last step that is done. */
+/** A production plan in progress, with its last finished step. */
 export interface PlanInProgress
   extends Pick<ProducePlan, 'ProductName' | 'BatchNo' | 'ProductPackageName' | 'CreateTime'>,
     Pick<PlanStep, 'StepName' | 'Actioner'> {

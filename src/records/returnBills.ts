@@ -3,19 +3,19 @@ import type { StoredPackage } from './productStock'
 import type { NewSaleBill, NewSaleItem, SaleStorageOutItem } from './sales'
 import type { AccountNamed, GoodsRefund, GoodsRefundBill, SettlementOrder } from './settlements'
 
-/** Goods that a customer gives back, as they come into a warehouse. */
+/** Goods returned by a customer, as they enter a warehouse. */
 export interface ProductStorageRevokeBill {
   BillNo: string
-  /** 3 is still to be scanned, 0 is in stock, 2 is also paid; -1 cancelled. */
+  /** 3 still to be scanned, 0 in stock, 2 also paid, -1 cancelled. */
   BillStatus: -1 | 0 | 2 | 3
   BillTime: string
-  /** The request, the sale and the settlement that it belongs to, where there are any. */
+  /** Numbers of the request, sale and settlement that the return belongs to, if any. */
   ApplyBillNo: string
   SaleBillNo: string
   SettlementBillNo: string
   Customer: string
   CustomerID: number
-  /** The salesperson, who has entered it, and who has brought the goods into stock. */
+  /** The salesperson, the person who entered the return, and the one who took the goods into stock. */
   Creater: string
   CreaterID: number | string | null
   Recorder: string
@@ -25,21 +25,21 @@ export interface ProductStorageRevokeBill {
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   DocUrls: string
-  /** Numbers that others gave it, joined by ",". */
+  /** Comma-separated numbers given by other parties. */
   ThirdPartyBillNo: string
   StoreRemark: string
   /** 1 for a scan task. */
   IsFromCode: 0 | 1
-  /** 1 once a device has taken it. */
+  /** 1 once a device has taken the task. */
   IsSyncDevice: 0 | 1
-  /** The device that has taken it, or that it is for. */
+  /** The device that has taken the task, or that it is meant for. */
   SyncDeviceID: string
   StoreID: number
 }
 
-/** The same, as its number finds it. Its state and its device are told by the list alone. */
+/** A return as found by its number. Only the list includes its state and device. */
 export type ReturnHead = Pick<
   ProductStorageRevokeBill,
   | 'BillNo'
@@ -53,7 +53,7 @@ export type ReturnHead = Pick<
   | 'ContactAddress'
 >
 
-/** Counts are in packages, and prices for one. */
+/** Counts are in packages. Prices are per package. */
 export interface ProductStorageRevokeItem extends StoredPackage {
   ID: number
   SaleBillNo: string
@@ -64,13 +64,13 @@ export interface ProductStorageRevokeItem extends StoredPackage {
   StoreID: number
 }
 
-/** What comes back into a batch. */
+/** The part of a return that enters one batch. */
 export interface RevokeInShare {
-  /** The line of stock; 0 for a new batch. */
+  /** Id of the stock entry; 0 for a new batch. */
   StorageID: number
   /** In packages. */
   InCount: number
-  /** What one package has cost. */
+  /** Cost of one package. */
   Cost: number
   InRemark: string
   ProduceBatchNo: string
@@ -82,20 +82,20 @@ export interface NewRevokeInItem extends StoredPackage {
   PackageRemark: string
   RevokeCount: number
   RevokePrice: number
-  /** What the request asks for; 0 without one. */
+  /** Quantity in the return request; 0 without one. */
   TotalCount: number
   TotalAmount: number
   Remark: string
   /** Only without a request. */
   DemandItemID?: 0
-  /** Empty for a task: whoever scans finds the batches. */
+  /** Empty for a task, as the batches are found by scanning. */
   InItems: RevokeInShare[]
   /** JSON text of `InItems`. */
   InItemJson?: string
   WarehouseID?: number
 }
 
-/** A return as it is entered: into the batches that it names, or as a task for a device that scans. */
+/** A return as entered, either into the batches it names, or as a task for a scanning device. */
 interface NewRevokeInBill
   extends SettlementOrder,
     Pick<
@@ -114,44 +114,44 @@ interface NewRevokeInBill
       | 'ThirdPartyBillNo'
       | 'StoreRemark'
     > {
-  /** The request that it is made from. */
+  /** Number of the request that the return is based on. */
   ApplyBillNo?: string
-  /** The device that a task is for; empty for any. */
+  /** The device that the task is meant for; empty for any. */
   SyncDeviceID?: string
   SyncDeviceName?: string
   Items: NewRevokeInItem[]
 }
 
-/** Goods that came back into a batch, in the journal of all returns. */
+/** Goods returned to a batch, in the journal of all returns. */
 export interface RevokeInStorageItem extends StoredPackage {
   ID: number
-  /** The bill that has brought them. */
+  /** Number of the bill that returned them. */
   BillNo: string
   RevokeCount: number
   RevokePrice: number
   Warehouse: string
   ProduceBatchNo: string
   CreateTime: string
-  /** Who has brought them into stock. */
+  /** Who took the goods into stock. */
   Creater: string
   Remark: string
   StoreID: number
 }
 
-/** Goods of a sale that come back without a request, and the money for them. */
+/** Goods of a sale that are returned without a request, and the refund. */
 interface NewSaleRevoke extends GoodsRefund, AccountNamed {
   SaleBillNo: string
   SettlementBillNo?: string
   StoreAccount: string
-  /** Each with what comes back now. */
+  /** The items with the quantities returned now. */
   Items: Whole<SaleStorageOutItem & { RevokeCount: number; RevokeRemark: string }>[]
 }
 
-/** The same, as it is recorded. */
+/** A `NewSaleRevoke` as recorded. */
 export interface SaleRevokeBill {
   BillInfo: GoodsRefundBill
   BillItems: (StoredPackage & {
-    /** What had come back before, and what came back now. */
+    /** Quantities returned before, and by this bill. */
     HisRevokeCount: number
     RevokeCount: number
     RevokeRemark: string
@@ -162,30 +162,30 @@ export interface ReturnBillOperations {
   '/api/Bill/QueryProductStorageRevokeBillsIncludeItems': PagedOperation<
     ProductStorageRevokeBill & { Items: ProductStorageRevokeItem[] },
     {
-      /** States, joined by ",". */
+      /** Comma-separated states. */
       Status?: string
     }
   >
   '/api/bill/QuerySaleRevokeBill': Operation<{ BillNo: string }, ReturnHead>
-  /** The lines of a return, or all that has come back of a product. */
+  /** Lists the lines of a return, or all returns of a product. */
   '/api/bill/QueryProductStorageRevokeItems': PagedOperation<
     ProductStorageRevokeItem,
     { BillNo?: string; ProductID?: string }
   >
   '/api/bill/QuerySaleRevokeInItems': PagedOperation<RevokeInStorageItem>
-  /** Its goods enter stock, and its money moves, at once. */
+  /** Takes the goods into stock and books the payment immediately. */
   '/api/bill/CreateProductStorageRevokeBill': Operation<NewRevokeInBill, unknown>
   '/api/bill/CreateProductStorageRevokeBillCollectTask': Operation<NewRevokeInBill, unknown>
   '/api/Collect/DispatchProductStorageRevokeBillToCollectDevice': Operation<
     {
       BillNo: string
       DeviceID: string
-      /** 1 when another device takes the place of the one that the task is for. */
+      /** 1 if the device replaces the one that the task is meant for. */
       Cover: 0 | 1
     },
     unknown
   >
-  /** Sells the goods of a request to another customer, without taking them into stock. */
+  /** Sells the goods of a request to another customer without taking them into stock. */
   '/api/bill/ProductStorageRevokeApplyBillToSale': Operation<
     Omit<NewSaleBill, 'Items'> &
       SettlementOrder & {
@@ -196,6 +196,6 @@ export interface ReturnBillOperations {
     unknown
   >
   '/api/bill/CreateSaleRevokeBill': Operation<NewSaleRevoke, unknown>
-  /** What has come back of a sale without a request. */
+  /** What was returned of a sale without a request. */
   '/api/bill/QuerySaleRevokeBills': Operation<{ SaleBillNo: string }, SaleRevokeBill[]>
 }

@@ -2,12 +2,12 @@ import type { Operation, PagedOperation, Whole } from './operations'
 import type { StoredPackage } from './productStock'
 import type { SettlementOrder } from './settlements'
 
-/** What a customer wants to send back. */
+/** A customer's request to return goods. */
 export interface RevokeApplyBill {
   BillNo: string
   /**
-   * -1 waits for its audit, -2 refused, -3 voided; 0 waits for its goods, 1 is being scanned, 2 in stock,
-   * 3 sold to another customer.
+   * -1 awaits audit, -2 refused, -3 voided; 0 awaits the goods, 1 being scanned, 2 in stock, 3 sold to
+   * another customer.
    */
   BillStatus: -3 | -2 | -1 | 0 | 1 | 2 | 3
   BillTime: string
@@ -16,41 +16,41 @@ export interface RevokeApplyBill {
   /** The salesperson. */
   Creater: string
   CreaterID: number | string | null
-  /** Who has entered it. */
+  /** Who entered the request. */
   RecorderID: number
-  /** Where the goods go. */
+  /** The warehouse that the goods go to. */
   WarehouseName: string
   WarehouseID: number | null
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   DocUrls: string
-  /** Numbers that others gave it, joined by ",". */
+  /** Comma-separated numbers given by other parties. */
   ThirdPartyBillNo: string
-  /** As it is entered, and as lists show it. */
+  /** The remark as entered (`Remark`), and as shown in lists (`StoreRemark`). */
   Remark: string
   StoreRemark: string
-  /** Who is to audit it. */
+  /** The person who is to audit the request. */
   Auditer: string
   AuditerID: number | string | null
   AuditResult: string
   AuditTime: string
   TotalAmount: number
-  /** The sale that it is for; empty for a free one. */
+  /** The sale that the goods were part of; empty for a request without a sale. */
   SaleBillNo: string
-  /** The bill by which its goods came into stock, or were sold again. */
+  /** Numbers of the bills by which the goods entered stock, or were sold again. */
   RevokeBillNo: string
   ReSaleBillNo: string
-  /** 1 when its goods are known by their codes. */
+  /** 1 if the goods are identified by their codes. */
   IsHaveCode: 0 | 1
   StoreID: number
 }
 
-/** Counts are in packages, and prices for one. */
+/** Counts are in packages. Prices are per package. */
 export interface RevokeApplyItem extends StoredPackage {
   ID: number
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   Weight: number
   WeightUnit: string
   /** The outer packing. */
@@ -58,18 +58,18 @@ export interface RevokeApplyItem extends StoredPackage {
   RevokeCount: number
   RevokePrice: number
   RevokeRemark: string
-  /** What the line of its sale says: what was sold, what had come back, and the price. */
+  /** From the line of the sale: quantity sold, quantity returned before, and price. */
   SaleCount: number
   ReturnCount: number
   SingleAmount: number
 }
 
-/** A line as it is entered. What concerns its sale is missing from a free one, the rest from that of a sale. */
+/** A line as entered. It has either the fields that concern its sale, or the others if there is no sale. */
 type NewRevokeApplyItem = Partial<RevokeApplyItem> &
   StoredPackage &
   Pick<RevokeApplyItem, 'WeightUnit' | 'RevokeCount' | 'RevokePrice'>
 
-/** As it is entered; the servers own the rest. */
+/** A request as entered. The servers add the rest. */
 type NewRevokeApplyBill = Partial<RevokeApplyBill> &
   Pick<RevokeApplyBill, 'CustomerID' | 'BillTime' | 'WarehouseID'> & {
     Items: NewRevokeApplyItem[]
@@ -77,10 +77,10 @@ type NewRevokeApplyBill = Partial<RevokeApplyBill> &
 
 export interface RevokeVerdict {
   BillNo: string
-  /** 1 passes; a refusal names its reason. */
+  /** 1 passes. A refusal must state its reason. */
   AuditStatus: 0 | 1
   AuditResult: string
-  /** Who takes the goods into stock. */
+  /** The person who takes the goods into stock. */
   StorageInStaff?: string
   StorageInStaffID?: number
 }
@@ -89,7 +89,7 @@ export interface ReturnRequestOperations {
   '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems': PagedOperation<
     RevokeApplyBill & { Items: RevokeApplyItem[] },
     {
-      /** States, joined by ",". */
+      /** Comma-separated states. */
       BillStatus?: string
     }
   >
@@ -107,14 +107,14 @@ export interface ReturnRequestOperations {
     Whole<NewRevokeApplyBill & { BillNo: string }>,
     unknown
   >
-  /** Voids it. */
+  /** Voids the request. */
   '/api/bill/ProductRevokeApplyBillStatus': Operation<{ BillNo: string; Status: -3 }, unknown>
   '/api/bill/ProductStorageRevokeApplyBillAudit': Operation<RevokeVerdict, unknown>
-  /** Passes it, and settles what the customer gets. */
+  /** Passes the request and settles the customer's refund. */
   '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement': Operation<
     RevokeVerdict & { Order: SettlementOrder },
     unknown
   >
-  /** Takes all of its goods back by their codes, without any money. */
+  /** Takes back all goods of the request by their codes, without any payment. */
   '/api/bill/OneKeyAcceptReturnBill': Operation<{ ApplyBillNo: string }, unknown>
 }

@@ -1,18 +1,18 @@
 import type { Operation, PagedOperation, Whole } from './operations'
 
-/** What the items of sale bills and return bills share. */
+/** Fields shared by the items of sale bills and return bills. */
 export interface BillItem {
   ProductID: string
   Name: string
   Brand: string
-  /** The number that the product's codes carry. */
+  /** The product number contained in the codes. */
   ProductNum: number
   ProductPackageID: string
   ProductPackageName: string
   PackageUnit: string
 }
 
-/** A sale bill that waits for a device to collect its codes. */
+/** A sale bill whose codes are yet to be collected by a device. */
 export interface SaleTask {
   BillNo: string
   BillTime: string
@@ -29,17 +29,17 @@ export interface SaleTask {
 interface SaleTaskItem extends BillItem {
   /** Packages to ship. */
   SaleCount: number
-  /** Only of an order's goods. */
+  /** Only for goods of an order. */
   DemandItemID?: number | string | null
   PackageWeight: number
 }
 
-/** A code as a check sends it; of a mixed scan only the code and its pallet mark, or why it was held back. */
+/** A code as sent for a check. In a mixed scan, it only has `Stack`, or `Msg` with why it was held back. */
 export interface ScannedCode {
   Code: string
-  /** Only of goods that go to another warehouse. */
+  /** Only for transfers to another warehouse. */
   CreateTime?: string
-  /** "1" for a code that was scanned as a whole pallet. */
+  /** "1" if the code was scanned as a whole pallet. */
   Stack?: string
   ProductNum?: number
   ProductPackageID?: string
@@ -47,8 +47,8 @@ export interface ScannedCode {
 }
 
 /**
- * A line of a task as the device keeps it, with the codes that were scanned for it, and their number. That
- * of a mixed scan has nothing else.
+ * A line of a task as stored on the device, with its scanned codes and their number. Optional fields are
+ * absent in a mixed scan.
  */
 export interface CheckedLine {
   ProductID: string
@@ -65,25 +65,25 @@ export interface CheckedLine {
   Codes: ScannedCode[]
 }
 
-/** Of goods that leave. */
+/** A line of goods that leave. */
 interface LeavingLine extends CheckedLine {
   SaleCount?: number
-  /** Only of a sale bill's line. */
+  /** Only for lines of a sale bill. */
   DemandItemID?: number | string | null
 }
 
-/** Of goods that come back. */
+/** A line of goods that are returned. */
 interface ReturnedLine extends CheckedLine {
   RevokeCount?: number
   ProductType?: string
 }
 
-/** What the device keeps of a task beside its lines. */
+/** What the device stores of a task in addition to its lines. */
 interface TaskHead {
   TaskID: string
   CreateTime: string
   Status?: number
-  /** 0 made on the device, 1 taken from a bill, -1 a mixed scan. */
+  /** 0 created on the device, 1 taken from a bill, -1 a mixed scan. */
   Type: number
   CollectModel?: number | null
   Contact?: string | null
@@ -91,7 +91,7 @@ interface TaskHead {
   ContactAddress?: string | null
 }
 
-/** A task with its codes, sent before anything is booked. */
+/** A task with its codes, sent for a check before anything is booked. */
 export interface CodeCheck<Line extends CheckedLine = CheckedLine> extends TaskHead {
   Products: Line[]
   /** The quantities come from scanned codes. */
@@ -103,7 +103,7 @@ export interface CodeCheck<Line extends CheckedLine = CheckedLine> extends TaskH
 export interface SaleOutCheck extends CodeCheck<LeavingLine> {
   Saler: string
   SalerID: number
-  /** The line of a mixed scan as the device keeps it. */
+  /** The line of a mixed scan as stored on the device. */
   ProductsJson?: string
 }
 
@@ -129,16 +129,16 @@ export interface SaleOutItem {
   PackageUnit: string
   PackageWeight: number
   SaleCount: number
-  /** JSON text of the stock batches. */
+  /** JSON text of the `StockBatch`es. */
   OutItemJson: string
-  /** The same as a list: not sent by the servers, but to them. */
+  /** `OutItemJson` as a list. Sent to the servers, but not by them. */
   OutItems?: Whole<StockBatch>[]
 }
 
-/** The shipment that the servers would book for a task. Sent back as it is, it is booked. */
+/** The shipment that the servers would book for a task. Sending it back unchanged books it. */
 export interface SaleOutResult {
   TaskID: string
-  /** As in the task. */
+  /** The type of the task. */
   Type?: number
   BillTime: string
   Saler: string
@@ -147,13 +147,13 @@ export interface SaleOutResult {
   DelaySaleCodes: HeldCode[]
 }
 
-/** What every confirmed submission adds. */
+/** Added to every confirmed submission. */
 export interface FromDevice {
   IsSyncDevice: 1
   SyncDeviceID: string
 }
 
-/** Stock chosen by batch, without a code for each package. */
+/** A shipment from stock chosen by batch, without a code for each package. */
 export interface BatchSaleOut extends TaskHead {
   Saler: string
   SalerID: number
@@ -165,23 +165,23 @@ export interface BatchSaleOut extends TaskHead {
   Products: BatchSaleOutLine[]
 }
 
-/** Its count is in packages. */
+/** The count is in packages. */
 export interface BatchSaleOutLine extends Omit<LeavingLine, 'Codes'> {
   ProductPackageID: string
-  /** JSON text of the parts that leave each stock. */
+  /** JSON text of the quantities taken from each stock entry. */
   OutItemJson: string
-  /** Whether it was the one that was being collected. */
+  /** Whether this line was being collected. */
   ShowCodes: boolean
 }
 
 export interface OutItem {
   StorageID: number
-  /** In packages of the stock, to six places. */
+  /** In packages of the stock entry, to six decimal places. */
   OutCount: number
   OutRemark: string
 }
 
-/** A production batch in one warehouse, from which packages can leave. */
+/** A production batch in one warehouse from which packages can be shipped. */
 export interface WaitOutItem {
   StorageID: number
   Warehouse: string
@@ -189,7 +189,7 @@ export interface WaitOutItem {
   SurplusCount: number
   PackageUnit: string
   PackageWeight: number
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   LiteWeight: number
   ProductionDate: string
   ExpireDate: string
@@ -197,7 +197,7 @@ export interface WaitOutItem {
   ProduceBatchNo: string
 }
 
-/** A return bill that waits for a device to collect its codes. */
+/** A return bill whose codes are yet to be collected by a device. */
 export interface ReturnBill {
   BillNo: string
   BillTime: string
@@ -206,7 +206,7 @@ export interface ReturnBill {
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** Where the goods go. */
+  /** The warehouse that the goods go to. */
   WarehouseName: string
   WarehouseID: number
   StoreRemark: string
@@ -248,25 +248,25 @@ type Submission<Confirmed> = Whole<Confirmed & FromDevice & { IsFromCode: 1 }>
 
 export interface SaleOutOperations {
   '/api/Collect/QueryProductSaleTasks': PagedOperation<SaleTask, { DeviceID?: string }>
-  /** Keeps a sale bill for one device. */
+  /** Reserves a sale bill for one device. */
   '/api/collect/ProductSaleTaskMarkSync': Operation<{ BillNo: string; DeviceID: string }, unknown>
   '/api/collect/ProductSaleTaskCancleMarkSync': Operation<{ BillNo: string }, unknown>
-  /** What a code belongs to, asked while it is scanned. */
+  /** Returns what a code belongs to. Called during scanning. */
   '/api/Collect/RealTimeCheckCode': Operation<{ Code: string }, { ProductNum: number }>
   '/api/Collect/CheckProductSaleOutCollectTaskInfo': Operation<SaleOutCheck, SaleOutResult>
-  /** Books the shipment; the reply names it. */
+  /** Books the shipment and returns its id. */
   '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': Operation<
     Submission<SaleOutResult>,
     string | number
   >
-  /** The stock of a code's production batch from which a package can leave. */
+  /** Returns the stock of a code's production batch from which a package can be shipped. */
   '/api/Collect/CheckAndQueryWaitOutItems': Operation<
     { Code: string; ProductPackageID: string },
     WaitOutItem[]
   >
   '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo': Operation<BatchSaleOut & FromDevice, unknown>
   '/api/Collect/QueryProductStorageRevokeTasks': PagedOperation<ReturnBill, { DeviceID?: string }>
-  /** Keeps a return bill for one device. */
+  /** Reserves a return bill for one device. */
   '/api/collect/ProductStorageRevokeTaskMarkSync': Operation<
     { BillNo: string; DeviceID: string },
     unknown

@@ -3,32 +3,32 @@ import type { StoredPackage } from './productStock'
 import type { OutItem } from './saleOut'
 import type { AccountNamed, SaleSettlementBill, SettlementOrder } from './settlements'
 
-/** A sale as it is entered: with the batches that it takes, or as a task for a device that scans. */
+/** A sale as entered, either with the batches it takes, or as a task for a scanning device. */
 export interface NewSaleBill extends AccountNamed {
   BillTime: string
   /** The customer. */
   Saler: string
   SalerID: number
-  /** Who receives the goods. */
+  /** The recipient of the goods. */
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** The salesperson of its order. */
+  /** The salesperson of the order. */
   Creater?: string
   CreaterID?: number | string | null
-  /** The order that it ships, with its dates. */
+  /** The order that is shipped, with its dates. */
   DemandBillNo?: string
   DemandBillCreateTime?: string
   DemandEndTime?: string
   StoreRemark: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   SaleDocImgs: string
-  /** Numbers that others gave it, joined by ",". */
+  /** Comma-separated numbers given by other parties. */
   ThirdPartyBillNo: string
-  /** The device that a task is for; empty for any. */
+  /** The device that the task is meant for; empty for any. */
   SyncDeviceID?: string
   SyncDeviceName?: string
-  /** What only a task says that is made from the list of orders: who ships it, and the salesperson. */
+  /** Only for tasks created from the list of orders: who ships the goods, and the salesperson. */
   StorageOuter?: string
   StorageOuterID?: number | null
   Principal?: string
@@ -37,9 +37,9 @@ export interface NewSaleBill extends AccountNamed {
   Items: NewSaleItem[]
 }
 
-/** A line of a sale that is entered: one for each package. Counts are in packages. */
+/** A line of a new sale. There is one per package. Counts are in packages. */
 export interface NewSaleItem extends StoredPackage {
-  /** Of `PackageWeight`. */
+  /** Unit of `PackageWeight`. */
   WeightUnit: string
   /** The outer packing. */
   PackageRemark: string
@@ -47,9 +47,9 @@ export interface NewSaleItem extends StoredPackage {
   /** Price of one package. */
   SingleAmount: number
   TotalAmount: number
-  /** What the order's line waited for; 0 without an order. */
+  /** Quantity that the order line was waiting for; 0 without an order. */
   TotalCount: number
-  /** The line of the order that it ships; 0 without an order. */
+  /** Id of the order line that is shipped; 0 without an order. */
   DemandItemID: number | string
   Remark: string
   OutItems: SaleOutItemShare[]
@@ -57,19 +57,19 @@ export interface NewSaleItem extends StoredPackage {
   OutItemJson?: string
 }
 
-/** A line of a task for a device: that of a bill, or goods as the lists of stock and orders tell them. */
+/** A line of a task for a device: from a bill, or goods as returned by the lists of stock and orders. */
 export type NewTaskItem = Whole<
   StoredPackage &
     Pick<NewSaleItem, 'SaleCount' | 'SingleAmount'> &
     Partial<NewSaleItem> & {
-      /** What there is in stock. */
+      /** Quantity in stock. */
       SurplusCount?: number
-      /** Of a smallest unit. */
+      /** Weight of a smallest unit. */
       LiteWeight?: number
     }
 >
 
-/** The same with what its goods have cost. */
+/** A `NewSaleItem` with the cost of its goods. */
 export interface ConfiguredSaleItem extends NewSaleItem {
   TotalCost: number
   AvgCost: number
@@ -77,14 +77,14 @@ export interface ConfiguredSaleItem extends NewSaleItem {
 
 /** What a line takes from a batch. */
 interface SaleOutItemShare extends OutItem {
-  /** What one package has cost. */
+  /** Cost of one package. */
   Cost: number
 }
 
-/** A sale as it is recorded. */
+/** A recorded sale. */
 export interface SaleBill extends Omit<SettlementOrder, 'StoreAccount'> {
   BillNo: string
-  /** 1 partly owed, 2 done, 3 still to be scanned, -1 cancelled. */
+  /** 1 on credit and not fully paid, 2 done, 3 still to be scanned, -1 cancelled. */
   BillStatus: -1 | 1 | 2 | 3
   BillTime: string
   RecordTime: string
@@ -93,7 +93,7 @@ export interface SaleBill extends Omit<SettlementOrder, 'StoreAccount'> {
   Contact: string
   ContactTel: string
   ContactAddress: string
-  /** The salesperson, and who has entered it. */
+  /** The salesperson, and who entered the sale. */
   Creater: string
   CreaterID: number | string | null
   Recorder: string
@@ -105,30 +105,30 @@ export interface SaleBill extends Omit<SettlementOrder, 'StoreAccount'> {
   DebtRefundAmount: number
   /** 1 for a scan task. */
   IsFromCode: 0 | 1
-  /** 1 once a device has taken it; -1 for what is no task. */
+  /** 1 once a device has taken the task; -1 if the sale isn't a task. */
   IsSyncDevice: -1 | 0 | 1
-  /** The device that has taken it, or that it is for. */
+  /** The device that has taken the task, or that it is meant for. */
   SyncDeviceID: string
   TransportCount: number
-  /** 1 when some of it has come back. */
+  /** 1 if any goods were returned. */
   HaveRevoke: 0 | 1
   StoreID: number
 }
 
-/** The same, as its number finds it. */
+/** A sale as found by its number. */
 export type SaleBillHead = Untold<SaleBill, 'BillStatus' | 'IsSyncDevice'>
 
 /** A line of a sale bill. */
 export interface SaleBillItem extends StoredPackage {
   ID: number
   BillNo: string
-  /** The customer, and where the goods go. */
+  /** The customer, and where the goods are sent. */
   Saler: string
   ContactAddress: string
   CreateTime: string
   WeightUnit: string
   SaleCount: number
-  /** What of it has come back. */
+  /** Quantity returned. */
   ReturnCount: number
   /** Price of one package. */
   SingleAmount: number
@@ -138,7 +138,7 @@ export interface SaleBillItem extends StoredPackage {
   Remark: string
 }
 
-/** What a sale has taken from a batch. */
+/** What a sale took from a batch. */
 export interface SaleStorageOutItem extends StoredPackage {
   StorageID: number
   BillNo: string
@@ -150,18 +150,18 @@ export interface SaleStorageOutItem extends StoredPackage {
   Warehouse: string
   ProductionDate: string
   ExpireDate: string
-  /** Who took it out. */
+  /** Who took the goods out of stock. */
   Creater: string
   OutCount: number
   OutRemark: string
   Remark: string
-  /** What has come back since. */
+  /** Quantity returned since. */
   HisRevokeCount: number
   SingleAmount: number
   StoreID: number
 }
 
-/** The same, as reports name it, with the quality of its batch. */
+/** A `SaleStorageOutItem` under the names used by reports, with the quality of its batch. */
 export interface ReportedOutItem extends SaleStorageOutItem {
   BatchNo: string
   BillTime: string
@@ -169,14 +169,14 @@ export interface ReportedOutItem extends SaleStorageOutItem {
   Address: string
   Expire: number
   ExpireUnit: string
-  /** Of the batch's quality report; empty without one. Some servers don't tell. */
+  /** Result in the batch's quality report; empty if there is none. Some servers omit it. */
   FactoryReportResult?: string
 }
 
 export interface SalesOperations {
-  /** Its goods leave, and its money moves, at once. */
+  /** Takes the goods out of stock and books the payment immediately. */
   '/api/bill/CreateSaleBill': Operation<NewSaleBill & SettlementOrder, unknown>
-  /** What nobody says of a task follows from its order or customer. */
+  /** Fields that are left out are taken from the task's order or customer. */
   '/api/bill/CreateSaleCollectTask': Operation<
     Pick<NewSaleBill, 'BillTime' | 'Saler' | 'SalerID'> &
       Partial<Omit<NewSaleBill, 'Items'> & SettlementOrder> & {
@@ -185,13 +185,13 @@ export interface SalesOperations {
       },
     unknown
   >
-  /** Only a task that no device has taken. */
+  /** Only works for a task that no device has taken. */
   '/api/bill/DelSaleBill': Operation<{ BillNo: string }, unknown>
   '/api/Collect/DispatchSaleBillToCollectDevice': Operation<
     {
       BillNo: string
       DeviceID: string
-      /** 1 when another device takes the place of the one that the task is for. */
+      /** 1 if the device replaces the one that the task is meant for. */
       Cover: 0 | 1
     },
     unknown
@@ -199,7 +199,7 @@ export interface SalesOperations {
   '/api/Bill/ProductStorageSaleBillsIncludeItems': PagedOperation<
     SaleBill & { Items: SaleBillItem[] },
     {
-      /** States, joined by ",". */
+      /** Comma-separated states. */
       Status?: string
     }
   >
@@ -208,22 +208,22 @@ export interface SalesOperations {
     {
       Status?: string
       SalerID?: number | string
-      /** 1 leaves out what is paid. */
+      /** 1 leaves out paid sales. */
       IsDebt?: number | string
     }
   >
   '/api/bill/ProductSaleBillInfo': Operation<{ BillNo: string }, SaleBillHead>
-  /** A sale with the batches that it took, and how it was settled, if that is known. */
+  /** Returns a sale with the batches it took and, if known, its settlement. */
   '/api/bill/SaleBillAndOutItems': Operation<
     { BillNo: string },
     {
       BillInfo: SaleBill
       Items: SaleStorageOutItem[]
-      /** Here the note on the credit stands by itself. */
+      /** Here, the note on the credit is a field of its own. */
       SettlementBillInfo: (SaleSettlementBill & { DebtRemark: string }) | null
     }
   >
-  /** Of a sale, or of all that an order has led to. */
+  /** Returns the items of one sale, or of all sales of an order. */
   '/api/bill/SaleBillStorageOutItems': Operation<
     { BillNo: string } | { DemandBillNo: string; PageSize: number },
     SaleStorageOutItem[]

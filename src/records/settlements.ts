@@ -2,15 +2,15 @@ import type { Operation, PagedOperation } from './operations'
 
 /** How a bill is settled. Amounts are in yuan, to the cent. */
 export interface Settlement {
-  /** What the lines cost. */
+  /** Sum of all lines. */
   TotalAmount: number
   DiscountAmount: number
-  /** What is left on credit, and a note on it. */
+  /** Amount left on credit, and a note on it. */
   DebtAmount: number
   DebtRemark: string
-  /** What is paid at once: the total less discount and credit. */
+  /** Amount paid immediately: the total less discount and credit. */
   PaymentAmount: number
-  /** The name of the account that pays or is paid; empty when the company keeps none. */
+  /** Name of the account that pays or is paid; empty if the company has no accounts. */
   StoreAccount: string
 }
 
@@ -20,20 +20,20 @@ export interface SettlementOrder extends Settlement {
   ReceivableAmount: number
 }
 
-/** The account by its id, beside its name. */
+/** The id of the account, in addition to its name. */
 export interface AccountNamed {
   AccountID?: number | string
 }
 
-/** How a sale or a return was settled with a customer, and what was paid since. */
+/** How a sale or return was settled with a customer, and what has been paid since. */
 export interface CustomerSettlement extends Omit<SettlementOrder, 'StoreAccount' | 'DebtRemark'> {
   BillNo: string
-  /** 1 partly owed, 2 done, -1 cancelled. */
+  /** 1 on credit and not fully paid, 2 done, -1 cancelled. */
   BillStatus: -1 | 1 | 2
-  /** 1 while some of the credit is open. */
+  /** 1 while part of the credit is unpaid. */
   DebtStatus: 0 | 1
   Customer: string
-  /** The salesperson, and who has entered it. */
+  /** The salesperson, and who entered the bill. */
   Creater: string
   Recorder: string
   BillTime: string
@@ -45,27 +45,27 @@ export interface CustomerSettlement extends Omit<SettlementOrder, 'StoreAccount'
 }
 
 export interface SaleSettlementBill extends CustomerSettlement {
-  /** The order at whose audit it was made. */
+  /** The order whose audit created the settlement. */
   DemandBillNo: string
-  /** The bills that it settles, joined by ",". */
+  /** Comma-separated numbers of the settled sale bills. */
   SaleBillNo: string
 }
 
-/** What the company pays for goods that come back. */
+/** What the company pays for returned goods. */
 export interface ProductStorageRevokeSettlementBill extends CustomerSettlement {
-  /** The request, and the bill by which its goods came into stock. */
+  /** Numbers of the return request, and of the bill by which its goods entered stock. */
   ProductStorageRevokeApplyBillNo: string
   ProductStorageRevokeBillNo: string
 }
 
-/** How some of a debt is paid off. */
+/** A repayment of a debt. */
 export interface DebtRefund extends AccountNamed {
   SettlementBillNo: string
-  /** What is no longer owed: the allowance and the money together. */
+  /** The amount no longer owed: allowance plus payment. */
   DebtRefundAmount: number
   DebtRefundDiscountAmount: number
   DebtRefundPaymentAmount: number
-  /** Who has received the money; empty for who is signed in. */
+  /** Who received the money; empty for the signed-in user. */
   DebtRefunder: string
   DebtRefunderID: number | string
   StoreAccount: string
@@ -77,11 +77,11 @@ export interface DebtRefundBill extends DebtRefund {
   BillTime: string
 }
 
-/** How goods that go back are paid back. */
+/** How returned goods are refunded. */
 export interface GoodsRefund {
-  /** What they have cost. */
+  /** What the goods cost. */
   RepaymentAmount: number
-  /** What of it cancels a debt, what is let go, and what is paid. */
+  /** How the amount is split: offset against a debt, waived, and paid. */
   DebtOffsetAmount: number
   RevokeDiscountAmount: number
   RevokeInComeAmount: number
@@ -98,12 +98,12 @@ export interface SettlementOperations {
   '/api/Bill/QuerySaleSettlementBills': PagedOperation<
     SaleSettlementBill,
     {
-      /** 1 leaves out what is paid. */
+      /** 1 leaves out paid settlements. */
       IsDebt?: 0 | 1
     }
   >
   '/api/bill/QuerySaleSettlementBillByBillNo': Operation<{ BillNo: string }, SaleSettlementBill>
-  /** The payments of a settlement, or of all that settle a sale. */
+  /** Returns the repayments of a settlement, or of all settlements of a sale. */
   '/api/bill/QuerySaleDebtRefundBills': Operation<
     { SettlementBillNo?: string; SaleBillNo?: string },
     DebtRefundBill[]
@@ -114,7 +114,7 @@ export interface SettlementOperations {
     ProductStorageRevokeSettlementBill,
     { IsDebt?: 0 | 1 }
   >
-  /** How much of its credit is open, and no more. */
+  /** Only returns how much of the credit is unpaid. */
   '/api/bill/QueryProductStorageRevokeSettlementBillByBillNo': Operation<
     { BillNo: string },
     Pick<ProductStorageRevokeSettlementBill, 'DebtStatus' | 'DebtAmount' | 'DebtRefundAmount'>

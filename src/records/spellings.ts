@@ -1,6 +1,6 @@
 /**
- * Some operations go by two spellings, and a server may know each for its own callers only: every screen keeps
- * to the one that is in use there. Here stand the second ones, with those under which they are declared.
+ * Some operations have two spellings, and a server may accept each only from certain callers, so every screen
+ * keeps to the one in use there. Maps the second spelling to the declared one.
  */
 export interface Spellings {
   '/api/Produce/QueryFactorys': '/api/produce/QueryFactorys'

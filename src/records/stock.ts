@@ -1,7 +1,7 @@
-/** How the servers pick the batches that give up a quantity: the oldest, the first to expire, or by hand. */
+/** How the servers pick the batches for a quantity: oldest first, first to expire, or by hand. */
 export type DeductionModel = 'CreateTime' | 'ExpireTime' | 'Config'
 
-/** What a bill that moves stock says of itself. Without a name, who is signed in did it. */
+/** Fields shared by new bills that move stock. People left empty default to the signed-in user. */
 export interface StockBillHead {
   BillTime: string
   DeductionModel: DeductionModel
@@ -36,7 +36,7 @@ export interface Transferred {
   InWarehouseName: string
 }
 
-/** What every recorded bill has in a list. */
+/** Fields shared by all recorded bills in lists. */
 export interface StockBill<Item> {
   BillNo: string
   BillTime: string
@@ -45,25 +45,25 @@ export interface StockBill<Item> {
   Items: Item[]
 }
 
-/** Which lines of recorded bills are asked for. */
+/** Selects lines of recorded bills. */
 export interface BillItemsWhere {
   BillNo?: string
   ItemID?: string
   ProductID?: string
 }
 
-/** What was taken from stock for use, with or without a production plan. */
+/** Something taken from stock for use, with or without a production plan. */
 export interface Picking {
-  /** Water is a `CustomItem`: nobody keeps stock of it. */
+  /** Water is a `CustomItem`, as it isn't kept in stock. */
   ItemSource: 'ProductItem' | 'StorageItem' | 'CustomItem'
-  /** The material, or the package specification. */
+  /** Id of the material, or of the package size. */
   ItemID: string
   ItemName: string
   ItemType: string
   ItemBrand: string
-  /** Of goods: how they are packed. */
+  /** For goods, how they are packed. */
   Specification: string
-  /** What the counts are in, and its weight. */
+  /** The unit of the counts, and its weight. */
   Unit: string
   Weight: number
   WeightUnit: string
@@ -71,17 +71,17 @@ export interface Picking {
   /** Cost of one `Unit`. */
   SingleAmount: number
   PickingCount: number
-  /** Used, lost and given back since. */
+  /** Quantities used, lost and returned since. */
   PutCount: number
   LossCount: number
   GiveBackCount: number
   PickingTime: string
   Pickinger: string
-  /** -1 when its plan was abolished. */
+  /** -1 if its plan was abolished. */
   Status: number
   /** Empty without a plan. */
   ProducePlanID: string
-  /** What the plan does with it, such as mixing. */
+  /** What the plan does with the item, such as mixing. */
   Action: string
   StoreID: number
   Remark: string

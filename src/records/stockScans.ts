@@ -1,7 +1,7 @@
 import type { Operation, Whole } from './operations'
 import type { ScannedCode } from './saleOut'
 
-/** What scanned codes stand for of one batch in one warehouse. Counts are in packages. */
+/** What the scanned codes represent of one batch in one warehouse. Counts are in packages. */
 export interface ScannedGoods {
   StorageID: number
   BatchNo: string
@@ -12,11 +12,11 @@ export interface ScannedGoods {
   PackageUnit: string
   PackageWeight: number
   Count: number
-  /** All that there is of the batch. */
+  /** Total stock of the batch. */
   SurplusCount: number
 }
 
-/** What the servers have found under scanned codes. Bills send it back as it came. */
+/** What the servers found for scanned codes. Bills send it back unchanged. */
 export interface CodesCheckResult {
   Products: {
     WarehouseName: string
@@ -26,21 +26,21 @@ export interface CodesCheckResult {
 
 const APPLICATION = 'CPDBSQ'
 
-/** A device names the task for an application by its number, so that a table can have that name. */
+/** Returns the name of an application's task on the device: its number, made usable as a table name. */
 export const taskOfApplication = (BillNo: string) => BillNo.replace('.', '_').replace('-', '_')
 
-/** The number of the application that a task is for; undefined for any other task. */
+/** Returns the number of the application that a task is for; undefined for any other task. */
 export const applicationOfTask = (TaskID: string) =>
   TaskID.startsWith(`${APPLICATION}_`) ? TaskID.replace('_', '.').replace('_', '-') : undefined
 
-/** A transfer of scanned goods. One for an application names its task, and nothing else. */
+/** A transfer of scanned goods. If it is for an application, only `TaskID` of the optional fields is sent. */
 export interface ScanTransfer extends Checked {
-  /** Where the goods go. */
+  /** The warehouse that the goods go to. */
   WarehouseID: number
   TaskID?: string
   Remark?: string
   DocUrl?: string
-  /** Numbers of other parties' bills, joined by ",". */
+  /** Comma-separated numbers of other parties' bills. */
   ThirdPartyBillNo?: string
 }
 
@@ -48,7 +48,7 @@ interface Checked {
   CodesCheckResult: Whole<CodesCheckResult>
 }
 
-/** Empty when the bill has no number of its own. */
+/** `BillNo` is empty if the bill has no number of its own. */
 interface Booked {
   BillNo?: string
 }

@@ -8,17 +8,17 @@ export interface Supplier {
   Address: string
   BusinessLicenceNo: string
   BusinessLicenceImg: string
-  /** "9999-12-31 00:00:00" when the licence has no end. */
+  /** "9999-12-31 00:00:00" if the licence doesn't expire. */
   BusinessLicenceExpireDate: string
   SCCertNo: string
-  /** Addresses of pictures, joined by ",". */
+  /** Comma-separated picture URLs. */
   SCCertImg: string
   StoreRemark: string
-  /** All that was ever bought from the supplier. */
+  /** Total amount of all purchases from the supplier. */
   TotalAmount: number
 }
 
-/** A company as the public library or its photographed licence tells it; most fields may be empty. */
+/** A company as found in the public library or on its photographed licence. Most fields may be empty. */
 export interface PublicSupplier {
   Name: string
   Person: string
@@ -27,59 +27,59 @@ export interface PublicSupplier {
   Address: string
   BizLicenseImgUrl: string
   SCImg: string
-  /** "长期", or two dates such as 2015年3月4日 joined by "至", of which the last may be "长期". */
+  /** "长期", or two dates such as 2015年3月4日 joined by "至", the second of which may be "长期". */
   Period: string
   SetDate: string
   Business: string
 }
 
-/** How a material is packed: `StorageItemLevel` says how many of the levels it uses. */
+/** How a material is packed. `StorageItemLevel` is the number of levels in use. */
 export interface StorageItemPackage {
   StorageItemLevel: number
   Weight: number
   WeightUnit: string
   Unit: string
   Level2Unit: string
-  /** Smallest units in a package of the second level. */
+  /** Smallest units per package of the second level. */
   Level2To1Count: number
   Level3Unit: string
-  /** Packages of the second level in one of the third. */
+  /** Packages of the second level per package of the third. */
   Level3To2Count: number
 }
 
-/** A material: whatever the company buys and keeps. Every count of it is in its smallest unit. */
+/** A material, which is anything that the company buys and stores. All counts are in its smallest unit. */
 export interface StorageItem extends StorageItemPackage {
   ItemID: string
   ItemName: string
   ItemType: string
-  /** "-" when it has none. */
+  /** "-" if the material has none. */
   ItemBrand: string
   /** The company's own code. */
   ItemCode: string
   /** Shelf life in months. */
   ItemExpireMon: number
   Remark: string
-  /** Addresses of pictures and documents, joined by ",". */
+  /** Comma-separated URLs of pictures and documents. */
   DocUrls: string
-  /** JSON text of the agreed suppliers, each with `SupplierName` and `ID`; empty without any. */
+  /** JSON text of the agreed suppliers, each with `SupplierName` and `ID`; empty if there are none. */
   Suppliers: string
-  /** JSON text of an object: the tags' texts by their names; empty without any. */
+  /** JSON text of an object that maps the names of tags to their texts; empty if there are none. */
   CustomTags: string
   /** 0 in use, -1 disabled. */
   Status: 0 | -1
-  /** Below this, it is to be bought; 0 when nobody has set it. */
+  /** Stock below this should be replenished; 0 if nobody has set it. */
   AlarmCount: number
   StoreID: number
 }
 
-/** A material with what there is of it. Counts of materials are in their smallest unit. */
+/** A material with its stock. Counts are in its smallest unit. */
 export interface StoredItem extends StorageItem {
   SurplusCount: number
-  /** What was ever bought. */
+  /** Total quantity ever purchased. */
   TotalCount: number
 }
 
-/** In some lists it is not told what there is of a material. */
+/** Some lists omit the stock of a material. */
 export type ListedItem = Omit<StoredItem, 'SurplusCount'> & { SurplusCount?: number }
 
 export interface SupplyOperations {
@@ -90,7 +90,7 @@ export interface SupplyOperations {
   >
   '/api/Storage/EditSupplier': Operation<Change<Supplier, 'ID'>, unknown>
   '/api/Storage/DelSupplier': Operation<{ ID: number }, unknown>
-  /** On the authentication server, as the next one. */
+  /** On the authentication server, like the next one. */
   '/api/Data/QuerySuppliers': PagedOperation<PublicSupplier>
   '/api/Data/BizLicenseOCR': Operation<{ ImgUrl: string; IsSupplier?: 0 }, PublicSupplier>
   '/api/Storage/StorageItems': PagedOperation<
@@ -99,7 +99,7 @@ export interface SupplyOperations {
       ItemType?: string
       Status?: StorageItem['Status']
       Type?: string
-      /** Material types to leave out, joined by ",". */
+      /** Comma-separated material types to leave out. */
       ExcludeItemType?: string
     }
   >

@@ -1,10 +1,10 @@
 import type { StoragePurchaseItem } from './materialStock'
 import type { Operation } from './operations'
 
-/** Of a code's states, those that a screen names. */
+/** The states of a code that screens refer to by name. */
 export const CodeState = { unused: 0, collected: 1, sold: 2, broken: -1 } as const
 
-/** A disabled code holds its state minus 9. */
+/** A disabled code has its state minus 9. */
 export const codeStateTexts: Record<number, string> = {
   0: '未使用',
   1: '已生产采集',
@@ -17,26 +17,26 @@ export const codeStateTexts: Record<number, string> = {
 
 export interface CodeRecord {
   Code: string
-  /** The code of the package that holds it, or empty. */
+  /** Code of the package that holds it, or empty. */
   PCode: string
-  /** The code of its pallet, or empty. */
+  /** Code of its pallet, or empty. */
   Stack: string
-  /** Of its last change. */
+  /** Time of the last change. */
   CreateTime: string
-  /** How often consumers have verified it. */
+  /** How often consumers have verified the code. */
   TraceCount: number
   Status: number
-  /** The bill that last moved it; of a sold code the sale bill. */
+  /** Number of the bill that last moved the code; for sold codes, the sale bill. */
   RelatedBillNo: string
 }
 
 export interface TracedProduct {
   Name: string
   Brand: string
-  /** Shelf life, counted in `ExpireUnit`. */
+  /** Shelf life, in `ExpireUnit`. */
   Expire: number
   ExpireUnit: string
-  /** Addresses of pictures, joined by ",". */
+  /** Comma-separated picture URLs. */
   DocUrls: string
   ProductNum: number
 }
@@ -55,15 +55,15 @@ export interface TracedBatch {
   PipelineName: string
   Warehouse: string
   Remark: string
-  /** JSON text of further named attributes, or empty. */
+  /** JSON text of additional named attributes, or empty. */
   ProductInfo: string
 }
 
-/** What the servers know of a code. Each list is there when the request asked for it. */
+/** What the servers know about a code. Lists are only present if requested. */
 export interface CodeInfo {
-  /** Absent when the text is no trace code. */
+  /** Absent if the text isn't a trace code. */
   Code?: CodeRecord
-  /** The codes on a pallet, when the text names one. */
+  /** The codes on a pallet, if the text is the code of one. */
   StackCodes?: { Code: string }[]
   WarehouseName?: string
   Product?: TracedProduct | null
@@ -91,14 +91,14 @@ export interface CodeInfo {
   }[]
 }
 
-/** A batch of goods in stock, by its label. */
+/** A batch of goods in stock, found by its label. */
 export interface LabelledGoods {
   ProduceBatchNo: string
   Name: string
   Type: string
   Brand: string
   ProductPackageName: string
-  /** What went into stock, and what is left. */
+  /** Quantity that entered stock, and quantity left. */
   StorageCount: number
   SurplusCount: number
   PackageUnit: string
@@ -119,17 +119,17 @@ export interface SaleBillInfo {
   BillTime: string
   Creater: string
   RecordTime: string
-  /** 2 when all is well. */
+  /** 2 if the sale is complete. */
   BillStatus: number
 }
 
-/** A code that takes the place of another. */
+/** Replaces a code with another one. */
 interface CodeReplacement {
   OldCode: string
   NewCode: string
 }
 
-/** A sale by which a package went on to a customer or dealer. */
+/** A sale that passed a package on to a customer or dealer. */
 export interface DealerSale {
   SalerName: string
   BillTime: string
@@ -137,7 +137,7 @@ export interface DealerSale {
   Attr: { City: string; Address: string }
 }
 
-/** What a sale took of one production batch. */
+/** What a sale took from one production batch. */
 export interface BatchSale {
   BillNo: string
   SalerName: string
@@ -155,7 +155,7 @@ interface SoldGoods {
   PackageUnit: string
 }
 
-/** A sale with its transports and what came back. */
+/** A sale with its transports and returns. */
 export interface WholeSale {
   BillInfo?: Pick<SaleBillInfo, 'Saler' | 'BillTime'> | null
   Items?: (SoldGoods & { SaleCount: number })[]
@@ -164,7 +164,7 @@ export interface WholeSale {
       TransportBillNo: string
       TransportTime: string
       TransportType: string
-      /** The car's plate or the parcel's number. */
+      /** Licence plate of the vehicle, or number of the parcel. */
       CardID: string
       Responsible: string
     }
@@ -176,22 +176,22 @@ export interface WholeSale {
   }[]
 }
 
-/** Material that went into a production batch. The pictures' addresses are joined by ",". */
+/** Material used for a production batch. Picture URLs are comma-separated. */
 export interface UsedMaterial {
   ItemName: string
   SupplierName: string
   ItemBrand: string
   BatchNo: string
-  /** Of the batch's inspections. */
+  /** Inspection reports of the batch. */
   ReportImgs: string
-  /** Of the supplier's qualifications. */
+  /** Certificates of the supplier. */
   SCCertImg: string
 }
 
 export interface TraceOperations {
-  /** Writes off a broken product; another one with a new code takes its place in the batch. */
+  /** Writes off a broken product. Another one with a new code takes its place in the batch. */
   '/api/TraceCode/ProductReplace': Operation<CodeReplacement, unknown>
-  /** Gives a package a new code; what is in it lies under that then. */
+  /** Gives a package a new code, to which its contents are then assigned. */
   '/api/TraceCode/PacakgeReplace': Operation<CodeReplacement, unknown>
   '/api/Bill/CreateProductStorageBreakageBillFromCodes': Operation<{ Codes: string[] }, unknown>
   '/api/TraceCode/QueryCodeInfo': Operation<
@@ -206,10 +206,10 @@ export interface TraceOperations {
   >
   '/api/TraceCode/QueryProductStorageCode': Operation<{ Code: string }, LabelledGoods | null>
   '/api/TraceCode/QueryItemStorageCode': Operation<{ Code: string }, ItemStorage | null>
-  /** The material at a location beside a production line; what is told of it differs. */
+  /** Returns the material at a location beside a production line. The available fields vary. */
   '/api/TraceCode/QueryLineStorageCode': Operation<{ Code: string }, Partial<ItemStorage> | null>
   '/api/TraceCode/QueryCodeItemsByStack': Operation<{ Stack: string }, { Code: string }[]>
-  /** One text for each position, empty where any digit will do. */
+  /** Takes one text per position, empty where any digit matches. */
   '/api/TraceCode/MatchingQueryCodeInfo': Operation<{ Codes: string[] }, string[]>
   '/api/TraceCode/QueryCodeDealerSaleInfo': Operation<
     { Code: string; SaleBillNo: string },

@@ -1,10 +1,10 @@
 import type { Change, Operation, PagedOperation, PlainPages } from './operations'
 import type { StoredPackage } from './productStock'
 
-/** Who carries the company's goods, and with what. */
+/** A carrier of the company's goods, with their means of transport. */
 export interface Driver {
   ID: number
-  /** The firm; of a private carrier the name. */
+  /** Name of the firm, or of a private carrier. */
   DriverCompany: string
   DriverName: string
   /** The means of transport. */
@@ -17,10 +17,10 @@ export interface Driver {
   StoreID: number
 }
 
-/** A line of a sale of which some can still be loaded. Counts are in packages. */
+/** A line of a sale that isn't fully loaded yet. Counts are in packages. */
 export interface TransportableItem extends StoredPackage {
   SaleCount: number
-  /** What earlier transports have taken. */
+  /** Quantity taken by earlier transports. */
   TransportedCount: number
 }
 
@@ -38,7 +38,7 @@ export interface TransportHead {
   TransportTime: string
   To: string
   Remark: string
-  /** Addresses of documents, joined by ",". */
+  /** Comma-separated document URLs. */
   DocUrls?: string
 }
 

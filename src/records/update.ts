@@ -1,9 +1,9 @@
 import type { Operation } from './operations'
 
-/** Of the screens and logic in this source tree; an update package is built with its own. */
+/** Version of the screens and logic in this source tree. Update packages are built with their own. */
 export const WGT_VERSION = 'res.20251102.12'
 
-/** The whole app for Android or iOS, or only the resources in it: its screens and logic. */
+/** The whole app for Android (`APK`) or iOS (`IPA`), or only its resources: the screens and logic. */
 export type UpdatePlatform = 'APK' | 'IPA' | 'WGT'
 
 export interface Update {

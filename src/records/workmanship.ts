@@ -1,13 +1,13 @@
 import type { Change, Operation, PagedOperation, PlainPages, Whole } from './operations'
 
-/** How a product is made: steps with what goes in, and the materials that an output takes. */
+/** How a product is made: the steps with their ingredients, and the bill of materials. */
 export interface ProduceWorkmanship {
   WorkmanshipID: string
   Name: string
   Desc: string
   Responsibler: string
   ResponsibleID: number | string
-  /** Kilograms of output for which the bill of materials states its amounts. */
+  /** Kilograms of output that the amounts in the bill of materials refer to. */
   ModelWeight: number
   Creater: string
   StoreID: number
@@ -17,11 +17,11 @@ export interface ProduceFormulaStep {
   StepID: string
   WorkmanshipID: string
   StepName: string
-  /** As people have typed it. */
+  /** As typed by the user. */
   StepIndex: string
 }
 
-/** Where an ingredient comes from. A control point is no ingredient but something to watch. */
+/** Where an ingredient comes from. A `Control` is a control point rather than an ingredient. */
 export type ItemSource = 'StorageItem' | 'ProductItem' | 'CustomItem' | 'Control'
 
 interface Ingredient {
@@ -30,31 +30,31 @@ interface Ingredient {
   ItemName: string
   ItemType: string
   ItemBrand: string
-  /** In which it is counted. */
+  /** The unit it is counted in. */
   Unit: string
-  /** Of one `Unit`, in `WeightUnit`. */
+  /** Weight of one `Unit`, in `WeightUnit`. */
   Weight: number
   WeightUnit: string
   Remark: string
-  /** What forms show beside it, as it was when it was stored: the specification, and the weight of the count. */
+  /** Shown beside the item in forms, as of when it was stored: package size, and weight of the quantity. */
   Standard?: string
   UseCountWeight?: number
 }
 
-/** What goes into a step, or what is to be watched there. */
+/** An ingredient of a step, or a control point there. */
 export interface ProduceFormula extends Ingredient {
   FormulaID: string
   StepID: string
   ItemSource: ItemSource
   FormulaCount: number
-  /** Such as adding, mixing or frying. */
+  /** For example adding, mixing or frying. */
   Action: string
 }
 
 /** A line of the bill of materials. */
 export interface ProduceMaterial extends Ingredient {
   MaterialID: string
-  /** For `ModelWeight` of output. */
+  /** Amount needed for `ModelWeight` of output. */
   UseCount: number
 }
 
@@ -63,18 +63,18 @@ type WorkmanshipId = Pick<ProduceWorkmanship, 'WorkmanshipID'>
 export interface WorkmanshipOperations {
   '/api/produce/QueryProduceWorkmanships': PagedOperation<ProduceWorkmanship>
   '/api/produce/QuerySingleProduceWorkmanshipByID': Operation<WorkmanshipId, ProduceWorkmanship>
-  /** Answers with the new `WorkmanshipID`. */
+  /** Returns the new `WorkmanshipID`. */
   '/api/produce/CreateProduceWorkmanship': Operation<Partial<ProduceWorkmanship>, string>
   '/api/produce/ModifyProduceWorkmanship': Operation<
     Change<ProduceWorkmanship, 'WorkmanshipID'>,
     unknown
   >
-  /** `Name` is that of the copy. */
+  /** `Name` is the name of the copy. */
   '/api/produce/CopyWorkmanship': Operation<WorkmanshipId & { Name: string }, unknown>
-  /** Its steps and its bill of materials go with it. */
+  /** Also deletes the steps and the bill of materials. */
   '/api/produce/DelProduceWorkmanship': Operation<WorkmanshipId, unknown>
 
-  /** By the JSON text of each step, in the order of the steps. */
+  /** Returns the items keyed by the JSON text of their step, in the order of the steps. */
   '/api/produce/QueryProduceFormulaGroupByWorkmanshipID': Operation<
     WorkmanshipId,
     Record<string, ProduceFormula[]>
@@ -84,19 +84,19 @@ export interface WorkmanshipOperations {
     Partial<ProduceFormulaStep> & Pick<ProduceFormulaStep, 'StepID'>,
     unknown
   >
-  /** What it holds goes with it. */
+  /** Also deletes the items of the step. */
   '/api/Produce/DelProduceFormulaStep': Operation<WorkmanshipId & { StepID: string }, unknown>
   '/api/Produce/CreateProduceFormula': Operation<Partial<ProduceFormula>, unknown>
   '/api/Produce/ModifyProduceFormula': Operation<Change<ProduceFormula, 'FormulaID'>, unknown>
   '/api/Produce/DelProduceFormula': Operation<WorkmanshipId & { FormulaID: string }, unknown>
-  /** What the steps take, without their control points. */
+  /** Returns the ingredients of all steps, without control points. */
   '/api/produce/QueryWorkmanshipFormulaItems': PlainPages<ProduceFormula, WorkmanshipId>
 
   '/api/produce/ProduceMaterialsByWorkmanshipID': Operation<WorkmanshipId, ProduceMaterial[]>
-  /** What a step takes, with how much of it. */
+  /** Adds a line: an ingredient of a step, with its quantity. */
   '/api/Produce/CreateProduceMaterial': Operation<Whole<Partial<ProduceMaterial>>, unknown>
   '/api/Produce/ModifyProduceMaterial': Operation<Change<ProduceMaterial, 'MaterialID'>, unknown>
   '/api/produce/DelProduceMaterial': Operation<WorkmanshipId & { MaterialID: string }, unknown>
-  /** Puts what the steps take in the place of all lines. */
+  /** Replaces all lines with the ingredients of the steps. */
   '/api/produce/SyncMaterialItemsFromFormula': Operation<WorkmanshipId, unknown>
 }

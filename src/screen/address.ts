@@ -2,7 +2,7 @@ export type PageParams = Record<string, string>
 
 type Value = string | number | boolean | null | undefined
 
-/** A page's address: its path, which may bring a query of its own, and the encoded parameters. */
+/** Returns the address of a page, with its parameters encoded. `path` may have a query already. */
 export function address(path: string, params: Record<string, Value> = {}): string {
   const pairs = Object.entries(params).map(
     ([key, value]) => `${key}=${encodeURIComponent(value ?? '')}`,
@@ -29,7 +29,7 @@ export function readAddress(text: string): { path: string; params: PageParams } 
   }
 }
 
-// Addresses of the menu tree are typed by people: a lone "%" must not stop a page from opening.
+// Addresses in menus are typed by people: a stray "%" must not keep a page from opening.
 function decoded(value: string) {
   try {
     return decodeURIComponent(value)

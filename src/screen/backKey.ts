@@ -1,7 +1,7 @@
 import { frontMask, frontPage, leavePage } from './pageStack'
 
 /**
- * One press of Back: closes the topmost thing that is open, else the page. False when there is
+ * Handles a press of Back: closes the topmost thing that is open, or else the page. Returns false if there is
  * nothing left to close, so that the press leaves the app.
  */
 export function pressBack(): boolean {
@@ -19,13 +19,13 @@ export function pressBack(): boolean {
   return leavePage(page)
 }
 
-/** How many presses of Back the history takes before one leaves the app: its guard entries. */
+/** How many presses of Back the history absorbs before one leaves the app. */
 const guards = (): number => history.state?.guards ?? 0
 const ENOUGH = 10
 
 /**
- * The browser's Back goes the same road as the phone's key. Each press takes a guard entry of the
- * history. There are several of them, for a second press may come before the first has been heard.
+ * Makes the browser's Back work like the phone's key. Each press uses up a guard entry of the history; there
+ * are several, as a second press may come before the first was handled.
  */
 export function guardHistory() {
   let left = guards()
@@ -33,13 +33,13 @@ export function guardHistory() {
     while (guards() < ENOUGH) history.pushState({ guards: guards() + 1 }, '')
     left = guards()
   }
-  // Browsers skip entries that were made without a touch of the user, so touches make the guards.
+  // Browsers skip history entries that were made without a user gesture, so clicks create the guards.
   addEventListener('click', renew, true)
   addEventListener('popstate', () => {
     const isBack = guards() < left
     left = guards()
     if (!isBack) return
-    // The way out of the app leads past the remaining guards, and through this listener once more.
+    // Leaving the app means skipping the remaining guards, which triggers this listener once more.
     if (!pressBack()) history.go(-left || -1)
     else if (left === 0) renew()
   })

@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import ScreenPopup from './ScreenPopup.vue'
 
-/** The parts of the framework that every page may use by their tags. */
+/** Registers the components of the framework that every page may use by their tags. */
 export const screenComponents = {
   install: (app: App) => void app.component('ScreenPopup', ScreenPopup),
 }

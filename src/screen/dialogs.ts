@@ -12,54 +12,54 @@ export interface Question {
   title?: string
   message: string
   confirmText?: string
-  /** Empty: the dialog has a single button. */
+  /** If empty, the dialog has a single button. */
   cancelText?: string
   /** The button that destroys something, shown in red. */
   danger?: 'confirm' | 'cancel'
-  /** The button that most users will want; `confirm` when absent. */
+  /** The button that most users will want; `confirm` by default. */
   main?: 'confirm' | 'cancel'
-  /** How it went. A notice that tells neither good nor bad has none. */
+  /** Whether a notice reports a success or a failure; absent if neither. */
   tone?: Outcome
 }
 
-/** A question to the user. Only a tap on a button is an answer. */
+/** Asks the user a question. Only a tap on a button is an answer. */
 export async function ask(question: Question): Promise<Answer> {
   return (await showView<Answer>(ChoiceDialog, question)) ?? 'dismissed'
 }
 
-/** Whether the user agrees to what is asked. */
+/** Asks the user a question, and returns whether they confirm it. */
 export const agrees = async (question: Question) => (await ask(question)) === 'confirmed'
 
-/** A notice with one button. The work behind it goes on however it is closed. */
+/** Shows a notice with one button. Resolves however it is closed. */
 export const tell = async (notice: Omit<Question, 'cancelText'>) =>
   void (await ask({ confirmText: '知道了', ...notice, cancelText: '' }))
 
 export interface TextQuestion {
   title: string
   message: string
-  /** Without a placeholder there is no text field. */
+  /** If absent, there is no text field. */
   placeholder?: string
   /** From top to bottom; a tap on any of them closes the dialog. */
   buttons: string[]
-  /** The button that Enter presses. */
+  /** Index of the button that Enter presses. */
   enter?: number
-  /** What is typed is a password. */
+  /** The text is a password. */
   secret?: boolean
-  /** What is typed is a number, which a unit may follow. */
+  /** The text is a number, which a unit may follow. */
   isNumber?: boolean
-  /** Says why a text can't be taken; the question stays open then. */
+  /** Returns why a text is refused, which keeps the dialog open. */
   refuse?: (text: string) => string | false | undefined
-  /** Stores the text. When that fails, or gives `false`, the question stays open for another try. */
+  /** Saves the text. If that fails or returns `false`, the dialog stays open for another try. */
   save?: (text: string) => Promise<unknown>
 }
 
 export type TextAnswer = { button: number; text: string } | { scanned: string }
 
-/** Asks for a text that is typed or scanned. Undefined when the dialog was closed without a button. */
+/** Asks for a text to be typed or scanned. Undefined if the dialog is closed without a button. */
 export const askTextOrScan = (question: TextQuestion) =>
   showView<TextAnswer>(ColumnDialog, { ...question, takesScans: true })
 
-/** Asks for a typed text, which may be empty. Undefined when the user gives it up. */
+/** Asks for a typed text, which may be empty. Undefined if the user cancels. */
 export async function askText({
   confirmText,
   ...question
@@ -74,26 +74,24 @@ export interface CountQuestion {
   message?: string
   placeholder?: string
   unit?: string
-  /** Stands in the field at first. */
   start?: number
-  /** Takes no decimals. */
+  /** Refuses decimals. */
   whole?: boolean
-  /** Who types nothing leaves the count as it is, which the placeholder tells. */
+  /** An empty field leaves the count as it is. The placeholder should say so. */
   mayStay?: boolean
-  /** Says why a count can't be taken; the question stays open then. */
+  /** Returns why a count is refused, which keeps the dialog open. */
   refuse?: (count: number) => string | false | undefined
 }
 
-/** Asks for a number of something, 0 or more. Undefined when the user gives it up. */
+/** Asks for a count, 0 or more. Undefined if the user cancels. */
 export const askCount = (question: CountQuestion) => showView<number>(CountDialog, question)
 
-/** Lets the user choose among several ways to go on. Undefined when the dialog was closed without a button. */
+/** Lets the user choose how to go on. Undefined if the dialog is closed without a button. */
 export async function choose<Way extends string>(question: {
   title: string
   message: string
   /** From top to bottom. */
   buttons: Way[]
-  /** The button that destroys something, shown in red. */
   danger?: NoInfer<Way>
   tone?: Outcome
 }): Promise<Way | undefined> {
@@ -103,20 +101,20 @@ export async function choose<Way extends string>(question: {
 
 const endings = new WeakSet<() => unknown>()
 
-/** Marks what can't be undone, whatever it is called: it is offered in red. */
+/** Marks an action that can't be undone, whatever its name, so that `offer` shows it in red. */
 export function forGood(way: () => unknown) {
   endings.add(way)
   return way
 }
 
 /**
- * Offers what can be done with a record, and does what is chosen. A way that is `false` is shown and
- * can't be chosen; one that is undefined is left out.
+ * Offers actions by name, and runs the chosen one. Those that are `false` are shown disabled, undefined ones
+ * are left out.
  */
 export async function offer(
   title: string,
   ways: Record<string, (() => unknown) | false | undefined>,
-  /** In small letters below the ways that have one. */
+  /** Small texts below the actions, by name. */
   notes: Record<string, string> = {},
 ) {
   const names = Object.keys(ways).filter((name) => ways[name] !== undefined)

@@ -4,7 +4,7 @@ type Handler<Payload> = (payload: Payload) => void
 
 const handlers = new Map<keyof AppEvents, Set<Handler<never>>>()
 
-/** One bus for the whole app. In a page's setup use `usePage().on`, which ends with the page. */
+/** The event bus of the whole app. In a page's setup use `usePage().on`, which ends with the page. */
 export const events = {
   emit<Name extends keyof AppEvents>(
     name: Name,
@@ -13,11 +13,11 @@ export const events = {
     for (const handler of [...(handlers.get(name) ?? [])]) (handler as Handler<unknown>)(payload)
   },
 
-  /** Gives the function that takes this one listener away again. */
+  /** Returns a function that removes this listener. */
   on<Name extends keyof AppEvents>(name: Name, handler: Handler<AppEvents[Name]>) {
     if (!handlers.has(name)) handlers.set(name, new Set())
     const listeners = handlers.get(name) as Set<Handler<AppEvents[Name]>>
-    // A fresh function for each subscription: the same handler may listen twice and leave once.
+    // A new function for each subscription, as the same handler may subscribe twice and unsubscribe once.
     const listener: typeof handler = (payload) => handler(payload)
     listeners.add(listener)
     return () => void listeners.delete(listener)

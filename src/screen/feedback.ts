@@ -1,18 +1,17 @@
 import { shallowReactive } from 'vue'
 
-/** Whether something went well. */
 export type Outcome = 'good' | 'bad'
 
-/** Milliseconds after which people notice that they wait. */
+/** Milliseconds after which people notice that they are waiting. */
 export const MOMENT = 1000
 
 export interface Mask {
   readonly text: string
-  /** Back ends the wait. */
+  /** Called when the user stops waiting. If absent, they have to wait. */
   readonly leave?: () => void
 }
 
-/** What lies over the whole screen: at most one toast or indicator, and the masks of running work. */
+/** What covers the whole screen: at most one toast or indicator, and the masks of running work. */
 export const feedback = shallowReactive({
   toast: '',
   tone: undefined as Outcome | undefined,
@@ -22,30 +21,29 @@ export const feedback = shallowReactive({
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Touches, keys and scans so far. A toast that belongs to the latest of them is needed still. */
+/** Counts touches, keys and scans. A toast that was caused by the latest of them is still needed. */
 let touches = 0
 let touchOfToast = 0
 export const touched = () => void touches++
 for (const type of ['pointerdown', 'keydown']) addEventListener(type, touched, true)
 
-/** Tells later whether the user has done anything since. */
+/** Returns a function that tells whether the user has done anything since. */
 export function watchUser(): () => boolean {
   const before = touches
   return () => touches !== before
 }
 
-/** Milliseconds that it takes to read a character. */
-const PACE = 120
+const MS_PER_CHARACTER = 120
 
 interface Toast {
-  /** A message without a tone tells neither of a success nor of a refusal. */
+  /** Absent if the message reports neither a success nor a failure. */
   tone?: Outcome
   duration?: number
 }
 
 function showToast(
   text: string,
-  { tone, duration = Math.max(2000, text.length * PACE) }: Toast = {},
+  { tone, duration = Math.max(2000, text.length * MS_PER_CHARACTER) }: Toast = {},
 ) {
   feedback.indicator = ''
   feedback.tone = tone
@@ -57,26 +55,23 @@ function showToast(
   }, duration)
 }
 
-/**
- * A short message; it takes the place of the message and the indicator shown before. That of a success
- * and of a refusal have their colours.
- */
+/** Shows a short message in place of the current toast or indicator. `good` and `bad` give it a colour. */
 export const toast = Object.assign(showToast, {
   good: (text: string, options?: Toast) => showToast(text, { ...options, tone: 'good' }),
   bad: (text: string, options?: Toast) => showToast(text, { ...options, tone: 'bad' }),
 })
 
-/** The toast of an earlier touch would cover what the user opens now; that of this touch says why it opens. */
+/** Hides an older toast, which would cover what opens now. One from the current touch says why it opens. */
 export function endOldToast() {
   if (touchOfToast !== touches) feedback.toast = ''
 }
 
-/** The next success shows that a refusal is over. */
+/** Hides an earlier refusal, as the next success shows that it is over. */
 export function endOldRefusal() {
   if (feedback.tone === 'bad') endOldToast()
 }
 
-/** An indicator under which the user can go on. Any reply of a server takes it away. */
+/** Shows an indicator that doesn't block the user. Any reply of a server hides it. */
 export function showLoading(text: string) {
   endOldToast()
   feedback.indicator = text
@@ -86,10 +81,10 @@ export function hideLoading() {
   feedback.indicator = ''
 }
 
-/** Whether the user waits for something that he has asked for. */
+/** Whether the user is waiting for something they have asked for. */
 export const isMasked = () => feedback.masks.length > 0
 
-/** Covers the screen while the work runs. Each mask ends with its own work and nothing else. */
+/** Covers the screen while the work runs. Each mask ends with its own work only. */
 export async function masked<Result>(
   cover: string | Mask,
   work: () => Promise<Result>,
@@ -104,7 +99,7 @@ export async function masked<Result>(
   }
 }
 
-/** Covers the screen until something has ended. False when the user would not wait for it. */
+/** Covers the screen until `ended` resolves. Returns false if the user stops waiting. */
 export function waitFor(ended: Promise<unknown>, text: () => string): Promise<boolean> {
   return new Promise((resolve) => {
     const mask = {

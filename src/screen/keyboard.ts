@@ -1,4 +1,4 @@
-/** The keyboard takes its room from the page; the field that it writes to stays in sight. */
+/** Keeps the focused field in sight when the keyboard takes room from the page. */
 export function keepFieldInSight() {
   let height = innerHeight
   addEventListener('resize', () => {
@@ -9,7 +9,7 @@ export function keepFieldInSight() {
   })
 }
 
-/** Marks the page while somebody moves over it with the Tab key. Scanners type, too, but mean no button. */
+/** Marks the document while somebody navigates with Tab. Other keys don't count, as scanners type, too. */
 export function watchForTab() {
   const { classList } = document.documentElement
   addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-keys'), true)

@@ -1,8 +1,8 @@
 const HOLD = 500
-/** A finger is never quite still; farther than this it scrolls. */
+/** In px. A finger is never quite still, but beyond this it scrolls. */
 const SLACK = 10
 
-// There is one finger to press long with.
+// Shared by all elements, as there is only one long press at a time.
 let timer: ReturnType<typeof setTimeout> | undefined
 let start = { x: 0, y: 0 }
 
@@ -10,13 +10,13 @@ const cancel = () => clearTimeout(timer)
 const swallow = (event: Event) => event.stopPropagation()
 const letTapsThrough = () => removeEventListener('click', swallow, true)
 
-/** Listeners for `v-on`: the handler runs while the finger is still down, and no tap follows. */
+/** Returns listeners for `v-on`. The handler runs while the finger is still down, and no tap follows. */
 export const longPress = (handler: () => void) => ({
   pointerdown({ clientX, clientY }: PointerEvent) {
     cancel()
     start = { x: clientX, y: clientY }
     timer = setTimeout(() => {
-      // A mouse clicks after a long press, too, which must do nothing. A finger doesn't: its next touch is a new tap.
+      // A mouse still clicks after a long press, which must be ignored. A finger's next touch is a new tap.
       addEventListener('click', swallow, { capture: true, once: true })
       addEventListener('pointerdown', letTapsThrough, { capture: true, once: true })
       handler()

@@ -5,13 +5,13 @@ import type { Overlay } from './pageStack'
 
 const thisOverlay: InjectionKey<Overlay> = Symbol('overlay')
 
-/** Where the popups of a page lie: over its content and within its edges, wherever they are written. */
+/** Holds the popups of a page, above its content and within its edges, wherever they are declared. */
 export const popupLayer: InjectionKey<HTMLElement> = Symbol('popup layer')
 
-/** Provided to popups that leave the page behind them undimmed. */
+/** Provide true to keep popups from dimming the page behind them. */
 export const pageInSight: InjectionKey<boolean> = Symbol('page in sight')
 
-/** Lets Back close what lies open over a page, the topmost first, before the page itself. */
+/** Makes Back close an open overlay before its page, the topmost first. */
 export function useOverlay(open: Ref<boolean>, close: () => void) {
   const overlay: Overlay = { close }
   provide(thisOverlay, overlay)
@@ -34,7 +34,7 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
   onScopeDispose(leave)
 }
 
-/** Takes the scans while the overlay around this component is the topmost; otherwise they are refused. */
+/** Receives scans while the overlay around this component is the topmost. Other overlays refuse them. */
 export function useOverlayScans(scan: (text: string) => unknown) {
   const overlay = inject(thisOverlay)
   if (!overlay) return
@@ -44,12 +44,12 @@ export function useOverlayScans(scan: (text: string) => unknown) {
   })
 }
 
-/** Moves the focus into what lies over a page, unless a field there has it: it is read aloud, and takes the keys. */
+/** Moves the focus into an overlay, unless it is there already, so that it is read aloud and gets keys. */
 export function takeFocus(overlay?: HTMLElement | null) {
   if (!overlay?.contains(document.activeElement)) overlay?.focus({ preventScroll: true })
 }
 
-/** Keys go on where they were. A field would bring up the keyboard over what the user has just uncovered. */
+/** Returns the focus to where it was, but not to fields: the keyboard would cover what was uncovered. */
 function giveFocusBack(element: HTMLElement | null) {
   if (!element?.matches('input, textarea')) element?.focus({ preventScroll: true })
 }

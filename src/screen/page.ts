@@ -18,8 +18,8 @@ import { inTurn, withoutScans } from './turns'
 export const thisPage: InjectionKey<LivePage> = Symbol('page')
 
 /**
- * The page that a component stands on, for use in its setup. Everything here acts on that page
- * only, ends with the component, and does nothing once the page is gone.
+ * Returns the page of a component, for use in its setup. Everything here acts on that page only, ends with
+ * the component, and does nothing once the page is gone.
  */
 export function usePage<Params extends PageParams = PageParams>() {
   const page = inject(thisPage) as LivePage
@@ -41,33 +41,33 @@ export function usePage<Params extends PageParams = PageParams>() {
     address: page.address,
     params: page.params as Partial<Params>,
 
-    /** Once, when the page has been built. */
+    /** Called once, when the page is mounted. */
     onLoad: (handler: (params: Partial<Params>) => unknown) =>
       onMounted(() => void handler(page.params as Partial<Params>)),
 
-    /** When the page comes to the front: after its load, and whenever the pages above it are gone. */
+    /** Called when the page comes to the front: after loading, and whenever the pages above it are gone. */
     onShow(handler: () => unknown) {
       onMounted(() => void (isFront.value && handler()))
       watch(isFront, (now) => void (now && handler()), { flush: 'post' })
     },
 
-    /** When another page covers this one. */
+    /** Called when another page covers this one. */
     onHide: (handler: () => unknown) =>
       watch(isFront, (now) => void (now || handler()), { flush: 'sync' }),
 
     onUnload: (handler: () => unknown) => onBeforeUnmount(() => void handler()),
 
-    /** Runs before Back closes the page; true keeps it open. */
+    /** Called before Back closes the page. Return true to keep it open. */
     onBackPress(handler: () => unknown) {
       handlers.back.push(handler)
       onScopeDispose(() => void handlers.back.splice(handlers.back.indexOf(handler), 1))
     },
 
-    /** The indicator stays until the handler's promise has ended. */
+    /** The indicator stays until the handler's promise settles. */
     onPullDownRefresh: (handler: () => unknown) => handle('refresh', handler),
     /**
-     * A button of the title bar, named by its text in the table of pages. Where a part of the page handles the
-     * same button, the page's own handler counts: the page is set up first.
+     * Handles a button of the title bar, named by its text in the table of pages. The page's own handler wins
+     * over those of its parts, as the page is set up first.
      */
     onTitleButton(text: string, handler: () => unknown) {
       handlers.buttons[text] ??= handler
@@ -78,20 +78,20 @@ export function usePage<Params extends PageParams = PageParams>() {
     onSearch: (handler: (keyword: string) => void) => handle('search', handler),
 
     /**
-     * Takes the scans while this page is in front. The handler settles at once what a scan is for, and
-     * gives back the work, which waits for that of the scans before it.
+     * Receives scans while this page is in front. The handler decides at once what a scan is for, and returns
+     * the work, which runs after that of earlier scans.
      */
     onScan: (handler: NonNullable<LivePage['handlers']['scan']>) => handle('scan', handler),
 
-    /** How many scans have waited for longer than a moment. */
+    /** How many scans have been waiting for longer than `MOMENT`. */
     lateScans: computed(() => page.lateScans),
 
-    /** For other work on what scans change: it waits for the scans read so far, and the next scans wait for it. */
+    /** Runs other work on data that scans change: after all scans so far, and before the next. */
     betweenScans: <Result>(work: () => Promise<Result>) => inTurn(page, work),
 
     /**
-     * For what becomes of all that was scanned: it waits for the scans that were read, and no further one is
-     * taken until it has ended. Undefined when one of them was refused, which the user reads first.
+     * Runs work that needs all scans, such as submitting them: it waits for those already read, and no other
+     * is taken until it has ended. Undefined if one of them was refused, which the user has to read first.
      */
     withoutScans: <Result>(work: () => Promise<Result>) => withoutScans(page, work),
 
@@ -99,10 +99,10 @@ export function usePage<Params extends PageParams = PageParams>() {
       onScopeDispose(events.on(name, handler))
     },
 
-    /** Closes the page. `askPage` gives the answer to whoever has opened it. */
+    /** Closes the page. Whoever opened it with `askPage` gets the answer. */
     close: (answer?: unknown) => closePage(page, answer),
 
-    /** As long as `isHeld` is true, the page takes no scans, and its title bar has no buttons but Back. */
+    /** While `isHeld` is true, the page takes no scans, and its title bar only has Back. */
     holdWhile: (isHeld: Readonly<Ref<boolean>>) =>
       watchEffect(() => {
         page.isHeld = isHeld.value

@@ -14,8 +14,8 @@ import { endTurns, hasTurns } from './turns'
 import type { OpenView } from './views'
 
 /**
- * Settles at once what a scan is for. The work that it gives back waits for that of the scans before, and
- * ends with the reason when the scan is refused.
+ * Decides at once what a scan is for. The returned work runs after that of earlier scans, and returns the
+ * reason if the scan is refused.
  */
 type TakeScan = (text: string) => (() => unknown) | undefined
 
@@ -27,20 +27,20 @@ export interface TitleButton {
   hidden?: boolean
 }
 
-/** What the table of pages says about one page. */
+/** The entry of a page in the table of pages. */
 export interface PageSettings {
-  /** Missing: the app's default title. Empty: the page sets it itself. */
+  /** If absent, the app's default title. If empty, the page sets it itself. */
   title?: string
   buttons?: TitleButton[]
   /** The page can be pulled down to reload it. */
   refresh?: boolean
-  /** A search field in the title bar, with this placeholder. */
+  /** Placeholder of the search field in the title bar. If absent, there is no such field. */
   search?: string
-  /** The title stands left, to make room for wide buttons. */
+  /** Aligns the title left, to make room for wide buttons. */
   titleLeft?: boolean
-  /** The page draws its own top. */
+  /** The page has no title bar, but draws its own. */
   bare?: boolean
-  /** Pages that open from here also when the connection is gone by then: they load with this one. */
+  /** Pages that load with this one, so that they open even if the connection is gone by then. */
   leadsTo?: string[]
 }
 
@@ -54,9 +54,9 @@ export interface Tab {
 
 export interface Overlay {
   close(): void
-  /** Set by an overlay that takes scans itself. */
+  /** Set by overlays that take scans themselves. */
   scan?: TakeScan
-  /** The masks of work that was under way when the overlay opened: it lies above them. */
+  /** Masks that were shown when the overlay opened. The overlay covers them. */
   above?: Mask[]
 }
 
@@ -67,23 +67,23 @@ export interface LivePage {
   readonly params: PageParams
   readonly view: Component
   readonly settings: PageSettings
-  /** Waits for what the page answers. */
+  /** Receives the answer of the page. */
   readonly asker?: (answer: unknown) => void
   answer?: unknown
   title: string
   buttons: TitleButton[]
-  /** Nothing on it can be changed for now. */
+  /** Nothing on the page can be changed for now. */
   isHeld?: boolean
-  /** Scans that have waited for longer than a moment. */
+  /** How many scans have been waiting for longer than `MOMENT`. */
   lateScans: number
-  /** What lies open over the page, the topmost last. */
+  /** Everything that is open over the page, the topmost last. */
   readonly overlays: Overlay[]
-  /** Dialogs and other views laid over the page, the topmost last. */
+  /** Dialogs and other views over the page, the topmost last. */
   readonly views: OpenView[]
   readonly handlers: {
     back: (() => unknown)[]
     refresh?: () => unknown
-    /** Handlers of the title bar's buttons, by their texts. */
+    /** Handlers of the title bar's buttons, by text. */
     buttons: Record<string, (() => unknown) | undefined>
     search?: (keyword: string) => void
     scan?: TakeScan
@@ -94,9 +94,9 @@ interface Configuration {
   pages: Record<string, PageSettings>
   tabs: Tab[]
   defaultTitle: string
-  /** Gives the view of a page; undefined for a page without one. */
+  /** Loads the component of a page; undefined if there is none. */
   load: (path: string) => Promise<Component> | undefined
-  /** Gives the whole table of pages, once a page is opened that this one lacks. */
+  /** Loads the whole table of pages, once a page is opened that this one lacks. */
   more?: () => Promise<Configuration>
 }
 
@@ -105,18 +105,18 @@ let pageCount = 0
 let moves = 0
 const arrivals = ref(0)
 
-/** Another page is about to come to the front. */
+/** Whether another page is about to come to the front. */
 export const isMoving = computed(() => arrivals.value > 0)
 
 const stack = shallowReactive<LivePage[]>([])
 const openTabs = shallowReactive<LivePage[]>([])
-/** Pages whose user has to sign in again before he can go on. */
+/** Pages that are set aside until their user has signed in again. */
 const nothingParked = { user: '', pages: [] as LivePage[] }
 const parked = shallowRef(nothingParked)
 export const tabs = reactive<Tab[]>([])
 
 export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
-/** The mask that covers what is in front. A question that the masked work asks lies above the mask. */
+/** The mask to show. A question that masked work asks covers the mask of that work. */
 export const frontMask = computed(() => {
   const below = new Set(frontPage.value?.overlays.flatMap(({ above = [] }) => above))
   return feedback.masks.filter((mask) => !below.has(mask)).pop()
@@ -124,7 +124,7 @@ export const frontMask = computed(() => {
 export const isTab = (page: LivePage) => openTabs.includes(page)
 export const isRoot = (page: LivePage) => stack[0] === page
 
-/** All pages that are alive, in a lasting order, so that none is ever moved in the document. */
+/** All pages that exist, in a stable order, so that none is ever moved in the DOM. */
 export const livePages = computed(() =>
   [...new Set([...openTabs, ...stack, ...parked.value.pages])].sort((a, b) => a.id - b.id),
 )
@@ -143,8 +143,8 @@ export function hideTab(path: string, hidden: boolean) {
 export const pageBelow = () => stack[stack.length - 2]?.path
 
 /**
- * Loads a page and hands it to `place`, unless the user or the app has gone elsewhere meanwhile:
- * of two quick taps only the last one opens something.
+ * Loads a page and passes it to `place`, unless the user or the app has gone elsewhere meanwhile: of two
+ * quick taps, only the last opens something.
  */
 async function arrive(address: string, place: (page: LivePage) => void, asker?: LivePage['asker']) {
   arrivals.value++
@@ -154,14 +154,14 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
     leaveFront()
     endOldToast()
     place(page)
-    // A page that fails to load now is loaded when it is opened.
+    // A page that can't be loaded now is loaded when it is opened.
     for (const path of page.settings.leadsTo ?? []) configuration.load(path)?.catch(() => {})
   } finally {
     arrivals.value--
   }
 }
 
-/** A page that exists didn't come over the connection; at the next tap it may. */
+/** Thrown when an existing page can't be downloaded. The next tap may succeed. */
 class NotLoaded extends Error {}
 
 const fetched = <Part>(part: Promise<Part>) =>
@@ -169,7 +169,7 @@ const fetched = <Part>(part: Promise<Part>) =>
     throw new NotLoaded(String(cause), { cause })
   })
 
-/** Whoever wanted to go on from a page stays there, and is told. */
+/** If the next page can't be downloaded, keeps the user on the current one and tells them. */
 const orStay = (arriving: Promise<unknown>, stay?: () => void) =>
   arriving.catch((error) => {
     if (!(error instanceof NotLoaded)) throw error
@@ -178,7 +178,7 @@ const orStay = (arriving: Promise<unknown>, stay?: () => void) =>
     stay?.()
   })
 
-/** Undefined when the user or the app has gone elsewhere meanwhile. */
+/** Returns undefined if the user or the app has gone elsewhere meanwhile. */
 async function load(address: string, asker?: LivePage['asker']): Promise<LivePage | undefined> {
   const { path, params } = readAddress(address)
   if (!configuration.pages[path] && configuration.more)
@@ -188,7 +188,7 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
   if (!view) throw new Error(`There is no page at ${path}`)
   const move = ++moves
   const loaded = await fetched(view).catch((error) => {
-    // Nobody waits for a page any more once another one is wanted.
+    // Once another page is wanted, the failure doesn't matter.
     if (move === moves) throw error
   })
   if (!loaded || move !== moves) return undefined
@@ -209,14 +209,14 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
   })
 }
 
-// The keyboard belongs to the page that is left.
+// Closes the keyboard, which belongs to the page that is left.
 const leaveFront = () => (document.activeElement as HTMLElement | null)?.blur?.()
 
 const onTop = (page: LivePage) => stack.push(page)
 
 export const openPage = (address: string) => orStay(arrive(address, onTop))
 
-/** Opens a page and gives what it closes with; undefined after Back. */
+/** Opens a page and returns the answer that it closes with; undefined after Back. */
 export const askPage = <Answer>(address: string) =>
   new Promise<Answer | undefined>((resolve, reject) => {
     const arriving = arrive(address, onTop, (answer) => resolve(answer as Answer))
@@ -232,25 +232,25 @@ function startAt(page: LivePage, above: LivePage[] = [], left = nothingParked) {
   parked.value = left
 }
 
-/** Closes every page and starts again at this one. */
+/** Closes all pages and starts over at this one. */
 export const restartAt = (address: string) => arrive(address, (page) => startAt(page))
 
-/** Starts again at a page, and keeps what the user has opened beside the tabs out of reach until he comes back. */
+/** Starts over at a page, and sets aside the user's open pages, except tabs, until they sign in again. */
 export const interruptAt = (address: string, user: string) =>
   arrive(address, (page) => {
     const pages = stack.filter((open) => !isTab(open) && open.path !== page.path)
-    // Who is interrupted once more before he has come back has nothing else open.
+    // A user who is interrupted again before coming back has nothing else open.
     startAt(page, [], pages.length ? { user, pages } : parked.value)
   })
 
-/** Starts again at a page, below those that the same user had open when he was interrupted. */
+/** Starts over at a page, below those that were set aside when the same user was interrupted. */
 export const resumeAt = (address: string, user: string) =>
   arrive(address, (page) => {
     const { user: owner, pages } = parked.value
     startAt(page, user === owner ? pages : [])
   })
 
-/** Shows a tab in place of the current one; a tab opened before comes back as it was left. */
+/** Switches to a tab. One that was open before comes back as it was left. */
 export async function switchTab(path: string) {
   const open = openTabs.find((page) => page.path === path)
   if (!open) {
@@ -268,7 +268,7 @@ export async function switchTab(path: string) {
 
 const tabOf = (path: string) => tabs.find((tab) => tab.path === path)
 
-/** Takes one page away, wherever it stands; the last one stays. What it has scanned is stored first. */
+/** Closes a page, wherever it is in the stack, after storing what it has scanned. The last page stays. */
 export function closePage(page: LivePage, answer?: unknown) {
   const position = stack.indexOf(page)
   if (position < 1) return
@@ -284,13 +284,13 @@ export function closePage(page: LivePage, answer?: unknown) {
 
 async function afterTurns(page: LivePage, go: () => unknown) {
   const end = await endTurns(page)
-  // Who would not wait for an answer goes once he has read which codes had none.
+  // Users who stopped waiting for answers leave once they have read which codes got none.
   while (end === 'givenUp' && page.views.length > 0)
     await new Promise((resolve) => watch(() => page.views.length, resolve, { once: true }))
   if (end !== 'refused') go()
 }
 
-/** Closes a page for the user, unless it keeps itself open. False for the last one. */
+/** Closes a page for the user, unless it keeps itself open. Returns false for the last one. */
 export function leavePage(page: LivePage): boolean {
   if (hasTurns(page)) {
     afterTurns(page, () => leavePage(page))

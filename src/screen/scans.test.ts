@@ -18,7 +18,7 @@ import { feedback } from './feedback'
 import ScreenRoot from './ScreenRoot.vue'
 
 let page: ReturnType<typeof usePage>
-/** What a finger has chosen on the page. */
+/** The user's choice on the page. */
 let line = ''
 const stored: string[] = []
 

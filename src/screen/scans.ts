@@ -2,24 +2,24 @@ import { touched } from './feedback'
 import { frontPage, isMoving, type LivePage } from './pageStack'
 import { isClosed, takeInTurn } from './turns'
 
-/** Nothing is collected behind a notice. */
+/** While an overlay is open, only that may take scans: nothing is collected behind a notice. */
 const receiver = ({ overlays, handlers }: LivePage) =>
   overlays.length > 0 ? overlays[overlays.length - 1].scan : handlers.scan
 
-/** Whether a scan made now would be taken: phone scanning follows the page in front. */
+/** Whether a scan made now would be taken. Otherwise the phone's volume keys don't start one. */
 export const takesScans = () => {
   const page = frontPage.value
   return page !== undefined && !isClosed(page) && !!receiver(page)
 }
 
 /**
- * Hands a scan to the page in front, or to what lies open over it. Who takes it is settled at once, so that
- * nothing the user does next changes what becomes of it; only the work waits for that of the scans before.
+ * Passes a scan to the front page or its topmost overlay. The receiver is chosen immediately, so that nothing
+ * the user does next affects the scan; only its work waits for that of earlier ones.
  */
 export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
   const page = frontPage.value
   const scan = page && receiver(page)
-  // Who scans so soon means the page that is about to open.
+  // A scan at this moment is meant for the page that is about to open.
   if (!page || !(scan || page.handlers.scan)) return isMoving.value ? 'refused' : 'unwanted'
   if (!scan || isClosed(page)) return 'refused'
   touched()

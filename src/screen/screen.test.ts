@@ -26,7 +26,7 @@ import ScreenRoot from './ScreenRoot.vue'
 
 type Page = ReturnType<typeof usePage>
 
-/** Each page of the test is its setup function, which leaves its page here. */
+/** The pages opened so far, by path. */
 const opened: Record<string, Page> = {}
 const log: string[] = []
 

@@ -1,15 +1,14 @@
-/** Two taps that follow each other so soon and so close are one double tap. */
-const PAUSE = 300
-const SLACK = 20
+const DOUBLE_TAP_MS = 300
+const DOUBLE_TAP_PX = 20
 
-/** What a finger takes for one surface. */
+/** Returns the part of the screen that people take for one surface. */
 const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
   target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
 
 /**
- * Whoever taps twice means what the first tap hit. When that has opened or closed something, the
- * second tap hits nothing there.
+ * Drops the second half of a double tap if the first has opened or closed something: the user meant what the
+ * first tap hit.
  */
 export function dropStrayTaps() {
   let isFinger = false
@@ -24,11 +23,12 @@ export function dropStrayTaps() {
   addEventListener(
     'click',
     (event) => {
-      // A key makes clicks too, without a place.
+      // Keys make clicks too, but without a position.
       if (!isFinger || event.detail === 0) return
       const { timeStamp: time, clientX: x, clientY: y } = event
       const surface = surfaceOf(event.target)
-      const isDoubled = time - last.time < PAUSE && Math.hypot(x - last.x, y - last.y) < SLACK
+      const isDoubled =
+        time - last.time < DOUBLE_TAP_MS && Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_PX
       if (isDoubled && surface !== last.surface) {
         event.preventDefault()
         event.stopImmediatePropagation()

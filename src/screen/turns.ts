@@ -1,12 +1,12 @@
 import { isMasked, type Mask, MOMENT, masked, touched, watchUser } from './feedback'
 import type { LivePage } from './pageStack'
 
-/** The last piece of work on what each page has scanned; it never fails. */
+/** The last queued work on the scans of each page. Never rejects. */
 const underWay = new WeakMap<LivePage, Promise<void>>()
 
 export const hasTurns = (page: LivePage) => underWay.has(page)
 
-/** Does the work on what a page has scanned one piece after the other, in the order of the calls. */
+/** Queues work on what a page has scanned. Each piece starts when the one before has ended. */
 export function inTurn<Result>(
   page: LivePage,
   work: () => Result | Promise<Result>,
@@ -17,7 +17,7 @@ export function inTurn<Result>(
     try {
       return await work()
     } finally {
-      // Whoever waits for the last piece finds that all is done.
+      // Before `ended` resolves: whoever waits for the last piece must find that nothing is left.
       if (underWay.get(page) === ended) underWay.delete(page)
     }
   }
@@ -30,10 +30,9 @@ export function inTurn<Result>(
   return turn
 }
 
-/** Scans that were not taken when their turn had come. */
-let refusals = 0
+let refusedScans = 0
 
-/** Does what becomes of a scan, which gives back why it was refused. */
+/** Queues the work of a scan, which returns the reason if the scan is refused. */
 export async function takeInTurn(page: LivePage, work: () => unknown) {
   let late = 0
   const timer = setTimeout(() => {
@@ -46,7 +45,7 @@ export async function takeInTurn(page: LivePage, work: () => unknown) {
       try {
         isRefused = !!(await work())
       } finally {
-        if (isRefused) refusals++
+        if (isRefused) refusedScans++
       }
     })
   } finally {
@@ -55,29 +54,28 @@ export async function takeInTurn(page: LivePage, work: () => unknown) {
   }
 }
 
-/** What the servers are being asked about scanned codes. */
-const checks = new Set<AbortController>()
+const pendingChecks = new Set<AbortController>()
 
 /**
- * Asks the servers about a scanned code for as long as the user waits. A question that is given up is taken
- * back: browsers send no more than six at a time, and those that hang would keep the next ones from leaving.
+ * Asks the servers about a scanned code until the user stops waiting. Requests are then aborted: browsers
+ * send no more than six at a time, and hanging ones would keep the next from leaving.
  */
 export async function checkScan<Answer>(ask: (givenUp: AbortSignal) => Promise<Answer>) {
   const check = new AbortController()
-  checks.add(check)
+  pendingChecks.add(check)
   try {
     return await ask(check.signal)
   } finally {
-    checks.delete(check)
+    pendingChecks.delete(check)
     check.abort()
   }
 }
 
 const endChecks = () => {
-  for (const check of checks) check.abort()
+  for (const check of pendingChecks) check.abort()
 }
 
-/** Covers a page that waits for its scans. Once some of them are late, the user need not wait for the servers. */
+/** Returns the mask of a page that waits for its scans. Once some are late, the user can stop waiting. */
 const coverOf = (page: LivePage, text: string, leave = endChecks): Mask => ({
   get text() {
     return page.lateScans ? `${page.lateScans}个码还在处理...` : text
@@ -87,19 +85,19 @@ const coverOf = (page: LivePage, text: string, leave = endChecks): Mask => ({
   },
 })
 
-/** What becomes of all that a page has scanned, while that is being settled. It never fails. */
+/** The running `withoutScans` of each page. Never rejects. */
 const submissions = new WeakMap<LivePage, Promise<unknown>>()
 
-/** Whether nothing may be added to what a page has scanned. */
+/** Whether the page takes no further scans. */
 export const isClosed = (page: LivePage) => isMasked() || submissions.has(page) || !!page.isHeld
 
 /**
- * Whoever leaves a page, or submits what it holds, waits for what was scanned. When some of it was refused, he
- * reads that first; `givenUp` when he had no patience with the servers.
+ * Waits for a page's scans before the user leaves or submits it. If some were refused, which the user has to
+ * read first, returns `refused`, or `givenUp` if the user stopped waiting for the servers.
  */
 export async function endTurns(page: LivePage): Promise<'taken' | 'refused' | 'givenUp'> {
   if (!hasTurns(page)) return 'taken'
-  const before = refusals
+  const before = refusedScans
   let isGivenUp = false
   function leave() {
     isGivenUp = true
@@ -109,13 +107,13 @@ export async function endTurns(page: LivePage): Promise<'taken' | 'refused' | 'g
   await masked(coverOf(page, '保存中...', leave), async () => {
     while (hasTurns(page)) await underWay.get(page)
   })
-  if (refusals === before) return 'taken'
+  if (refusedScans === before) return 'taken'
   return isGivenUp ? 'givenUp' : 'refused'
 }
 
 /**
- * For what becomes of all that was scanned: no further scan is taken until the work has ended. The work tells
- * whether it has sent anything off: a second tap must not do so again. Undefined when it was not begun.
+ * Runs work that needs all scans of a page; no other is taken until it has ended. The work returns whether it
+ * has sent anything, which a second tap must not repeat. Undefined if the work wasn't started.
  */
 export async function withoutScans<Result>(
   page: LivePage,
@@ -123,8 +121,8 @@ export async function withoutScans<Result>(
 ): Promise<Result | undefined> {
   const earlier = submissions.get(page)
   if (earlier) {
-    // When the earlier work has only taken out a refused code, this work follows. Whoever has gone on since
-    // then, for example by confirming the goods, had tapped twice for a single submission.
+    // If the earlier work only removed a refused code, this work follows. But if the user has done something
+    // since, such as confirming the goods, both taps were meant for a single submission.
     const hasGoneOn = watchUser()
     const isDone = await masked(coverOf(page, '核验中...'), () => earlier)
     return isDone || hasGoneOn() ? undefined : withoutScans(page, work)

@@ -1,28 +1,28 @@
 const isTyped = (target: EventTarget | null) =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && !target.readOnly
 
-/** Passwords stay as they are, also while they are shown. */
+/** Passwords must stay as they were typed, even while they are visible. */
 const isSecret = ({ type, autocomplete }: HTMLInputElement) =>
   type === 'password' || autocomplete.endsWith('password')
 
-/** Phones hand over their numbers as "+86 138 0000 0000". */
+/** Phones fill in phone numbers as "+86 138 0000 0000". */
 const tidy = ({ type, value }: HTMLInputElement) =>
   type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
 
-/** As Chinese keyboards type it: "１２。５" is 12.5. */
+/** Converts numbers from Chinese keyboards: "１２。５" becomes 12.5. */
 const halfWidth = (number: string) => number.normalize('NFKC').replaceAll('。', '.')
 
-/** Only fields for numbers name the keys that they need. */
+/** Only fields for numbers have an `inputmode`. */
 const isForNumber = (field: HTMLInputElement) => field.hasAttribute('inputmode')
 
-/** Fields for numbers drop all other characters: of 12。5 they would make 125. */
+/** Converts typed numbers to half width, as number fields drop other characters: 12。5 would become 125. */
 export function readTypedNumbers() {
-  // The event is caught on its way down, before the field reads the text.
+  // In the capture phase, to run before the field reads the text.
   addEventListener(
     'input',
     (event) => {
       const { target } = event
-      // A text that is still being composed can't be changed; another event follows when it is complete.
+      // Text that is still being composed can't be changed. Another event follows when it is complete.
       if (!isTyped(target) || (event as InputEvent).isComposing) return
       const field = target as HTMLInputElement
       const number = halfWidth(field.value)
@@ -36,11 +36,11 @@ export function readTypedNumbers() {
 }
 
 /**
- * A typed text loses the blanks around it as its field is left: a name that is stored with one at its
- * end is never found again, and blanks alone would fill a required field.
+ * Trims typed texts when their field loses the focus: a name with a space at its end is never found again,
+ * and spaces alone would fill a required field.
  */
 export function tidyTypedTexts() {
-  // The event is caught on its way down, before the field checks its rules.
+  // In the capture phase, to run before the field checks its rules.
   addEventListener(
     'blur',
     ({ target }) => {
@@ -54,12 +54,12 @@ export function tidyTypedTexts() {
   )
 }
 
-/** The mark that empties a field hears fingers only. */
+/** Makes the clear icon of fields work with a mouse, as Vant only listens to touches. */
 export function clearFieldsByMouse() {
   addEventListener('mousedown', (event) => {
     const mark = (event.target as Element).closest('.van-field__clear')
     if (!mark) return
-    // The mark is there as long as its field is in focus.
+    // Keeps the focus in the field, without which the icon disappears.
     event.preventDefault()
     mark.dispatchEvent(new Event('touchstart', { cancelable: true }))
   })

@@ -1,7 +1,7 @@
 import { type Component, markRaw } from 'vue'
 import { frontPage } from './pageStack'
 
-/** A view laid over a page. */
+/** A component that is shown over a page, such as a dialog. */
 export interface OpenView {
   id: number
   view: Component
@@ -12,8 +12,8 @@ export interface OpenView {
 let count = 0
 
 /**
- * Lays a view over the page in front. It ends with the event `close`, whose payload is the result;
- * with Back or with its page there is none. While other pages lie above, it waits there.
+ * Shows a component over the front page until it emits `close`, and returns the payload; undefined if Back or
+ * the end of the page closes it. It stays on its page while others cover that.
  */
 export function showView<Result>(view: Component, props: object): Promise<Result | undefined> {
   const page = frontPage.value

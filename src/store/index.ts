@@ -73,9 +73,8 @@ const state = reactive<State>({
 })
 
 /**
- * Login state and settings, shared by all screens. Read its fields; change them only through the
- * functions below. It never touches local storage: who changes a field that must survive a restart
- * writes its storage key too.
+ * Login state and settings, shared by all screens. Only change it through the functions below. It isn't
+ * persistent: if a change must survive a restart, also write its storage key.
  */
 export const store: Readonly<State> = state
 
@@ -97,12 +96,12 @@ export const SetDeviceInfo = setter('DeviceInfo')
 export const SetPlatformConfig = setter('PlatformConfig')
 export const SetOrgs = setter('Orgs')
 
-/** Tells who is signed in, and for which organisation, from anybody else. */
+/** Returns a text that identifies the signed-in user and organisation. */
 export const currentUser = () => {
   const { StoreID, StoreStaffID, CurrentStoreID } = state.AccountInfo ?? {}
   return [StoreID, StoreStaffID, CurrentStoreID].join('_')
 }
 
-/** Only the row "PDA" can be set by the user; the rows of known brands are fixed. */
+/** Users can only set the row "PDA". The rows of known brands are fixed. */
 export const SetPdaBroadcastAction = ({ Action, StringExtra }: ScannerBroadcast) =>
   void Object.assign(state.PdaDevice.PDA, { Action, StringExtra })

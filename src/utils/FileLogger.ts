@@ -5,7 +5,7 @@ import { formatTime } from './QLib/dates'
 const FOLDER = '_doc/logs'
 const dayFile = (day = dayjs()) => day.format('YYYYMMDD')
 
-/** Errors with what JSON leaves out: their message, and where they come from. */
+/** Like `JSON.stringify`, but keeps the message and stack of errors. */
 export const toJson = (value: unknown) =>
   JSON.stringify(value, (_, part) =>
     part instanceof Error ? { ...part, message: part.message, stack: part.stack } : part,
@@ -20,7 +20,7 @@ let writing = false
 async function flush() {
   if (writing) return
   writing = true
-  // The caller goes on before the line is written.
+  // Let the caller continue before anything is written.
   await Promise.resolve()
   while (lines.length > 0) {
     const text = lines.join('')
@@ -41,15 +41,15 @@ function write(level: 'LOG' | 'INFO' | 'TAG' | 'ERROR', ...values: unknown[]) {
   flush()
 }
 
-/** A text file for each day on the device, to be read when something went wrong there. */
+/** Writes one log file per day on the device, for finding out what went wrong there. */
 export const FileLogger = {
   log: (message: string) => write('LOG', message),
   info: (message: string, data: unknown) => write('INFO', message, data),
-  /** `area` is a name such as 【首页】. */
+  /** `area` names the part of the app, such as 【首页】. */
   tag: (area: string, message: string, ...data: [unknown?]) => write('TAG', area, message, ...data),
   error: (area: string, message: string, error: unknown) => write('ERROR', area, message, error),
 
-  /** Deletes the files of days that are longer ago. */
+  /** Deletes the log files older than `days`; 0 stands for 10. */
   async removeFile(days = 0) {
     const oldest = Number(dayFile(dayjs().subtract(days > 0 ? days : 10, 'day')))
     try {
@@ -61,7 +61,7 @@ export const FileLogger = {
     }
   },
 
-  /** Packs all files into one and gives its path. */
+  /** Zips all log files and returns the archive's path. */
   async compress() {
     const { zipSync } = await import('fflate')
     const logs: Record<string, Uint8Array> = {}

@@ -11,10 +11,10 @@ class Name {
 const escaped = (name: string) => name.replace(/"/g, '""')
 const quoted = (name: string) => `"${escaped(name)}"`
 
-/** A table whose name is only known at run time, for use in a statement. */
+/** Lets an `sql` statement use a table name that is only known at run time. */
 export const table = (name: string) => new Name(name)
 
-/** A statement that binds its values: sql`SELECT * FROM ${table(codes)} WHERE Code = ${code}` */
+/** Builds a statement with bound values: sql`SELECT * FROM ${table(codes)} WHERE Code = ${code}` */
 export function sql(texts: TemplateStringsArray, ...parts: (SqlValue | Name)[]): Statement {
   const written = parts.map((part) => (part instanceof Name ? quoted(part.text) : '?'))
   return {
@@ -25,7 +25,7 @@ export function sql(texts: TemplateStringsArray, ...parts: (SqlValue | Name)[]):
 
 type RecordOf<Field extends string> = { [Key in Field]?: string | number | null }
 
-/** Values go in as text; the type of their column decides how they are stored. */
+/** Values are bound as text, and converted by the type of their column. */
 export function insert<Field extends string>(name: string, record: RecordOf<Field>): Statement {
   const fields = Object.keys(record) as Field[]
   return {
@@ -34,7 +34,7 @@ export function insert<Field extends string>(name: string, record: RecordOf<Fiel
   }
 }
 
-/** Changes the stored record that has the same `key` as the given one. */
+/** Updates the stored record that has the same `key` as the given one. */
 export function update<Field extends string>(
   name: string,
   key: Field,
@@ -54,7 +54,7 @@ export const createTable = (template: Template, name: string = template): Statem
     .split(';')
     .map((text) => ({ sql: text.replace(/{TableName}/g, () => escaped(name)) }))
 
-/** Makes a table unless it is there: the app may have been ended before it made all of them. */
+/** Like `createTable`, but skips what exists: the app may have ended before it had created everything. */
 export const createMissing = (template: Template, name?: string): Statement[] =>
   createTable(template, name).map(({ sql }) => ({
     sql: sql.replace(/^\s*CREATE (TABLE|INDEX) (?!IF )/, 'CREATE $1 IF NOT EXISTS '),
@@ -62,10 +62,10 @@ export const createMissing = (template: Template, name?: string): Statement[] =>
 
 const log = (...lines: string[]) => FileLogger.tag('【数据库】', lines.join('\r\n'))
 
-/** The databases that are open or being opened. */
+/** Databases that are open or being opened, by name. */
 const opened = new Map<string, Promise<void>>()
 
-/** The device's data could not be opened: another window has it. */
+/** The device's data can't be opened, because another window of the app is using it. */
 export const isLocked = ref(false)
 
 const taskTables = ['InCollectTask', 'OutCollectTask'] as const
@@ -93,7 +93,7 @@ function openOnce(name: string) {
   return opening
 }
 
-/** Sends the work off at once, right behind the opening, so that no later call overtakes it. */
+/** Queues the work right behind the opening, so that no later call overtakes it. */
 async function perform<Result>(
   failure: string,
   statements: Statement[],
@@ -111,7 +111,7 @@ async function perform<Result>(
   }
 }
 
-/** The database of the user who is signed in. Calls run in their order, also without waiting. */
+/** The database of the signed-in user. Calls run in order, even if they aren't awaited. */
 export const SqlHelper = {
   TableTpl,
   dbName: 'qzl',
@@ -119,13 +119,13 @@ export const SqlHelper = {
     return pathOf(SqlHelper.dbName)
   },
 
-  /** Makes the user's database the current one, and creates it when this device has none yet. */
+  /** Switches to a user's database, and creates it if this device has none yet. */
   Init(name: string) {
     SqlHelper.dbName = name
     SqlHelper.CreateStoreAccountDB(name)
   },
 
-  /** Whoever uses the database next learns of a failure. */
+  /** The next call that uses the database reports a failure. */
   CreateStoreAccountDB(name: string) {
     openOnce(name).catch(() => {})
   },
@@ -142,7 +142,7 @@ export const SqlHelper = {
     }
   },
 
-  /** Deletes the current database with all its tasks and starts `name` afresh. */
+  /** Deletes the current database with all its tasks, and switches to `name`. */
   async ReStore(name: string) {
     const { dbName, dbPath } = SqlHelper
     opened.delete(dbName)
@@ -170,7 +170,7 @@ export const SqlHelper = {
     return first && Object.values(first)[0]
   },
 
-  /** Which databases of this device's users have such a row. A database that can't answer is passed over. */
+  /** Returns the databases on this device in which the query finds a row. Unreadable ones are skipped. */
   async UsersWith(statement: Statement): Promise<string[]> {
     const answers = (await databases.names()).map(async (name) => {
       try {
@@ -183,14 +183,14 @@ export const SqlHelper = {
     return (await Promise.all(answers)).flat()
   },
 
-  /** Changes what another user has on this device. */
+  /** Changes another user's database on this device. */
   ExecuteFor: (name: string, statements: Statement[]) => databases.run(name, statements),
 
   async QueryTableCount(name: string) {
     return (await SqlHelper.QuerySqlScalar<number>(sql`SELECT count(*) FROM ${table(name)}`)) ?? 0
   },
 
-  /** A list runs in one transaction. */
+  /** Runs a list of statements in one transaction. */
   async ExecuteSql(statements: Statement | Statement[]) {
     const list = [statements].flat()
     await perform('执行异常:', list, (name) => databases.run(name, list))
@@ -198,8 +198,8 @@ export const SqlHelper = {
   },
 
   /**
-   * Stores a record that the key of its table refuses when it is there already: then it gives the row that
-   * `known` finds. Most records are new, and take one call.
+   * Inserts a record. If its key exists already, returns the row that `known` selects. Most records are new,
+   * and take a single call this way.
    */
   StoreNew: <Row>(statements: Statement[], known: Statement) =>
     perform('执行异常:', statements, async (name): Promise<Row | undefined> => {

@@ -10,8 +10,8 @@ import { forgetTried } from './waitingPackage'
 let checking = Promise.resolve()
 
 /**
- * Announces a new whole app; while there is none, looks for new resources. Whoever asked for it
- * (`hideToast` is false) is told how it ended, by a check of his own: the one at the start of the app is silent.
+ * Offers a new version of the whole app, or else looks for new resources. A user who asks (`hideToast` is
+ * false) is told the result, by a check of their own, as the one at the start of the app is silent.
  */
 export function CheckUpdatePlatform(hideToast = true) {
   if (!hideToast) showLoading('正在检查更新...')
@@ -29,14 +29,14 @@ async function check(hideToast: boolean) {
 }
 
 /**
- * Takes the resources that the server names, newer or older: whoever asks for it restarts in them at
- * once, everybody else meets them at the next start.
+ * Installs the resources that the servers name, newer or older: at once if the user asked, otherwise at the
+ * next start.
  */
 async function CheckUpdatePackage(hideToast = true) {
   const latest = await latestVersion(versionQuery('WGT'), hideToast)
   if (latest === undefined) return
   if (!latest || latest.Version === store.WgtVersion) {
-    // A package that runs is forgotten: a new whole app may bring other resources, and want it again.
+    // Forget a package that is running: a new version of the whole app may need it again.
     forgetTried()
     if (!hideToast) toast.good('资源已是最新版本')
   } else if (hideToast) preparePackage(latest.Url, latest.Version)
@@ -44,7 +44,6 @@ async function CheckUpdatePackage(hideToast = true) {
     toast.bad('新资源未能安装，已保留当前版本')
 }
 
-/** Tells of an update. Ends when the user has chosen. */
 async function updatePopup(title: string, description: string, onConfirm: () => void) {
   const textWidth = Math.floor(document.body.clientWidth * 0.7 - 40)
   const lines = drawtext(description, textWidth)
@@ -52,12 +51,12 @@ async function updatePopup(title: string, description: string, onConfirm: () => 
 }
 
 interface PopupLine {
-  /** `break`: the text itself ends the line here. */
+  /** `break` if the text itself has a line break here. */
   type: 'text' | 'break'
   content: string
 }
 
-/** Breaks a text into lines for a width in px; words stay whole. A written "\n" breaks a line, too. */
+/** Breaks a text into lines of `width` px, between words. A literal "\n" also breaks a line. */
 export function drawtext(text: string, width: number): PopupLine[] {
   const lines: PopupLine[] = []
   let content = ''
@@ -67,7 +66,7 @@ export function drawtext(text: string, width: number): PopupLine[] {
     content = ''
     contentWidth = 0
   }
-  // Only a word longer than a line is cut.
+  // Only words longer than a line are cut.
   const parts = new RegExp(`\\\\n|[a-z\\d]{1,${Math.floor(width / 7)}}|[^]`, 'giu')
   for (const part of text.match(parts) ?? []) {
     if (part === '\n' || part === '\\n') {

@@ -4,13 +4,13 @@ import { TOLD_FOR } from './freshness'
 import { Post, ServerFailure } from './request'
 
 /**
- * What a button submits. It runs once at a time, behind a mask that also holds Back, however often
- * the button is tapped. Questions to the user come before or after it, never inside.
+ * Wraps what a submit button does: it runs once at a time, however often the button is tapped, behind a mask
+ * that also blocks Back. Ask the user questions before or after it, never inside.
  */
 export function action<Args extends unknown[], Result>(
   text: string,
   work: (...args: Args) => Promise<Result>,
-  /** Whether the screen says in its place that no answer came. */
+  /** Whether the screen itself says that no answer came, so that no toast has to. */
   tellsLoss = () => false,
 ) {
   let running = false
@@ -38,5 +38,5 @@ export function action<Args extends unknown[], Result>(
   }
 }
 
-/** A change that a tap asks for: one call at a time, behind a mask. */
+/** `Post` for buttons: one call at a time, behind a mask. */
 export const submit = action('请求中...', Post)

@@ -3,14 +3,14 @@ import { fieldText, inUnits, type Measure } from './quantity'
 
 interface QuantityQuestion extends Omit<CountQuestion, 'unit' | 'whole' | 'refuse'> {
   measure: Measure
-  /** Smallest units that there are: a typed count that reads like all of them means exactly all. */
+  /** The available quantity in smallest units. Typing it as displayed means exactly this quantity. */
   there?: number
-  /** Stands in the field at first. */
+  /** Initial value in smallest units. */
   start?: number
   refuse?: (units: number) => string | false | undefined
 }
 
-/** Asks for a quantity in packages, and gives it in smallest units. Undefined when the user gives it up. */
+/** Asks for a quantity in packages and returns it in smallest units; undefined if the user cancels. */
 export async function askQuantity({
   measure,
   there,

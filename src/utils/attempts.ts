@@ -7,27 +7,27 @@ import { randomId } from './randomId'
 import { ServerFailure } from './request'
 import { SqlHelper } from './SqlHelper'
 
-/** What the user has found out about a request without an answer: it has taken effect, or it has not. */
+/** What the user found out about an unanswered request: it took effect (`booked`) or it didn't (`open`). */
 export type Verdict = 'booked' | 'open'
 
-/** What a person has sent, and must not send again once it has taken effect. */
+/** A submission that must not be repeated if it has taken effect. */
 export interface Attempt {
   readonly id: string
   readonly page: string
-  /** Which form of the page, where it has several. */
+  /** Tells apart several forms on one page. */
   readonly form: string
-  /** The ids of the record that was sent, and of what it belongs to. */
+  /** Ids of the submitted record and of what it belongs to. */
   readonly record: PageParams
-  /** What tells the record from others, such as customer and amount; never a secret. */
+  /** Describes the record to the user, such as by customer and amount. Must not contain secrets. */
   readonly about: string
-  /** Where the record would be listed, when that isn't the form's own page. */
+  /** The page that lists such records, unless it is the form's own. */
   readonly listPage?: string
   readonly time: number
-  /** Missing until the user has told it, in another copy of the form than the one that has sent the record. */
+  /** The user's answer, if given in another copy of the form than the one that sent the record. */
   readonly verdict?: Verdict
 }
 
-/** After that time the books of the month are closed: whoever looks for the record finds it there. */
+/** In ms. After a month the books are closed, and anyone looking for the record finds it there. */
 const KEPT_FOR = 30 * 24 * 3600_000
 
 const changes = ref(0)
@@ -36,7 +36,7 @@ addEventListener('storage', () => void changes.value++)
 
 const key = () => `Attempts_${SqlHelper.dbName}`
 
-/** What the signed-in person has sent without an answer, the oldest first. Computed values follow its changes. */
+/** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
 function notes() {
   void changes.value
   const kept = storage.get<Attempt[]>(key()) ?? []
@@ -47,7 +47,7 @@ function store(attempts: Attempt[]) {
   try {
     storage.set(key(), attempts)
   } catch (error) {
-    // What can't be noted is sent all the same.
+    // Send the request even if it can't be noted.
     console.warn(error)
   }
   changes.value++
@@ -57,11 +57,11 @@ export const noteOf = (attempt?: Attempt) => notes().find(({ id }) => id === att
 
 export const forget = ({ id }: Attempt) => store(notes().filter((one) => one.id !== id))
 
-/** Notes what the user has found out: the form that has sent the record may still be open, and learns of it. */
+/** Notes the user's answer. The form that sent the record may still be open, and reacts to it. */
 export const conclude = ({ id }: Attempt, verdict: Verdict) =>
   store(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
 
-/** Records are named by numbers and ids; what else is given only tells where the user has come from. */
+/** Keeps only numbers and ids, which identify a record. Other parameters say where the user came from. */
 const idsIn = (given: object): PageParams =>
   Object.fromEntries(
     Object.entries(given)
@@ -69,7 +69,7 @@ const idsIn = (given: object): PageParams =>
       .map(([name, value]) => [name, String(value)]),
   )
 
-/** What is sent from one form of the page, about one record or another. */
+/** Notes and finds the submissions of one form on this page. */
 export function useAttempts(form = '') {
   const { address, params } = usePage()
   const page = address.split('?')[0]
@@ -80,7 +80,7 @@ export function useAttempts(form = '') {
       return { id: randomId(), page, form, record: idsOf(record), about, listPage, time }
     },
 
-    /** What was sent about a record after a time without a known end. An id that an attempt lacks may be the same. */
+    /** Returns the record's unanswered submissions since `after`. An id that an attempt lacks matches any. */
     unanswered(record: object, after = 0) {
       const ids = Object.entries(idsOf(record))
       const here = notes().filter((one) => one.page === page && one.form === form && !one.verdict)
@@ -92,7 +92,7 @@ export function useAttempts(form = '') {
   }
 }
 
-/** Sends a request. With an `attempt`, which must not be sent twice, that is noted until the answer comes. */
+/** Sends a request. An `attempt` is noted first, and forgotten once the outcome is known. */
 export async function send<Result>(submit: () => Promise<Result>, attempt?: Attempt) {
   if (attempt) store([...notes(), attempt])
   const hadNoNetwork = watchForNetwork()
@@ -108,8 +108,8 @@ export async function send<Result>(submit: () => Promise<Result>, attempt?: Atte
 }
 
 /**
- * For a button that sends something without a form, which must not take effect twice. `about` says all that is
- * sent. False when the user must first look what became of an earlier attempt.
+ * Returns a function that sends something without a form, but never twice: it first asks about unanswered
+ * attempts, and returns false if one must be checked. `about` must describe all that is sent.
  */
 export function useSending(form: string, review: () => unknown) {
   const attempts = useAttempts(form)

@@ -1,7 +1,5 @@
 import { ToUrl } from './navigation'
 
-// Open the page of a bill, wherever its number stands.
-
 export const showSale = (BillNo: string) =>
   ToUrl('/pages/Sale/SaleBillDetails', { BillNo }, '发货单详情')
 

@@ -4,8 +4,8 @@ import { type CodeRow, UNPACKED } from './taskTables'
 type PackedCode = Pick<CodeRow, 'Code' | 'PCode' | 'Stack'> & { Level?: number }
 
 /**
- * The tree of a task's codes from a level down, below a parent. Each row is read once, and becomes the
- * node of its code: a task may have hundreds of thousands.
+ * Builds the tree of a task's codes below `parent`, from `level` down. A task may have hundreds of thousands,
+ * so each row is visited once and itself becomes the node of its code.
  */
 export function CodeRecursionToTree(
   level: number,
@@ -18,7 +18,7 @@ export function CodeRecursionToTree(
     const { Code, PCode, Level = 0 } = row
     if (Level > level) continue
     levels[Level](PCode).push(node)
-    // The level isn't sent.
+    // The level isn't part of the request.
     node.Level = undefined
     if (PCode === UNPACKED) node.PCode = ''
     if (Level > 1) node.Nodes = levels[Level - 1](Code)
@@ -26,13 +26,13 @@ export function CodeRecursionToTree(
   return levels[level](parent)
 }
 
-/** Gives the list of a package's codes, and makes it for whichever comes first: the package or one of its codes. */
+/** Returns a lookup of the codes in a package, which also works if codes precede their package. */
 function contentsOfPackages() {
   const packages = new Map<string, CodeNode[]>()
   let last: string | undefined
   let nodes: CodeNode[] = []
   return (code: string) => {
-    // Most codes lie in the package of the one before.
+    // Most codes are in the same package as the one before.
     if (code === last) return nodes
     last = code
     nodes = packages.get(code) ?? []

@@ -1,7 +1,7 @@
 let connections = 0
 addEventListener('online', () => connections++)
 
-/** Tells later whether the phone had no network all the time: then nothing that it sent has left it. */
+/** Returns a function that tells whether the phone has been offline ever since, so that nothing was sent. */
 export function watchForNetwork() {
   const before = navigator.onLine ? undefined : connections
   return () => !navigator.onLine && before === connections

@@ -1,6 +1,6 @@
 /**
- * A copy to work on. Fields without a value are left out, as in JSON; what `Post` remembers of a record
- * comes along.
+ * Makes a deep copy. Fields that are undefined are dropped, as in JSON; symbol keys are kept, as a record
+ * remembers under one how `Post` received it.
  */
 export function copy<Value>(value: Value): Value {
   if (typeof value !== 'object' || value === null) return value

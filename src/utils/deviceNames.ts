@@ -1,6 +1,6 @@
 import type { StoreCollectDevice } from '@/records/company'
 
-/** A device that nobody has named goes by its model. */
+/** Unnamed devices go by their model, which `Remark` holds. */
 export const deviceNameOf = ({
   DeviceName,
   Remark,

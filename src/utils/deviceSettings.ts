@@ -14,7 +14,7 @@ const hasScanner = (brand = '') => /^(idata|seuic)$/i.test(brand)
 const configKey = () => `${store.StoreInfo?.StoreID}_SysConfig`
 const broadcastKey = () => `${store.StoreInfo?.StoreID}_PdaBroadcastAction`
 
-/** Puts in force what this device keeps for the signed-in company, or else the defaults. */
+/** Applies this device's settings for the signed-in company, or the defaults. */
 export function loadDeviceSettings() {
   const stored = storage.get<SysConfig>(configKey())
   SetConfig(stored ? { ...stored, ...missingChecks(stored) } : defaultSysConfig())
@@ -22,7 +22,7 @@ export function loadDeviceSettings() {
   SetIsMobile(!stored?.IsPDA && !hasScanner(store.DeviceInfo.brand))
 }
 
-// Settings that were stored before these two checks existed have both on.
+// Stored settings may predate these two checks, which are on by default.
 const missingChecks = ({
   SaleOutCheckTaskCount = true,
   CheckLevel = true,
@@ -31,7 +31,7 @@ const missingChecks = ({
   CheckLevel,
 })
 
-/** Names of broadcasts have no blanks; typed ones may end in one, or in a new line. */
+/** Broadcast names contain no whitespace, but typed ones may end in a space or line break. */
 const withoutBlanks = (name: string) => name.replace(/\s/g, '')
 
 export function saveDeviceSettings(config: SysConfig, { Action, StringExtra }: ScannerBroadcast) {

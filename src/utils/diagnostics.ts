@@ -8,7 +8,7 @@ import { randomId } from './randomId'
 const DOCUMENTS = '_doc'
 const BACKUPS = '_downloads'
 
-/** Sends all that the app keeps on this device to the developers. */
+/** Uploads everything that the app keeps on this device, for its developers. */
 export async function uploadPrivateDocuments() {
   let failure = '缓存数据压缩失败'
   try {
@@ -23,8 +23,8 @@ export async function uploadPrivateDocuments() {
 }
 
 /**
- * Packs all that the app keeps on this device, its databases and logs, into a file of "_downloads". It
- * takes the place of the one before.
+ * Zips everything that the app keeps on this device, databases and logs, into "_downloads". Replaces the
+ * previous backup.
  */
 export async function backUpPrivateDocuments(): Promise<File> {
   const name = `${randomId()}.zip`

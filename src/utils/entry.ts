@@ -18,122 +18,120 @@ import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
 import { type FormUploads, gatherUploads, useUploads } from './uploads'
 
-/** A record that is filled in, and how it is stored. */
+/** A record that users fill in, and how it is saved. */
 export interface EntryOptions<Fields> {
   /**
-   * Tells the form from others of its page, where it has several popups. The name stays the same from version
-   * to version: by it the form finds what it has sent without an answer.
+   * Tells apart several popups on one page. Must stay the same across versions of the app, as the form finds
+   * its unanswered submissions by it.
    */
   name?: string
   /**
-   * Reads a stored record again, which others may edit, too. What is saved is the record as it is then, with only
-   * those fields laid over it that this user has changed. Undefined when the record is gone.
+   * Reloads a stored record, which others may edit too, before it is saved: only the fields that this user
+   * has changed are written over it. Undefined if the record is gone.
    */
   latest?: false | ((fields: Fields) => Promise<Partial<Fields> | undefined>)
   /**
-   * The lines of the record, by the fields that hold them. What a line doesn't name as `sent` changes by itself,
-   * and is nobody's work. Lines that a colleague has changed meanwhile are never written over unseen.
+   * Describes the fields that hold lines. Anything outside a line's `sent` changes by itself and isn't the
+   * user's work. Lines that a colleague has changed are never overwritten unseen.
    */
   lines?: LinesOf<Fields>
-  /** Fields that hold addresses of files, joined by ",": what a colleague adds to them stays, too. */
+  /** Fields with comma-separated file URLs. Files that a colleague adds to them are kept. */
   files?: (keyof Fields)[]
   /**
-   * What must hold, in the order of the form, each with the text that is said when it doesn't. The text leads the
-   * user to the field with whose label it begins or ends; otherwise `lead` is that label, or a function.
+   * Conditions in the order of the form, each with its error message. The message leads to the field whose
+   * label it starts or ends with; otherwise `lead` is that label, or a function that leads there.
    */
   checks?: (
     fields: Fields,
   ) => [holds: unknown, otherwise: string, lead?: string | (() => unknown)][]
-  /** The last question before the fields are stored. What it answers is saved with them, this time only. */
+  /** Asks the user a last time before saving. Fields that it returns are saved too, but only this time. */
   confirm?: (fields: Fields) => Confirmation<Fields> | Promise<Confirmation<Fields>>
   saving?: string
-  /** Stores the fields. When it fails, the form stays as it was typed. */
+  /** If this fails, the form keeps what was typed. */
   save: (fields: Fields) => Promise<unknown>
-  /** Tells of the success, with what was saved. The page closes when this has ended. */
+  /** Called with what was saved. The page closes after this. */
   saved?: (fields: Fields) => unknown
   /**
-   * What tells one record from the next, such as customer and amount; never a secret. When its answer is
-   * lost, the user is asked about it by these words. Absent where nothing new is sent to the servers.
+   * Describes the record, such as by customer and amount, when its answer is lost and the user is asked about
+   * it. Must not contain secrets. Absent if the form sends nothing new to the servers.
    */
   about?: (fields: Fields) => string
-  /** The form decides about one record: while the end of that is unknown, there is no next one to go on with. */
+  /** The form decides about one record: there is no next one while the outcome is unknown. */
   isDecision?: boolean
-  /** Whether changed fields hold work that must not be dropped without a question, as any change does when absent. */
+  /** Whether changed fields are worth a question before they are discarded. By default, all changes are. */
   hasWork?: (fields: Fields) => boolean
-  /** Where to look whether a record was stored when no answer came; the form's own page shows it when absent. */
+  /** The page that shows whether an unanswered record was saved; by default the form's own. */
   listPage?: string | ((fields: Fields) => string)
 }
 
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
-/** What was sent, from this form or another copy of it, and was never answered. Nothing is sent on top of that. */
+/** An unanswered submission of this form or another copy of it. It blocks further ones. */
 export interface Doubt {
   doubt: Readonly<Ref<Attempt | undefined>>
-  /** This very form has sent the record, and can't be changed. */
+  /** This copy of the form has sent the record, and can't be changed. */
   isHeld: Readonly<Ref<boolean>>
-  /** Shows where the record would be by now. */
+  /** Shows the place where the record would be listed. */
   review: () => unknown
   answer: (verdict: Verdict) => unknown
-  /** Goes on with the next record, where there may be one. The doubt stays noted. */
+  /** Goes on with the next record, if there may be one. The doubt stays noted. */
   pass?: () => void
 }
 
-/** The doubt of the form around a component. */
 export const doubtOfForm: InjectionKey<Doubt> = Symbol('doubt')
 
-/** What the frame around the fields needs of their form. */
+/** What the component around the fields needs to know of their form. */
 export interface EntryFrame extends Doubt {
-  /** Knows the rules that fields have of their own, and shows beside them which are broken. */
+  /** Validates the fields' own rules, and shows errors beside them. */
   frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   uploads: FormUploads
-  /** Another one for each record: the fields are drawn anew, and keep nothing of the record before. */
+  /** Changes with each record, so that the fields are created anew and keep nothing of the one before. */
   turn: Readonly<Ref<symbol>>
-  /** What a colleague has saved while this user was typing. */
+  /** Set if a colleague has saved the same lines while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
   submit: () => Promise<unknown>
 }
 
-/** A record while it is filled in. */
+/** A record that is being filled in. */
 export interface Entry<Fields> {
   turn: symbol
-  /** The fields with which the entry was begun. */
+  /** The preset fields of this entry. */
   begun: Partial<Fields>
   fields: Fields
-  /** The record without what this user has changed. */
+  /** The record without this user's changes. */
   given: Fields
-  /** The servers have the record already: it can be saved again without becoming two. */
+  /** The servers have the record, so that saving it again doesn't create another. */
   isStored: boolean
-  /** What was sent last, and its note. */
+  /** What was last sent, and the note of it. */
   sent?: Fields
   attempt?: Attempt
   isSaved: boolean
-  /** The user has said that whatever was sent until then is another record. */
+  /** The user has said that submissions up to this time are other records. */
   passTime: number
   /** A colleague has changed the same lines. */
   isContested: boolean
-  /** When the user was told of that, or of the success before this entry. */
+  /** When the user was told of that, or that the previous record was saved. */
   toldTime: number
 }
 
 interface Road<Fields> {
   /** Whether the servers have the first record already. */
   isStored?: boolean
-  /** Whether the record can be trusted by now. It tells the user why not. */
+  /** Whether the record is up to date. Tells the user if it isn't. */
   isReady?: () => boolean | Promise<boolean>
-  /** Uncovers the page, where it lists the records itself. */
+  /** Closes what covers the page, if the page itself lists the records. */
   uncover?: () => unknown
-  /** The record is stored: the entry ends, whatever is read next. */
+  /** Called with what was saved. The entry is over by then, whatever is read next. */
   end: (saved: Fields, entry: Entry<Fields>) => unknown
 }
 
-/** Whether the record was saved, or found booked in another copy of the form. */
+/** Whether the record was saved, or confirmed as booked in another copy of the form. */
 const isOver = ({ isSaved, attempt }: Entry<unknown>) =>
   isSaved || noteOf(attempt)?.verdict === 'booked'
 
-/** Whether the record was sent and never answered. Nothing in it changes before the user knows the end. */
+/** Whether the record was sent but not answered. It can't be changed until the user knows the outcome. */
 const isHeld = (one: Entry<unknown>) => !isOver(one) && !!noteOf(one.attempt)
 
-/** Asks before what was typed is dropped. */
 export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay = () => {}) {
   const isLeaving = await agrees({
     message: left.some(isHeld)
@@ -148,7 +146,7 @@ export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay
   else stay()
 }
 
-/** Nobody but the user can tell the next record from the same one, typed anew. */
+/** Only the user knows whether this is the next record, or the same one typed again. */
 const isItTheSame = {
   message: '现在填写的，就是已经生效的这一笔吗？',
   confirmText: '是，不再提交',
@@ -156,18 +154,18 @@ const isItTheSame = {
   main: 'cancel',
 } as const
 
-/** Nobody reads faster what he is told. */
+/** In ms. Nobody reads a message faster. */
 const READING_TIME = 1000
 
 /**
- * The one way to save a record:
+ * The only way to save a record:
  *
  *     typed -> sent:  answered -> saved
  *                     refused  -> typed, as it was
- *                     no answer -> held, until its user says: booked -> saved, or open -> typed
+ *                     no answer -> held, until the user says: booked -> saved, or open -> typed
  *
- * A record is sent once, however often the button is tapped. A new one is noted on the device before: whoever
- * opens another copy of the form, also after a restart, hears of it before he can send the next one.
+ * A record is sent once, however often the button is tapped. New ones are noted on the device first: a user
+ * who opens another copy of the form, even after a restart, is asked about them before sending the next.
  */
 export function useEntry<Fields extends object>(
   initial: Fields | (() => Fields),
@@ -179,7 +177,7 @@ export function useEntry<Fields extends object>(
   const page = usePage()
   const attempts = useAttempts(options.name)
   const uploads = useUploads()
-  // For fields without a frame around them.
+  // For fields outside a frame.
   gatherUploads(uploads)
 
   function begin(begun: Partial<Fields> = {}, isStored = false): Entry<Fields> {
@@ -199,14 +197,14 @@ export function useEntry<Fields extends object>(
 
   const entry = shallowRef(begin({}, isStored))
 
-  /** Takes over what was read. What this user has typed stays. */
+  /** Merges a newly read record into the entry, keeping what this user has changed. */
   function refresh(record: Partial<Fields>, one = entry.value) {
     const { fields, given } = one
     one.fields = changes.renewed(fields, given, record)
     one.given = changes.renewed(given, given, record)
   }
 
-  /** What was loaded is nobody's work. */
+  /** Whether the user has changed anything. Loaded values don't count. */
   const isTouched = (one: Entry<Fields>) =>
     isChanged(one.fields, one.given) || (one === entry.value && uploads.any())
   const holdsWork = (one: Entry<Fields>) =>
@@ -214,7 +212,7 @@ export function useEntry<Fields extends object>(
 
   const frame: EntryFrame['frame'] = shallowRef()
 
-  /** Leads the user to what is missing. */
+  /** Validates the fields, and leads the user to the first problem. */
   async function isFilledIn(fields: Fields) {
     try {
       await frame.value?.validate()
@@ -234,8 +232,8 @@ export function useEntry<Fields extends object>(
   }
 
   /**
-   * Takes over what colleagues have saved. False when they have changed the same lines: the user is told, and may
-   * go over theirs with the next attempt.
+   * Merges what colleagues have saved. Returns false if they changed the same lines: the user is told, and
+   * may overwrite them with the next attempt.
    */
   async function isCurrent(one: Entry<Fields>) {
     if (!one.isStored || !latest) return true
@@ -277,7 +275,7 @@ export function useEntry<Fields extends object>(
     await end(saved as Fields, one)
   }
 
-  /** The second of two quick taps: it would go over a colleague's lines, or call a success incomplete. */
+  /** A second quick tap would overwrite a colleague's lines unread, or call the next record incomplete. */
   const isEcho = (one: Entry<Fields>) =>
     Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
 
@@ -286,7 +284,7 @@ export function useEntry<Fields extends object>(
     const one = entry.value
     if (isBusy.value || isOver(one) || doubt.value || isEcho(one)) return
     isBusy.value = true
-    // A field checks what was typed in it as it is left; some browsers leave it where it is.
+    // Fields validate when they lose the focus, which a tap on a button doesn't cause in all browsers.
     ;(document.activeElement as HTMLElement | null)?.blur?.()
     try {
       await submitOnce(one)
@@ -325,7 +323,7 @@ export function useEntry<Fields extends object>(
     one.passTime = passTime
   }
 
-  // A record that the user has found booked in another copy of the form is over here, too.
+  // If another copy of the form learns that the record was booked, finish it here too.
   watch(
     () => page.isFront.value && !isBusy.value && !entry.value.isSaved && isOver(entry.value),
     (isBooked) => isBooked && finish(entry.value),

@@ -2,23 +2,23 @@ import Big from 'big.js'
 
 type Amount = number | string | Exact | null | undefined
 
-/** A field that is empty, or holds no digit yet, counts as 0. */
+/** Text without a digit, as in an empty field, counts as 0. */
 function toBig(amount: Amount) {
   const text = String(amount ?? '').trim()
   return new Big(/\d/.test(text) ? text : 0)
 }
 
-/** An amount whose sums and products have no binary rounding: 0.1 and 0.2 are 0.3. */
+/** A decimal amount without binary rounding errors: 0.1 + 0.2 is 0.3. */
 class Exact {
   constructor(private readonly amount: Big) {}
 
   add = (other: Amount) => new Exact(this.amount.plus(toBig(other)))
   subtract = (other: Amount) => new Exact(this.amount.minus(toBig(other)))
   multiply = (other: Amount) => new Exact(this.amount.times(toBig(other)))
-  /** Fails when the other amount is 0. */
+  /** Throws if `other` is 0. */
   divide = (other: Amount) => new Exact(this.amount.div(toBig(other)))
 
-  /** Half a cent is rounded up. */
+  /** Rounds to whole cents, half a cent upwards. */
   toCents = () => new Exact(this.amount.round(2))
 
   get value() {
@@ -26,7 +26,7 @@ class Exact {
   }
 
   toString = () => this.amount.toFixed()
-  /** Requests carry numbers. */
+  /** Requests carry amounts as numbers. */
   toJSON = () => this.value
 }
 
@@ -35,6 +35,6 @@ export const $c = (amount: Amount) => new Exact(toBig(amount))
 export const sumOf = (amounts: Amount[]) =>
   amounts.reduce<Exact>((sum, amount) => sum.add(amount), $c(0))
 
-/** A typed amount of money, no less than nothing and no more than there is. */
+/** Rounds a typed amount of money to cents, and limits it to between 0 and `most`. */
 export const centsUpTo = (most: number, typed: number) =>
   Math.min(Math.max($c(typed).toCents().value, 0), most)

@@ -15,7 +15,7 @@ import { reportUploads, type Uploads } from './uploads'
 vi.mock('@/platform/database')
 
 type Bill = { ID?: number; Name: string; Count: string; goods?: Goods[] }
-/** What is left of them is nobody's work. */
+/** `left` changes by itself, and isn't the user's work. */
 type Goods = { name: string; units: number; left?: number }
 
 const save = vi.fn(async (_bill: Bill) => {})
@@ -27,7 +27,7 @@ let closeAfter: false | undefined
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
-/** What a form begins with, such as the time. */
+/** A default of new records, such as the time. */
 let preset = ''
 let popup: ReturnType<typeof usePopupForm<Bill>>
 let kept: ReturnType<typeof usePopupForm<Bill>>
@@ -37,7 +37,6 @@ const UploadGrid = defineComponent(() => {
   return () => null
 })
 
-/** What is in doubt, in the words of the form that asks about it. */
 const inDoubt = () => form.doubt.value?.about
 
 const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
@@ -264,7 +263,7 @@ test('what was never answered holds still until its user knows, and can be sent 
   form.fields.value.Count = '3'
   save.mockRejectedValueOnce(new Error('refused'))
   await expect(form.submit()).rejects.toThrow('refused')
-  // That one was answered.
+  // The refusal was an answer, so nothing is in doubt.
   await form.submit()
   expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '3', '3'])
 })
@@ -561,7 +560,7 @@ test('lines that two people have changed are shown side by side before one of th
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   expect(form.conflict.value).toEqual({ stored: { 面粉: '202袋' }, typed: { 面粉: '201袋' } })
-  // Two quick taps go over nothing that nobody has read.
+  // A second quick tap doesn't overwrite lines that the user hasn't read.
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1000)

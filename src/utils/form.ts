@@ -5,27 +5,27 @@ import { type Reading, useReading } from './reading'
 import type { Renewal } from './renewal'
 
 export interface FormOptions<Fields> extends EntryOptions<Fields> {
-  /** Reads the record to edit. Nothing can be typed before it is there. */
+  /** Loads the record to edit. Nothing can be typed before it has arrived. */
   load?: false | (() => Promise<Partial<Fields>>)
   /**
-   * Milliseconds from the success until the page closes. `false` for a page on which work goes on: the
-   * next record begins with what was loaded, which is read again before it can be sent.
+   * Milliseconds between saving and closing the page. `false` keeps the page open for the next record, which
+   * starts from what was loaded; that is read again before it can be sent.
    */
   closeAfter?: number | false
 }
 
-/** What `FormPage` needs. */
+/** What `FormPage` needs to know of a form. */
 export interface Form extends EntryFrame {
   reading?: Reading<unknown>
-  /** Figures beside the record, such as a debt. While they may be out of date, nothing is sent. */
+  /** Figures beside the record, such as a debt. The form can't be sent while they are out of date. */
   figures: Ref<Renewal | undefined>
 }
 
 /**
- * The record that a page edits. The page closes after the success. Leaving it earlier asks before what
- * was typed is dropped.
+ * Edits a record on a page of its own. The page closes once the record is saved; leaving earlier asks before
+ * input is discarded.
  *
- * `initial` may be a function, for what depends on the time.
+ * `initial` may be a function if it depends on the time.
  */
 export function useForm<Fields extends object>(
   initial: Fields | (() => Fields),
@@ -49,7 +49,7 @@ export function useForm<Fields extends object>(
       })
     : undefined
 
-  /** An empty form may have stood open overnight: its dates are those of today once somebody comes back to it. */
+  /** Renews the dates of an untouched form when the user returns, as it may have been open overnight. */
   function renewDates() {
     if (!document.hidden && !isStored && !holdsWork(entry.value))
       record.refresh(begin(loaded).fields)
@@ -59,7 +59,7 @@ export function useForm<Fields extends object>(
     onScopeDispose(() => document.removeEventListener('visibilitychange', renewDates))
   }
 
-  /** Whether the record and its figures are up to date. Nothing is sent otherwise. */
+  /** Brings the record and its figures up to date. If that fails, tells the user, and nothing is sent. */
   async function isReady() {
     if (reading && !reading.value) {
       toast.bad('数据尚未载入')

@@ -1,13 +1,13 @@
 import { masked, usePage } from '@/screen'
 import { type Renewal, useRenewal } from './renewal'
 
-/** How long the user is told that no answer came. */
+/** How long messages about a missing answer stay on the screen, in ms. */
 export const TOLD_FOR = 4000
 
 /**
- * What was sent may have taken effect although its answer was lost, or was refused because a colleague
- * has changed the record. Reads the page's records again, after a lost answer once the user has been told
- * of it, or when the page is back in front, and tries until that works.
+ * Reloads the page's records after a failed submission, until that works. If the answer was lost, the
+ * submission may have taken effect; if it was refused, a colleague may have changed the record. Waits until
+ * the user has read that an answer was lost, and until the page is in front.
  */
 export function readAfterFailure(read: () => Promise<unknown>): Renewal {
   const page = usePage()

@@ -5,7 +5,7 @@ import { shownCount, UnitTransform } from './QLib/numbers'
 
 const smallerUnits: Record<string, string | undefined> = { t: 'kg', kg: 'g', l: 'ml' }
 
-/** A weight or volume in the unit that reads best, however little it is. */
+/** Formats a weight or volume in the unit that reads best, which may be smaller than `unit`. */
 export function weightText(amount: number, unit: string): string {
   const smaller = smallerUnits[unit.toLowerCase()]
   return smaller && amount !== 0 && Math.abs(amount) < 0.1
@@ -13,23 +13,23 @@ export function weightText(amount: number, unit: string): string {
     : UnitTransform(amount, unit)
 }
 
-/** A count with what so many weigh, such as 12箱(60kg). Cartons and labels are counted, not weighed. */
+/** Adds the total weight to a count, as in 12箱(60kg). Cartons and labels are counted, not weighed. */
 export const withWeight = (text: string, count: number, weight: number, unit: string) =>
   Number(weight) > 0
     ? `${text}(${weightText(Math.abs($c(count).multiply(weight).value), unit)})`
     : text
 
-/** So many packages of goods, such as 12箱. */
+/** Formats a count of packages, such as 12箱. */
 export const countOf = (count: number, { PackageUnit }: Pick<StoredPackage, 'PackageUnit'>) =>
   `${shownCount(count)}${PackageUnit}`
 
-/** Records name the unit of their weight in one way or the other. */
+/** Records name their weight unit in one of two fields. */
 type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight'> & {
   LiteWeightUnit?: string
   WeightUnit?: string
 }
 
-/** So many packages with their weight. `shown`: the count as it is written, where it isn't rounded as usual. */
+/** Formats a count of packages with its weight. `shown` replaces the count if it isn't rounded as usual. */
 export const weighedGoods = (count: number, goods: Packed, shown?: number | string) =>
   withWeight(
     shown === undefined ? countOf(count, goods) : `${shown}${goods.PackageUnit}`,
@@ -44,9 +44,8 @@ interface Ingredient {
   WeightUnit: string
 }
 
-/** What a recipe or a plan takes of something, such as 2.4袋(60kg). */
+/** Formats the amount of an ingredient in a recipe or plan, such as 2.4袋(60kg). */
 export const weighedItem = (count: number, { Unit, Weight, WeightUnit }: Ingredient) =>
   withWeight(`${shownCount(count, 4)}${Unit}`, count, Weight, WeightUnit)
 
-/** What so many cost at a price. */
 export const costText = (price: number, count: number) => moneyText($c(price).multiply(count).value)

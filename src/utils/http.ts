@@ -1,13 +1,13 @@
 const MINUTE = 60_000
 
-/** Waits for the work. Fails when that takes longer than so many milliseconds, or when it is given up. */
+/** Waits for `work`, but rejects after `time` ms or when `givenUp` is aborted. */
 export async function within<Result>(
   time: number,
   work: Promise<Result>,
   givenUp?: AbortSignal | null,
 ): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined
-  // The phones' own network layer does not listen to an abort signal.
+  // The native network layer of the phones ignores abort signals.
   const end = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error(`No answer within ${time / 1000} s`)), time)
     givenUp?.addEventListener('abort', () => reject(new Error('Given up')))
@@ -21,7 +21,7 @@ export async function within<Result>(
 
 export const withinMinute = <Result>(work: Promise<Result>) => within(MINUTE, work)
 
-/** Posts to a server and gives what its JSON says. Fails without a good answer in time. */
+/** Posts to a server and returns the parsed JSON. Rejects on HTTP errors, invalid JSON and timeouts. */
 export const postForJson = (
   url: string,
   init: Omit<RequestInit, 'method'>,
@@ -41,7 +41,7 @@ async function parsed(response: Response): Promise<unknown> {
   try {
     return JSON.parse(text)
   } catch {
-    // The parser would quote what it can't read, and that may be a secret.
+    // The parser's own message would quote the text, which may be a secret.
     const type = response.headers.get('Content-Type')
     throw new Error(`No JSON, but ${text.length} characters of ${type}`)
   }

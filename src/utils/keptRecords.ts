@@ -7,15 +7,15 @@ import { IsSelfOrg } from './organisations'
 import { usePopupForm } from './popupForm'
 
 interface ListedRecords<Row> {
-  /** What a record is called when something has happened to it, such as 库房信息. */
+  /** What messages call a record, such as 库房信息. */
   word?: string
-  /** The field that only stored records have. */
+  /** The id field, which only stored records have. */
   id: keyof Row
-  /** Without it, records can't be deleted. */
+  /** If absent, records can't be deleted. */
   remove?: (row: Row) => Promise<unknown>
-  /** Whose the record is, where organisations keep their own. */
+  /** The organisation that owns a record, where each keeps its own. */
   organisationOf?: (row: Row) => Id
-  /** The question before a record is deleted, and what is said when it is. */
+  /** The question before a record is deleted, and the message afterwards. */
   removal?: string
   removed?: string
 }
@@ -23,7 +23,6 @@ interface ListedRecords<Row> {
 interface KeptRecords<Row>
   extends ListedRecords<Row>,
     Pick<EntryOptions<Partial<Row>>, 'checks' | 'confirm' | 'save'> {
-  /** The fields of a new record. */
   initial: Partial<Row>
 }
 
@@ -40,7 +39,7 @@ type List<Row> = Readonly<Ref<RecordList<Row> | null>>
 
 const isText = (value: unknown) => typeof value === 'string' && value !== ''
 
-/** Records that are added, edited and deleted on the page that lists them. */
+/** Lets users add, edit and delete records in a popup of the page that lists them. */
 export function useKeptRecords<Row extends object>(list: List<Row>, records: KeptRecords<Row>) {
   const { word = '', id, initial, checks, confirm, save } = records
 
@@ -48,7 +47,7 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
     checks,
     confirm,
     latest: async (fields) => list.value?.Latest(fields as Row, id),
-    // The first two texts are a record's name and what tells it from others; none of these records has a secret.
+    // The first two texts are a record's name and a distinguishing detail. None of these records has secrets.
     about: (fields) => Object.values(fields).filter(isText).slice(0, 2).join(' '),
     saving: '请求中...',
     save,
@@ -63,8 +62,8 @@ export function useKeptRecords<Row extends object>(list: List<Row>, records: Kep
 }
 
 /**
- * The same for a list whose form is a page of its own, given by its address. That page takes what
- * `editedRecord` gives, and tells the list of a change by an event.
+ * Like `useKeptRecords`, but `formPage` is the address of a page with the form. That page gets its record
+ * from `editedRecord`, and reports a change to the list by an event.
  */
 export function useListedRecords<Row extends object>(
   list: List<Row>,
@@ -79,11 +78,9 @@ export function useListedRecords<Row extends object>(
 
 interface Edited<Row> {
   record?: Row
-  /** Reads the record again. */
   latest?: Latest<Row>
 }
 
-/** Opens the page that edits a record. */
 export function editOnPage<Row>(
   formPage: string,
   record: Row,
@@ -94,11 +91,11 @@ export function editOnPage<Row>(
   return ToUrl(formPage, { CacheTag: formPage, ...params })
 }
 
-/** The record for which this page was opened; nothing for a new one. */
+/** Returns the record that this page was opened to edit; an empty object if it creates a new one. */
 export const editedRecord = <Row>(): Edited<Row> =>
   takeOver<Edited<Row>>(usePage<{ CacheTag: string }>().params.CacheTag ?? '') ?? {}
 
-/** Gives the ways to change a record; those of other organisations are closed. */
+/** Returns the actions for a row. They are disabled for records of other organisations. */
 function useChanges<Row extends object>(
   list: List<Row>,
   { word = '', id, remove, organisationOf, removal, removed }: ListedRecords<Row>,

@@ -4,7 +4,7 @@ import { store } from '@/store'
 import { FileLogger } from './FileLogger'
 import { Post } from './request'
 
-/** Companies may have versions of their own. */
+/** Names the company too, as companies may have versions of their own. */
 export type VersionQuery = Request<'/api/Update/LastVersion'>
 
 export function versionQuery(Platform: UpdatePlatform): VersionQuery {
@@ -13,8 +13,8 @@ export function versionQuery(Platform: UpdatePlatform): VersionQuery {
 }
 
 /**
- * What the authentication server names as the latest. Null when it has none or names no version,
- * undefined when it does not answer.
+ * Returns the latest version that the authentication server names: null if there is none, undefined if the
+ * server doesn't answer.
  */
 export async function latestVersion(query: VersionQuery, hideToast = true) {
   const custom = { auth: true, hideToast, unfelt: hideToast }

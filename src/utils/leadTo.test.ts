@@ -18,7 +18,7 @@ beforeEach(() => {
   ].join('')
 })
 
-/** The label of the field that took the keyboard or a tap, and the line around it. */
+/** Returns the label of the field that was focused or tapped, after the id of its line. */
 function shownBy(text: string, label?: string) {
   const shown: string[] = []
   const note = ({ target }: Event) => {

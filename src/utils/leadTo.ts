@@ -4,7 +4,7 @@ const labelOf = (field: Element) =>
     ?.textContent?.replace(/[(：].*/, '')
     .trim() ?? ''
 
-/** The field whose label stands at one end of a text: "请选择供应商", "库房名称不可为空". */
+/** Finds the field whose label starts or ends the text: "请选择供应商", "库房名称不可为空". */
 function fieldOf(text: string, part: Element) {
   const fields = [...part.querySelectorAll<HTMLElement>('.van-field')].filter((field) => {
     const label = labelOf(field)
@@ -13,14 +13,14 @@ function fieldOf(text: string, part: Element) {
   return fields.sort((a, b) => labelOf(b).length - labelOf(a).length)[0]
 }
 
-/** The card of a line that a text calls by its name: "请填写【山楂汁】的数量". */
+/** Finds the card of the line that the text names: "请填写【山楂汁】的数量". */
 function lineOf(text: string, form: Element) {
   const name = /[【[](.+?)[\]】]/.exec(text)?.[1]
   const lines = name ? [...form.querySelectorAll('.record-card')] : []
   return lines.find((line) => line.querySelector('h3')?.textContent?.includes(name as string))
 }
 
-/** Brings a field into use: a chooser opens, and a field for typing gets the keyboard. */
+/** Scrolls to a field and activates it: text fields get the focus, others open their chooser. */
 export function showField(field: HTMLElement) {
   field.scrollIntoView({ block: 'center' })
   const typed = field.querySelector<HTMLElement>('input:enabled, textarea:enabled')
@@ -28,7 +28,7 @@ export function showField(field: HTMLElement) {
   else field.click()
 }
 
-/** Shows what a text says of a form. The label is needed only where the text calls the field otherwise. */
+/** Takes the user to what a message is about. `label` names the field if the message doesn't. */
 export function leadTo(text: string, form?: Element, label = text) {
   if (!form) return
   const line = lineOf(text, form)

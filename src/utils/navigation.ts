@@ -4,7 +4,7 @@ import { findMenu, findSubMenu } from './rights'
 
 type Params = Record<string, string | number>
 
-/** The page of the app that shows web pages of others. */
+/** Returns the address of the page that shows external web pages. */
 const webPage = (Url: string) => address('/pages/Tabbar/WebView', { Url })
 
 async function open(target: string) {
@@ -16,7 +16,7 @@ async function open(target: string) {
   }
 }
 
-/** Opens a page by its address, without any question of rights. */
+/** Opens a page or web address without checking the user's rights. */
 export async function ToUrl(url: string, params: Params = {}, pageName = '') {
   if (!url) return
   if (url.startsWith('http')) await open(webPage(address(url, { from: 'corvapp', ...params })))
@@ -24,8 +24,8 @@ export async function ToUrl(url: string, params: Params = {}, pageName = '') {
 }
 
 /**
- * Opens the entry page of a business area by the names of its menu and sub-menu. Where it takes the place
- * of a page that has done its work, whoever may not see it only goes back: the success is what counts.
+ * Opens the page of a menu entry if the user has the right to it. `replace` is for pages that have done their
+ * work: users without the right then just go back, as the success is what counts.
  */
 export async function ToPage(
   menuName: string,

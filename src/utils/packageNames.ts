@@ -1,7 +1,7 @@
 import { store } from '@/store'
 import { shortPackageName } from '@/utils/QLib/packages'
 
-/** A package's name, in the short form where the company has chosen it. */
+/** Returns the name of a package, shortened if the company has chosen so. */
 export function ToPackageName(name?: string | null): string {
   if (!name) return ''
   return store.PlatformConfig.ProductPackageShortName === '1' ? shortPackageName(name) : name

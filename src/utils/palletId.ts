@@ -3,7 +3,7 @@ import { String10to62 } from './QLib/codes'
 
 let latest = 0
 
-/** An id that no other pallet has, whoever made it: one code of a pallet may ship all that has the same id. */
+/** Returns a globally unique id: scanning one code of a pallet may ship everything with the same id. */
 export function palletId(): string {
   latest = Math.max(Date.now(), latest + 1)
   return String10to62(`${store.AccountInfo?.StoreStaffID}${latest}`)

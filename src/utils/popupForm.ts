@@ -2,16 +2,16 @@ import { computed, type Ref, ref } from 'vue'
 import { usePage } from '@/screen'
 import { askToLeave, type Entry, type EntryFrame, type EntryOptions, useEntry } from './entry'
 
-/** What `FormPopup` needs. */
+/** What `FormPopup` needs to know of a form. */
 export interface PopupForm extends EntryFrame {
   isOpen: Ref<boolean>
 }
 
 /**
- * The records that are edited in a popup. `open` shows a new one: closing keeps what was typed until it is
- * saved. `edit` shows a stored one: closing asks before its changes are dropped.
+ * Edits records in a popup. `open` shows a new record: closing the popup keeps what was typed until it is
+ * saved. `edit` shows a stored one: closing asks before changes are discarded.
  *
- * `initial` may be a function, for what depends on the time.
+ * `initial` may be a function if it depends on the time.
  */
 export function usePopupForm<Fields extends object>(
   initial: Fields | (() => Fields),
@@ -34,7 +34,7 @@ export function usePopupForm<Fields extends object>(
   )
   const { entry, begin, holdsWork } = record
 
-  /** New records that can be left and taken up again, by what they were begun with. */
+  /** New records that can be closed and reopened, by the fields they were opened with. */
   const drafts = new Map<string, { one: Entry<Fields>; resume: () => void }>()
   const isDraft = () => [...drafts.values()].some(({ one }) => one === entry.value)
 
@@ -55,8 +55,8 @@ export function usePopupForm<Fields extends object>(
   }
 
   /**
-   * Shows a new record, as it was left when one was begun with the same fields before. `setScene` gives the
-   * page what it tells beside the fields, such as whose record it is.
+   * Opens a new record, or the draft that was begun with the same fields. `setScene` sets what the page shows
+   * next to the fields, such as whose record it is.
    */
   function open(given: Partial<Fields> = {}, setScene = () => {}) {
     const key = JSON.stringify(given)
@@ -66,11 +66,11 @@ export function usePopupForm<Fields extends object>(
     drafts.set(key, { one, resume: () => open(given, setScene) })
     setScene()
     show(one)
-    // Fields that nobody has typed in, such as the time, are preset anew.
+    // Renew defaults that the user hasn't changed, such as the time.
     if (one !== anew && !record.isHeld.value) record.refresh(anew.fields)
   }
 
-  /** Shows a record as it is given. Without `latest`, it becomes a new one. */
+  /** Opens an existing record. Without `latest`, it is saved as a new one. */
   const edit = (stored: Partial<Fields>) => show(begin(stored, !!options.latest))
 
   page.onBackPress(() => {

@@ -7,13 +7,13 @@ export function receivePushMessages() {
   push.onMessage((message, isTapped) => {
     console.info('Push message', message)
     if (readPayload(message).Page !== 'Notics') return
-    // Over a page that takes scans, the next ones would be lost.
+    // Opening the notices over a page that takes scans would lose the next scans.
     if (!isTapped && frontPage.value?.handlers.scan) toast('您有新的通知')
     else setTimeout(openNotices, 500)
   })
 }
 
-/** A message may have started the app; the notices then follow the login. */
+/** Opens the notices, after the login if the message has started the app. */
 function openNotices() {
   const isPastLogin = () => (frontPage.value?.path ?? '/pages/Login') !== '/pages/Login'
   const open = () => ToUrl('/pages/Tabbar/StoreNotic')
@@ -21,13 +21,13 @@ function openNotices() {
   else watch(isPastLogin, open, { once: true })
 }
 
-/** What a push message asks for. A message of another form asks for nothing. */
+/** Returns the fields of a push message; none if its format is unknown. */
 export function readPayload({ payload, aps, type, content }: PushMessage): Record<string, unknown> {
   if (typeof payload !== 'string' || payload.length <= 2) return {}
   return !aps && type === 'receive' ? readObjectText(content ?? '') : readPairs(payload)
 }
 
-/** An object as people write it: keys without quotes, texts in single ones. */
+/** Parses an object as people write it: keys without quotes, texts in single ones. */
 function readObjectText(text: string): Record<string, unknown> {
   const json = text
     .replace(/([{,]\s*)(\w+)(\s*:)/g, '$1"$2"$3')
@@ -39,7 +39,7 @@ function readObjectText(text: string): Record<string, unknown> {
   }
 }
 
-/** "Page:Notics;Id:5" */
+/** Parses texts such as "Page:Notics;Id:5". */
 function readPairs(text: string): Record<string, string> {
   const pairs = text.split(';').map((pair) => {
     const [key, value = ''] = pair.split(':')

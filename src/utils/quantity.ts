@@ -2,24 +2,24 @@ import { $c } from './exact'
 import { FomatFloat, shownCount } from './QLib/numbers'
 
 /**
- * The package in which a quantity is shown and typed. What is stored, compared and sent is always the
- * exact count of smallest units: 100 of them at three a package show as 33.33 and stay 100.
+ * The package in which a quantity is shown and typed. It is stored, compared and sent as the exact count of
+ * smallest units: 100 units at 3 per package show as 33.33 and stay 100.
  */
 export interface Measure {
   unit: string
-  /** Smallest units in a package. */
+  /** Smallest units per package. */
   size: number
-  /** What the smallest units are called, where they differ from the package. */
+  /** Name of the smallest unit, if it differs from the package. */
   smallUnit?: string
 }
 
-/** A quantity in packages, rounded: for the eye only. */
+/** Converts to packages, rounded for display only. */
 export const inPackages = (units: number, { size }: Measure): number =>
   shownCount($c(units).divide(size).value)
 
 /**
- * A quantity as it stands in a field: with as many places as it takes to be read back to the same unit. Recipes
- * take parts of a unit, too.
+ * Formats a quantity for a field, with enough decimals to be read back to the same unit. Recipes use
+ * fractions of a unit, too.
  */
 export function fieldText(units: number, { size }: Measure): string {
   const places = Math.max(Number.isInteger(units) ? 2 : 4, Math.ceil(Math.log10(size)))
@@ -30,8 +30,8 @@ export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
 
 /**
- * Smallest units of a typed count of packages. A count that reads like all there is means exactly all; any
- * other means the whole number of units that reads like it, if there is one.
+ * Converts a typed count of packages to smallest units. If it looks like the available quantity (`there`), it
+ * means exactly that; otherwise the whole number of units that looks like it, if there is one.
  */
 export function inUnits(
   typed: number | string,
@@ -41,7 +41,7 @@ export function inUnits(
   const count = $c(typed)
   if (count.value === 0) return 0
   const decimals = count.toString().split('.')[1]?.length ?? 0
-  // More places than these hold the rounding of the numbers themselves.
+  // Further decimals would show the rounding errors of the numbers themselves.
   const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
   const readsLikeIt = (units: number) =>
     rounded($c(units).divide(size).value) === rounded(count.value)

@@ -14,7 +14,7 @@ const scope = effectScope()
 beforeEach(async () => {
   vi.stubGlobal('fetch', answer)
   SetServerHost('http://company')
-  // The first reply waits for the shapes of all.
+  // Loads the record shapes, which the first reply would wait for.
   await Post('/api/Store/StoreStaffs')
   vi.useFakeTimers()
   feedback.toast = '登记成功'
@@ -37,7 +37,7 @@ test('a reading that fails says so in its place, and tries again until it works'
   await vi.advanceTimersByTimeAsync(6000)
   expect([reading?.isOld, reading?.problem, feedback.toast]).toEqual([false, '', '登记成功'])
 
-  // What a button asks for is told as ever.
+  // Failures of what a button asks for are still reported.
   answer.mockResolvedValueOnce(refusal())
   await masked('请求中...', () => reading?.read() as Promise<boolean>)
   expect(feedback.toast).toBe('库房已停用')

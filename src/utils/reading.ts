@@ -3,23 +3,23 @@ import { toast, waitFor } from '@/screen'
 import { problemOf, type Renewal, useRenewal } from './renewal'
 import { quietly } from './request'
 
-/** A record that a page reads before it can show it. */
+/** A record that a page must load before it can show it. */
 export interface Reading<Value> extends Renewal {
-  /** Missing until it has been read; what was read before stays until then. */
+  /** Undefined until first loaded. Reloading keeps the old value until the new one arrives. */
   value: Value | undefined
   failed: boolean
-  /** Reads the record, at first or as a tap asks for it. False when that has failed, which shows in its place. */
+  /** Loads the record, at first or as the user retries. Returns false on failure, which the page shows. */
   read(): Promise<boolean>
 }
 
-/** Reads a record at once, and hands it on. A slow answer never takes the place of a later one. */
+/** Loads a record at once and passes it to `taken`. A slow reply never replaces a later one. */
 export function useReading<Value>(
   load: () => Promise<Value>,
   taken?: (value: Value) => void,
 ): Reading<Value> {
   let latest = 0
 
-  /** False when a later question will be answered. */
+  /** Returns false if a later request has superseded this one. */
   async function take() {
     const question = ++latest
     try {
@@ -54,18 +54,18 @@ export function useReading<Value>(
   return reading
 }
 
-/** What a page has to know beside its records, such as a setting of the company. */
+/** Something that a page has to know besides its records, such as a company setting. */
 interface Answer<Value> extends Renewal {
-  /** Missing until it is known: nothing may go by its absence. */
+  /** Undefined until known, which must not be mistaken for an answer. */
   value: Value | undefined
   /**
-   * For a tap that depends on it: asks at once, and waits unless the user goes back. Undefined when it still
-   * isn't known, which the user is told.
+   * Waits for the value when a tap depends on it. Undefined if it still isn't known: the user has gone back,
+   * or was told why it can't be read.
    */
   needed(): Promise<Value | undefined>
 }
 
-/** Asks the servers in silence until they have answered, and hands the answer on. */
+/** Asks the servers silently until they answer, and passes the answer to `heard`. */
 export function useAnswer<Value>(
   ask: () => Promise<Value>,
   heard?: (value: Value) => unknown,

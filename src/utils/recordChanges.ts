@@ -2,13 +2,13 @@ import { copy } from './copy'
 import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
 import { withFilesOf } from './uploads'
 
-/** The lines of a record that two people have changed. */
+/** The lines of a record as a colleague has `stored` them, and as this user has `typed` them. */
 export interface Conflict {
   stored: WrittenLines
   typed: WrittenLines
 }
 
-/** Compares two states of a record, by what would be sent of them. */
+/** Compares versions of a record by what would be sent of them. */
 export function recordChanges<Fields extends object>(
   lines: LinesOf<Fields> = {} as LinesOf<Fields>,
   files: (keyof Fields)[] = [],
@@ -19,7 +19,6 @@ export function recordChanges<Fields extends object>(
     ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
   const textOf = (fields: Fields) => written(lineNames.flatMap((name) => linesIn(fields, name)))
 
-  /** A field as it is sent. */
   const sentOf = (fields: Fields, name: Name) =>
     lines[name] ? exactly(linesIn(fields, name)) : JSON.stringify(fields[name])
 
@@ -32,7 +31,7 @@ export function recordChanges<Fields extends object>(
   return {
     isChanged: (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0,
 
-    /** The record as it was read anew, with what this user has changed since it was given to him. */
+    /** Returns the newly read record with the changes that this user has made since `given`. */
     renewed(typed: Fields, given: Fields, read: Partial<Fields>): Fields {
       const changes: Partial<Record<Name, unknown>> = changesOf(typed, given)
       for (const name of files)
@@ -41,7 +40,7 @@ export function recordChanges<Fields extends object>(
       return { ...typed, ...copy(read), ...changes }
     },
 
-    /** Whether a colleague has changed lines that this user has changed, too. What he has sent is his own. */
+    /** Whether a colleague changed the same lines as this user. `sent` is this user's own last version. */
     areContested(typed: Fields, given: Fields, read: Partial<Fields>, sent = given) {
       const stored = { ...given, ...read }
       return lineNames.some((name) => {

@@ -1,23 +1,23 @@
-/** A line of a record. Its texts are for people; what is compared is what is sent. */
+/** A line of a record, such as goods on a bill. `sent` is compared, the texts are shown. */
 export interface RecordLine {
   about: string
-  /** All that this user can change of it, exactly. Undefined for a line that isn't sent. */
+  /** Exactly what this user can change in the line. Undefined if the line isn't sent. */
   sent: unknown
-  /** The same for people to read, where colleagues may change the line, too. */
+  /** The same in readable form, where colleagues may change the line too. */
   text?: string
 }
 
-/** For each field that holds lines, what to compare and to tell of one. */
+/** Describes the lines of a record, by the fields that hold them. */
 export type LinesOf<Fields> = {
   [Name in keyof Fields]?: NonNullable<Fields[Name]> extends (infer Line)[]
     ? (line: Line) => RecordLine
     : never
 }
 
-/** The texts of lines, by what these are about. */
+/** Texts of lines, keyed by what the lines are about. */
 export type WrittenLines = Record<string, string>
 
-/** The lines of a record for people to read. Lines about the same goods share a text. */
+/** Returns the readable texts of lines. Lines about the same goods share a text. */
 export function written(lines: RecordLine[]): WrittenLines {
   const all: WrittenLines = {}
   for (const { about, text = '' } of lines)
@@ -25,7 +25,7 @@ export function written(lines: RecordLine[]): WrittenLines {
   return all
 }
 
-/** All that would be sent of some lines, as a text that is the same whatever their order. */
+/** Serializes what would be sent of the lines, regardless of their order. */
 export const exactly = (lines: RecordLine[]) =>
   lines
     .filter(({ sent }) => sent !== undefined)

@@ -4,21 +4,21 @@ import { quietly, ServerFailure } from './request'
 const FIRST_PAUSE = 3000
 const LONGEST_PAUSE = 60_000
 
-/** Records that may be out of date, as something has happened since they were read. */
+/** Whether records may have changed since they were read, and how to reload them. */
 export interface Renewal {
   isOld: boolean
-  /** Why the records could not be read again so far. */
+  /** Why reloading has failed so far. */
   problem: string
-  /** Reads them again in silence until that works. The promise ends with the first try. */
+  /** Reloads silently until that works. The promise resolves after the first try. */
   renew(): Promise<void>
-  /** Says that they have just been read. */
+  /** Marks the records as just read. */
   settle(): void
 }
 
-/** Why a reading has failed, for the place where its record would stand. */
+/** Returns why loading failed, to be shown in place of the record. */
 export function problemOf(error: unknown) {
   if (error instanceof ServerFailure) return error.reason
-  // A record that was promised, and didn't come.
+  // The servers answered, but without a record that the page relies on.
   console.warn(error)
   return '数据有误'
 }

@@ -2,26 +2,26 @@ import type { Path, Reply } from '@/records'
 import type { Shape } from '../../scripts/recordShapes'
 
 /**
- * What a record remembers of the reply with which it came: its fields, and the values as they came of those
- * that are read otherwise here. Copies and spreads of the record keep this.
+ * Key under which a record remembers the reply it came with: the names of its fields, and the original values
+ * of those that were converted. Copies and spreads of the record keep it.
  */
 const arrival = Symbol('arrival')
 
-/** `reads`: JSON of the value that stands there now; undefined for a field that may be left out. */
+/** `came` is the original value, `reads` the JSON of what replaced it; undefined for an omitted field. */
 type Arrived = 'as it is' | { reads: string | undefined; came: unknown }
 
 type Content = Record<string, unknown> & { [arrival]?: Record<string, Arrived> }
 
-/** The shapes are large, and of no use before the first request. */
+/** Loaded on demand, as the shapes are large and not needed before the first request. */
 const readShapes = () => import('virtual:record-shapes')
 
-/** Whether an operation answers with all rows at once. Its server may not know pages, or keep to them. */
+/** Whether an operation returns all rows at once. Its server may not know paging, or may ignore it. */
 export async function isWholeList(path: Path) {
   const { shapes, replies } = await readShapes()
   return shapes[replies[path] ?? 0].holds === 'list'
 }
 
-/** The texts that an operation wants in every request, also where there is nothing to say. */
+/** Returns the texts that every request of an operation must contain, all empty. */
 export async function emptyTexts(path: Path): Promise<Record<string, ''>> {
   const { shapes, requests } = await readShapes()
   const { fields = {}, optional = [] } = shapes[requests[path] ?? 0]
@@ -34,12 +34,12 @@ export async function emptyTexts(path: Path): Promise<Record<string, ''>> {
   )
 }
 
-/** Some servers write "2026-12-24T18:44". */
+/** Matches times as some servers write them: "2026-12-24T18:44". */
 const moment = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d(:\d\d)?)(\.\d+)?$/
 
 /**
- * Servers say null for what is empty, or leave it out. Here the reply becomes what its type says: null
- * stays only where the type allows it, and where a whole record is missing.
+ * Converts a reply to its declared type. Servers send null for what is empty, or omit it; null remains only
+ * where the type allows it, and where a whole record is missing.
  */
 export async function withoutNulls<P extends Path>(path: P, reply: unknown): Promise<Reply<P>> {
   const { shapes, replies } = await readShapes()
@@ -63,7 +63,7 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
     for (const key of Object.keys(content)) arrived[key] = 'as it is'
     for (const key of Object.keys(fields ?? content)) {
       const came = content[key]
-      const now = shown(came, fields?.[key] ?? each, optional?.includes(key))
+      const now = converted(came, fields?.[key] ?? each, optional?.includes(key))
       if (now === came) continue
       content[key] = now
       arrived[key] = { reads: JSON.stringify(now), came }
@@ -72,8 +72,7 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
     return content
   }
 
-  /** What stands in a field here. */
-  function shown(came: unknown, position?: number, mayMiss = false) {
+  function converted(came: unknown, position?: number, mayMiss = false) {
     if (!position) return came
     if (typeof came === 'string') return came.replace(moment, '$1 $2')
     if (came !== null && came !== undefined) return fill(came, position)
@@ -82,22 +81,22 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
 }
 
 /**
- * The JSON that goes to a server: the fields that the operation names, and all that came with a record
- * that it takes back whole. A screen may have added more.
+ * Returns the JSON of a request: the fields that the operation names, and everything that came with a record
+ * that it takes back whole. Whatever else a screen has added is left out.
  */
 export async function jsonToSend(path: Path, data: unknown): Promise<string> {
   const { shapes, requests } = await readShapes()
   return JSON.stringify(asSent(data, shapes, requests[path]))
 }
 
-/** A record as it came, with what has changed since: for what keeps it elsewhere before it goes back. */
+/** Returns a record with its original values, except for changes: for storing it before it goes back. */
 export const asTold = <Row extends object>(record: Row) => asSent(record, anything, 0, true) as Row
 
 const anything: Pick<Shape, 'fields' | 'each' | 'isWhole'>[] = [{}]
 
 /**
- * A value that is read otherwise here and wasn't changed goes back as it came: a server may refuse an empty text
- * for a date. `isPart`: the value is part of a record that goes back whole, and so does the value.
+ * Converted values that haven't changed go back as they came: a server may refuse an empty text for a date.
+ * `isPart` means that the value belongs to a record that goes back whole, and so does the value.
  */
 function asSent(value: unknown, shapes = anything, position = 0, isPart = false): unknown {
   if (typeof value !== 'object' || value === null) return value
@@ -106,7 +105,7 @@ function asSent(value: unknown, shapes = anything, position = 0, isPart = false)
   const content = value as Content
   const arrived = content[arrival]
   const goesBack = (key: string) => isWhole && (!arrived || key in arrived)
-  // A copy has no fields without a value, though such a field may have come as null.
+  // Copies lack undefined fields, which may have come as null.
   const cameAsNull = (key: string) => {
     const then = arrived?.[key]
     return isWhole && typeof then === 'object' && then.reads === undefined

@@ -20,29 +20,26 @@ const NET_ERR = -4
 
 export interface RequestOptions {
   custom?: {
-    /** To the authentication server, without a token. */
+    /** Calls the authentication server, without a token. */
     auth?: boolean
-    /** The caller itself tells the user of a failure. */
+    /** The caller itself reports failures to the user. */
     hideToast?: boolean
-    /** The call asks about a scanned code: the next codes wait for the answer, though not for long. */
+    /** The call is about a scanned code. The next scans wait for it, so it times out sooner. */
     ofScan?: boolean
-    /** The app asks by itself: whoever scans must not take a failure for a refused scan. */
+    /** The app asks by itself: a failure doesn't vibrate, which would feel like a refused scan. */
     unfelt?: boolean
   }
 }
 
-/** The caller tells a failure itself. */
 export const quiet: RequestOptions = { custom: { hideToast: true } }
 
-/** For what the servers are asked about each scanned code. */
 export const ofScan: RequestOptions = { custom: { ofScan: true } }
-/** For questions about a scanned code whose caller tells a failure itself. */
 export const quietOfScan: RequestOptions = { custom: { ...quiet.custom, ...ofScan.custom } }
 
-/** In a cold store the connection fades: who hears nothing of a package scans it again, or leaves it. */
+/** In ms. Reception is weak in cold stores: staff who get no response scan a package again, or leave it. */
 const SCAN_PATIENCE = 8000
 
-/** The reply envelope of a call that failed. The user has been told, unless the caller asked for silence. */
+/** Thrown when a call fails. The user has been told, unless the caller asked for silence. */
 export class ServerFailure extends Error implements Envelope {
   readonly ResCode: number
   readonly ResDesc: string
@@ -55,22 +52,22 @@ export class ServerFailure extends Error implements Envelope {
     this.ResData = ResData
   }
 
-  /** No valid reply came: the server may have done what it was asked, or not. */
+  /** No valid reply came: the server may or may not have done what it was asked. */
   get isUnanswered() {
     return this.ResCode === NET_ERR
   }
 
-  /** The login is no longer valid; the app tells it and goes back to its form. */
+  /** The login has expired. The app tells the user and returns to the login page. */
   get isExpiry() {
     return this.ResCode === LOGIN_EXPIRED
   }
 
-  /** A server has answered, and doesn't do it. */
+  /** A server has answered, but refuses. */
   get isRefusal() {
     return !this.isUnanswered && !this.isExpiry
   }
 
-  /** What the user is told. */
+  /** The message for the user. */
   get reason() {
     return this.isUnanswered ? '网络错误' : this.ResDesc
   }
@@ -78,7 +75,7 @@ export class ServerFailure extends Error implements Envelope {
 
 const noAnswer = () => new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
 
-// An operation that asks nothing may be called with its path alone.
+// Operations without parameters can be called with their path alone.
 type Arguments<P extends Path> =
   Record<string, never> extends Request<P>
     ? [data?: Request<P>, options?: RequestOptions]
@@ -87,8 +84,8 @@ type Arguments<P extends Path> =
 let unspoken = 0
 
 /**
- * For readings that no tap has asked for: they fail without a toast, and the reader shows the failure in its
- * place. Failures of what a button submits meanwhile, behind its mask, are told as ever.
+ * For loading that no tap has asked for: it fails without a toast, as the caller shows the failure in place
+ * of the data. Buttons that submit something meanwhile, behind a mask, still report their failures.
  */
 export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
   unspoken++
@@ -99,7 +96,7 @@ export async function quietly<Result>(read: () => Promise<Result>): Promise<Resu
   }
 }
 
-/** Calls a server and gives the payload of its reply, or fails with a `ServerFailure`. */
+/** Calls a server and returns the payload of its reply. Throws a `ServerFailure`. */
 export async function Post<P extends Path>(
   path: P,
   ...[data, options = {}]: Arguments<P>
@@ -113,7 +110,7 @@ export async function Post<P extends Path>(
   try {
     reply = await send(path, data ?? {}, custom)
   } catch (reason) {
-    // The user learns only that no answer came. Support has to know why.
+    // The user is only told that no answer came, but support has to know why.
     FileLogger.error('【网络】', path, reason)
     if (!custom.unfelt) vibration.long()
     const failure = noAnswer()
@@ -121,7 +118,7 @@ export async function Post<P extends Path>(
     throw failure
   }
   hideLoading()
-  // An answer for one user is not for the next who signs in: neither rights nor figures.
+  // Another user has signed in meanwhile, who must see neither these rights nor these figures.
   if (AuthToken !== store.AuthToken) throw noAnswer()
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
   const failure = new ServerFailure(reply)
@@ -135,8 +132,8 @@ export async function Post<P extends Path>(
 }
 
 /**
- * What is read, or undefined where the servers refuse to tell it: not everybody has a right to all. Who waits
- * for it learns when no answer came.
+ * Returns undefined if the servers refuse, as not everyone may read everything. Other failures are thrown; a
+ * user who is waiting behind a mask is told if no answer came.
  */
 export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | undefined> {
   try {
@@ -150,13 +147,13 @@ export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | un
   }
 }
 
-/** Some paths are told without their first "/", and some hosts with a last one. */
+/** Joins host and path with a single "/". Some hosts end with one, and some paths lack theirs. */
 export const addressAt = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
 
 /**
- * Covers the screen while the servers check what is to be submitted. When the user won't wait for them, this
- * fails as if no answer had come.
+ * Covers the screen while the servers check a submission. If the user stops waiting, throws as if no answer
+ * had come.
  */
 export async function checking<Answer>(text: string, check: () => Promise<Answer>) {
   const answer = check()
@@ -183,17 +180,17 @@ async function send(
     ? await checkScan((signal) => postForJson(url, { headers, body, signal }, SCAN_PATIENCE))
     : await postForJson(url, { headers, body })
   const envelope = reply as Envelope | null
-  // A gateway may answer in place of the server.
+  // A gateway may have answered in place of the server.
   if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')
   return envelope
 }
 
 let lastExpiry = Number.NEGATIVE_INFINITY
 
-/** Several screens may learn one after the other that the login has expired; one dialog tells it. */
+/** Several requests may find the login expired, one after the other, but only one dialog opens. */
 async function leaveExpiredLogin() {
   if (performance.now() - lastExpiry < 1000) return
-  // Slow answers may come for as long as the dialog is open.
+  // Late replies must not open another dialog while this one is open.
   lastExpiry = Number.POSITIVE_INFINITY
   try {
     await tell({
@@ -211,7 +208,7 @@ async function leaveExpiredLogin() {
   toast.bad('历史登录信息失效')
 }
 
-/** Forgets who is signed in, on the device and in the store; the menu tree stays. */
+/** Forgets who is signed in, on the device and in the store, but keeps the menu tree. */
 export function clearLogin() {
   for (const key of ['ServerHost', 'AuthToken', 'AccountInfo', 'StoreInfo']) storage.remove(key)
   SetToken(null)

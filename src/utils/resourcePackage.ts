@@ -15,10 +15,10 @@ import {
   triedFile,
 } from './waitingPackage'
 
-/** What went wrong; the app stays as it is. */
+/** The step that failed. The app stays as it is. */
 type Failure = 'backup' | 'package'
 
-/** A file that no further try makes better. */
+/** Thrown for a file that would be refused again, however often it is downloaded. */
 class Refusal extends Error {
   constructor(
     reason: string,
@@ -34,12 +34,12 @@ const LARGEST = 20_000_000
 let preparing: { address: string; end: Promise<Failure | undefined> } | undefined
 
 /**
- * Has the next start of the app run the package of an address, while its user goes on. `version` is
- * the one that the server has announced. Unasked, a file that was refused is not even fetched again.
+ * Downloads a package in the background, for the next start of the app. `version` is what the server has
+ * announced. Unless the user asked, a file that was refused before isn't even downloaded.
  */
 export function preparePackage(address: string, version?: string, isAsked = false) {
   if (version && isWaiting(version)) return Promise.resolve(undefined)
-  // Whoever asks for the same package meanwhile waits for the same end.
+  // Anyone asking for the same package meanwhile waits for the same result.
   if (preparing?.address === address) return preparing.end
   const end = prepare(address, version, isAsked).finally(() => {
     if (preparing?.end === end) preparing = undefined
@@ -71,8 +71,8 @@ async function prepare(
 }
 
 /**
- * Restarts the app in the package of an address, at once. Gives what failed. Whoever doesn't wait
- * for the package gets it at the next start.
+ * Restarts the app in the package at once. Returns what failed. If the user doesn't wait, the package is used
+ * at the next start.
  */
 export async function installPackage(
   address: string,
@@ -87,7 +87,7 @@ export async function installPackage(
   return 'package'
 }
 
-/** Ends when no page takes scans, which the backup would hold up, or when the user waits for the package. */
+/** Waits until no page takes scans, which the backup would delay, or until the user waits for the package. */
 function atRest() {
   const isAtRest = () => isMasked() || (!!frontPage.value && isTab(frontPage.value))
   return new Promise<void>((resolve) => {
@@ -102,7 +102,7 @@ async function fetchPackage(address: string, version: string | undefined, isAske
   const tried = triedFile()
   const { archive, mark } = await download(address, isAsked ? undefined : tried?.mark)
   const file = { mark, checksum: await checksumOf(archive) }
-  // Whoever scans the address of a package wants that one, whatever has become of it before.
+  // Without a version, the user has scanned the package's address, and wants it even if it failed before.
   if (version && file.checksum === tried?.checksum)
     throw new Refusal('Was refused before, or has not started', file)
   if (!(await isSigned(archive)))
@@ -114,7 +114,7 @@ async function fetchPackage(address: string, version: string | undefined, isAske
   return { archive, file }
 }
 
-/** Fetches a file, however long it takes. Ends early when no more bytes come, or when `known` is the file's mark. */
+/** Downloads a file, however long it takes. Fails if data stops coming, or if its mark is `known`. */
 async function download(address: string, known?: string) {
   const { status, headers, body } = await fetch(address)
   if (status !== 200 || !body) throw new Error(`HTTP ${status}`)
@@ -145,7 +145,7 @@ async function checksumOf(archive: Uint8Array<ArrayBuffer>) {
 
 const SIGNATURE_LENGTH = 64
 
-/** The signature of the update server ends the file; scripts/signing.mjs puts it there. */
+/** Checks the signature that scripts/signing.mjs has put at the end of the file. */
 async function isSigned(archive: Uint8Array<ArrayBuffer>) {
   const key = await crypto.subtle.importKey(
     'spki',
@@ -162,7 +162,7 @@ async function isSigned(archive: Uint8Array<ArrayBuffer>) {
   )
 }
 
-/** A path that leads out of the package could replace any other file of the app. */
+/** Whether all paths stay inside the package. Others could replace any file of the app. */
 function staysInside(archive: Uint8Array) {
   const paths: string[] = []
   unzipSync(archive, {

@@ -8,21 +8,20 @@ export const findMenu = (name: string): Menu | undefined =>
 export const findSubMenu = (menuName: string, name: string): SubMenu | undefined =>
   findMenu(menuName)?.BannerSubMenus?.find((subMenu) => subMenu.MenuName === name)
 
-/** Whether the user has a menu entry. */
 export const hasMenu = (menuName: string, subMenuName: string) =>
   findSubMenu(menuName, subMenuName) !== undefined
 
-/** Whether the user may perform an action of a menu entry; an empty action asks for the entry alone. */
+/** Whether the user may perform an action of a menu entry. An empty `actionName` asks for the entry alone. */
 export function hasAction(menuName: string, subMenuName: string, actionName: string) {
   const subMenu = findSubMenu(menuName, subMenuName)
   return !!subMenu && (actionName === '' || !!subMenu.Actions?.includes(actionName))
 }
 
-/** Asks for a menu entry. Without a callback a refusal is shown; with one it is silent. */
+/** Calls `callback` if the user has the menu entry. Without a callback, a refusal shows a message. */
 export const CheckMenu = (menuName: string, subMenuName: string, callback?: () => void) =>
   granted(hasMenu(menuName, subMenuName), callback)
 
-/** Asks for an action of a menu entry, in the same way. */
+/** Like `CheckMenu`, for an action of the entry. */
 export const CheckAction = (
   menuName: string,
   subMenuName: string,

@@ -1,8 +1,8 @@
 const LONGEST_SIDE = 1600
 
-/** A photo in the size in which people look at it; slow lines carry that in seconds. */
+/** Scales a photo down to viewing size, so that it uploads in seconds even on a slow line. */
 export async function smallerPicture(picture: File): Promise<File> {
-  // Older web views would lay a photo on its side that was taken with the phone upright.
+  // Older web views ignore a photo's orientation, and would turn portraits on their side.
   const isUpright = CSS.supports('image-orientation', 'from-image')
   if (!isUpright || !['image/jpeg', 'image/png'].includes(picture.type)) return picture
   const image = new Image()
@@ -22,7 +22,7 @@ export async function smallerPicture(picture: File): Promise<File> {
       ? new File([content], picture.name, { type: content.type })
       : picture
   } catch {
-    // The server may know a format that this device can't read.
+    // The server may know a format that this device can't decode.
     return picture
   } finally {
     URL.revokeObjectURL(image.src)

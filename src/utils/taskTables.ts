@@ -5,7 +5,7 @@ export const TaskStatus = { unfinished: 0, submitted: 1 } as const
 export const TaskType = {
   madeHere: 0,
   fromServer: 1,
-  /** Out-collection and return-in without product lines. */
+  /** Ships or takes back whatever is scanned, without given product lines. */
   mixedScan: -1,
 } as const
 
@@ -17,34 +17,34 @@ export interface InCollectTask {
   TaskID: string
   CreateTime: string
   BatchNo: string
-  /** The product number that the codes carry. */
+  /** The product number contained in the codes. */
   ProductNum: number
   ProductName: string
   ProductBrand: string
   ProductID: string
-  /** The number of the package specification. */
+  /** The number of the package size, not a count. */
   ProductPackageNum: number
   ProductPackage: string
   ProductPackageID: string
-  /** With unit words, such as 1箱:10盒. */
+  /** With unit names, such as 1箱:10盒. */
   ProductPackageRatio: string
   PackageUnit: string
   Factory: string
-  /** As the servers gave it, and a text once it was stored; so are the ids of line and warehouse. */
+  /** As sent by the servers, but a text once stored. The same goes for `PipelineID` and `WarehouseID`. */
   FactoryID: string | number
   Pipeline: string
   PipelineID: string | number
   Warehouse: string
   WarehouseID: string | number
-  /** Planned output in packages of the top level. */
+  /** Planned output in top-level packages. */
   CollectCount: number
-  /** Codes that the task expects. */
+  /** How many codes the task expects. */
   TotalCount: number
-  /** Codes collected so far; stored once the task is submitted. */
+  /** How many codes were collected. Only stored once the task is submitted. */
   ReallyCollectCount: number
-  /** Digits separated by ":", top level first. */
+  /** `ProductPackageRatio` without the unit names, such as 1:10. Top level first. */
   LevelRatio: string
-  /** JSON text. */
+  /** JSON of the `LevelCount`s. */
   LevelCounts: string
   Status: ValueOf<typeof TaskStatus>
   Type: ValueOf<typeof TaskType>
@@ -53,7 +53,7 @@ export interface InCollectTask {
   IsUseStack: number
 }
 
-/** A task is stored with its lines as the text `ProductsJson`. */
+/** A task that ships goods to a customer. Its lines are stored as JSON, in `ProductsJson`. */
 export interface OutTask {
   TaskID: string
   CreateTime: string
@@ -70,20 +70,20 @@ export interface OutTask {
 }
 
 /**
- * A product line of a task that collects goods on their way to a customer or back. Before its
- * submission a mixed scan has a single line, with a count alone.
+ * A product line of a task that ships goods or takes them back. Until it is submitted, a mixed scan has a
+ * single line, which only holds a count.
  */
 export interface TaskLine {
   ProductID: string
   ProductName: string
   ProductBrand: string
-  /** The product number that the codes carry. */
+  /** The product number contained in the codes. */
   ProductNum: number
   ProductPackageID: string
   ProductPackage: string
   ProductPackageRatio: string
   PackageUnit: string
-  /** The package level whose codes the line takes. */
+  /** The package level of the codes to scan. */
   ScanCodeLevel: number
   /** Packages to ship, or to take back. */
   SaleCount?: number
@@ -94,20 +94,20 @@ export interface TaskLine {
 
 export interface SaleLine extends TaskLine {
   SaleCount: number
-  /** Only of a sale bill's line. */
+  /** Only set on the lines of sale bills. */
   DemandItemID?: number | string | null
 }
 
-/** Stands for the package of a code that none holds yet. */
+/** The `PCode` of a code that isn't in a package yet. */
 export const UNPACKED = '----'
 
 /** A code of an in-collection task. */
 export interface CodeRow {
   Code: string
-  /** The code of the package that holds it. */
+  /** The code of the package around it. */
   PCode: string
   Level: number
-  /** The pallet's id, or an empty text. */
+  /** The pallet's id; empty without a pallet. */
   Stack: string
   CreateTime: string
 }
@@ -124,11 +124,11 @@ export interface OutCodeRow {
 
 export const inCodeTable = (TaskID: string) => `Codes_${TaskID}`
 
-/** Tasks of sale and return bills are named by their bill numbers, which may hold "." and "-". */
+/** Tasks of sale and return bills have the bill's number as id, which may contain "." and "-". */
 export const outCodeTable = (TaskID: string) => `Codes_${TaskID.replace('.', '').replace('-', '')}`
 
 export const TableTpl = {
-  /** Each task has such a table. Its index finds the unpacked codes without reading the packed ones. */
+  /** The codes of one task. The index finds unpacked codes without reading the packed ones. */
   CodeTable: `CREATE TABLE "{TableName}" (
     "Code" TEXT(32) PRIMARY KEY,
     "PCode" TEXT(32),

@@ -9,15 +9,15 @@ import {
 } from 'vue'
 import { toast, waitFor } from '@/screen'
 
-/** How the files that the user has picked for a field are getting to the server. */
+/** Progress of uploading the files that the user has picked for a field. */
 export interface Uploads {
   total: number
-  /** How many of them are stored or have failed. */
+  /** How many files are stored or have failed. */
   ended: number
   failed: boolean
 }
 
-/** The uploads of all the fields of one form. */
+/** Combines the uploads of all fields of a form. */
 export function useUploads() {
   const fields = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
   const count = (part: 'ended' | 'total') =>
@@ -28,10 +28,10 @@ export function useUploads() {
   return {
     fields,
 
-    /** Pictures that the form doesn't know yet. */
+    /** Whether there are pictures that the form's fields don't contain yet. */
     any: () => count('total') > 0 || someFailed(),
 
-    /** Waits for the uploads. False when some have failed, or when the user would not wait. */
+    /** Waits for the uploads. Returns false if some have failed or the user stops waiting. */
     async succeed() {
       if (!haveEnded()) {
         const ended = new Promise((resolve) => watch(haveEnded, resolve, { once: true }))
@@ -48,10 +48,10 @@ export type FormUploads = ReturnType<typeof useUploads>
 
 const uploadsOfForm: InjectionKey<FormUploads> = Symbol('uploads')
 
-/** Makes the uploads of all fields below this component part of the form. */
+/** Collects the uploads of all fields below this component. */
 export const gatherUploads = (uploads: FormUploads) => provide(uploadsOfForm, uploads)
 
-/** Tells the form around this component how its uploads stand. */
+/** Reports the uploads of a field to the form around it. */
 export function reportUploads(state: Readonly<Ref<Uploads>>) {
   const uploads = inject(uploadsOfForm, undefined)
   uploads?.fields.add(state)
@@ -63,7 +63,7 @@ const addressesIn = (files: unknown) =>
     .split(',')
     .filter(Boolean)
 
-/** The files of a record as it is now, with what this user has added to those he was given, or removed. */
+/** Applies to the current files (`now`) what this user has added or removed since `given`. */
 export function withFilesOf(now: unknown, given: unknown, typed: unknown) {
   const [stored, before, own] = [now, given, typed].map(addressesIn)
   const kept = stored.filter((file) => own.includes(file) || !before.includes(file))

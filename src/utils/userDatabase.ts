@@ -4,17 +4,17 @@ import { isSameId } from '@/records/ids'
 import { SqlHelper } from './SqlHelper'
 
 const KEY = 'DBName'
-/** Who uses this device, by the names of their databases. */
+/** Storage key for the names of this device's users, by database. */
 const USERS = 'DeviceUsers'
 
-/** Each user's tasks lie in a database file of their own. */
+/** Each user's tasks are in a database of their own. */
 const userDatabaseName = ({ StoreID, StoreStaffID }: AccountInfo) => `${StoreID}_${StoreStaffID}`
 
-/** An account without its ids can have no tasks: their database would be everybody's, or never be found. */
+/** Accounts without ids can't have tasks: their database would be shared, or never be found again. */
 export const hasUserDatabase = ({ StoreID, StoreStaffID }: AccountInfo) =>
   !!StoreID && Number(StoreStaffID) > 0
 
-/** Makes the user's database the current one, creating it when this device has none yet. */
+/** Switches to the user's database, and creates it if this device has none yet. */
 export function openUserDatabase(account: AccountInfo) {
   let name = storage.get<string>(KEY) ?? ''
   if (!name || isOfAnotherUser(name, account)) {
@@ -27,19 +27,19 @@ export function openUserDatabase(account: AccountInfo) {
 
 type Users = Record<string, string>
 
-/** The name of a database's user; empty when he has last signed in before names were kept. */
+/** Returns the name of a database's user; empty if they last signed in before names were kept. */
 export const userOf = (database: string) => storage.get<Users>(USERS)?.[database] ?? ''
 
-/** A stored name without a staff id was given by hand and serves whoever signs in. */
+/** A stored name without a staff id was entered by hand, and serves whoever signs in. */
 function isOfAnotherUser(name: string, { StoreID, StoreStaffID }: AccountInfo) {
   const [company, staff] = name.split('_')
-  // Such a database belongs to an account that came without its id.
+  // Such a database was created for an account that came without its id.
   if (['null', 'undefined'].includes(staff)) return true
   const staffID = Number.parseInt(staff, 10)
   return !Number.isNaN(staffID) && !(isSameId(staffID, StoreStaffID) && isSameId(company, StoreID))
 }
 
-/** Deletes all tasks that the user has on this device. */
+/** Deletes all of the user's tasks on this device. */
 export async function resetUserDatabase(account: AccountInfo) {
   await SqlHelper.CloseDB()
   const name = userDatabaseName(account)

@@ -45,7 +45,7 @@ async function take(checksum: string, version?: string) {
   await keepWaiting(await resources.add(url, new Uint8Array(), checksum), version)
   rememberTried({ checksum })
 }
-/** A start that has led nowhere goes on. */
+/** Waits for a start that stays in the running package. */
 async function passes(starting: Promise<void>) {
   await vi.runAllTimersAsync()
   await starting
@@ -78,7 +78,7 @@ test('what the servers announced starts while they name it, and waits while they
   await startWaitingIfNamed()
   expect(updater.delete.mock.calls).toEqual([[{ id: 'P-3' }]])
   expect(updater.set).not.toHaveBeenCalled()
-  // Named once more, it is wanted again.
+  // Forgotten, so that it is downloaded again if the servers name it once more.
   expect(triedFile()).toBeUndefined()
 
   await take('3', 'res.3')

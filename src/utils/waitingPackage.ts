@@ -3,43 +3,43 @@ import { storage } from '@/platform/storage'
 import { within } from './http'
 import { latestVersion, type VersionQuery, versionQuery } from './latestVersion'
 
-/** What tells a file from another one that was announced as the same version. */
+/** Identifies a package file, as several may be announced as the same version. */
 export interface PackageFile {
-  /** The tag or date that its server gives a file: it is known by that without being fetched. Some give none. */
+  /** The server's ETag or date of the file, known before it is downloaded. Some servers send none. */
   mark?: string
   checksum?: string
 }
 
 interface WaitingPackage {
   id: string
-  /** The version that the servers have announced. A package from a scanned address has none. */
+  /** The version that the servers announced. Packages from a scanned address have none. */
   version?: string
-  /** What the servers were asked when they named the version. */
+  /** The query to which the servers answered with this version. */
   query: VersionQuery
 }
 
 const WAITING = 'WaitingPackage'
 const TRIED = 'TriedPackage'
-/** Nobody should stand before a weak connection for longer than this, in ms, when the app starts. */
+/** How long a weak connection may delay the start of the app, in ms. */
 const PATIENCE = 3000
 
 const waiting = () => storage.get<WaitingPackage>(WAITING)
 
 export const isWaiting = (version: string) => waiting()?.version === version
 
-/** The last file that was refused, or taken in. It is not taken again unless a user asks for it. */
+/** The last file that was refused or accepted. It is only tried again if the user asks for it. */
 export const triedFile = () => storage.get<PackageFile>(TRIED)
 export const rememberTried = (file: PackageFile) => storage.set(TRIED, file)
 export const forgetTried = () => storage.remove(TRIED)
 
-/** Has a package that was taken in wait for the next start, in place of the one before. */
+/** Keeps an accepted package for the next start, in place of the previous one. */
 export async function keepWaiting(id: string, version?: string) {
   const replaced = waiting()
   storage.set(WAITING, { id, version, query: versionQuery('WGT') } satisfies WaitingPackage)
   if (replaced) await resources.remove(replaced.id).catch(console.warn)
 }
 
-/** Starts anew in the package that waits. Comes back when there is none, or when it fails. */
+/** Restarts the app in the waiting package. Returns if there is none, or if that fails. */
 export async function startWaiting() {
   const next = waiting()
   if (!next) return
@@ -48,14 +48,14 @@ export async function startWaiting() {
     await resources.start(next.id)
   } catch (error) {
     console.warn(error)
-    // A new whole app has swept the package away, and may want it again.
+    // A new version of the whole app has deleted the package, and may need it again.
     forgetTried()
   }
 }
 
 /**
- * At the start of the app: the package that waits takes over, unless the servers name another one by now.
- * Without their answer it goes on waiting.
+ * At the start of the app, switches to the waiting package unless the servers name another one by now. If
+ * they don't answer, the package keeps waiting.
  */
 export async function startWaitingIfNamed() {
   const next = waiting()

@@ -11,13 +11,13 @@ const chooseAction = async (app: App, name: string) => {
   await app.page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
 }
 
-/** Opens a page on its own; the page before it may be at the same address but for the hash. */
+/** Opens a page and reloads it, as its address may differ from the last one only by the hash. */
 async function open(app: App, address: string) {
   await app.open(address)
   await app.page.reload()
 }
 
-/** Orders codes for three cartons of two boxes of three bags each, and waits until they are there. */
+/** Orders codes for three cartons of two boxes of three bags each, and waits until they are created. */
 async function orderCartons(app: App) {
   await open(app, '/pages/TraceCode/Batchs')
   await button(app, '新增').click()
@@ -31,7 +31,7 @@ async function orderCartons(app: App) {
   await expect(batch(app)).not.toContainText('请稍后')
 }
 
-/** Fills in where the goods of the batch are made and lie. */
+/** Fills in where the goods of the batch are produced and stored. */
 async function planCartons(app: App) {
   await chooseAction(app, '创建任务')
   await expect(app.front.getByText('共(9kg)')).toBeVisible()

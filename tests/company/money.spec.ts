@@ -25,7 +25,7 @@ test('an account holds what its entries leave, each booked once', async ({ app, 
   await button(app, '保存信息').click()
   await expect(page.getByText('初始资金最多两位小数')).toBeVisible()
   await funds.fill('1000')
-  // Who may not see the other accounts makes one all the same.
+  // Users can add an account even if they may not see the others.
   const refuse = { code: -1, text: '暂无权限' }
   await app.order({ path: '/api/Store/QueryStoreAccounts', refuse })
   await button(app, '保存信息').click()

@@ -33,7 +33,7 @@ test('a new colleague may do what the role grants, until it is taken away', {
   const role = app.front.locator('header').filter({ hasText: '巡检' })
   const openRights = async () => {
     const list = app.front.locator('main')
-    // Its people are drawn as the list is scrolled.
+    // People are only rendered as the list is scrolled, which moves the role further down.
     await expect(async () => {
       await list.evaluate((element) => element.scrollTo(0, element.scrollHeight))
       await expect(role).toBeVisible({ timeout: 300 })
@@ -116,7 +116,7 @@ test('a new colleague may do what the role grants, until it is taken away', {
   await expect(phone.page.getByRole('alertdialog')).toContainText('登录凭证已失效')
 })
 
-test('a role that a colleague has given stays when an older list gives another', async ({
+test('a role given by a colleague stays when another is given from an outdated list', async ({
   app,
   browser,
 }) => {
@@ -143,7 +143,7 @@ test('a role that a colleague has given stays when an older list gives another',
   await expect(card(phone, '韩大海')).toContainText('仓管,采购,生产,销售')
 })
 
-test('a colleague moves to another number, and what nobody knows of him stays unknown', {
+test('a colleague gets another staff number, and unknown fields stay empty', {
   tag: '@twice',
 }, async ({ app, page }) => {
   await app.open('/pages/Company/Staffs')
@@ -169,7 +169,7 @@ test('administrators keep their role when they get another', async ({ app }) => 
   expect(await app.calls('/api/Store/ModifyStaffRoles')).toMatchObject([{ RoleIDs: '1,3' }])
 })
 
-test('a role that the app asks for by its name is not deleted unawares', async ({ app, page }) => {
+test('users are warned before changing a role that the app needs', async ({ app, page }) => {
   await app.open('/pages/Company/Roles')
   const role = app.front.locator('header').filter({ hasText: '仓管' })
   await role.getByRole('button', { name: '删除' }).click()

@@ -1,4 +1,4 @@
 import type { App } from '../harness'
 
-/** Some buttons carry an icon before their name. */
+/** Also matches a part of the name, as some buttons have an icon before it. */
 export const button = ({ front }: App, name: string) => front.getByRole('button', { name })

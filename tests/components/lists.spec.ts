@@ -18,7 +18,7 @@ test('a failed query is offered again, and no page is skipped', async ({ app, pa
   await app.front.getByRole('button', { name: '重新查询' }).click()
   await expect(cards).toHaveCount(10)
 
-  // Rows of another search say so until the wanted ones have come, also without a second tap.
+  // Rows of an earlier search are marked as such until the new ones arrive, even without a second tap.
   await chooseLevel(page, '2级')
   await app.order({ path: customers, refuse: busyServer }, { path: customers, refuse: busyServer })
   await page.getByRole('button', { name: '搜索' }).click()
@@ -56,7 +56,7 @@ test('a slow answer to an old search does not replace the newer one', async ({ a
   await (await oldAnswer).finished()
   await expect(cards.filter({ hasText: '江夏区' })).toHaveCount(0)
 
-  // An emptied field stands above the whole list.
+  // Clearing the keyword shows the whole list again.
   await keyword.click()
   await app.front.locator('.van-field__clear').click()
   await expect(cards.filter({ hasNotText: '雁塔区' }).first()).toBeVisible()

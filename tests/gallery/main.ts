@@ -1,6 +1,6 @@
-// The gallery of components, at /tests/gallery/, with a user signed in. A new file pages/<Name>.vue is
-// listed by itself and opens under /tests/gallery/#<Name>; <Name> must not be the tag that it shows.
-// Any page of the app opens by its address, too: /tests/gallery/#pages/Company/Warehouse
+// The gallery of components, at /tests/gallery/, with a signed-in user. New files pages/<Name>.vue are listed
+// automatically and open at /tests/gallery/#<Name>; <Name> must not be the tag that it shows. All pages of
+// the app open by their address, too: /tests/gallery/#pages/Company/Warehouse
 import { type Component, h } from 'vue'
 import { startScannerHost } from '@/features/scanner/host'
 import { launch } from '@/launch'

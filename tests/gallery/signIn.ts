@@ -4,7 +4,7 @@ import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
 import { Post } from '@/utils/request'
 import { openUserDatabase } from '@/utils/userDatabase'
 
-/** Without the login page, as the demo user or the account that the address names. */
+/** Signs in without the login page, with the account in the address or else as the demo user. */
 export async function signIn() {
   const AccountName = new URLSearchParams(location.search).get('account') ?? 'demo'
   const device = { DeviceID: 'gallery', DeviceName: 'gallery' }

@@ -6,7 +6,7 @@ import { toDataURL } from 'qrcode'
 import { expect, test } from '../harness'
 import { bags, expectCount, startCollecting } from './steps'
 
-/** A second of an empty table, then a trace code; JPEG pictures in a row are a film. */
+/** Returns a film: a second of an empty table, then a trace code. It consists of JPEG pictures. */
 async function film(options: object) {
   const browser = await chromium.launch(options)
   const page = await browser.newPage({ viewport: { width: 1280, height: 720 } })

@@ -35,7 +35,7 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await context.setOffline(false)
   await button(app, '提交').click()
   await expect(page.getByRole('alertdialog')).toContainText('入库采集任务提交成功!')
-  // Of other tasks, too, there is a first pallet.
+  // Every task has a first pallet, so the servers need names that are unique.
   const { [carton]: one, [label(3, 2)]: other } = await collectedCodes(app)
   expect(one.Stack).toMatch(/^\w{9,}$/)
   expect(other.Stack).toMatch(/^\w{9,}$/)

@@ -7,7 +7,7 @@ import { answer, button, openEntry } from '../steps'
 export const choosePlan = ({ front }: App, product: string) =>
   front.getByRole('article').filter({ hasText: product }).first().click()
 
-/** A plan of one carton with two boxes of three bags each. */
+/** Product of the plan for one carton with two boxes of three bags each. */
 export const cookies = '核桃桃酥'
 
 export const label = (Level: number, serial: number, ProductNum = 1001) =>
@@ -16,7 +16,7 @@ export const bags = [1, 2, 3, 4, 5, 6].map((serial) => label(1, serial))
 export const boxes = [label(2, 1), label(2, 2)]
 export const carton = label(3, 1)
 
-/** Signs in, takes the plan over and opens its scanning screen. */
+/** Signs in, takes the plan and opens its scanning screen. */
 export async function startCollecting(app: App, codeType?: CodeType) {
   await app.login()
   await openEntry(app, '生产采集')
@@ -32,17 +32,17 @@ export async function startCollecting(app: App, codeType?: CodeType) {
   await expect(app.front.locator('.total')).toBeVisible()
 }
 
-/** The codes collected so far and those that the task asks for. */
+/** Expects a count such as 2/9: the collected codes, and those that the task asks for. */
 export const expectCount = ({ front }: App, count: string) =>
   expect(front.locator('.total')).toHaveText(count)
 
-/** What tasks have brought into the servers' ledger. */
+/** Returns the codes in the servers' ledger that tasks have collected. */
 export async function collectedCodes(app: App) {
   const ledger = (await app.control({ state: 'ledger' })).state as Record<string, LedgerEntry>
   return Object.fromEntries(Object.entries(ledger).filter(([, { TaskID }]) => TaskID))
 }
 
-/** Expects that the servers know the whole carton as it was packed. */
+/** Expects the servers to know the whole carton as it was packed. */
 export async function expectPacked(app: App) {
   const packages = Object.entries(await collectedCodes(app)).map(([code, { Level, PCode }]) => [
     code,

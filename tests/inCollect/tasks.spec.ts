@@ -167,7 +167,7 @@ test('the next shift on a handheld learns that a colleague works off the same pl
   await button(app, '确认创建').click()
   await answer(app, '返回')
 
-  // Who gives his part up leaves the plan to the colleague, not to other devices.
+  // Giving up one's own task doesn't release the plan, as a colleague still collects for it.
   await button(app, '放弃').click()
   await answer(app, '确定')
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
@@ -180,7 +180,7 @@ test('the next shift on a handheld learns that a colleague works off the same pl
   await expect.poll(() => app.calls('/api/collect/TaskCancleMarkSync')).toHaveLength(1)
 })
 
-/** Takes the plan of a product by its set labels and opens its scanning screen. */
+/** Creates a task with set labels and opens its scanning screen. */
 async function startLabels(app: App) {
   await app.front.getByPlaceholder('选择扫描二维码的类型').click()
   await app.front.getByRole('radio', { name: '套标签码' }).click()
@@ -206,7 +206,7 @@ async function signIn(app: App, account?: string) {
   await openEntry(app, '生产采集')
 }
 
-/** One shift collects for a plan, and the next one on the same handheld its own part of it. */
+/** Lets two shifts collect for the same plan on one handheld, each with a task of its own. */
 async function workInShifts(app: App) {
   await app.login()
   await openEntry(app, '生产采集')
@@ -248,7 +248,7 @@ test('a task says that another phone has its plan by now', async ({ app }) => {
   await signIn(app)
   await expect(app.front.getByRole('article')).toContainText(`${text}，请先核对`)
   await app.screenshot('planTakenAway')
-  // Who only looks at his tasks claims nothing.
+  // Just looking at the tasks doesn't claim their plans.
   expect(await app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
 })
 

@@ -17,7 +17,7 @@ import {
 const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
 const [box] = demoCodes.boxes
 
-/** Smallest units of the cookies in stock. */
+/** Returns the stock of cookies in smallest units. */
 async function cookiesLeft(app: App) {
   const stock = (await app.control({ state: 'stock' })).state as StockLine[]
   return stock
@@ -30,7 +30,7 @@ test('two boxes are shipped as bags of three stocks, once, though the app was en
 }, async ({ app, page }) => {
   const bags = app.front.getByPlaceholder('1级数量')
   await app.control({ settings: { QualityLock: '0' } })
-  // These batches were made without a plan.
+  // These batches were produced without a plan.
   await page.route('**/CheckAndQueryWaitOutItems', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
@@ -107,7 +107,7 @@ test('who takes the bill of a colleague on the same handheld chooses its batches
 test('a shipment by batches that never arrived is made again', async ({ app, page }) => {
   await startBatches(app)
   await takeBoxes(app)
-  // It was locked meanwhile.
+  // The box was locked meanwhile.
   const refuse = { code: -2, text: '质检锁定', data: { Code: box } }
   await app.order({ path: '/api/Collect/CheckAndQueryWaitOutItems', refuse })
   await app.front.getByText('修改').click()
@@ -121,7 +121,7 @@ test('a shipment by batches that never arrived is made again', async ({ app, pag
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
 })
 
-test('who denies a shipment without a bill that was booked learns it from the refusal', async ({
+test('users who wrongly deny a booked shipment without a bill learn it from the refusal', async ({
   app,
   page,
 }) => {

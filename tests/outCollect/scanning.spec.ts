@@ -144,7 +144,7 @@ test('a shipment that never arrived is collected further', async ({ app, page })
   await button(app, '提交').click()
   await button(app, '关闭').click()
   await expect(button(app, '继续采集')).toBeHidden()
-  // No server can be at work on it any more.
+  // By now, no server can still be processing the request.
   await page.clock.setSystemTime(Date.now() + 3 * 60_000)
   await button(app, '提交').click()
   await button(app, '关闭').click()

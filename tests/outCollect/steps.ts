@@ -2,10 +2,10 @@ import { demoCodes } from '../../server/company/goods'
 import { type App, expect } from '../harness'
 import { answer, button, chooseAction, openEntry, otherDevice, scan } from '../steps'
 
-/** The customer of the smallest sale bill, who wants two boxes of cookies. */
+/** The customer of the smallest sale bill, which asks for two boxes of cookies. */
 export const customer = '夷陵区李雅琴副食批发部'
 
-/** Who has two bills; the older one asks for cakes, too. */
+/** A customer with two bills. The older one also asks for cakes. */
 export const otherCustomer = '蜀山区'
 
 /** Signs in and opens the list of tasks. */
@@ -26,7 +26,7 @@ export async function chooseBill(app: App, way: '精确' | '批次' = '精确', 
   await answer(app, '确认同步')
 }
 
-/** Makes the smallest sale bill a task of this device. */
+/** Turns the smallest sale bill into a task of this device. */
 export async function takeBill(app: App) {
   await openBills(app)
   await chooseBill(app)
@@ -41,7 +41,7 @@ export async function startShipping(app: App) {
   await expectCount(app, '0/2 盒')
 }
 
-/** Ships two boxes of cookies, as the task in the list asks. */
+/** Ships the two boxes of cookies that the task in the list asks for. */
 export async function shipBoxes(app: App) {
   await button(app, '精确采集').click()
   await expectCount(app, '0/2 盒')
@@ -52,7 +52,7 @@ export async function shipBoxes(app: App) {
   await answer(app, '知道了')
 }
 
-/** Opens one scanning screen for that bill and both of the other customer. */
+/** Opens one scanning screen for the smallest sale bill and both bills of the other customer. */
 export async function startSeveral(app: App) {
   await openTasks(app)
   await openBills(app)
@@ -73,7 +73,7 @@ export async function startSeveral(app: App) {
   await button(app, '批量采集').click()
 }
 
-/** The office takes the smallest sale bill back from the phone that has it. */
+/** Withdraws the smallest sale bill from the phone that has it, as the office does. */
 export async function freeBill(app: App) {
   const post = await otherDevice(app)
   const [{ BillNo }] = await app.calls('/api/collect/ProductSaleTaskMarkSync')
@@ -90,7 +90,7 @@ export async function startBatches(app: App, account?: string) {
   await expectCount(app, '0/2 盒')
 }
 
-/** Takes what that bill wants out of one batch. */
+/** Takes what the smallest sale bill asks for from one batch. */
 export async function takeBoxes(app: App) {
   await expectCount(app, '0/2 盒')
   await scan(app, demoCodes.boxes[0])
@@ -111,15 +111,15 @@ export async function startReturn(app: App, account?: string) {
   await expectCount(app, '0/2 袋')
 }
 
-/** The packages collected so far and those that the open line asks for. */
+/** Expects a count such as 0/2 盒: the collected packages, and those that the open line asks for. */
 export const expectCount = ({ front }: App, count: string) =>
   expect(front.getByRole('button', { expanded: true })).toContainText(count)
 
-/** Chooses one of the company's own products and its package for a new line, and counts the packages. */
+/** Adds a line with one of the company's own products, its package and the count. */
 export async function addProduct(app: App, [product, size, count]: [string, string, string]) {
   await app.front.getByRole('searchbox').fill(product)
   await button(app, '搜索').click()
-  // The rows move when the answer comes.
+  // Wait for the answer, as the rows move when it arrives.
   await expect(app.front.getByRole('radio').filter({ hasNotText: product })).toHaveCount(0)
   await app.front.getByRole('radio', { name: `【禾溪谷】 ${product}` }).click()
   await app.front.getByRole('radio', { name: size }).click()

@@ -104,7 +104,7 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await expect(app.front.getByRole('article')).toContainText('1/2')
   await expect(app.front.getByText('此单已被收回')).toBeHidden()
 
-  // Who ships it by batches now finds nothing of that.
+  // Shipping the bill by batches doesn't use the scanned codes.
   await freeBill(app)
   await openBills(app)
   await chooseBill(app, '批次')
@@ -113,7 +113,7 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await answer(app, '返回')
   await expect(app.front.getByRole('article')).toContainText('0/2')
 
-  // The office has put other goods on it meanwhile.
+  // The office has changed the goods of the bill meanwhile.
   await page.route('**/QueryProductSaleTasks', async (route) => {
     const reply = await (await route.fetch()).json()
     for (const { Items } of reply.ResData.ArrayData) Items[0].ProductNum = 999
@@ -129,7 +129,7 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await expect(app.front.getByRole('article')).toContainText('0/2')
 })
 
-test('what was shipped can be shipped again once the demonstration has begun anew', async ({
+test('a shipped bill can be shipped again after the demo was restarted', async ({
   app,
   page,
   baseURL,
@@ -197,7 +197,7 @@ test('a bill that is given up without a connection is free for others once there
   await context.setOffline(false)
   await expect.poll(() => app.calls(RELEASE)).toHaveLength(1)
 
-  // Who has taken it again keeps it, though the servers never knew.
+  // A bill that is taken again isn't released, although the servers never knew that it was given up.
   await takeBill(app)
   await app.order({ path: RELEASE, drop: true, calls: 9 })
   await button(app, '放弃').click()

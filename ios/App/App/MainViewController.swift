@@ -1,7 +1,7 @@
 import Capacitor
 import WebKit
 
-/// Only the app itself may call the plugins. Capacitor listens to every frame, and web pages of others run in one.
+/// Only lets the app itself call the plugins. Capacitor listens to all frames, including third-party pages.
 class MainViewController: CAPBridgeViewController {
 
     override func capacitorDidLoad() {

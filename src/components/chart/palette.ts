@@ -1,4 +1,4 @@
-/** The colours of slices and series, in their order: the app's blue, then tones that go with it. */
+/** Colours of slices and series, in order: the app's blue, followed by matching tones. */
 const tones = [
   'var(--action)',
   '#14a38f',

@@ -2,12 +2,12 @@ import { type Id, isSameId } from '@/records/ids'
 import type { Page, PageQuery } from '@/records/operations'
 import { store } from '@/store'
 
-/** A row as choosers hand it over: 1 while it is chosen. */
+/** A row as passed on by choosers. `Selected` is 1 while it is chosen. */
 export type Choice<Row> = Row & { Selected?: 0 | 1 }
 
 export type WantedPage = Pick<PageQuery, 'PageNum' | 'PageSize' | 'Keyword'>
 
-/** The selection after a tap on an entry: what was ticked goes, what was not is added or replaces it. */
+/** Returns the selection after a tap on an entry: ticked ones are removed, others are added or replace it. */
 export function toggled<Entry>(
   selection: readonly Entry[],
   entry: Entry,
@@ -19,7 +19,7 @@ export function toggled<Entry>(
   return isMultiple ? [...selection, entry] : [entry]
 }
 
-/** How many rows fit into the window beside everything else, all in pixels. */
+/** Returns how many rows fit into the window beside everything else. Heights are in pixels. */
 export function rowsThatFit(rowHeight: number, otherHeight: number) {
   const { windowHeight = innerHeight, statusBarHeight = 0 } = store.DeviceInfo
   return Math.max(1, Math.floor((windowHeight - statusBarHeight - otherHeight) / rowHeight))

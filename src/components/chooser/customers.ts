@@ -4,7 +4,7 @@ import type { Page } from '@/records/operations'
 import { ToUrl } from '@/utils/navigation'
 import { type Choice, mapRows } from './choosing'
 
-/** A customer under the names that bills give it as well. */
+/** A customer that also has the field names used by bills. */
 export type ListedCustomer = Choice<Customer & { Customer: string; CustomerID: number }>
 
 export const listCustomers = (reply: Promise<Page<Customer>>) =>
@@ -14,7 +14,7 @@ export const listCustomers = (reply: Promise<Page<Customer>>) =>
     CustomerID: customer.ID,
   }))
 
-/** The customer of a sale, and where the goods go. */
+/** Returns the customer of a sale, and where the goods are sent. */
 export const buyerOf = ({ ID, SalerName, Contacter, Tel, Address }: ListedCustomer) => ({
   Saler: SalerName,
   SalerID: ID,
@@ -23,7 +23,7 @@ export const buyerOf = ({ ID, SalerName, Contacter, Tel, Address }: ListedCustom
   ContactAddress: Address,
 })
 
-/** Two customers may share a name. */
+/** Compares names only if there is no id, as customers may share a name. */
 export const isChosenCustomer = (
   { ID, SalerName }: ListedCustomer,
   { id, value }: { id?: Id; value?: string | null },

@@ -1,6 +1,6 @@
 import type { ListPath } from '../list/listQuery'
 
-/** The menu entries behind which the rows of a list are made. */
+/** The menu entries under which the rows of a list are created. */
 const origins: { [P in ListPath]?: string } = {
   '/api/Product/Products': '产品信息',
   '/api/Product/ProductPackages': '产品信息',
@@ -19,6 +19,6 @@ const origins: { [P in ListPath]?: string } = {
   '/api/product/QueryDrivers': '承运人信息',
 }
 
-/** What to do for a list that offers nothing yet. */
+/** Returns what to do about an empty list, or an empty text if unknown. */
 export const originHint = (path: ListPath) =>
   origins[path] ? `请先在【${origins[path]}】中新增` : ''

@@ -10,8 +10,8 @@ interface ChooserProps<Entry> {
 }
 
 /**
- * What is ticked in a chooser that its page opens and closes, in the order of the ticks. The page's
- * own list is never changed.
+ * Keeps what is ticked in a chooser that its page opens and closes, in the order of ticking. The page's own
+ * list is never changed.
  */
 export function useSelection<Entry>(
   props: ChooserProps<Entry>,

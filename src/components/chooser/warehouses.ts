@@ -6,7 +6,7 @@ import { orgsEnabled } from '@/utils/organisations'
 import { Post } from '@/utils/request'
 import { mapRows } from './choosing'
 
-/** A warehouse with the name of its organisation, while the company works with several. */
+/** A warehouse, with the name of its organisation if the company works with several. */
 export type ListedWarehouse = Warehouse & { Org?: string }
 
 export type WarehouseQuery = Request<'/api/Storage/Warehouses'>

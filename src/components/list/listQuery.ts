@@ -7,17 +7,17 @@ import { emptyTexts, isWholeList } from '@/utils/replies'
 import { Post, type RequestOptions } from '@/utils/request'
 import { continues, usePaging } from './paging'
 
-/** The operations that answer page by page. */
+/** Operations that reply page by page. */
 export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
-/** The operations behind lists: those that answer page by page, and those that answer with the whole list. */
+/** Operations behind lists, which reply page by page or with the whole list. */
 export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P : never }[Path]
 export type RowOf<P extends Path> =
   Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
 
-/** What a screen says of its list, whose range is chosen by the user. */
+/** The conditions that a screen sets for its list. The date range is left to the user. */
 export type Where<P extends Path> = Omit<Request<P>, keyof BillRange> & Partial<BillRange>
 
-/** From the first day to the last one, both counted in; empty texts for no range. */
+/** A range that includes both days. Empty texts stand for no range. */
 export interface DateRange {
   STime: string
   ETime: string
@@ -27,32 +27,32 @@ export const noRange = (): DateRange => ({ STime: '', ETime: '' })
 
 export interface ListProps<P extends ListPath, Row> {
   queryUrl: P
-  /** The screen's own conditions; a change takes effect when page 1 is loaded. */
+  /** The screen's own conditions. Changes take effect when page 1 is loaded. */
   queryWhere?: Where<P>
   isFilterKeyword?: boolean
   isFilterDate?: boolean
-  /** Changes every row of a paged reply before it is kept. */
+  /** Transforms each row of a paged reply before it is stored. */
   dataTransform?: (row: RowOf<P>) => Row
   noDataTip?: string
 }
 
-/** How many rows a page has: 10, unless the screen says otherwise. */
+/** Returns the number of rows per page; 10 by default. */
 const sizeOf = (fields: Partial<PageQuery>) => fields.PageSize ?? 10
 
-/** The paged query behind a list: what the user filters by, and the rows that came back. */
+/** The paged query behind a list, with the user's filters and the received rows. */
 export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   props: ListProps<P, Row> & { queryConfig?: RequestOptions },
 ) {
   const query = reactive({
     Keyword: '',
-    /** Absent until an organisation is chosen, null once the choice is cleared. */
+    /** Undefined until an organisation is chosen, null once the choice is cleared. */
     StoreID: undefined as number | string | null | undefined,
     range: noRange(),
   })
 
   function currentRequest() {
     const { Keyword, StoreID, range } = query
-    // The servers end a range where its last day begins.
+    // Servers exclude the last day of a range.
     const dates = range.STime && { BillSTime: range.STime, BillETime: nextDay(range.ETime) }
     return {
       queryUrl: props.queryUrl,
@@ -67,7 +67,7 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     PageSize = sizeOf(fields),
   ): Promise<Page<Row> | Row[]> {
     const paging = (await isWholeList(queryUrl)) ? {} : { PageNum, PageSize }
-    // Some operations want a text for each filter, also where nobody has chosen any.
+    // Some operations require a text for each filter, even if none was chosen.
     const query = { ...(await emptyTexts(queryUrl)), ...fields, ...paging } as Request<P>
     const reply: unknown = await Post(queryUrl, query, props.queryConfig)
     const { dataTransform } = props
@@ -81,15 +81,15 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     currentRequest,
   )
 
-  /** What the user asks for himself. */
+  /** Runs a search requested by the user. */
   async function Search() {
-    // Conditions that the screen has changed just before this call are still on their way here.
+    // Wait for conditions that the screen changed just before this call.
     await nextTick()
     try {
       await list.show()
       renewal.settle()
     } catch (error) {
-      // The rows of an earlier search must not pass for its result.
+      // Rows of an earlier search must not be mistaken for the result.
       if (list.failed && list.rows.length > 0) LoadData()
       throw error
     }
@@ -102,22 +102,22 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     read = list.reload
   })
 
-  /** Reads the list again after a change to its records. It keeps its filter, its length and its place. */
+  /** Reloads the list after a change to its records, keeping its filter, length and position. */
   const Reload = renewal.renew
 
   /**
-   * Shows the first page, where a new record stands, or what other conditions of the screen bring. Any other
-   * page is added to the list.
+   * Shows the first page, for new records or changed conditions of the screen. Any other page is added to the
+   * list.
    */
   function LoadData(PageNum = 1) {
     read = () => (PageNum === 1 ? list.show() : list.more(PageNum))
     return renewal.renew()
   }
 
-  /** A record as it is now, wherever it stands by now. Undefined when it is gone. */
+  /** Returns the current version of a record, wherever it is now; undefined if it is gone. */
   async function find(isWanted: (row: Row) => boolean): Promise<Row | undefined> {
     const { queryUrl, fields } = list.filter ?? currentRequest()
-    // A colleague may have changed the name by which it was found.
+    // A colleague may have changed the name that the keyword matched.
     for (const Keyword of new Set([fields.Keyword, ''])) {
       for (let PageNum = 1; ; PageNum++) {
         const reply = await ask(PageNum, { queryUrl, fields: { ...fields, Keyword } }, 100)

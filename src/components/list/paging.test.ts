@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Page } from '@/records/operations'
 import { usePaging } from './paging'
 
-/** A server with numbered rows, three a page, that answers when it is told to. */
+/** A server with numbered rows, three per page, that replies when told to. */
 function numbers(TotalCount: number) {
   const answers: ((failed?: boolean) => void)[] = []
   const asked: number[] = []
@@ -50,7 +50,7 @@ test('a slow answer to an old question does not replace the newer one', async ()
   expect([list.rows, list.page, list.busy]).toEqual([[6, 7, 8], 3, false])
 })
 
-test('a plain list is whole', async () => {
+test('a list without pages is complete', async () => {
   const list = usePaging(async () => [1, 2])
   await list.show()
   expect([list.total, list.hasMore]).toEqual([2, false])

@@ -4,38 +4,38 @@ import { problemOf } from '@/utils/renewal'
 
 export interface PagedRows<Row, Filter = unknown> {
   rows: Row[]
-  /** What the rows were filtered by. */
+  /** The filter that the rows match. */
   filter?: Filter
   /** -1 until the first reply. */
   total: number
-  /** The page of the latest reply; 0 while there is none. */
+  /** Page of the latest reply; 0 if there is none. */
   page: number
   hasMore: boolean
-  /** How often other rows were asked for: reading the same ones again doesn't count. */
+  /** Counts requests for other rows. Reloading the same ones doesn't count. */
   turn: number
   busy: boolean
-  /** The latest question got no answer. */
+  /** Whether the latest request failed. */
   failed: boolean
-  /** Why there was no answer. */
+  /** Why the latest request failed. */
   problem: string
-  /** Shows a page in place of what was there. */
+  /** Replaces the rows with a page; the first by default. */
   show(page?: number): Promise<void>
-  /** Adds a page, the next one as a rule, unless an answer is still on its way. */
+  /** Adds a page; the next by default. Does nothing while a request is pending. */
   more(page?: number): Promise<void>
   /**
-   * Reads all rows again, as one page and under their filter. Whoever has deleted
-   * a record stays where he was, and the next page misses none of those that have moved up.
+   * Reloads all rows as one page with the same filter. After a deletion, users keep their position, and the
+   * next page doesn't skip rows that have moved up.
    */
   reload(): Promise<void>
-  /** Empties the list, also of what is still on its way. */
+  /** Empties the list and ignores pending replies. */
   clear(): void
 }
 
 /**
- * Pages through a list of the server. Only the latest question is answered: a slow reply to an
- * older one is dropped. A failed question leaves everything as it was and can be asked again.
- * `currentFilter` reads what the user filters by; later pages keep to the filter of the rows shown,
- * whatever has been typed since. `ask` is told how many pages are to come as one.
+ * Pages through a server list. Only the latest request counts: a late reply to an earlier one is dropped. A
+ * failed request changes nothing and can be repeated. `currentFilter` returns the user's filter; further
+ * pages keep the filter of the rows shown, whatever was typed since. `ask` is told how many pages to return
+ * as one.
  */
 export function usePaging<Row, Filter = undefined>(
   ask: (page: number, filter: Filter, pages: number) => Promise<Page<Row> | Row[]>,
@@ -81,7 +81,7 @@ export function usePaging<Row, Filter = undefined>(
     list.rows = received
   }
 
-  /** The first pages as one, or each by itself where the servers bring less at once than was asked for. */
+  /** Returns the first pages as one, or reads them one by one if the servers limit the page size. */
   async function askAgain(pages: number, filter: Filter) {
     const reply = await ask(1, filter, pages)
     if (Array.isArray(reply)) return reply
@@ -106,12 +106,12 @@ export function usePaging<Row, Filter = undefined>(
     try {
       const reply = await (pages > 1 ? askAgain(pages, filter) : ask(wanted, filter, 1))
       if (question !== latest) return
-      // Some operations answer with the whole list at once.
+      // Some operations return the whole list at once.
       const isWhole = Array.isArray(reply)
       place(isWhole ? reply : reply.ArrayData)
       list.filter = filter
       list.page = wanted + pages - 1
-      // Not every operation tells how many rows there are.
+      // Not every operation returns the total.
       list.total = Math.max(isWhole ? 0 : reply.TotalCount, list.rows.length)
       list.hasMore = !isWhole && continues(reply)
       if (!isWhole && pages === 1) pageSize = reply.CurrentPageSize
@@ -127,8 +127,8 @@ export function usePaging<Row, Filter = undefined>(
 }
 
 /**
- * How many rows of the next page are there already: what a colleague has added meanwhile has moved them
- * down from the one before.
+ * Returns how many rows of the next page are already listed, because records added by colleagues have moved
+ * them down.
  */
 function repeated(rows: unknown[], received: unknown[]) {
   const [known, next] = [rows.slice(-received.length), received].map((some) =>
@@ -140,7 +140,7 @@ function repeated(rows: unknown[], received: unknown[]) {
   return 0
 }
 
-/** A full page is followed by another one, unless the total says that it was the last. */
+/** Whether another page follows: it does after a full page, unless the total says otherwise. */
 export const continues = ({
   ArrayData,
   CurrentPageSize,
@@ -151,7 +151,7 @@ export const continues = ({
   ArrayData.length === CurrentPageSize &&
   (!TotalCount || CurrentPageSize * CurrentPageNum < TotalCount)
 
-/** All rows of a paged operation, however many pages that are. */
+/** Returns all rows of a paged operation, however many pages there are. */
 export async function everyRow<Row>(
   read: (page: { PageNum: number; PageSize: number }) => Promise<Page<Row>>,
 ): Promise<Row[]> {

@@ -6,14 +6,14 @@ interface Listed<Row> {
 }
 
 /**
- * Several rows of a `q-page` at once. A tick belongs to what the row is about, not to its place: the list
- * may be read again meanwhile. Whoever asks for other rows begins anew.
+ * Lets the user tick several rows of a `q-page`. A tick belongs to a record rather than a position, as the
+ * list may be reloaded. Requests for other rows clear all ticks.
  */
 export function useTicks<Row>(
   list: Readonly<Ref<Listed<Row> | null>>,
-  /** Tells a row from the others, however often it is read. */
+  /** Identifies a row, however often it is read. */
   keyOf: (row: Row) => string,
-  /** The keys of the ticked rows, where the page keeps them itself. */
+  /** Keys of the ticked rows, if the page stores them itself. */
   keys: Ref<string[]> = ref([]),
 ) {
   watch(

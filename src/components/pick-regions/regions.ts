@@ -1,16 +1,16 @@
-/** An administrative division, with its division code. */
+/** An administrative division and its code. */
 export interface Region {
   code: string
   name: string
   childs?: Region[]
 }
 
-/** Province, city and county: a six-digit division code, or their names or parts of them. */
+/** Province, city and county, as a six-digit division code or by their full or partial names. */
 export type DefaultRegion = string | (string | null | undefined)[] | null
 
 export const loadProvinces = async (): Promise<Region[]> => (await import('./regions.json')).default
 
-/** The lists of the picker's three columns; a position beyond its list counts as the first. */
+/** Returns the lists for the picker's three columns. A position beyond its list counts as the first. */
 export function columnsAt(provinces: Region[], positions: number[]): Region[][] {
   const below = (regions: Region[], position: number) =>
     (regions[position] ?? regions[0])?.childs ?? []
@@ -18,7 +18,7 @@ export function columnsAt(provinces: Region[], positions: number[]): Region[][] 
   return [provinces, cities, below(cities, positions[1])]
 }
 
-/** Where the picker stands on a region; columns that it doesn't name stay where they are. */
+/** Returns the picker positions for a region. Columns that it doesn't specify stay where they are. */
 export function positionsOf(
   region: DefaultRegion | undefined,
   provinces: Region[],
@@ -42,12 +42,12 @@ export function positionsOf(
 
 const below = (regions: Region[]) => regions.flatMap(({ childs = [] }) => childs)
 
-/** "县" stands for a level only before one of its counties: 县前街 is a street. */
+/** Whether an address begins with a region. "县" only counts before one of its counties: 县前街 is a street. */
 const begins = (address: string, { name, childs = [] }: Region) =>
   address.startsWith(name) &&
   (name.length > 1 || childs.some((region) => address.startsWith(name + region.name)))
 
-/** An address without the region that it begins with. Its province or its city may be left out. */
+/** Removes the region at the start of an address, whose province or city may be missing. */
 export function streetOf(address: string, provinces: Region[]): string {
   let street = address
   let regions = provinces

@@ -7,34 +7,34 @@ import { inUnits } from '@/utils/quantity'
 import type { ScannedPack } from './packScan'
 import { measureOfBags } from './packs'
 
-/** The finished plan that has made a line's bags. */
+/** The finished plan that has made the bags of a line. */
 export interface LinePlan {
   ProducePlanID: string
   BatchNo: string
 }
 
 /**
- * The lines of an order that are sold together: one for each product, by which the servers tell its
- * codes. Another line of a product has its turn once the later one is done.
+ * Returns the lines of an order that are sold together: one per product, as the servers assign codes by
+ * product. An earlier line of the same product follows once the later one is done.
  */
 export const linesByProduct = (items: ProductDemandItem[]): ProductDemandItem[] => [
   ...new Map(items.map((item) => [String(item.ProductID), item])).values(),
 ]
 
-/** What a line still asks for, in packages. */
+/** Returns how many packages a line still waits for. */
 const waitingCount = ({ DemandCount, SaleCount }: ProductDemandItem) =>
   $c(DemandCount).subtract(SaleCount).value
 
 export const waitingText = (item: ProductDemandItem) =>
   `${shownCount(waitingCount(item))}${item.PackageUnit}`
 
-/** The codes of a line, as the servers take them. */
+/** Returns the codes of a line in the form that the servers take. */
 export const codesOfLine = (packs: ScannedPack[], { ProductID }: ProductDemandItem): PackCode[] =>
   packs
     .filter((pack) => isSameId(pack.ProductID, ProductID))
     .map(({ Code, CodeLevel }) => ({ Code, CodeLevel }))
 
-/** A line that is sold, with what the order still waits for. */
+/** A line to be sold, with what the order still waits for. */
 export interface FoundLine extends ActivatedLine {
   waiting: number
 }
@@ -64,6 +64,6 @@ export const activatedLine = (
   TraceCodes: [...LevelCodes, ...TraceCodes],
 })
 
-/** Whether just as many bags were found as the order waits for. */
+/** Whether exactly as many bags were found as the order waits for. */
 export const fitsOrder = (line: FoundLine) =>
   inUnits(line.waiting, measureOfBags(line)) === line.ActivationSaleCount

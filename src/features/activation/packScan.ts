@@ -8,44 +8,44 @@ import { soldTo } from '@/utils/TaskManager/evidence'
 import { codesOf, levelOf, type PackLevel } from './packs'
 
 export interface ScannedPack extends PackCode {
-  /** The product of the order for which it was scanned; empty without an order. */
+  /** The product of the order for which it was scanned. Empty without an order. */
   ProductID: string
 }
 
-/** Each product has a "B12" of its own. */
+/** Includes the product, as each has its own "B12". */
 export const keyOf = ({ ProductID, Code }: ScannedPack) => `${ProductID} ${Code}`
 
-/** What the servers have found under scanned codes, and are to sell. */
+/** What the servers have found for scanned codes, and are to sell. */
 interface Sale<Request> {
   packs: ScannedPack[]
   Saler: string
-  /** As the servers have named them. */
+  /** As returned by the servers. */
   bags: unknown[]
   request: Request
 }
 
 interface SentSale<Request> extends ScannedCodes, Omit<Sale<Request>, 'packs'> {}
 
-/** What must be told before a sale, with what is said when it isn't, and where it is told. */
+/** A condition for a sale, its error message, and a function that leads to the field. */
 export type Check = [holds: unknown, otherwise: string, lead?: () => unknown]
 
-/** Packs of bags that enter stock and are sold in one step. */
+/** Scans packs of bags, which are put into stock and sold in one step. */
 export function usePackScan<Request>({
   head,
   post,
   hint,
   refusedOf = async (same) => same,
 }: {
-  /** What the page says besides the codes. */
+  /** The page's other fields. */
   head: Ref<object>
   post: (request: Request) => Promise<unknown>
-  /** What to mind when a code is typed. */
+  /** Advice for typing a code. */
   hint: string
-  /** Which packs are meant by a refused code that several products have. */
+  /** Returns which packs a refused code means, if several products have it. */
   refusedOf?: (same: ScannedPack[], code: string) => Promise<ScannedPack[]>
 }) {
   const page = usePage()
-  /** Of the next code. */
+  /** Pack level of the next code. */
   const level = ref<PackLevel>(1)
 
   const codes = usePageScan<{ Code: string; pack: ScannedPack }, SentSale<Request>>({
@@ -63,10 +63,10 @@ export function usePackScan<Request>({
       events.emit('ReloadSettlements')
     },
   })
-  /** The newest first. */
+  /** Newest first. */
   const packs = computed(() => codes.shown.value.map(({ pack }) => pack))
 
-  /** Servers may name a short code with the number of its product: "1003_B12". */
+  /** Finds packs by code. Servers may add the product's number to short codes: "1003_B12". */
   const named = (code: string) =>
     packs.value.filter(({ Code }) => Code === code || Code === code.replace(/^\d+_/, ''))
 
@@ -93,7 +93,7 @@ export function usePackScan<Request>({
     clear: codes.clear,
     InputCode,
 
-    /** On a handheld it only says what the next codes stand on. */
+    /** On a handheld, this only sets the level of the next codes. */
     StartScan(next: PackLevel) {
       level.value = next
       events.emit('StartScan', {})
@@ -104,7 +104,7 @@ export function usePackScan<Request>({
       return codes.take({ Code: keyOf(pack), pack })
     },
 
-    /** Closes the page once all that was scanned is sold. */
+    /** Closes the page once everything that was scanned is sold. */
     async submit(
       checks: () => Check[],
       prepare: (sell: (sale: Sale<Request>) => Promise<boolean>) => Promise<unknown>,

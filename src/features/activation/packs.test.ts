@@ -6,14 +6,14 @@ test.each([
   ['B13-2', 2, '中包码'],
   ['-B13-2', 3, '大包码'],
   ['1003000000000001', 1, '小包码'],
-] as const)('what is typed as %s stands on a pack of level %i', (Code, level, name) => {
+] as const)('the typed code %s belongs to a pack of level %i', (Code, level, name) => {
   expect(levelOf(Code)).toBe(level)
   expect(nameOf({ Code, CodeLevel: level })).toBe(name)
-  // As a handheld scans it before any button is pressed.
+  // Handhelds scan with level 1 until a button is pressed.
   expect(nameOf({ Code, CodeLevel: 1 })).toBe(name)
 })
 
-test('short codes go out behind the number of their product', () => {
+test('short codes are sent with the number of their product', () => {
   const sent = ['B12', '123456789', '1234567890'].map(
     (Code) => requestedCode({ Code, CodeLevel: 3 }, 1003).Code,
   )
@@ -23,6 +23,6 @@ test('short codes go out behind the number of their product', () => {
 test('bags are counted in the packages that are sold', () => {
   const carton = { Weight: 0.333, PackageWeight: 4, PackageUnit: '箱' }
   expect(measureOfBags(carton)).toEqual({ unit: '箱', size: 12 })
-  // What weighs nothing is counted as it comes.
+  // Without weights, each bag counts as a package.
   expect(measureOfBags({ ...carton, Weight: 0, PackageWeight: 0 }).size).toBe(1)
 })

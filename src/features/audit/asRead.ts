@@ -8,12 +8,12 @@ type Values = Record<string, string | number | null | undefined>
 
 /** What an auditor decides about. */
 export interface AuditedRecord {
-  /** Names, dates and addresses, as he reads them. */
+  /** Names, dates and addresses, as displayed. */
   about: Record<string, Fact>
   lines: Card[]
   /**
-   * What counts for goods and money, never rounded: of each thing by its name, of the whole without one.
-   * Nothing that moves by itself: it would have him decide anew for ever.
+   * All values that matter for goods and money, unrounded: by name for each item, without a name for the
+   * whole. None may change by itself, or the auditor would have to decide again and again.
    */
   said: [name: string, values: Values][]
 }
@@ -22,7 +22,7 @@ type Goods = Pick<StoredPackage, 'Name' | 'ProductPackageName' | 'Type' | 'Brand
 
 type Known = Pick<AuditedRecord, 'about' | 'said'>
 
-/** What a line says of its goods. */
+/** Returns the entry of a line for `said`. */
 export const goodsSaid = (
   goods: Goods,
   count: number,
@@ -33,7 +33,7 @@ export const goodsSaid = (
   { 数量: `${count}${goods.PackageUnit}`, 单价: `¥${price}`, ...goodsFacts(goods), ...more },
 ]
 
-/** Things of one name are told together. */
+/** Groups the values by name. Items of the same name are joined. */
 function byName({ about, said }: Known) {
   const facts = Object.entries(about).map(([what, fact]) => [what, toned(fact).text])
   const all = new Map<string, Record<string, string>>()
@@ -48,7 +48,7 @@ function byName({ about, said }: Known) {
   return all
 }
 
-/** What is different by now, a line each. */
+/** Returns a text for each difference. */
 export function changesOf(before: Known, now: Known): string[] {
   const [old, current] = [before, now].map(byName)
   return [...new Set([...old.keys(), ...current.keys()])].flatMap((name) => {
@@ -63,8 +63,8 @@ export function changesOf(before: Known, now: Known): string[] {
 }
 
 /**
- * Nobody approves what he hasn't read: until a record is audited, others can change it. Then the auditor is
- * told what is different, `take` shows the record as it is now, and he decides again.
+ * Whether a record is still as the auditor has read it, as others can change it until it is audited. If not,
+ * tells the auditor what has changed, and passes the new record to `take` for another decision.
  */
 export async function isAsRead<Audited extends Known>(
   known: Known,

@@ -9,7 +9,7 @@ import { useForm } from '@/utils/form'
 import { Post } from '@/utils/request'
 import { goodsSaid, isAsRead } from './asRead'
 
-/** What every audited line has; its count goes by a name of its own. */
+/** What all audited lines have. The field with their count differs. */
 export interface AuditedItem
   extends Pick<StoredPackage, 'Name' | 'ProductPackageName' | 'Type' | 'Brand' | 'PackageUnit'> {
   ID: number
@@ -17,7 +17,7 @@ export interface AuditedItem
   Remark: string
 }
 
-/** A line as it was recorded, and what the auditor makes of it. */
+/** A line with its recorded count, and the count and price that the auditor sets. */
 export interface AuditedLine<Item = AuditedItem> {
   item: Item
   recorded: number
@@ -27,28 +27,28 @@ export interface AuditedLine<Item = AuditedItem> {
 
 interface BillAudit<Info, Item> {
   type: AuditedBillType
-  /** What its head says, and what it comes to. */
+  /** Returns the facts in the head of a bill, including its `total`. */
   about: (bill: Info, total: number) => Record<string, Fact>
   countOf: (item: Item) => number
-  /** Reads what else the auditor has to know before he can decide. */
+  /** Loads what else the auditor needs to know before deciding. */
   prepare?: (bill: Info) => Promise<unknown>
-  /** Whether the bill, with what the auditor makes of it, can pass. It tells him why not. */
+  /** Whether the bill can pass with the auditor's changes. Tells the auditor if it can't. */
   mayPass?: (total: number) => boolean | Promise<boolean>
-  /** Sent after the decision. */
+  /** Emitted after the decision. */
   event: Signal
-  /** Shows a bill by its `BillNo`, and how its audit stands. */
+  /** Shows a bill by its `BillNo`, and the progress of its audit. */
   detailsPage: string
 }
 
-/** What the bill comes to as the auditor wants it. */
+/** Returns the bill's total, including the auditor's changes. */
 export const totalOfAudit = (lines: Pick<AuditedLine, 'Count' | 'Price'>[]) =>
   totalOf(lines.map(({ Count, Price }) => ({ count: Count, price: Price })))
 
-/** What an auditor reads of a line; what he makes of it himself is his. */
+/** Returns the recorded values of a line, without the auditor's changes. */
 const saidOfLine = ({ item, recorded }: AuditedLine) =>
   goodsSaid(item, recorded, item.Price, { 备注信息: item.Remark })
 
-/** Lines that still say the same keep what the auditor has made of them. */
+/** Keeps the auditor's changes to lines whose recorded values are still the same. */
 const withEdits = <Line extends AuditedLine>(now: Line[], before: Line[]) =>
   now.map((line) => {
     const { item, recorded } = line
@@ -65,8 +65,8 @@ const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
   Count !== recorded || Price !== item.Price
 
 /**
- * One step of a bill's audit, named by the page's `AuditId`. Nothing can be decided before the bill is there.
- * The bill as it was recorded for the step doesn't tell its own number: the page that opens this one does.
+ * One step of a bill's audit, identified by the page's `AuditId`. The page that opens this one also has to
+ * pass the `BillNo`, as the recorded bill lacks it.
  */
 export function useBillAudit<Info, Item extends AuditedItem>({
   type,
@@ -110,7 +110,7 @@ export function useBillAudit<Info, Item extends AuditedItem>({
     }
   }
 
-  /** The audit of a bill that was changed may have begun anew, with other steps. */
+  /** Reads the bill again. If it was changed, its audit may have restarted with other steps. */
   async function readAgain() {
     const steps = await Post('/api/bill/StoreBillAuditRecords', { BillNo, BillType: type })
     const isOpen = steps.some((step) => isSameId(step.AuditId, AuditId))

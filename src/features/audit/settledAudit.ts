@@ -2,17 +2,17 @@ import type { Balance } from '@/features/money/refund'
 import type { AuditedRecord } from './asRead'
 import type { Verdict } from './VerdictPopup.vue'
 
-/** A bill that may be settled with its audit. */
+/** A bill that may be settled when it is approved. */
 export interface AuditedBill extends AuditedRecord {
   total: number
-  /** Of the sale whose goods come back. */
+  /** Balance of the sale whose goods are returned. */
   sale?: Balance
 }
 
-/** His decision, with who moves the goods after a pass. */
+/** A decision, with the clerk who moves the goods after an approval. */
 export interface ClerkVerdict extends Verdict {
   BillNo: string
-  /** Nobody, when nobody was chosen. */
+  /** Missing if nobody was chosen. */
   Clerk?: string
   ClerkID?: number
 }

@@ -24,7 +24,7 @@ test('a price is paid for the exact quantity, and the sum is rounded once', () =
 })
 
 test.each([
-  // total, discount, credit: what they come to, what is due and what is paid
+  // Columns: total, discount, credit; then the resulting discount, amount due, credit and payment.
   [100, 30, 20, 30, 70, 20, 50],
   [816, 900, 0, 816, 0, 0, 0],
   [100, 100, 10, 100, 0, 0, 0],
@@ -38,7 +38,7 @@ test.each([
   expect([DiscountAmount, ReceivableAmount, DebtAmount, PaymentAmount]).toEqual(expected)
 })
 
-test('another count wants other batches', () => {
+test('a changed count needs new batches', () => {
   const shares = [{ ID: 1, units: 5, remark: '' }]
   const shared = line({ count: 5, allotment: { units: 5, shares } })
   expect(sharesOf(shared)).toBe(shares)
@@ -52,7 +52,7 @@ test('takes what is left, and no more', () => {
   expect(amountOf({ ...left, count: 10 / 3, price: 3 })).toBe(10)
 })
 
-test('one bag more is another line, however many bags make a package', () => {
+test('one bag more is a change, however many bags make a package', () => {
   const container = line({ name: '面粉', measure: { unit: '柜', size: 200 }, count: 200 })
   const [one, more] = [container, { ...container, count: 201 }].map(changeable)
   expect(more.sent).not.toEqual(one.sent)

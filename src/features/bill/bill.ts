@@ -25,66 +25,66 @@ interface Parts<Row> {
   terms: Terms
 }
 
-/** The fields of a bill: its own, and those that all bills have. */
+/** A bill's own fields, and those that all bills have. */
 type BillFields<Row, Head> = Head & Parts<Row>
 
-/** Company settings by their keys; those that the company hasn't set are missing. */
+/** Company settings by key. Those that the company hasn't set are missing. */
 type Settings = Record<string, string>
 
 type Options<Row, Head> = FormOptions<BillFields<Row, Head>>
 type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
 
 /**
- * What makes a bill different from the others. `BillPage` shows it. To begin with, copy
- * `pages/Sale/CreateSaleBill.vue` (goods with their batches, free or of an order) or
- * `pages/Supply/CreatePurchasebill.vue` (lines with a form of their own, credit in the confirmation).
+ * Defines a kind of bill, for `BillPage` to show. To start a new one, copy `pages/Sale/CreateSaleBill.vue`
+ * (goods with their batches, free or of an order) or `pages/Supply/CreatePurchasebill.vue` (lines with a form
+ * of their own, credit in the confirmation).
  */
 interface Bill<Row, Head extends object>
   extends Pick<
     Options<Row, Head>,
     'confirm' | 'files' | 'saving' | 'saved' | 'closeAfter' | 'listPage'
   > {
-  /** The fields that only this bill has, as they are at first. */
+  /** Initial values of the fields that only this bill has. */
   head: Head
-  /** Keys of the company's settings that the bill goes by. */
+  /** Keys of the company settings that the bill depends on. */
   settings?: string[]
-  /** Reads what the bill begins with, such as the lines of an order. */
+  /** Loads initial values, such as the lines of an order. */
   load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
-  /** Over the lines, in place of them while there are none, and on the button to `share`. */
+  /** Heading of the lines, message if there are none, and label of the button for `share`. */
   texts: { list: string; none: string; share?: string }
-  /** What its amounts are called; as on a sale when absent. */
+  /** Labels of the amounts; those of a sale by default. */
   words?: SettlementWords
-  /** The bill sends the name alone of the account that pays or is paid, not its id. */
+  /** The bill sends only the name of the account that pays or is paid, not its id. */
   namesAccountOnly?: boolean
-  /** The bill is stored already: others may change it while this user does. */
+  /** The bill is already stored, so that others may change it too. */
   isStored?: boolean
-  /** Lets the user choose a new line. Without it, the lines are given. */
+  /** Lets the user choose a new line. If absent, lines can't be added. */
   add?: () => unknown
-  /** Whether a line can be taken off; when absent, any line can where the user chooses the lines. */
+  /** Whether a line can be removed. By default, all can if there is `add`. */
   removable?: (line: BillLine<Row>) => boolean
-  /** What can be typed in a line. */
+  /** The values of a line that can be typed. */
   typed?: (line: BillLine<Row>) => ('count' | 'price' | 'remark')[]
-  /** Why a line can't have a count; by the rules of `lines` when absent. */
+  /** Returns why a line can't have a count; `refuseCount` by default. */
   refuse?: (line: BillLine<Row>, count: number) => string | false
-  /** What a line tells beside what is typed. */
+  /** Facts about a line, shown besides the typed values. */
   facts?: (line: BillLine<Row>) => Record<string, Fact>
-  /** The papers of a line, by what they are called. */
+  /** Pictures of a line's documents, by label. */
   documents?: (line: BillLine<Row>) => Record<string, string | undefined>
-  /** Changes a line that has a form of its own. */
+  /** Opens the line's own form. */
   edit?: (line: BillLine<Row>) => unknown
-  /** What the user fills in there beside count, price and remark: by it, changes of colleagues are found. */
+  /** What the user fills in there besides count, price and remark, to detect changes by colleagues. */
   told?: (line: BillLine<Row>) => unknown
-  /** Lets the user say from which batches a line comes. Its count follows from them. */
+  /** Asks from which batches a line comes, which also sets its count. Undefined if cancelled. */
   share?: (line: BillLine<Row>) => Promise<Share[] | undefined>
-  /** Whether the goods leave by hand: then each line needs its batches, where there is `share`. */
+  /** Whether the goods move by hand; true by default. Each line then needs batches, if there is `share`. */
   isByHand?: (fields: BillFields<Row, Head>) => boolean
-  /** What the lines cost together; the exact sum when absent. */
+  /** Returns the price of all lines; `totalOf` by default. */
   total?: (lines: BillLine<Row>[]) => number
-  /** Whether money moves with the bill, as it does when absent. */
+  /** Whether money moves with the bill; true by default. */
   settles?: (settings: Settings, fields: BillFields<Row, Head>) => boolean
-  /** How the money stands for the sale whose goods come back. */
+  /** Returns the balance of the sale whose goods are returned. */
   sale?: () => Balance | undefined
-  /** The bill's own checks, after the one that there are lines. */
+  /** The bill's own checks, made once it has lines. */
   checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
   save: (
     fields: BillFields<Row, Head>,
@@ -92,13 +92,13 @@ interface Bill<Row, Head extends object>
   ) => Promise<unknown>
 }
 
-/** The customer or supplier of a bill. */
+/** Returns the customer or supplier of a bill, or an empty text. */
 function partyOf(head: object) {
   const { Saler, Customer, Supplier }: Record<string, string> = { ...head }
   return Saler || Customer || Supplier || ''
 }
 
-/** A bill that is being made, and the one way to send it. */
+/** Holds a bill that is being filled in, and submits it. */
 export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   type Fields = BillFields<Row, Head>
   const {
@@ -115,7 +115,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     (): boolean => bill.settles?.(settings.value, form.fields.value as Fields) ?? true,
   )
 
-  /** What a bill comes to; where that is nothing, the names of its goods. */
+  /** Returns the total of some lines, or the names of their goods if it is 0. */
   const contentOf = (lines: BillLine<Row>[]) =>
     total(lines) ? moneyText(total(lines)) : lines.map(({ name }) => name).join('、')
 
@@ -125,7 +125,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const needsBatches = (line: BillLine<Row>, fields: Fields) =>
     !!bill.share && isByHand(fields) && !sharesOf(line)
 
-  /** Nothing can be typed, let alone sent, before it is known how the company settles. */
+  /** Runs before the form can be used, as nothing can be typed until it's known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
     settings.value = await GetSysConfigValues(bill.settings ?? [])
     const chosen = isSettled.value && (await account.read())
@@ -169,7 +169,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     async confirm(fields) {
       const answer = bill.confirm ? await bill.confirm(fields) : true
       if (!answer) return false
-      // The answer may leave the whole sum on credit.
+      // The answer may put the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
       const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
       if (hasAccount) return answer
@@ -186,7 +186,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const settlement = computed(() => settlementOf(form.fields.value))
 
   async function remove(line: BillLine<Row>) {
-    // Only a line with a form of its own takes long to type again.
+    // Ask only for lines with a form of their own, as others are quickly typed again.
     const message = `确定删除此项目？\n【${line.name}】`
     if (bill.edit && !(await agrees({ message, danger: 'confirm' }))) return
     const { lines, terms } = form.fields.value
@@ -199,7 +199,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     if (shares) shareOut(line, shares)
   }
 
-  /** Whether a line has a price at all. */
+  /** Whether a line has a price, or a field for one. */
   const isPriced = (line: BillLine<Row>) =>
     line.price !== undefined || !!bill.typed?.(line).includes('price')
 

@@ -3,7 +3,7 @@ import type { StoredPackage } from '@/records/productStock'
 import { ToPackageName } from '@/utils/packageNames'
 import type { BillLine } from './lines'
 
-/** A line of goods, still without count and price. */
+/** Returns a new line for some goods, without count and price. */
 export const goodsLine = <Row extends StoredPackage>(row: Row): BillLine<Row> => ({
   // A bill may have several lines of one product, in different packages.
   ID: `${row.ProductID} ${row.ProductPackageID}`,
@@ -16,7 +16,7 @@ export const goodsLine = <Row extends StoredPackage>(row: Row): BillLine<Row> =>
   remark: '',
 })
 
-/** The package of a line, as bills send it. */
+/** Returns the product and package of a line, as bills send them. */
 export const sentPackage = (
   row: StoredPackage & { WeightUnit: string; PackageRemark: string },
 ) => ({

@@ -4,25 +4,25 @@ import { priceText } from '@/utils/QLib/money'
 import { fieldText, type Measure, quantityText } from '@/utils/quantity'
 import type { RecordLine } from '@/utils/recordLines'
 
-/** What changes hands: how much of it, and for how much. */
+/** A line of a bill: what changes hands, how much of it, and at what price. */
 export interface BillLine<Row = unknown> {
-  /** Tells the line from the others of its bill. */
+  /** Unique within the bill. */
   ID: string
-  /** The record of the servers that the line is made of: some of it is sent back. */
+  /** The server record that the line was made from. Parts of it are sent back. */
   row: Row
   name: string
-  /** How the goods are packed, or what else tells them from others of the same name. */
+  /** How the goods are packed, or what else distinguishes them from others of the same name. */
   packing: string
-  /** The package in which the goods are counted, and to which the price belongs. */
+  /** The package that is counted, and that the price is for. */
   measure: Measure
-  /** In smallest units. Missing until a good count is typed. */
+  /** In smallest units. Missing until a valid count is typed. */
   count?: number
-  /** What one package costs. */
+  /** Price of one package. */
   price?: number
   remark: string
-  /** Smallest units that there can be at most. */
+  /** Maximum count, in smallest units. */
   limit?: number
-  /** From which batches the goods come, and for how many units these were chosen. */
+  /** The batches that the goods come from, and the count for which they were chosen. */
   allotment?: { units: number; shares: Share[] }
 }
 
@@ -37,28 +37,28 @@ const exactAmountOf = (line: Priced) =>
 
 export const amountOf = (line: Priced) => exactAmountOf(line).toCents().value
 
-/** Rounded once: the cents of many small lines add up. */
+/** Rounds only the sum, as the rounding errors of many small lines would add up. */
 export const totalOf = (lines: Priced[]) => sumOf(lines.map(exactAmountOf)).toCents().value
 
-/** The batches of a line. Undefined once its count is another: then they have to be chosen anew. */
+/** Returns the batches of a line. Undefined if its count has changed since, as they must be chosen again. */
 export const sharesOf = (line: BillLine) =>
   line.allotment?.units === unitsOf(line) ? line.allotment.shares : undefined
 
-/** Shares a line out over batches: its count follows from them. */
+/** Assigns batches to a line, and sets its count to their sum. */
 export function shareOut(line: BillLine, shares: Share[]) {
   const units = sumOf(shares.map((share) => share.units)).value
   line.count = units
   line.allotment = { units, shares }
 }
 
-/** Why a line can't have a count of smallest units; that of an empty field is NaN. */
+/** Returns why a line can't have a count (in smallest units), or false. An empty field counts as NaN. */
 export function refuseCount(line: BillLine, count: number) {
   if (!(count > 0)) return '请输入有效的数量'
   const { limit, measure } = line
   return limit !== undefined && count > limit && `最多${quantityText(limit, measure)}`
 }
 
-/** A line as forms compare it, to find out whether a colleague has changed it, too. */
+/** Describes a line for forms, which detect whether a colleague has changed it too. */
 export const changeable = (line: BillLine): RecordLine => {
   const { name, packing, count = 0, price, remark, measure } = line
   const texts = [

@@ -3,10 +3,10 @@ import type { Toned } from '@/components/Facts.vue'
 import type { PagedPath, RowOf } from '@/components/list/listQuery'
 import type { EntryOptions } from '@/utils/entry'
 
-/** A field of a book's form. It must be filled, unless it is optional. */
+/** A field of a book's form. Required, unless it is optional. */
 export type BookField<Entry = Record<string, unknown>> = {
   label: string
-  /** What to do with it, where the label doesn't say it all. */
+  /** Placeholder, if the label doesn't say enough. */
   hint?: string
   isOptional?: boolean
   /** For a field that only some records have. */
@@ -14,37 +14,37 @@ export type BookField<Entry = Record<string, unknown>> = {
 } & (
   | { as?: 'text' }
   | { as: 'number'; unit?: string }
-  /** One or several people; `id` is the field for what their `StaffID`s are. */
+  /** One or several people. `id` is the field for their `StaffID`s. */
   | { as: 'staff' | 'staffs'; id: keyof Entry & string }
   | { as: 'date' | 'time'; title?: string }
-  /** The plan that a training was held for; its id goes into `TitleID`. */
+  /** The plan of a training. Its id goes into `TitleID`. */
   | { as: 'plan' }
-  /** The first of the results is the usual one. */
+  /** The first option of a `result` is preset. */
   | { as: 'result' | 'choice'; options: readonly string[] }
 )
 
-/** A book in which the staff note one kind of records while they work. Nobody changes them later. */
+/** A book in which staff keep records of one kind while they work. Records are never changed later. */
 export interface RecordBook<P extends PagedPath, Entry extends object = Partial<RowOf<P>>> {
   list: P
   card: (row: RowOf<P>) => Card
-  /** Over the form. */
+  /** Title of the form. */
   title: string
   fields: { [Name in keyof Entry]?: BookField<Entry> }
-  /** What a new record begins with, beside its usual results. */
+  /** Initial values of a new record, besides preset results. */
   initial?: Partial<Entry>
-  /** Without a field for pictures. */
+  /** The form has no field for pictures. */
   hasNoPictures?: boolean
   checks?: EntryOptions<Entry>['checks']
   lines?: EntryOptions<Entry>['lines']
   save: (entry: Entry) => Promise<unknown>
-  /** What is said when a record has been stored. */
+  /** Message once a record is stored. */
   saved: string
 }
 
-/** Lets the list's path say what the records are. */
+/** Infers the type of the records from the list's path. */
 export const recordBook = <P extends PagedPath>(book: RecordBook<P>) => book
 
-/** A result in the colour of what it says. */
+/** Colours a result by whether it is good. */
 export const resultOf = (text: string, good = '正常'): Toned => ({
   text,
   tone: text === good ? 'good' : 'bad',
@@ -52,7 +52,7 @@ export const resultOf = (text: string, good = '正常'): Toned => ({
 
 export const checkResults = ['正常', '异常', '其他'] as const
 
-/** Whoever finds something wrong says what. */
+/** Requires a remark if something is wrong. */
 export const explained = ({
   CheckResult,
   Remark,

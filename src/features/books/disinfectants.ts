@@ -11,10 +11,10 @@ import { Post } from '@/utils/request'
 
 export type Disinfectant = CountedLine<StoredItem>
 
-/** Cleaners count single canisters, whatever they come in. */
+/** Cleaners count single canisters, whatever package they come in. */
 const measureOf = ({ Unit }: Pick<StoredItem, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
-/** What a cleaning has used, each shared out over the batches that gave it. */
+/** The disinfectants used for a cleaning, with the batches that they were taken from. */
 export const disinfectants: CountedStock<StoredItem> = {
   word: '领料',
   texts: {

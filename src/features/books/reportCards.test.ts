@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ReportedOutItem } from '@/records/sales'
 import { packingText, soldBatch } from './reportCards'
 
-test('what a plan was packed in is told, whoever wrote it down', () => {
+test('lists what a plan was packed in, whichever program wrote it', () => {
   const bag = { ItemName: '包装袋', UsedCount: 20, Unit: '个' }
   const items = [{ ...bag, ItemBrand: '禾溪谷' }, { ...bag, ItemBrand: null }, bag]
   expect(packingText(JSON.stringify(items))).toBe('禾溪谷 包装袋(20个);包装袋(20个);包装袋(20个);')

@@ -23,7 +23,7 @@ const material = (item: StoredMaterial) => ({
 
 const red = (text: string): Toned => ({ text, tone: 'bad' })
 
-/** What the quality report of a batch says. */
+/** The result of a batch's quality report. */
 const quality = ({ FactoryReportResult: result }: { FactoryReportResult?: string }): Toned =>
   result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' }
 
@@ -84,7 +84,7 @@ export function usedDisinfectant(log: StorageItemLog): Card {
   }
 }
 
-/** What a plan was packed in. Those that other programs have written may lack a brand. */
+/** Lists what a plan was packed in. Entries by other programs may lack a brand. */
 export const packingText = (JsonContent: string) =>
   fromJson<(Omit<UsedPackaging, 'ItemBrand'> & { ItemBrand?: string | null })[]>(JsonContent, [])
     .map(({ ItemBrand, ItemName, UsedCount, Unit }) => {
@@ -93,7 +93,7 @@ export const packingText = (JsonContent: string) =>
     })
     .join('')
 
-/** From 999 months on, nothing expires. */
+/** 999 months or more mean that the goods don't expire. */
 function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string }) {
   if (Expire > 998 && ExpireUnit === '月') return '长期'
   return `${Expire}${ExpireUnit === '天' ? '天' : '个月'}`

@@ -1,7 +1,7 @@
 import type { SanitationCheckLog } from '@/records/books'
 import { checkResults, explained, resultOf } from './book'
 
-/** What rounds of sanitation and of pest control have in common. */
+/** What the books for sanitation and for pest control have in common. */
 export const roundBook = {
   card: (log: SanitationCheckLog) => ({
     title: log.Area,

@@ -1,4 +1,4 @@
-/** The questions of a food-safety self-check. Only the last one asks for a risk in words of its own. */
+/** The questions of a food-safety self-check. Only the last one asks for a description of the risk. */
 export const selfCheckItems = [
   '从业人员中是否有患传染性疾病或无健康证明上岗的人员？',
   '原辅料、食品添加剂是否来自正规厂家，有检验报告且无质量问题？',

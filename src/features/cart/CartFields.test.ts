@@ -3,7 +3,7 @@ import Vant from 'vant'
 import { expect, test } from 'vitest'
 import CartFields from './CartFields.vue'
 
-test('half a carton stays one, and is none only once its field is left', async () => {
+test('keeps half a carton while typing, and takes a 0 only when the field is left', async () => {
   const fields = mount(CartFields, {
     props: { count: 2.5, price: 1, unit: '箱' },
     global: { plugins: [Vant] },

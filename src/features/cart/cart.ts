@@ -4,19 +4,19 @@ import { priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
 import type { RecordLine } from '@/utils/recordLines'
 
-/** What can be chosen, from the catalogue or as a bill has kept it. */
+/** Goods that can be chosen, from the catalogue or from a stored bill. */
 export interface OfferedGoods extends StoredPackage {
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   LiteWeight: number
   Price?: number
 }
 
-/** Goods that the user has chosen, before they are on a bill. */
+/** Goods that the user has put into the cart. */
 export interface CartLine<Goods = StoredPackage> {
   goods: Goods
   /** In packages, above 0. */
   count: number
-  /** Missing until it is known. */
+  /** Missing until known. */
   price?: number
   /** The outer packing. */
   packing: string
@@ -24,10 +24,10 @@ export interface CartLine<Goods = StoredPackage> {
 
 export const nameOf = ({ Brand, Name }: StoredPackage) => withBrand(Brand, Name)
 
-/** A line whose price nobody has given. */
+/** Returns the first line without a price. */
 export const unpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)
 
-/** A stored line names its weights otherwise than the catalogue. */
+/** Converts goods of a stored line, whose weight fields have other names than those of the catalogue. */
 export const storedGoods = <Item extends StoredPackage & { Weight: number; WeightUnit: string }>(
   item: Item,
 ) => ({
@@ -36,7 +36,7 @@ export const storedGoods = <Item extends StoredPackage & { Weight: number; Weigh
   LiteWeightUnit: item.LiteWeightUnit || item.WeightUnit,
 })
 
-/** What every bill says of a line beside its count and price. */
+/** Returns what all bills send of a line besides its count and price. */
 export const goodsItem = ({ goods, packing }: CartLine<OfferedGoods>) => ({
   ProductID: goods.ProductID,
   Name: goods.Name,
@@ -52,7 +52,7 @@ export const goodsItem = ({ goods, packing }: CartLine<OfferedGoods>) => ({
   PackageRemark: packing,
 })
 
-/** What two submissions, or two people, have to do with in a cart. */
+/** Describes the lines of a cart for forms, which detect repeated submissions and changes by colleagues. */
 export const cartRules = {
   lines: {
     cart: ({ goods, count, price, packing }: CartLine): RecordLine => ({

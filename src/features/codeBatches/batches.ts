@@ -7,18 +7,18 @@ import { addressAt } from '@/utils/request'
 
 const LIST = '/pages/TraceCode/Batchs'
 
-/** Codes were ordered: the list that shows them tells when they are made. */
+/** Shows the list of batches after codes were ordered, as it tells when they are ready. */
 export async function showOrderedCodes() {
   events.emit('ReloadCodeBatches')
   toast.good('创建请求已提交，等待创建完成后即可查阅与下载')
   if (pageBelow() !== LIST) await replacePage(LIST)
 }
 
-/** Its codes are still being made, and their number may grow. */
+/** Whether its codes are still being made, so that their number may grow. */
 export const isUnderWay = ({ Status }: TraceCodeBatch) =>
   Status === BatchState.creating || Status === BatchState.exporting
 
-/** Of some codes a document can hold different things. */
+/** Asks what the document should contain, if there is a choice. Undefined if cancelled. */
 async function askKind({ Type }: TraceCodeBatch) {
   if (Type !== CodeKind.product) return Type
   const kinds = Object.keys(documentKinds) as (keyof typeof documentKinds)[]
@@ -30,7 +30,7 @@ async function askKind({ Type }: TraceCodeBatch) {
   return kind && kind !== '取消下载' ? documentKinds[kind] : undefined
 }
 
-/** Hands a batch's document to other apps. True once it has come. */
+/** Opens a batch's document in another app. Resolves to true once it is downloaded. */
 export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
   const CodeType = await askKind(batch)
   if (CodeType === undefined) return false
@@ -48,7 +48,7 @@ export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
       return false
     },
   )
-  // Whoever goes back meanwhile gets it all the same.
+  // Open the document even if the user stops waiting.
   await waitFor(opening, () => '文档下载中...')
   return opening
 }

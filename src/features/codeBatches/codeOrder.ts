@@ -7,11 +7,11 @@ import { Post } from '@/utils/request'
 interface Offer {
   Type: CodeKind
   Level: string
-  /** Nobody may choose another level. */
+  /** The level can't be changed. */
   isFixed?: boolean
 }
 
-/** What can be ordered, by the titles under which a company switches it on. */
+/** What can be ordered, by the titles under which companies enable it. */
 export const offers: Record<string, Offer> = {
   通用追溯码: { Type: CodeKind.any, Level: '0' },
   通用级别码: { Type: CodeKind.level, Level: '1' },
@@ -24,7 +24,7 @@ export const offers: Record<string, Offer> = {
   预先关联码: { Type: CodeKind.packedProduct, Level: '' },
 }
 
-/** What people must know of each type before they order it. */
+/** What users have to know about each type before they order it. */
 export const tips: Record<number, string> = {
   [CodeKind.any]:
     '没有任何关联关系的数码信息，生产过程中可用于任何产品和包装规格，生产采集后再绑定产品和关联关系，出入库扫码都没有任何校验。',
@@ -40,7 +40,7 @@ export const tips: Record<number, string> = {
     '包含产品信息,包装级别,并且级别之间已预先关联的二维码。入库采集时只需扫描上传最大包装二维码，平台会自动关联生产任务。采集扫描时会校验产品和级别。',
 }
 
-/** The product of ordered codes, and the package that the largest of them stand on. */
+/** Initial values for the product of an order, and for the package that its largest codes are for. */
 export const noProduct = { ProductID: '', ProductName: '', ProductNum: 0 }
 export const noPackage = { ProductPackageID: '', ProductPackageName: '' }
 
@@ -72,7 +72,7 @@ export const asksProduct = ({ Type }: Pick<CodeOrder, 'Type'>) =>
 
 const solid = (text: string) => text.replace(/\s/g, '')
 
-/** Tells the batch from others, also when it lies at a printer's. */
+/** Suggests a name that identifies the batch, even at the printer's. */
 export function proposedName(order: CodeOrder): string {
   const { Level, CodeCount, ProductName, ProductPackageName } = order
   const day = formatDate(new Date(), 'YYYYMMDD')
@@ -82,7 +82,7 @@ export function proposedName(order: CodeOrder): string {
   return `${day}_${solid(ProductName)}${content}_${CodeCount}`
 }
 
-/** Why a relation of package levels such as 1:2:6 can't be used. */
+/** Returns why a relation of package levels, such as 1:2:6, can't be used. */
 export function relationProblem(relation: string): string | undefined {
   const parts = relation.split(':')
   if (!relation) return '请输入级别关系'

@@ -2,7 +2,7 @@ import type { CodeBatchPlan } from '@/records/codeBatches'
 import { toast } from '@/screen'
 import { Post, ServerFailure } from '@/utils/request'
 
-/** The plan that the codes of a batch belong to; "0" for none. */
+/** Returns the plan that the codes of a batch belong to; "0" if there is none. */
 async function planOfCodes(BatchID: number | string): Promise<string> {
   const first = { BatchID, PageSize: 1, PageNum: 1 }
   const { ArrayData } = await Post('/api/TraceCode/QueryTraceCodeItems', first)
@@ -10,8 +10,8 @@ async function planOfCodes(BatchID: number | string): Promise<string> {
 }
 
 /**
- * Makes the finished plan that takes over the codes of a batch. It can't be undone, so that a lost
- * answer is looked for in the codes: never is a plan made twice.
+ * Creates the finished plan that takes over the codes of a batch. As this can't be undone, looks at the codes
+ * if an answer was lost, and never creates a plan twice.
  */
 export function planMaker(BatchID: string) {
   let planBefore: string

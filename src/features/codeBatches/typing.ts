@@ -1,6 +1,6 @@
 const PAUSE = 300
 
-/** Looks at what was typed once the user pauses, not at each digit on its way. */
+/** Runs a check once the user pauses, rather than after each key. */
 export function whenTyped(check: () => void) {
   let timer: ReturnType<typeof setTimeout>
   return () => {

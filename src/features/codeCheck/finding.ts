@@ -3,7 +3,7 @@ import type { ItemStorage, LabelledGoods } from '@/records/trace'
 import { ToUrl } from '@/utils/navigation'
 import { shownCount } from '@/utils/QLib/numbers'
 
-/** What a look-up shows: the answer at a glance, where there is one, then all that is known. */
+/** The result of a look-up: a short answer, if there is one, then all details. */
 export interface Finding {
   answer?: Answer
   sections: Section[]
@@ -12,9 +12,9 @@ export interface Finding {
 export interface Answer {
   state: string
   tone?: 'good' | 'warn' | 'bad'
-  /** Who has the goods, or where they lie. */
+  /** Who has the goods, or where they are stored. */
   place: string
-  /** Since when. */
+  /** Since when they are there. */
   date: string
   goods: string
   code: string
@@ -30,13 +30,13 @@ export interface Section {
 
 interface Entry {
   title: string
-  /** On the right of the title, and below it. */
+  /** Shown to the right of the title, and below it. */
   side?: string
   text?: string
   open?: () => unknown
 }
 
-/** Looks a code up further, on a page of its own. */
+/** Looks up a related code on a page of its own. */
 export const openCode = (Code: string, IsStack: 0 | 1 = 0) =>
   ToUrl('/pages/Collect/CodeCheck', { Code, IsStack })
 
@@ -76,7 +76,7 @@ export const productFinding = (stock: LabelledGoods): Finding => ({
 const amount = (count?: number, unit = '') =>
   count === undefined ? undefined : `${shownCount(count)}${unit}`
 
-/** What is not known of the material is left out. */
+/** Leaves out what isn't known about the material. */
 export const itemFinding = (item: Partial<ItemStorage>, title = '原配料批次信息'): Finding => ({
   sections: [
     {

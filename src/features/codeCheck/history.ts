@@ -10,7 +10,7 @@ export function useHistory() {
   const stored = () => storage.get<string[]>(key) ?? []
   const CodeCache = ref(stored())
 
-  /** Further look-ups on pages above this one have added theirs. */
+  /** Reads the stored codes again, as look-ups on pages above this one have added theirs. */
   function SaveCodeCache(code: string) {
     CodeCache.value = [code, ...stored().filter((other) => other !== code)].slice(0, LENGTH)
     storage.set(key, CodeCache.value)

@@ -5,10 +5,10 @@ import { Post, quiet, ServerFailure } from '@/utils/request'
 import { type Finding, itemFinding, matchFinding, palletFinding, productFinding } from './finding'
 import { type TracedCode, traceFinding } from './traceRecord'
 
-/** What the servers tell, each answer fuller than the one before; none when they know nothing. */
+/** Answers of the servers, each more complete than the one before. None if they know nothing. */
 type Answers = AsyncGenerator<Finding, void>
 
-/** The start of a code tells what it stands on. */
+/** Asks about a code, whose prefix tells what it belongs to. */
 export function askAboutCode(Code: string): Answers {
   if (Code.startsWith('ps.')) return askAboutProduct(Code)
   if (Code.startsWith('is.')) return askAboutItem(Code)
@@ -56,7 +56,7 @@ export async function* askForMatches(Codes: string[]): Answers {
   if (codes?.length) yield matchFinding(codes)
 }
 
-/** Shows the answers to the latest question only. */
+/** Looks up codes. Only shows the answers to the latest question. */
 export function useLookUp() {
   const finding = shallowRef<Finding>()
   const searching = ref(false)

@@ -19,7 +19,7 @@ const NOT_RECORDED = '--未记录--'
 
 export type TracedCode = CodeInfo & { Code: CodeRecord }
 
-/** All that is known of a trace code; the sale bill of a sold one may still be on its way. */
+/** Returns all that is known about a trace code. If it was sold, `sale` may follow later. */
 export function traceFinding(info: TracedCode, sale?: SaleBillInfo): Finding {
   const { Code, Product, Produce } = info
   const sections: (Section | null | undefined)[] = [
@@ -129,15 +129,15 @@ function batchFacts(batch: TracedBatch): Record<string, Fact> {
     批次存储: batch.Warehouse,
     生产备注: batch.Remark,
   }
-  // What else was noted stands behind, and hides nothing.
+  // Show the other notes last, without letting them replace known facts.
   return { ...known, ...notes(batch), ...known }
 }
 
-/** The text may hold other data. */
+/** Returns the notes on a batch. The text may also hold other data. */
 const notes = ({ ProductInfo }: TracedBatch) =>
   ProductInfo?.includes('ProductID') ? {} : fromJson<Record<string, string>>(ProductInfo, {})
 
-/** Dated records of what was noticed. */
+/** A section with dated records. */
 function log<Row>(
   title: string,
   rows: Row[] = [],

@@ -6,7 +6,7 @@ const failures = {
   package: '资源更新失败，当前版本不变',
 }
 
-/** Offers the resource package of a scanned address. Whoever printed it, only a signed one is installed. */
+/** Offers to install the resource package of a scanned address. Only signed packages are installed. */
 export async function WgtUpdate(address: string) {
   const isSure = await agrees({
     title: '重要提示',

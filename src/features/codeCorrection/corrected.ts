@@ -6,13 +6,13 @@ import { CodeLevel, CodePL } from '@/utils/QLib/codes'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { Post, quietOfScan, ServerFailure } from '@/utils/request'
 
-/** A code that production has collected. */
+/** A code that was collected in production. */
 export interface Produced extends CodeInfo {
   Code: CodeRecord
   Produce: TracedBatch
 }
 
-/** What the servers know of a code, or why they don't tell. */
+/** Returns what the servers know about a code, or why they refuse to tell. */
 export async function readCode(Code: string): Promise<CodeInfo | string> {
   try {
     const wanted = { Code, IncludeCodePackage: 1 } as const
@@ -24,7 +24,7 @@ export async function readCode(Code: string): Promise<CodeInfo | string> {
   }
 }
 
-/** Reads a code of goods that are there; for others it gives why not, for those never collected as told. */
+/** Reads the code of existing goods. Otherwise returns a message; `notProduced` if never collected. */
 export async function readProduced(code: string, notProduced: string): Promise<Produced | string> {
   const info = await readCode(code)
   if (typeof info === 'string') return info
@@ -34,13 +34,13 @@ export async function readProduced(code: string, notProduced: string): Promise<P
     : (info as Produced)
 }
 
-/** Of the code's own package or, where the servers don't tell it, as the code or its batch has it. */
+/** Returns the level of the code's package or, if unknown, that of the code or its batch. */
 export const levelOf = ({ CodePackage, Code, Produce }: CodeInfo) =>
   Number.parseInt(CodePackage?.PackageLevel ?? '', 10) ||
   CodeLevel(Code?.Code) ||
   Number.parseInt(Produce?.ProductPackageName ?? '', 10)
 
-/** Whether a new code may stand for goods like those of the old one, as far as it tells what it is for. */
+/** Whether a new code can replace the old one, as far as it tells its product and level. */
 export function fits(code: string, old: CodeInfo): boolean {
   const { CheckProduct, CheckLevel } = store.SysConfig
   const { ProductNum, Level } = CodePL(code)

@@ -3,7 +3,7 @@ import { address } from '@/screen'
 import { settings } from '@/settings'
 import { withinMinute } from '@/utils/http'
 
-/** The postal address of a place, as a public service knows it. */
+/** Looks up the postal address of a position with a public service. Undefined if that fails. */
 export async function addressAt({ latitude, longitude }: Position): Promise<string | undefined> {
   const url = address(`${settings.geocoder}/geocoder`, {
     postStr: JSON.stringify({ lat: latitude, lon: longitude, ver: 1 }),

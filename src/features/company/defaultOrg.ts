@@ -6,21 +6,21 @@ import { store } from '@/store'
 import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 
-/** Which organisation the user works in is remembered on each device. */
+/** Each device remembers in which organisation the user works. */
 const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
 
 const isWorkingIn = (org: Org) => isSameId(org.StoreID, store.AccountInfo?.CurrentStoreID)
 
-/** None when the servers have the user work in another one since, by a second phone for instance. */
+/** Undefined if the user has switched to another one since, for example on a second phone. */
 export const storedDefaultOrg = (): Org | undefined => {
   const id = storage.get<number>(key())
   return store.Orgs.find((org) => isSameId(org.StoreID, id) && isWorkingIn(org))
 }
 
-/** Marked in the choice; a super user works in all of them, so none is. */
+/** Whether to mark it as the current one. None is for super users, who work in all of them. */
 export const isCurrentOrg = (org: Org) => store.AccountInfo?.IsSuper !== 1 && isWorkingIn(org)
 
-/** Makes an organisation the user's own, on the server and on this device. */
+/** Switches the user to an organisation, on the server and on this device. */
 export const SelectDefaultOrg = action('切换中...', async ({ StoreID, OrgName }: Org) => {
   await Post('/api/Store/SwitchAccountCurrentStore', {
     OrgID: StoreID,

@@ -7,8 +7,8 @@ import { smallerPicture } from '@/utils/smallerPicture'
 const LARGEST = 5 * 1024 * 1024
 
 /**
- * Reads a business licence that the user photographs. Undefined when there is none, or nothing could
- * be read of it: the user has been told. `IsSupplier` 0 asks about the user's own company.
+ * Reads a business licence that the user photographs. If there is none or it is illegible, tells the user and
+ * returns undefined. `IsSupplier` 0 stands for the user's own company.
  */
 export async function readLicence(about: { IsSupplier?: 0 } = {}) {
   const message = '请上传【三证合一】营业执照【正面】图片图片大小不超过5M'
@@ -34,7 +34,7 @@ async function read(picture: File, about: { IsSupplier?: 0 }): Promise<PublicSup
 function pickPicture() {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
   input.hidden = true
-  // Some web views forget a field that stands nowhere before the user has chosen.
+  // Some web views drop an input outside the document before the user has chosen.
   document.body.append(input)
   return new Promise<File | undefined>((resolve) => {
     input.addEventListener('change', () => resolve(input.files?.[0]))

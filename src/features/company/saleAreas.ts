@@ -1,4 +1,4 @@
-/** Where a distribution centre may sell, in the order in which its record names them. */
+/** Areas where a distribution centre may sell, in the order used by its record. */
 export const saleAreas = [
   '北京市',
   '天津市',

@@ -18,7 +18,7 @@ test.each([
   ['that another device has by now', { IsSyncDevice: 1, SyncDeviceID: 'there' }, 0],
   ['for which the office has named this device anew', { IsSyncDevice: 0, SyncDeviceID: 'here' }, 0],
   ['of which no answer came', failure(-4), 0],
-])('a bill %s is given up as it stands with the servers', async (_, bill, releases) => {
+])('giving up a bill %s', async (_, bill, releases) => {
   vi.mocked(Post).mockReset()
   store.DeviceInfo.deviceId = 'here'
   const readBill = async () => {
@@ -30,7 +30,7 @@ test.each([
   expect(Post).toHaveBeenCalledTimes(releases)
 })
 
-test('a bill that a list tells of is not asked for again', async () => {
+test('a bill that is known from a list is not read again', async () => {
   store.DeviceInfo.deviceId = 'here'
   const readBill = vi.fn(async () => ({ IsSyncDevice: 1, SyncDeviceID: 'here' }))
   const known = ['here', 'there'].map((SyncDeviceID) => ({
@@ -48,7 +48,7 @@ test('a bill that a list tells of is not asked for again', async () => {
   expect(readBill.mock.calls).toEqual([['B3']])
 })
 
-test('a bill that is refused is lost only to those who may see bills', async () => {
+test('a refused bill counts as lost only if the user may see bills', async () => {
   const refuse = (text: string) => async () => {
     throw failure(-1, text)
   }

@@ -17,7 +17,7 @@ import { type CustomerTask, linesBeyond, type TaskStore } from './taskStore'
 
 type Keep<Task> = (task: Task) => Promise<unknown>
 
-/** The line that a bill's item becomes, but for the packages it asks for. */
+/** Converts an item of a bill to a line, without the number of packages wanted. */
 export const lineOf = (item: BillItem) => ({
   ProductID: item.ProductID,
   ProductName: item.Name,
@@ -32,8 +32,8 @@ export const lineOf = (item: BillItem) => ({
 })
 
 /**
- * Lets the user take a bill for which others on this device have collected goods. While the servers keep it
- * for this device, it is theirs.
+ * Asks whether to take a bill for which other users of this device have collected goods. Refuses unless the
+ * servers say that it was released, as it still belongs to those users.
  */
 async function mayTakeOver<Task extends CustomerTask>(
   { readBill }: TaskKind<Task>,
@@ -55,7 +55,7 @@ async function mayTakeOver<Task extends CustomerTask>(
   })
 }
 
-/** Says what becomes of the codes that were scanned for a bill before the office took it back. */
+/** Returns a question that tells what happens to the codes scanned before the office took the bill back. */
 async function fateOfCodes<Task extends CustomerTask>(
   tasks: TaskStore<Task>,
   task: Task,
@@ -77,7 +77,7 @@ async function fateOfCodes<Task extends CustomerTask>(
   return { message: `此单曾被收回，可重新采集${unused}`, confirmText: '重新采集' }
 }
 
-/** Whether the user takes a bill, maybe one that he had before, and how its task is stored then. */
+/** Asks whether to take a bill, maybe again. Returns how to store its task; undefined if not taken. */
 async function wayToKeep<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
@@ -102,12 +102,12 @@ async function wayToKeep<Task extends CustomerTask>(
   return (await agrees({ title, ...(await fateOfCodes(kind.tasks, task)) })) ? edit : undefined
 }
 
-/** Keeps a bill for this device and stores its task; true when both are done. */
+/** Marks a bill as taken by this device and stores its task. Returns whether both succeeded. */
 async function takeBill<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
   keep: Keep<Task>,
-  /** They lose what they have collected for it. */
+  /** Other users, who lose what they have collected for the bill. */
   users: string[],
 ) {
   const { TaskID: BillNo } = task
@@ -124,22 +124,22 @@ async function takeBill<Task extends CustomerTask>(
   return true
 }
 
-/** Asks for the bills whose goods nobody has collected yet. */
+/** Queries the bills whose goods haven't been collected yet. */
 export const WAITING = { PageNum: 1, PageSize: 100, Status: '3' }
 
 /**
- * Why this device no longer has a bill that it took: the office has freed or deleted it, or another
- * device has it by now. Undefined while it has.
+ * Returns why this device no longer has a bill that it took: the office has released or deleted it, or
+ * another device has taken it. Undefined if this device still has it.
  */
 export async function lossOf<Task extends CustomerTask>(
   { readBill, waitingBills }: Pick<TaskKind<Task>, 'readBill' | 'waitingBills'>,
   BillNo: string,
-  /** What is known of some bills already. */
+  /** Bills that have been read already. */
   known: Awaited<ReturnType<TaskKind<Task>['waitingBills']>> = [],
 ): Promise<string | undefined> {
   try {
     const bill = known.find((other) => other.BillNo === BillNo) ?? (await readBill(BillNo))
-    // A number that names no bill may give none.
+    // Some servers return nothing if no bill has this number.
     if (!bill) return '此单已不存在'
     const holder = bill.SyncDeviceID || store.DeviceInfo.deviceId
     const isTaken = Number(bill.IsSyncDevice)
@@ -147,19 +147,19 @@ export async function lossOf<Task extends CustomerTask>(
     return isLost ? '此单已被收回或由其他设备采集' : undefined
   } catch (failure) {
     if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
-    // Whoever may not see any bills learns nothing from that: it is refused, too.
+    // Throws if the user may not see any bills, as the refusal then says nothing about this one.
     await waitingBills()
     return failure.ResDesc
   }
 }
 
-/** Gives a bill up. The office may have named a device for it anew, this one or another: that stays. */
+/** Releases a bill, unless the office has since assigned it again, to this device or another. */
 export async function releaseBill<Task extends CustomerTask>(
   { readBill, release }: Pick<TaskKind<Task>, 'readBill' | 'release'>,
   BillNo: string,
 ) {
   const bill = await readBill(BillNo).catch((failure) => {
-    // Without an answer nobody can tell whose it is by now.
+    // Without an answer, it is unknown who has the bill by now.
     if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
   })
   const { deviceId = '' } = store.DeviceInfo
@@ -167,7 +167,7 @@ export async function releaseBill<Task extends CustomerTask>(
   if (!bill?.SyncDeviceID || isHere) await Post(release, { BillNo }, unnoticed)
 }
 
-/** Half a package has no code: what was scanned for it could never be submitted. */
+/** Refuses bills with half a package: it has no code, so the scanned goods could never be submitted. */
 function refuseParts<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task) {
   if (!kind.isStrict() || !kind.tasks.hasCodes(task)) return undefined
   const wanted = wantedBy(kind)
@@ -178,7 +178,7 @@ function refuseParts<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task
   )
 }
 
-/** Makes the task of a bill one of this device, once the user has confirmed it. */
+/** Returns a function that takes a bill as a task of this device, after the user has confirmed it. */
 export function useBillTaking<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   refuse: (message: string) => unknown,

@@ -5,7 +5,7 @@ import type { ScannedLine } from './lineCounts'
 
 const SHOWN = 10
 
-/** The latest codes that were collected for a line, newest first. */
+/** Returns the latest codes collected for a line, newest first. */
 export const latestCodes = (
   codeTable: string,
   { ProductNum, ProductPackageID }: Pick<ScannedLine, 'ProductNum' | 'ProductPackageID'>,
@@ -21,7 +21,7 @@ export const withNewest = (newest: OutCodeRow, codes: OutCodeRow[]) => [
   ...codes.slice(0, SHOWN - 1),
 ]
 
-/** A code that is scanned for a line now. */
+/** Returns the row for a code that is being scanned for a line. */
 export const newCode = (
   { ProductNum, ProductPackageID }: ScannedLine,
   Code: string,

@@ -4,7 +4,7 @@ import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { lineKey, packagesOf, type Wanting, wantedOf } from '@/utils/TaskManager/codeChecks'
 import type { OutCodeRow } from '@/utils/taskTables'
 
-/** A product line of a task whose codes are collected line by line. */
+/** A product line of a task that is collected line by line. */
 export interface ScannedLine {
   ProductBrand: string
   ProductName: string
@@ -12,16 +12,16 @@ export interface ScannedLine {
   ProductPackage: string
   ProductPackageID: string
   PackageUnit: string
-  /** The package level whose codes the line takes. */
+  /** Package level of the codes that the line takes. */
   ScanCodeLevel: number
   /** In packages. */
   CollectCount: number
 }
 
-/** Forms store a task without lines, too. */
+/** Needed because forms can also store tasks without lines. */
 export const NO_LINES = '任务没有产品，请先编辑任务'
 
-/** How much more a line holds than it asks for; an empty text when it doesn't. */
+/** Tells how much more a line holds than it asks for. Empty if it doesn't. */
 export const excessText = ({ CollectCount, PackageUnit }: ScannedLine, wanted: number) =>
   CollectCount > wanted
     ? `比任务多${shownCount($c(CollectCount).subtract(wanted).value)}${PackageUnit}`
@@ -32,8 +32,8 @@ type LineOfCode = Parameters<typeof lineKey>[0]
 export const isOfLine = (code: LineOfCode, line: LineOfCode) => lineKey(code) === lineKey(line)
 
 /**
- * Makes each line's count that of its stored codes. Lines that ask for the same goods are filled in their
- * order, and the last one takes what is left.
+ * Sets the count of each line from the stored codes. If several lines ask for the same goods, they are filled
+ * in order, and the last one takes the rest.
  */
 export async function countLines(lines: (ScannedLine & Wanting)[], codeTable: string) {
   const groups = await SqlHelper.QuerySql<OutCodeRow & { Count: number }>(

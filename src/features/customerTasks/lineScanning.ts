@@ -14,17 +14,17 @@ import { countLines, excessText, isOfLine, type ScannedLine } from './lineCounts
 export interface LineScanning<Line> {
   lines: Line[]
   codeTable: string
-  /** Packages that a line asks for. */
+  /** Returns how many packages a line asks for. */
   wanted: (line: Line) => number
   /** What the goods are collected for, such as 发货. */
   purpose: string
-  /** Whether a line takes no more codes than it asks for. */
+  /** A line takes no more codes than it asks for. */
   limitsCount: boolean
-  /** Whether new codes stand for whole pallets. */
+  /** New codes stand for whole pallets. */
   marksPallets?: Readonly<Ref<boolean>>
-  /** A last word on a new code, while there is one to be heard. */
+  /** Returns why a new code is refused. Its value is undefined while codes aren't checked. */
   check?: Readonly<Ref<((code: string, line: Line) => Promise<Refusal | undefined>) | undefined>>
-  /** Says that a code is collected already; without it, the code may be deleted at once. */
+  /** Tells the user that a code was collected already. By default, also offers to delete it. */
   onRepeat?: () => unknown
 }
 
@@ -44,7 +44,7 @@ export function useLineScanning<Line extends ScannedLine>({
   /** The latest codes of the open line, newest first. */
   const LineCodes = ref<OutCodeRow[]>([])
 
-  /** Whether the lines hold what they ask for. Where nothing limits them, more is no hindrance. */
+  /** Whether the lines hold what they ask for. They may hold more, unless `limitsCount`. */
   const isComplete = computed(
     () =>
       lines.some(({ CollectCount }) => CollectCount > 0) &&
@@ -60,7 +60,10 @@ export function useLineScanning<Line extends ScannedLine>({
     return text && `${text}，${wayOut}`
   }
 
-  /** Says of the open line that it holds too much; while nothing else is to be scanned, of any. */
+  /**
+   * Warns if the open line holds too much. Warns about any line if all are complete, or if none is open and
+   * `limitsCount`.
+   */
   const excess = computed(() => {
     const open = openLine.value
     if (open && !isComplete.value) return excessOf(open)
@@ -87,7 +90,7 @@ export function useLineScanning<Line extends ScannedLine>({
 
   const load = () => Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
 
-  /** Changes stored codes; counts and the codes shown follow. */
+  /** Changes stored codes, then updates the counts and the codes shown. */
   async function change(statement: Statement) {
     await SqlHelper.ExecuteSql(statement)
     await load()
@@ -104,7 +107,7 @@ export function useLineScanning<Line extends ScannedLine>({
       return true
     },
     refuseCorrection: () => (openLine.value ? undefined : '请先选择产品'),
-    // Whatever the settings of this device say.
+    // Check product and level even if the device's settings turn that off for scans.
     refuseReplacement: (code, old) => refuseCode(code, lineOf(old) as Line),
     replace: ({ Code }, code) =>
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
@@ -115,7 +118,7 @@ export function useLineScanning<Line extends ScannedLine>({
     if (!line) return async () => '请选择扫码产品'
     const refusal = refuseCode(Code, line, store.SysConfig)
     const row = newCode(line, Code, marksPallets?.value)
-    // Servers are slower than scanners: they are asked about all that wait at once.
+    // Ask at once, so that all waiting codes are checked in parallel: servers are slower than scanners.
     const checking = refusal ? undefined : check?.value?.(Code, line)
 
     return async () => {
@@ -125,7 +128,7 @@ export function useLineScanning<Line extends ScannedLine>({
           close(line)
           return { title: '扫码提示', message: `采集数量已满足任务${purpose}需求` }
         }
-        // Whoever has the one too many in his hand scans it again to take it out.
+        // Users who hold the surplus package scan it again to remove it.
         const known = await find(Code)
         return known ? tellKnown(known) : { title: '扫码提示', message }
       }
@@ -140,7 +143,7 @@ export function useLineScanning<Line extends ScannedLine>({
       const known = await add(row, line)
       if (known) return tellKnown(known)
       if (!wasShort || line.CollectCount < wanted(line)) return
-      // A pallet brings many at once.
+      // There may be too many now, as a pallet adds several packages at once.
       const message = excessOf(line)
       if (message) alarm('扫码提示', message)
       else if (limitsCount) {
@@ -154,13 +157,13 @@ export function useLineScanning<Line extends ScannedLine>({
     if (line === openLine.value) openLine.value = undefined
   }
 
-  /** The next scan doesn't wait for the answer. */
+  /** Doesn't await the user's answer, so that the next scan needn't wait for it. */
   function tellKnown(known: OutCodeRow): undefined {
     if (onRepeat) onRepeat()
     else corrections.tellRepeat(known)
   }
 
-  /** Stores a code and counts it, unless it is there already: then that is the answer. */
+  /** Stores and counts a code. If it was stored before, returns its row instead. */
   async function add(row: OutCodeRow, line: Line) {
     const insertion = insert(codeTable, { ...row })
     const known = await SqlHelper.StoreNew<OutCodeRow>([insertion], sameCode(row.Code))

@@ -5,7 +5,7 @@ import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import { type TaskKind, wantedBy } from './taskKind'
 import { type CustomerTask, isMixed } from './taskStore'
 
-/** Why a task can't be submitted yet: its first line that holds more or less than it asks for. */
+/** Returns why a task can't be submitted: its first line that holds more or less than it asks for. */
 export function refuseCounts<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
@@ -16,7 +16,7 @@ export function refuseCounts<Task extends CustomerTask>(
   return line && `产品[${line.ProductName}]采集不满足任务需求数量，无法提交任务`
 }
 
-/** Has a task checked, confirmed and booked. True once that is done. */
+/** Has the servers check a task, the user confirm it, and the goods booked. True once that is done. */
 export function submitTask<Task extends CustomerTask, Result extends SentGoods>(
   kind: TaskKind<Task, Result>,
   task: Task,
@@ -27,11 +27,11 @@ export function submitTask<Task extends CustomerTask, Result extends SentGoods>(
     kind.booking,
     TaskID,
     async (book) => {
-      // What a bill leaves open can't be chosen here: the servers know where its goods go.
+      // Only mixed scans are checked for a customer. For bills, the servers know where the goods go.
       const refusal = isMixed(task) ? kind.refuseHead(task) : refuseCounts(kind, task)
       if (refusal) return alarm(refusalTitle, refusal)
       try {
-        // The lines of a submitted task are no longer counted.
+        // Store the counts now, as those of a submitted task aren't updated any more.
         await kind.tasks.storeCounts(TaskID)
       } catch {
         return ShowToast.bad('本机存储异常，未提交任务', 'tts')

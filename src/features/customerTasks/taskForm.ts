@@ -6,7 +6,7 @@ import { randomId } from '@/utils/randomId'
 import type { TaskKind } from './taskKind'
 import { type CustomerTask, collectedCount } from './taskStore'
 
-/** The form of a new task, or of the one that the page's parameter names. */
+/** The form for a new task, or for the one with the page's `TaskID`. */
 export function useTaskForm<Task extends CustomerTask>(
   { tasks, changed }: TaskKind<Task>,
   initial: Task,
@@ -22,7 +22,7 @@ export function useTaskForm<Task extends CustomerTask>(
     return { ...task, CreateTime: ShowDate(task.CreateTime) }
   }
 
-  /** The codes of a task stay with it, but nobody sees them while it goes by batches. */
+  /** Asks before a task with scanned codes changes to batches, as the codes are kept but no longer used. */
   async function confirm(task: Task) {
     const stored = !tasks.hasCodes(task) && TaskID ? await tasks.read(TaskID) : undefined
     return (

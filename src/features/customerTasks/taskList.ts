@@ -13,10 +13,10 @@ import { submitTask } from './submission'
 import type { TaskKind } from './taskKind'
 import type { CustomerTask } from './taskStore'
 
-/** The number of a tab is the status of its tasks. */
+/** The index of a tab is the status of its tasks. */
 export const tabs = ['未完成任务', '已完成任务']
 
-/** So many bills are sooner asked for by themselves than found in a list. */
+/** Up to this many bills are read one by one, which is faster than loading a list. */
 const FEW = 3
 
 /** The tasks of one kind on this device, for the page that lists them. */
@@ -27,7 +27,7 @@ export function useTaskList<Task extends CustomerTask>(
 ) {
   const page = usePage()
   const { tasks, ...stored } = useStoredTasks(kind.tasks.withStatus)
-  /** Why this device has lost the bills of tasks, by their ids. */
+  /** Why this device has lost the bills of some tasks, by task id. */
   const losses = reactive(new Map<string, string>())
 
   async function load(status: Task['Status']) {
@@ -39,10 +39,10 @@ export function useTaskList<Task extends CustomerTask>(
     lookAfterBills(loaded)
   }
 
-  /** What is loaded for a bill that another phone has would go on the lorry twice. */
+  /** Warns if another device has taken a bill, as its goods would be shipped twice. */
   async function lookAfterBills(unfinished: Task[]) {
     const published = unfinished.filter(({ Type }) => Type === TaskType.fromServer)
-    // One list tells of most of them. Who may not see it asks for each.
+    // The list covers most of them. Users who may not see it read each bill.
     const known = published.length > FEW ? await kind.waitingBills().catch(() => []) : []
     for (const { TaskID } of published) {
       try {
@@ -51,7 +51,7 @@ export function useTaskList<Task extends CustomerTask>(
         else losses.delete(TaskID)
       } catch (failure) {
         if (!(failure instanceof ServerFailure)) throw failure
-        // Without a connection nobody can tell.
+        // Without an answer, nothing is known about the others either.
         return
       }
     }
@@ -74,7 +74,7 @@ export function useTaskList<Task extends CustomerTask>(
 
   const deleteTasks = action('删除中...', kind.tasks.remove)
 
-  /** Deletes tasks with all their codes. Bills that wait for their goods are free for others then. */
+  /** Deletes tasks with all their codes. Bills that weren't finished are released for others. */
   async function remove(removed: Task[], question = '确定删除此采集任务?') {
     const isUnanswered = removed.some(({ TaskID }) => unanswered.has(TaskID))
     vibration.long()

@@ -27,7 +27,7 @@ export function useTaskScanning<Task extends CustomerTask>(
     ...options,
   })
 
-  /** Counts the codes of the lines; a line that is the only one is open for the next. */
+  /** Updates the counts of the lines. Opens the line if it is the only one. */
   async function load() {
     if (lines.length === 1) scanning.openLine.value ??= lines[0]
     await scanning.load()
@@ -43,7 +43,7 @@ export function useTaskScanning<Task extends CustomerTask>(
 
   async function submit() {
     const isDone = await submitTask(kind, task, '扫码提示')
-    // A code that the servers refused may be gone.
+    // The user may have deleted a code that the servers refused.
     if (!isDone) await load()
     return isDone
   }

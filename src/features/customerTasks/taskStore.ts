@@ -18,7 +18,7 @@ import {
 } from '@/utils/taskTables'
 import { countLines, isOfLine } from './lineCounts'
 
-/** A task that collects the codes of goods on their way to a customer or back. */
+/** A task that collects goods on their way to a customer or back. */
 export interface CustomerTask {
   TaskID: string
   CreateTime: string
@@ -29,19 +29,19 @@ export interface CustomerTask {
 
 export const isMixed = ({ Type }: Pick<CustomerTask, 'Type'>) => Type === TaskType.mixedScan
 
-/** All that is collected for a task: packages, or codes of a mixed scan. */
+/** Returns how much was collected for a task: packages, or codes of a mixed scan. */
 export const collectedCount = ({ Products }: CustomerTask) =>
   Products.reduce((sum, { CollectCount }) => sum + Number(CollectCount), 0)
 
 type Lines = Pick<CustomerTask, 'Products'>
 
-/** Those of some lines whose goods a task doesn't name. */
+/** Returns those of `lines` whose goods aren't part of the task. */
 export const linesBeyond = <Line extends TaskLine>({ Products }: Lines, lines: Line[]) =>
   lines.filter((line) => !Products.some((other) => isOfLine(other, line)))
 
 export type TaskStore<Task extends CustomerTask> = ReturnType<typeof taskStore<Task>>
 
-/** The tasks of one kind on this device; `hasCodes` tells which of them collect code by code. */
+/** Stores the tasks of one kind on this device. `hasCodes` tells which of them collect code by code. */
 export function taskStore<Task extends CustomerTask>(
   name: 'OutCollectTask' | 'ProductRevokeInCollectTask',
   hasCodes: (task: Task) => boolean = () => true,
@@ -60,14 +60,14 @@ export function taskStore<Task extends CustomerTask>(
   }
 
   /**
-   * The stored counts are a copy, and the app may have been ended before it was written. Those of a
-   * submitted task are final: settings by which they were counted may change.
+   * Updates the counts of an unfinished task from its codes, as the app may have ended before they were
+   * stored. Those of a submitted task are final, even if the settings for counting change.
    */
   async function countCodes(task: Task) {
     const { TaskID, Status, Products } = task
     if (Status !== TaskStatus.unfinished) return
     if (!hasCodes(task)) {
-      // It may have collected some before it was changed.
+      // It may have codes from before it was changed to batches.
       for (const line of Products) line.CollectCount = 0
       return
     }
@@ -84,7 +84,7 @@ export function taskStore<Task extends CustomerTask>(
 
   const sameTask = (TaskID: string) => sql`SELECT * FROM ${tasks} WHERE TaskID = ${TaskID}`
 
-  /** Undefined when the task is gone. */
+  /** Resolves to undefined if the task is gone. */
   async function read(TaskID: string): Promise<Task | undefined> {
     const row = await SqlHelper.QuerySqlFirst<{ ProductsJson: string }>(sameTask(TaskID))
     return row ? readRow(row) : undefined
@@ -93,7 +93,7 @@ export function taskStore<Task extends CustomerTask>(
   const storeLines = ({ TaskID, Products }: Task) =>
     sql`UPDATE ${tasks} SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`
 
-  /** Counts the codes of a task afresh and keeps the counts with it as it is stored. */
+  /** Counts the codes of a task again, and stores the counts. */
   async function storeCounts(TaskID: string) {
     const task = await read(TaskID)
     if (task) await SqlHelper.ExecuteSql(storeLines(task))
@@ -109,10 +109,10 @@ export function taskStore<Task extends CustomerTask>(
         (await rowsWith<{ ProductsJson: string }>(name, status, some)).map(readRow),
       )) as StatusReader<Task>,
 
-    /** A task is stored together with the table of its codes, or not at all. */
+    /** Stores a task together with the table for its codes, or neither. */
     store: (task: Task) => SqlHelper.ExecuteSql(storing(task)),
 
-    /** The same for a task that takes the place of a submitted one. Where one is still open, that stays. */
+    /** Like `store`, but replaces a submitted task with the same id. Keeps an unfinished one, and throws. */
     replaceSubmitted: (task: Task) =>
       SqlHelper.ExecuteSql([
         sql`DELETE FROM ${tasks}
@@ -121,7 +121,7 @@ export function taskStore<Task extends CustomerTask>(
         ...storing(task),
       ]),
 
-    /** The codes of lines that are gone go with them. */
+    /** Also deletes the codes of lines that were removed. */
     async edit(task: Task) {
       const stored = (await read(task.TaskID))?.Products ?? []
       const codes = table(outCodeTable(task.TaskID))
@@ -134,7 +134,7 @@ export function taskStore<Task extends CustomerTask>(
       ])
     },
 
-    /** The lines for which codes were scanned, though the task may go by batches since. */
+    /** Returns the lines for which codes were scanned, even if the task has changed to batches since. */
     async scannedLines(TaskID: string) {
       const lines = (await read(TaskID))?.Products ?? []
       await countLines(lines, outCodeTable(TaskID))
@@ -156,12 +156,12 @@ export function taskStore<Task extends CustomerTask>(
     remove: (removed: Pick<Task, 'TaskID'>[]) =>
       SqlHelper.ExecuteSql(removed.flatMap(({ TaskID }) => endOfTask(name, TaskID))),
 
-    /** Undefined when this user has no such task. */
+    /** Resolves to undefined if this user has no such task. */
     async statusOf(TaskID: string): Promise<Task['Status'] | undefined> {
       return (await SqlHelper.QuerySqlFirst<Pick<Task, 'Status'>>(sameTask(TaskID)))?.Status
     },
 
-    /** Other users of this device who collect for the task, by their databases. The servers know only the device. */
+    /** Returns the databases of other users here who collect for the task. Servers only know the device. */
     async usersWith(TaskID: string) {
       const users = await SqlHelper.UsersWith(
         sql`SELECT 1 FROM ${tasks} WHERE TaskID = ${TaskID} AND Status = ${TaskStatus.unfinished}`,
@@ -169,7 +169,7 @@ export function taskStore<Task extends CustomerTask>(
       return users.filter((user) => user !== SqlHelper.dbName)
     },
 
-    /** Gives up what another user has collected for a task. */
+    /** Deletes what another user has collected for a task. */
     removeFrom: (user: string, TaskID: string) =>
       SqlHelper.ExecuteFor(user, endOfTask(name, TaskID)),
   }

@@ -9,17 +9,16 @@ import { ToUrl } from '@/utils/navigation'
 import { ShowDate } from '@/utils/QLib/text'
 import { hasAction } from '@/utils/rights'
 
-/** The key under which lists hand a customer to the page that works on it. */
+/** Key under which lists hand over a customer to the page that works on it. */
 export const CUSTOMER = 'CustomerItem'
 
-/** Whether the user may do something with customers, by the rights of their menu entry. */
+/** Whether the user may edit or audit customers, by the rights of their menu entry. */
 export const mayDo = (right: '编辑' | '审核') => hasAction('销售信息', '客户管理', right)
 
-/** Whether the user looks after a customer. */
+/** Whether the user manages a customer. */
 export const isOwn = ({ CreaterID }: Customer) =>
   !!CreaterID && isSameId(CreaterID, store.AccountInfo?.StoreStaffID)
 
-/** What cards tell of a customer. */
 export const customerFacts = (customer: Customer): Record<string, Fact> => ({
   联系人: customer.Contacter,
   联系方式: customer.Tel,
@@ -47,7 +46,7 @@ export function followUp(customer: Customer) {
 export const showFollowUps = ({ ID, SalerName }: Customer) =>
   ToUrl('/pages/Customer/CustomerRelationships', { CustomerID: ID }, `${SalerName}的拜访跟进信息`)
 
-/** Asks twice. True once the customer is gone. */
+/** Asks twice. Resolves to true once the customer is deleted. */
 export async function deleteCustomer({ ID }: Customer): Promise<boolean> {
   for (const question of ['确认', '再次确认']) {
     const message = `${question}删除当前选中客户(经销商)?\n删除后将无法恢复！\n请谨慎操作！`
@@ -58,7 +57,7 @@ export async function deleteCustomer({ ID }: Customer): Promise<boolean> {
   return true
 }
 
-/** What a quick task of the Work tab wants to begin at once. */
+/** Opens the page that a quick task of the Work tab asks for. */
 export function beginWith(Action?: string) {
   if (Action === 'Create') ToUrl('/pages/Customer/CreateOrEditCustomer', { type: 'Add' })
   if (Action === 'Flow')

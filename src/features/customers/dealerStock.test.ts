@@ -17,7 +17,7 @@ test.each([
   expect(ratesOf(stock)).toEqual(rates)
 })
 
-test('the corner tells of one dealer what has gone, of all whether anything can be told', () => {
+test('the corner shows 0% for a single dealer while nothing has gone', () => {
   SetPlatformConfig({ StorageLogCount: '1' })
   const corners = (stock: ReturnType<typeof held>) =>
     [true, false].map((isOneDealer) => cornerOf(stock, isOneDealer).text)

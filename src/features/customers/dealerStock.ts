@@ -10,10 +10,10 @@ import { NumFormat } from '@/utils/QLib/numbers'
 import { useAnswer } from '@/utils/reading'
 import { Post } from '@/utils/request'
 
-/** Whether people register what they count at dealers. */
+/** Whether staff register what they count at dealers. */
 export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1'
 
-/** Whether the company lets this app show what its own records say is left at dealers. */
+/** Whether the company lets this app show what is left at dealers by its own records. */
 export function useStorageSetting() {
   const settings = useAnswer(() =>
     Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }),
@@ -23,11 +23,11 @@ export function useStorageSetting() {
 
 type Held = Pick<CustomerStorage, 'StorageCount' | 'SurplusCount' | 'LogCount'>
 
-/** One count in percent of another; "--" where there is nothing to compare. */
+/** Returns `part` in percent of `whole`; "--" if `whole` is 0. */
 const percent = (part: number, whole: number, sign: string) =>
   whole ? `${NumFormat($c(part).divide(whole).multiply(100).value)}${sign}` : '--'
 
-/** How much has gone of what came in, by the records and by the last count, and the first of the second. */
+/** Returns how much of the goods has gone, by the records and by the last count, and the ratio of both. */
 export function ratesOf({ StorageCount, SurplusCount, LogCount }: Held) {
   const gone = $c(StorageCount).subtract(SurplusCount).value
   const counted = LogCount === null ? 0 : $c(StorageCount).subtract(LogCount).value
@@ -38,14 +38,17 @@ export function ratesOf({ StorageCount, SurplusCount, LogCount }: Held) {
   }
 }
 
-/** The figure in the corner of a card. In the stock of one dealer, what is all there has gone by 0 %. */
+/**
+ * Returns the figure in the corner of a card. For a single dealer, it is 0% while nothing has gone, or if the
+ * company doesn't count at dealers.
+ */
 export function cornerOf(held: Held, isOneDealer: boolean): Toned {
   const isZero = isOneDealer && (!countsAtDealers() || held.StorageCount === held.SurplusCount)
   const text = isZero ? '0%' : countsAtDealers() ? ratesOf(held).compared : '--'
   return { text, tone: 'action' }
 }
 
-/** What can be done with a line of a dealer's stock. Where no count was ever registered, none can be. */
+/** Returns what can be done with a dealer's stock. Counts can only be registered if there already is one. */
 export function stockWays(
   storage: CustomerStorage,
   { CustomerID, ShowBill = '' }: { CustomerID: string | number; ShowBill?: string | number },

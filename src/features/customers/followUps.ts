@@ -27,7 +27,7 @@ const nowhere = {
   Longitude: 0,
 }
 
-/** Each customer's starts empty. */
+/** Returns an empty record, as nothing carries over from one customer to the next. */
 export const newFollowUp = (): NewRelationship => ({
   CustomerID: 0,
   Type: '',
@@ -37,7 +37,7 @@ export const newFollowUp = (): NewRelationship => ({
   ...nowhere,
 })
 
-/** A contact with a customer, on a page or in a popup. */
+/** The form for a contact with a customer, on a page or in a popup. */
 export const followUpForm = (
   customer: () => string | undefined,
   saved?: () => unknown,
@@ -55,18 +55,18 @@ export const followUpForm = (
     saved?.()
   },
   about: ({ Type, Desc }) => `${customer()} ${Type}：${Desc}`,
-  // Time and place fill themselves in.
+  // Time and place are filled in automatically.
   hasWork: ({ Type, Desc, DocUrl }) => !!(Type || Desc || DocUrl),
   listPage: '/pages/Customer/CustomerRelationships',
 })
 
-/** What is offered while it is typed: the usual types, and the place where the phone is. */
+/** Suggestions for the form: the usual types, and the current place of the phone. */
 export function useFollowUpHelp(fields: Ref<NewRelationship>) {
   const own = useAnswer(() => Post('/api/Product/QueryCustomerRelationshipTypes', {}))
   const usual = ['线上咨询', '线下拜访', '活动推广', '商务宴请', '展销活动']
   const types = computed(() => [...new Set([...(own.value ?? []), ...usual])])
 
-  /** For the record that is open now, however late the answer comes. */
+  /** Fills in the record that is open now, even if the answer comes after the next one was opened. */
   async function locate() {
     const record = fields.value
     const position = await currentPosition()

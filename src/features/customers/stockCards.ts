@@ -9,7 +9,7 @@ import { ShowDate, withBrand } from '@/utils/QLib/text'
 type Goods = Pick<CustomerStorage, 'Brand' | 'Name'>
 const titleOf = ({ Brand, Name }: Goods) => withBrand(Brand, Name)
 
-/** What a bill has brought. */
+/** Goods that a bill has brought to a dealer. */
 export const broughtIn =
   (linksBill: boolean) =>
   (row: CustomerStorage): Card => ({
@@ -59,7 +59,7 @@ export const changeOfStock = (row: CustomerStorageLog): Card => ({
 
 const FACTORY = '【厂家】'
 
-/** A change with who has sent and who has received the goods. */
+/** A change of stock, with the sender and the receiver of the goods. */
 export const movement = (row: CustomerStorageLog): Card => ({
   title: titleOf(row),
   state: changeOf(row),

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 
 /**
- * A choice whose content has to be loaded. It is marked at once; what is shown stays until the new
- * content is there, and when that fails the mark goes back to it.
+ * A choice whose content has to be loaded. Marks the new choice at once, but shows the old content until the
+ * new one arrives. If that fails, the mark returns to what is shown.
  */
 export function useChoice<Name extends string, Content>(
   first: Name,

@@ -1,7 +1,10 @@
 const businessRoles = ['财务', '仓管', '采购', '生产', '销售']
 const administrators = ['超级管理员', '管理']
 
-/** The roles that decide which figures a user sees; who administers all sees money, goods and sales. */
+/**
+ * Returns the roles that decide on a user's figures. Administrators without a business role get finance,
+ * production and sales.
+ */
 export function dashboardRoles(roleNames = ''): string[] {
   const roles = roleNames.split(',')
   const hasBusinessRole = roles.some((role) => businessRoles.includes(role))

@@ -2,7 +2,7 @@ import { storage } from '@/platform/storage'
 import type { AppEvents } from '@/records/events'
 import { store } from '@/store'
 
-/** A menu entry that the user has put on Home; the names of its menu and its own identify it. */
+/** A menu entry that the user has put on Home, identified by its own name and that of its menu. */
 export type Shortcut = AppEvents['Shortcut']
 
 const key = () => `${store.StoreInfo?.StoreID}_Shortcuts_${store.AccountInfo?.StoreStaffID}`
@@ -11,7 +11,7 @@ const isSame = (one: Shortcut, other: Shortcut) =>
 
 export const storedShortcuts = (): Shortcut[] => storage.get(key()) ?? []
 
-/** False when the shortcut is there already. */
+/** Returns false if the shortcut already exists. */
 export function addShortcut(shortcut: Shortcut): boolean {
   const shortcuts = storedShortcuts()
   if (shortcuts.some((other) => isSame(other, shortcut))) return false

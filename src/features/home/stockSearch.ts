@@ -7,7 +7,7 @@ const lists = {
   物料库存: '/pages/Storage/StorageInfo',
 }
 
-/** Finds products and materials by a keyword in those lists of stock that the user's menus hold. */
+/** Searches the lists of products and materials in stock, as far as the user's menus contain them. */
 export function searchStock(text: string) {
   const Keyword = text.trim()
   if (!Keyword) return

@@ -5,7 +5,7 @@ import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
 import type { CollectedCode } from './collection'
 import { usePallets } from './pallets'
 
-/** The codes of a task on this device with their pallets, and the latest of them in memory. */
+/** The stored codes of a task with their pallets. Keeps the latest ones in memory. */
 export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string) => string) {
   const codes = table(inCodeTable(task.TaskID))
   const pallets = usePallets(task, nameOfPallet)
@@ -28,8 +28,8 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
     find: (code: string) => SqlHelper.QuerySqlFirst<CollectedCode>(sameCode(code)),
 
     /**
-     * Stores a scanned code with what follows from it, or neither when the task has it already. What is stored
-     * is given back, to be shown together with the new counts: a scan draws the screen once.
+     * Stores a scanned code together with `consequences`. Returns undefined if the task has the code already,
+     * otherwise the row: pass it to `show` along with the new counts, so that a scan renders only once.
      */
     async store(code: Omit<CollectedCode, 'Stack'>, ...consequences: Statement[]) {
       const row = { ...code, Stack: pallets.next() }

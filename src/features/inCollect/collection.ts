@@ -3,25 +3,25 @@ import type { CollectedCodes } from '@/features/scanning/corrections'
 import type { CodeRow } from '@/utils/taskTables'
 import type { LevelCount } from './levels'
 
-/** Says that a task has what it asks for. More can be collected. */
+/** Shown once a task has all its codes. More can still be collected. */
 export const COMPLETE = '采集目标已完成'
 
-/** A row of the code table; of set labels only the code, its pallet and the time are kept. */
+/** A row of the code table. Set labels only have a code, its pallet and the time. */
 export type CollectedCode = Pick<CodeRow, 'Code' | 'Stack' | 'CreateTime'> & Partial<CodeRow>
 
-/** The codes of one task, as its kind of label asks for. */
+/** The codes of a task, collected as its type of label requires. */
 export interface Collection extends CollectedCodes<CollectedCode> {
   RealCount: Readonly<Ref<number>>
   /** The latest codes, newest first. */
   TaskCodes: Readonly<Ref<CollectedCode[]>>
   ScanTips: Readonly<Ref<string>>
-  /** The levels of the package from the top, where each of them is scanned. */
+  /** Package levels from the top down, if all of them are scanned. */
   levels?: readonly LevelCount[]
   load(): Promise<unknown>
-  /** Packages of the top level that a pallet takes from now on; 0 without pallets. */
+  /** Sets how many top-level packages a pallet takes from now on; 0 for no pallets. */
   resizePallets(size: number): Promise<void>
-  /** Why a code of this level can't be taken now. */
+  /** Returns why a code of this level can't be taken now. */
   refuseLevel(level: number): string | undefined
-  /** Stores a code and says what follows; false when the task has it already. */
+  /** Stores a code and tells the user what comes next. Resolves to false if the task has it already. */
   add(code: string): Promise<boolean>
 }

@@ -24,7 +24,7 @@ let users = 0
 let collection: Collection
 let task: InCollectTask
 
-/** A pallet takes two cartons, each with two boxes of two bags: 15 codes with its own. */
+/** A pallet takes two cartons of two boxes of two bags: 15 codes, including its own. */
 beforeEach(async () => {
   SqlHelper.Init(`1_${++users}`)
   const CodeType = '单标签码'
@@ -90,7 +90,7 @@ test('a code that could not be stored whole is not counted', async () => {
   expect([collection.RealCount.value, expected()]).toEqual([2, 2])
 })
 
-test('what is collected for a top package shares its pallet, whatever breaks there are', async () => {
+test('all codes of a top-level package share its pallet, even after a restart', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   SetAccountInfo({ StoreStaffID: 1 } as AccountInfo)
   task.IsUseStack = 1

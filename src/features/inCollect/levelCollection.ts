@@ -17,8 +17,8 @@ const START = '请开始扫描1级包装码'
 const GO_ON = '请继续采集1级包装码'
 
 /**
- * Single labels: units first, then the package they went into, which becomes their parent, and so on
- * up to the top level.
+ * Collects single labels: first those of the units, then that of the package around them, which becomes their
+ * parent, and so on up to the top level.
  */
 export function levelCollection(task: InCollectTask): Collection {
   const { codes, store: storeCode, change, ...table } = useCodeTable(task)
@@ -31,7 +31,7 @@ export function levelCollection(task: InCollectTask): Collection {
       ? `此二维码是${level}级码,无法录入！\r\n您需要扫描${expected}级码`
       : undefined
 
-  /** Counts afresh what the table holds, and says where the work goes on. */
+  /** Updates the counts from the stored codes, and tells the user how to go on. */
   async function resume(startTip: string) {
     const counts = await SqlHelper.QuerySql<{ Level: number; Count: number; Loose: number }>(
       sql`SELECT Level, count(*) AS Count, sum(PCode = ${UNPACKED}) AS Loose
@@ -57,7 +57,7 @@ export function levelCollection(task: InCollectTask): Collection {
       Level,
       CreateTime: formatTime(new Date()),
     }
-    // The constant in the text lets the index of the loose codes serve.
+    // Must contain '----' as a constant, so that the index of the unpacked codes is used.
     const pack = sql`UPDATE ${codes} SET PCode = ${Code} WHERE PCode = '----' AND Level = ${Level - 1}`
     const stored = await storeCode(row, ...(Level > 1 ? [pack] : []))
     if (!stored) return false

@@ -1,27 +1,27 @@
 import type { CodeType } from '@/records/device'
 
-/** The codes of one package level of a task. A task keeps the list of its levels as JSON text. */
+/** The codes of one package level of a task, which stores the list of its levels as JSON. */
 export interface LevelCount {
   Level: number
-  /** Codes that the task needs. */
+  /** How many codes the task needs. */
   Count: number
   CollectCount: number
   /** How many packages of this level go into one of the level above; 0 for the top level. */
   BaseLevelCount: number
-  /** Collected codes that no package of the level above holds yet. */
+  /** Collected codes that aren't packed in the level above yet. */
   UnPCodeCount: number
   unit: string
 }
 
 interface PlannedPackages {
-  /** Counts and unit words from the top level down, such as 1箱:10盒:5瓶. */
+  /** Counts and units from the top level down, such as 1箱:10盒:5瓶. */
   ProductPackageRatio: string
-  /** Packages of the top level. */
+  /** Number of top-level packages. */
   CollectCount: number | string
   CodeType: CodeType | ''
 }
 
-/** What follows from a task's package and planned count; of set labels only the top level is scanned. */
+/** Returns how many codes a task needs, by level and in total. Of set labels, only the top level counts. */
 export function CalcCodeCount({ ProductPackageRatio, CollectCount, CodeType }: PlannedPackages) {
   const LevelRatio = ProductPackageRatio.replace(/[\u4e00-\u9fa5]/g, '')
   const ratio = LevelRatio.split(':')
@@ -31,7 +31,7 @@ export function CalcCodeCount({ ProductPackageRatio, CollectCount, CodeType }: P
     const perPackage = Number.parseInt(part, 10)
     levels.push({
       Level: ratio.length - i,
-      // Of 33.33 planned boxes, 33 can be packed.
+      // If 33.33 boxes are planned, 33 can be packed.
       Count: i === 0 ? Math.trunc(Number(CollectCount)) : perPackage * levels[i - 1].Count,
       CollectCount: 0,
       BaseLevelCount: i === 0 ? 0 : perPackage,

@@ -8,7 +8,7 @@ function start(ProductPackageRatio: string, CollectCount: number) {
     CollectCount,
     CodeType: '单标签码',
   })
-  /** The levels expected for so many codes, and for the one after them. */
+  /** Counts this many codes. Returns the levels expected for them and for the next one. */
   const collect = (codes: number) => {
     const expected = [expectedLevel(levels)]
     const steps = []

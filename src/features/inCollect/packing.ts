@@ -1,16 +1,16 @@
 import type { LevelCount } from './levels'
 
-/** What a stored code means for the next one. */
+/** What comes after a stored code. */
 type Step =
-  /** All codes of the task are collected; more are taken all the same. */
+  /** The task has all its codes, but can take more. */
   | 'complete'
-  /** The codes of this level fill a package of the level above, whose code must follow. */
+  /** A package of the level above is full, and its code must follow. */
   | 'full'
-  /** A package is closed; the next one begins with its smallest units. */
+  /** A package is closed. The next one begins with its smallest units. */
   | 'nextPackage'
   | 'continue'
 
-/** The levels of a package, top level first, down to level 1. */
+/** The levels of a package, from the top level down to level 1. */
 type Levels = readonly LevelCount[]
 
 export const levelEntry = (levels: Levels, level: number) => levels[levels.length - level]
@@ -21,21 +21,21 @@ export const collected = (levels: Levels) =>
 const isFull = ({ BaseLevelCount, UnPCodeCount }: LevelCount) =>
   BaseLevelCount > 0 && UnPCodeCount >= BaseLevelCount
 
-/** The level for which the next code is taken: the smallest package that is full gets its own code first. */
+/** Returns the level of the next code. The smallest package that is full needs its own code first. */
 export function expectedLevel(levels: Levels): number {
   const full = levels.filter(isFull)
   return full.length > 0 ? full[full.length - 1].Level + 1 : 1
 }
 
-/** What the package holds that is being filled, or waits for its code; none in a task of one level. */
+/** Returns the contents of the package that is being filled or needs its code. Undefined with one level. */
 export function openPackage(levels: Levels): LevelCount | undefined {
   const contents = levelEntry(levels, Math.max(1, expectedLevel(levels) - 1))
   return contents.BaseLevelCount > 0 ? contents : undefined
 }
 
 /**
- * Counts a code stored at the expected level. It packs every code of the level below that was not
- * packed yet, so that level starts anew.
+ * Counts a code stored at the expected level. It packs all unpacked codes of the level below, so that their
+ * count restarts.
  */
 export function countCode(levels: Levels, total: number): Step {
   const level = expectedLevel(levels)

@@ -34,7 +34,7 @@ async function open() {
   await collection.load()
 }
 
-/** Cartons of two bags. */
+/** Starts a task with cartons of two bags. */
 async function begin(CodeType: CodeType, IsUseStack: number) {
   const { levels, ...counts } = CalcCodeCount({
     ProductPackageRatio: '1箱:2袋',
@@ -59,7 +59,7 @@ async function remove(carton: string) {
   if (row) await collection.remove(row)
 }
 
-/** The cartons on each pallet, in the order in which the pallets were begun. */
+/** Returns the cartons on each pallet, in the order in which the pallets were started. */
 async function pallets() {
   const rows = await SqlHelper.QuerySql<{ cartons: string }>(
     sql`SELECT group_concat(Code, ' ') AS cartons FROM ${table(inCodeTable(TaskID))}
@@ -102,7 +102,7 @@ test.each(kinds)(
   },
 )
 
-test('what lies in a package stands on its pallet, also when that gets smaller meanwhile', async () => {
+test('the contents of a package share its pallet, even if the size shrinks meanwhile', async () => {
   await begin('单标签码', 3)
   await pack(1)
   await collection.add('bag')

@@ -5,7 +5,7 @@ import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
 import type { CollectedCode } from './collection'
 import type { LevelCount } from './levels'
 
-/** Pallets that were full when their task got another size. */
+/** Holds pallets that were full when the pallet size of their task changed. */
 const createFullPallets = sql`CREATE TABLE IF NOT EXISTS "FullPallet" (
   "TaskID" text NOT NULL,
   "Stack" text NOT NULL,
@@ -20,34 +20,33 @@ export const forgetPallets = (TaskID: string): Statement[] => [
 
 interface Pallet {
   Stack: string
-  /** Packages of the top level that stand there. */
+  /** Number of top-level packages on it. */
   packages: number
-  /** Codes of what lies in the next package have come: that package must stand with them. */
+  /** Contents of the next package were scanned, so that this package must go onto the same pallet. */
   isPacking: boolean
-  /** How many it takes, where that is no longer what the task says. */
+  /** How many packages it takes, if that isn't the task's size any more. */
   ownSize?: number | null
 }
 
 /**
- * Puts the codes of a task on pallets. Each goes where the one before it went, until as many packages of the
- * top level stand there as a pallet takes. One code may ship all that stands on a pallet: a full one takes no
- * more, whatever the next one takes.
+ * Puts the codes of a task on pallets. Each pallet is filled until it holds as many top-level packages as it
+ * takes. A full one takes no more, even if the size grows, as one code may ship all that is on it.
  */
 export function usePallets(task: InCollectTask, nameAfter: (last?: string) => string = palletId) {
   const { TaskID } = task
   const codes = table(inCodeTable(TaskID))
   const [{ Level: top }]: LevelCount[] = JSON.parse(task.LevelCounts)
   const size = () => Number(task.IsUseStack)
-  /** The one that got the latest code. */
+  /** The pallet of the latest code. */
   let pallet: Pallet | undefined
-  /** How many a pallet took when that code came: who corrects a mistyped size changes it twice in between. */
+  /** The pallet size when that code came, as users who correct a typo change the size twice in between. */
   let sizeThen = size()
 
   const isFull = ({ packages, isPacking, ownSize }: Pallet, size: number) =>
     !isPacking && packages >= (ownSize ?? size)
 
   return {
-    /** After a restart, and when codes are gone. Labels of sets are stored without their level. */
+    /** Restores the state after a restart or deletions. Set labels are stored without their level. */
     async load() {
       await SqlHelper.ExecuteSql([
         createFullPallets,
@@ -72,7 +71,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
       pallet = { Stack, packages: packages ?? 0, isPacking: (Level ?? top) < top, ownSize }
     },
 
-    /** Where the next code goes; an empty text without pallets. */
+    /** Returns the pallet for the next code; empty without pallets. */
     next() {
       if (!size()) return ''
       return pallet && !isFull(pallet, size()) ? pallet.Stack : nameAfter(pallet?.Stack)
@@ -87,7 +86,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
       sizeThen = size()
     },
 
-    /** From now on, pallets take so many packages; 0 puts no more codes on them. */
+    /** Sets how many packages a pallet takes from now on; 0 for no pallets. */
     async resize(IsUseStack: number) {
       if (pallet && sizeThen && isFull(pallet, sizeThen)) pallet.ownSize ??= sizeThen
       await SqlHelper.ExecuteSql([

@@ -21,11 +21,11 @@ const begun = (PlanID: string) =>
   sql`SELECT TaskID FROM InCollectTask
     WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.unfinished}`
 
-/** Whether this user collects for a plan already. */
+/** Whether this user is already collecting for a plan. */
 export const isBegun = async (PlanID: string) =>
   (await SqlHelper.QuerySqlFirst(begun(PlanID))) !== null
 
-/** Whether the user goes on with a plan of which he has submitted a part. Its task gives way to the next. */
+/** Asks whether to continue a plan that was submitted in part. The next task replaces the submitted one. */
 export async function mayGoOn(PlanID: string): Promise<boolean> {
   if (await isBegun(PlanID)) {
     ShowToast.bad('此任务已同步过', 'tts')
@@ -43,8 +43,8 @@ export async function mayGoOn(PlanID: string): Promise<boolean> {
 }
 
 /**
- * Whether the user collects for a plan that others on this device work off, too. He can't see what they
- * have scanned; who scans it again has it refused when he submits.
+ * Asks before users collect for a plan that others on this device are also working on. They can't see the
+ * others' codes, and any that they scan again will be refused on submission.
  */
 export async function mayCollectBeside(PlanID: string): Promise<boolean> {
   const users = await SqlHelper.UsersWith(begun(PlanID))
@@ -57,7 +57,7 @@ export async function mayCollectBeside(PlanID: string): Promise<boolean> {
   })
 }
 
-/** The task that a production plan becomes; undefined when the plan doesn't say how many codes it needs. */
+/** Converts a production plan to a task. Undefined if the plan lacks the number of codes. */
 export function taskOf(plan: ProduceTask, CodeType: CodeType): InCollectTask | undefined {
   const counts = codeCounts(plan, CodeType)
   return (
@@ -91,7 +91,7 @@ export function taskOf(plan: ProduceTask, CodeType: CodeType): InCollectTask | u
   )
 }
 
-/** From the package and the planned count, or else as the server has worked them out. */
+/** Calculates the codes from the package and the planned count. Otherwise uses the server's figures. */
 function codeCounts(plan: ProduceTask, CodeType: CodeType) {
   const { ProductPackageRatio, CollectCount, LevelRatio, LevelCounts, TotalCount } = plan
   if (ProductPackageRatio && CollectCount) {
@@ -105,7 +105,7 @@ function codeCounts(plan: ProduceTask, CodeType: CodeType) {
 
 const markFor = (PlanID: string) => ({ PlanID, DeviceID: store.DeviceInfo.deviceId ?? '' })
 
-/** Why the servers refuse to keep a plan for this device; undefined when they do. */
+/** Marks a plan as taken by this device. Returns why the servers refuse, or undefined if they don't. */
 async function refuseMark(PlanID: string): Promise<string | undefined> {
   try {
     await Post('/api/collect/TaskMarkSync', markFor(PlanID), unnoticed)
@@ -117,13 +117,13 @@ async function refuseMark(PlanID: string): Promise<string | undefined> {
 
 const lossesKey = () => `${store.StoreInfo?.StoreID}_LostPlans`
 
-/** Why other devices have plans for which somebody still collects on this one, by their ids. */
+/** Why other devices have plans for which someone still collects on this one, by plan id. */
 export const lostPlans = () => storage.get<Record<string, string>>(lossesKey()) ?? {}
 
 const noteLoss = (PlanID: string, loss?: string) =>
   storage.set(lossesKey(), { ...lostPlans(), [PlanID]: loss })
 
-/** Leaves a plan to other devices, unless a colleague still collects for it on this one. */
+/** Releases a plan for other devices, unless a colleague still collects for it on this one. */
 async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {
   const { PlanID } = mark
   const colleagues = await SqlHelper.UsersWith(begun(PlanID))
@@ -133,13 +133,13 @@ async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {
 
 export const givenUpPlans = givenUp('plans', (PlanID) => releasePlan({ PlanID }))
 
-// With a part of its goods, the servers free a plan for whoever collects the rest.
+// The servers release a plan when part of it is submitted, but colleagues may still collect for it here.
 events.on('SubmitInCollectd', async ({ TaskID }) => {
   const colleagues = await SqlHelper.UsersWith(begun(TaskID))
   if (colleagues.length > 0) await givenUpPlans.tellOf(TaskID)
 })
 
-/** Keeps the plan for this device and stores its task; true when both are done. */
+/** Marks a plan as taken by this device and stores its task. Returns whether both succeeded. */
 export async function takePlan(task: InCollectTask): Promise<boolean> {
   const { TaskID: PlanID } = task
   const mark = markFor(PlanID)

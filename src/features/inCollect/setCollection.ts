@@ -14,7 +14,7 @@ import { isCollected } from './tasks'
 
 const numberAfter = (last = '0') => `${Number.parseInt(last, 10) + 1}号托盘`
 
-/** Set labels: the server knows what each holds, so only the labels of the top level are scanned. */
+/** Collects set labels. The servers know what each package holds, so only the top level is scanned. */
 export function setCollection(task: InCollectTask): Collection {
   const { codes, store: storeCode, change, ...table } = useCodeTable(task, numberAfter)
   const [{ Level: topLevel }]: LevelCount[] = JSON.parse(task.LevelCounts)
@@ -24,7 +24,7 @@ export function setCollection(task: InCollectTask): Collection {
     RealCount.value = await SqlHelper.QueryTableCount(inCodeTable(task.TaskID))
   }
 
-  // Unlike a single label, one that tells no level is refused.
+  // Unlike single labels, set labels without a level are refused.
   const wrongLevel = (level: number) => refuseLevel(level, topLevel)
 
   return {

@@ -47,7 +47,7 @@ test('a task without its code table is not stored', async () => {
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
 })
 
-test('a task that lost its code table hides no other', async () => {
+test('a task without its code table does not hide others', async () => {
   await storeTask({ ...task, TaskID: 'broken' })
   await SqlHelper.DropTable(inCodeTable('broken'))
   const counts = (await tasksWith(0)).map((found) => [found.TaskID, found.ReallyCollectCount])
@@ -72,7 +72,7 @@ test('an edited task keeps its codes, unless they are of another type now', asyn
   expect(await codes()).toBe(0)
 })
 
-test('a number from another maker tells no product, a code of this company always does', () => {
+test('numbers of other makers contain no product, codes of this company do', () => {
   const [number, own] = ['6101234567890123', 'K0410012000000Z1']
   const told = (code: string, CodeType: InCollectTask['CodeType']) =>
     readCodeFor({ ...task, CodeType }, code).ProductNum

@@ -13,17 +13,17 @@ const storing = (task: InCollectTask) => [
   ...createTable('CodeTable', inCodeTable(task.TaskID)),
 ]
 
-/** What there is of a task beside its own row. */
+/** Deletes what is stored for a task besides its row. */
 const clearing = (TaskID: string) => [
   sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
   ...forgetGoodsNote(TaskID),
   ...forgetPallets(TaskID),
 ]
 
-/** A task is stored together with the table of its codes, or not at all. */
+/** Stores a task together with the table for its codes, or neither. */
 export const storeTask = (task: InCollectTask) => SqlHelper.ExecuteSql(storing(task))
 
-/** The same for a task that takes the place of a submitted one. Where one is still open, that stays. */
+/** Like `storeTask`, but replaces a submitted task with the same id. Keeps an unfinished one, and throws. */
 export const replaceSubmitted = (task: InCollectTask) =>
   SqlHelper.ExecuteSql([
     sql`DELETE FROM InCollectTask
@@ -32,7 +32,7 @@ export const replaceSubmitted = (task: InCollectTask) =>
     ...storing(task),
   ])
 
-/** Those of a submitted task are final. */
+/** Updates the count of an unfinished task from its codes. That of a submitted one is final. */
 async function counted(task: InCollectTask): Promise<InCollectTask> {
   if (task.Status === TaskStatus.submitted) return task
   const codes = inCodeTable(task.TaskID)
@@ -51,18 +51,18 @@ export async function readTask(TaskID: string): Promise<InCollectTask> {
 export const tasksWith: StatusReader<InCollectTask> = async (status, some) =>
   Promise.all((await rowsWith<InCollectTask>('InCollectTask', status, some)).map(counted))
 
-/** Whether a task may be submitted with so many codes as a whole. */
+/** Whether a task has enough codes to be submitted as complete. */
 export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, 'TotalCount'>) =>
   count > 0 && count >= Number(TotalCount)
 
-/** Of set labels only those of the top level are scanned. */
+/** Of set labels, only those of the top level are scanned. */
 export const isOfLabelSets = ({ CodeType }: InCollectTask) => CodeType === '套标签码'
 
-/** What a code tells of the package it is to stand on. This company's own codes hold letters. */
+/** Reads product and level from a code. Plain numbers of other makers contain neither. */
 export const readCodeFor = ({ CodeType }: InCollectTask, code: string) =>
   CodeType === '自定义码' && /^\d+$/.test(code) ? { ProductNum: 0, Level: 0 } : CodePL(code)
 
-/** True once the task is booked with its codes. */
+/** Resolves to true once the task is booked with its codes. */
 export const submitTask = (task: InCollectTask) =>
   isOfLabelSets(task) ? SubmitLevelPreCodeTask(task) : SubmitNomalCodeTask(task)
 
@@ -89,7 +89,7 @@ export function createTask(fields: TaskFields) {
   })
 }
 
-/** Product, package and pallets stay as they were; codes of another type are no longer the task's. */
+/** Keeps product, package and pallets. Deletes the codes if their type has changed. */
 export function editTask({ TaskID, CodeType }: InCollectTask, task: TaskFields) {
   const update = sql`UPDATE InCollectTask SET
     CreateTime = ${task.CreateTime}, BatchNo = ${task.BatchNo},

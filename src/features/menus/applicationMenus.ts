@@ -7,11 +7,11 @@ interface ApplicationMenu {
   GroupSubs: EntryGroup[]
 }
 
-/** The user's menus as the Application tab shows them. */
+/** Returns the user's menus as the Application tab shows them. */
 export function applicationMenus(): ApplicationMenu[] {
   const menus = store.AppActions.map(({ MenuName, Platform, BannerSubMenus }) => ({
     MenuName,
-    // These are worked on at a desk only.
+    // These are only used on computers.
     GroupSubs: Platform === 'Web' ? [] : groupEntries(BannerSubMenus),
   }))
   if (store.AccountInfo?.IsSuper === 1 && orgsEnabled()) {

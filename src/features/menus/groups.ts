@@ -3,14 +3,14 @@ import type { SubMenu } from '@/records/account'
 type Entry = Pick<SubMenu, 'MenuName' | 'Icon'> & Partial<SubMenu>
 
 export interface EntryGroup {
-  /** Empty for entries that stand without one. */
+  /** Empty for entries without a group. */
   heading: string
   entries: Entry[]
 }
 
-/** The entries of a menu by their groups, in the order in which the groups first occur. */
+/** Groups the entries of a menu, in the order in which the groups first occur. */
 export function groupEntries(entries: Entry[] = []): EntryGroup[] {
-  // What belongs to no group stands first.
+  // Entries without a group come first.
   const groups = new Map<string, Entry[]>([['', []]])
   for (const entry of entries) {
     const name = entry.Group ?? ''

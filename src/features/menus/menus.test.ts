@@ -8,7 +8,7 @@ const entry = (MenuName: string, Group?: string) => ({ MenuName, Icon: '', Group
 const names = (groups: ReturnType<typeof groupEntries>) =>
   groups.map(({ heading, entries }) => [heading, ...entries.map((e) => e.MenuName)])
 
-test('a group that comes back goes on, and what has none stands first', () => {
+test('entries of a group stay together, after those without a group', () => {
   const entries = [
     entry('1', 'A'),
     entry('2', 'B'),

@@ -68,7 +68,7 @@ const groups: Record<string, QuickTask[]> = {
 
 const test = task('测试', '测试入口，非礼勿入', 'TEST', 'TEST', 'icon-emotion-normal-line')
 
-/** The tasks whose menu entries the user has, by their headings. */
+/** Returns the tasks whose menu entries the user has, by heading. */
 export function quickTasks(): [heading: string, tasks: QuickTask[]][] {
   const granted = ({ MenuName, MenuSubName }: QuickTask) => hasMenu(MenuName, MenuSubName)
   return Object.entries(groups)

@@ -27,7 +27,7 @@ test.each([
 test.each([
   [{ EnableDealer: '1' }, '/pages/Customer/Index'],
   [{}, '/pages/Customer/CustomerNomal'],
-])('customers with %o lie at %s', (config, page) => {
+])('with %o, customers are listed at %s', (config, page) => {
   const [sales] = adjustMenus(salesMenu(['客户管理', '客户']), config)
   expect(sales.BannerSubMenus?.[0].WebUrl).toBe(page)
 })

@@ -20,8 +20,8 @@ const activation: SubMenu = {
 }
 
 /**
- * Reads what the user's roles grant, and makes it the menu tree of the app. Who has been granted
- * nothing has none at the start; during work the last one stays.
+ * Loads what the user's roles grant, and builds the app's menus from it. If nothing is granted, clears the
+ * menus at the start, but keeps the old ones during work.
  */
 export async function LoadMenuActions({ isStart = true } = {}) {
   const menus = await Post('/api/store/StaffMenuActions')
@@ -42,13 +42,13 @@ function keep(menus: Menu[]) {
   storage.set('AppActions', menus)
 }
 
-/** The next user may have others. */
+/** Clears the menus, as the next user may have others. */
 export function forgetMenus() {
   SetAppActions([])
   storage.remove('AppActions')
 }
 
-/** The company's settings add an entry to the sales menu and choose its customer page. */
+/** Applies the company's settings, which may add an entry for sales, and choose the page for customers. */
 export function adjustMenus(menus: Menu[], config: Record<string, string>): Menu[] {
   for (const menu of menus) delete menu.GroupBannerSubMenus
   const sales = menus.find((menu) => menu.MenuName === '销售信息')?.BannerSubMenus ?? []

@@ -2,15 +2,15 @@ import { ref, shallowRef } from 'vue'
 import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import type { OutCodeRow } from '@/utils/taskTables'
 
-/** A code that may be of any goods. */
+/** A code that may belong to any goods. */
 export type MixedCode = Pick<OutCodeRow, 'Code' | 'Stack' | 'CreateTime'>
 
-/** How many are shown unasked. */
+/** How many codes are shown at first. */
 const SHOWN = 10
 
 /**
- * Codes of any goods, in the table of a task: their number and the newest of them. A task that is not
- * stored yet has no table, and an empty name.
+ * The codes of any goods in the table of a task: their number, and the latest ones. The table's name is empty
+ * until the task is stored.
  */
 export function useMixedCodes<Row extends MixedCode>(name: () => string) {
   const count = ref(0)
@@ -35,7 +35,7 @@ export function useMixedCodes<Row extends MixedCode>(name: () => string) {
       shown.value = await latest(-1)
     },
 
-    /** Gives the row that is there already in place of a new one. */
+    /** If the code was stored before, returns its row instead of adding a new one. */
     async add(row: Row): Promise<Row | undefined> {
       const known = await SqlHelper.StoreNew<Row>([insert(name(), { ...row })], sameCode(row.Code))
       if (known) return known

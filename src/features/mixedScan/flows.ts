@@ -4,16 +4,16 @@ import { Post, quiet } from '@/utils/request'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { returnedTo, soldTo } from '@/utils/TaskManager/evidence'
 
-/** Goods that dealers hold, with the way that they would come back. */
+/** Goods that dealers hold, and the way in which they would come back. */
 export interface Coming<Target> extends ScannedCodes {
   flow: ReturnFlow
   target: Target
 }
 
-/** What becomes of goods that any dealers hold. */
+/** What happens to goods that come back from any dealers. */
 export type Flow<Target> = Pick<Booking<Coming<Target>>, 'post' | 'trace'>
 
-/** They go into a warehouse. */
+/** Puts them into a warehouse. */
 export const intoWarehouse: Flow<{ WarehouseName: string; WarehouseID: number | null }> = {
   post: ({ flow, target }) =>
     Post(
@@ -24,7 +24,7 @@ export const intoWarehouse: Flow<{ WarehouseName: string; WarehouseID: number | 
   trace: ({ Codes, target }) => returnedTo(target.WarehouseName, Codes),
 }
 
-/** They are sold on to a customer. */
+/** Sells them on to a customer. */
 export const toCustomer: Flow<{ CustomerName: string; CustomerID: number }> = {
   post: ({ flow, target }) =>
     Post('/api/Collect/SubmitScanMixCodes2Transfer', { ...flow, ...target }, quiet),

@@ -15,17 +15,17 @@ import { type OutCodeRow, outCodeTable } from '@/utils/taskTables'
 import { useMixedCodes } from './codes'
 
 interface Options {
-  /** The task is stored once its customer is known, and takes no codes before; else with its first code. */
+  /** Takes codes only once the customer is chosen, which stores the task. By default, a code stores it. */
   customerFirst?: boolean
-  /** What becomes of a code that is in the task already. */
+  /** Called for a code that the task has already. */
   onRepeat: (known: OutCodeRow) => unknown
-  /** A last word on a new code, while there is one to be heard. */
+  /** Returns why a new code is refused. Its value is undefined while codes aren't checked. */
   check?: Readonly<Ref<((code: string) => Promise<Refusal | undefined>) | undefined>>
-  /** The mark of new codes. */
+  /** Returns the pallet mark for new codes. */
   stack?: () => OutCodeRow['Stack']
 }
 
-/** A task of any goods: a new one, or the one that the page's parameter names. */
+/** Holds a task for any goods: a new one, or the one with the page's `TaskID`. */
 export function useMixedTask<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   initial: Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
@@ -49,7 +49,6 @@ export function useMixedTask<Task extends CustomerTask>(
     return true
   })
 
-  /** Stores the task as the form shows it. */
   async function save() {
     const { TaskID, Products } = task.value
     Products[0].CollectCount = codes.count.value
@@ -71,7 +70,7 @@ export function useMixedTask<Task extends CustomerTask>(
   function take(Code: string): Taking {
     if (customerFirst && !kind.customer(task.value)) return async () => '请选择客户信息'
     const row = { Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow
-    // Servers are slower than scanners: they are asked about all that wait at once.
+    // Ask at once, so that all waiting codes are checked in parallel: servers are slower than scanners.
     const checking = check?.value?.(Code)
 
     return async () => {
@@ -88,7 +87,7 @@ export function useMixedTask<Task extends CustomerTask>(
     }
   }
 
-  /** Keeps the task for later. */
+  /** Saves the task for later. */
   async function keep() {
     const refusal = kind.refuseHead(task.value)
     return refusal ? toast.bad(refusal) : saveAndClose()
@@ -118,7 +117,7 @@ export function useMixedTask<Task extends CustomerTask>(
     if (!refusal || (await mayWait(refusal))) await saveAndClose()
   }
 
-  /** Without a connection there is nobody to choose, and no way on but to leave the task as it is. */
+  /** Offers to leave an incomplete task, as nothing can be chosen without a connection. */
   function mayWait(refusal: string) {
     vibration.long()
     return agrees({
@@ -145,7 +144,7 @@ export function useMixedTask<Task extends CustomerTask>(
       }
       await save()
       const isDone = await submitTask(kind, task.value)
-      // A code that the servers refused may be gone.
+      // The user may have deleted a code that the servers refused.
       if (!isDone) await codes.load()
       return isDone
     })
@@ -158,7 +157,7 @@ export function useMixedTask<Task extends CustomerTask>(
     take,
     keep,
     submit,
-    /** Stores what was chosen, unless the task is still to begin with a code. */
+    /** Stores what was chosen, unless the task is still to be created by its first code. */
     async storeHead() {
       if (customerFirst || task.value.TaskID) await page.betweenScans(save)
     },

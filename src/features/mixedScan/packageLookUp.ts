@@ -3,7 +3,7 @@ import type { Detour } from '@/features/scanning/corrections'
 import { agrees, deliverScan, events, masked, tell, usePage } from '@/screen'
 import { ofScan, Post } from '@/utils/request'
 
-/** Looks up the package around the next code, which may then be collected in its place. */
+/** Looks up the package around the next code, and offers to collect that instead. */
 export function usePackageLookUp(): Detour {
   const page = usePage()
   const isWaiting = ref(false)
@@ -25,7 +25,7 @@ export function usePackageLookUp(): Detour {
     if (!PCode) return tell({ title, tone: 'bad', message: '当前追溯码查询不到父级码' })
     const message = `当前扫码的父级码为：${PCode}`
     const isWanted = await agrees({ title, message, confirmText: '确认加入扫码列表' })
-    // As in a trace address: from a bare text, the device may cut what other makers add to their codes.
+    // Deliver it like a trace address. In plain text, devices may cut off what other makers add to codes.
     if (isWanted) deliverScan(`?c=${PCode}`)
   }
 

@@ -13,7 +13,7 @@ const bank = { ID: 7, AccountType: '基本户', IsDefault: 0 }
 const wallet = { ID: 8, AccountType: '零钱', IsDefault: 1 }
 
 test.each([
-  // Whether the company keeps accounts, those that are listed, the usual one, and whether money waits for a choice.
+  // Columns: whether the company keeps accounts, those listed, the default, whether one must be chosen.
   ['1', [bank, wallet], '零钱', true],
   ['1', [bank], '', true],
   ['1', [], '', false],
@@ -26,7 +26,7 @@ test.each([
   expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
 })
 
-test('who may not see the accounts books what moves no money', async () => {
+test('users who may not see accounts can submit bills without a payment', async () => {
   Object.assign(servers, { keeps: '1', mayTell: false, accounts: [bank] })
   const account = useAccount('收款账户')
   expect(await account.read()).toEqual({ StoreAccount: '' })
@@ -46,7 +46,7 @@ test('money goes into the account that was chosen, also when two have one name',
   const named = { StoreAccount: '银行', AccountID: 1 }
   expect(account.named({ StoreAccount: '银行 02' })).toEqual(named)
 
-  // A name alone means the first of them, even if another is the usual one.
+  // A name without an id means the first account of that name, even if another is the default.
   Object.assign(servers, { accounts: [banks[0], { ...banks[1], IsDefault: 1 }] })
   const byName = useAccount('收款账户', true)
   expect(await byName.read()).toEqual({ StoreAccount: '' })

@@ -8,10 +8,10 @@ import { ifTold, Post, quiet } from '@/utils/request'
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
 /**
- * The account that pays or is paid, among those of the user's organisation. `AccountField` chooses it.
- * Nobody is asked for one where there is none. Who may not see them moves no money, but books the rest.
+ * The account of the user's organisation that pays or is paid. `AccountField` chooses it. None is required if
+ * there are no accounts. Users who may not see them can only submit bills without a payment.
  *
- * Where bills name it without its id, servers take the first of that name: the others aren't offered.
+ * With `isNamedOnly`, bills lack its id. Servers take the first of that name, so others aren't offered.
  */
 export function useAccount(label: string, isNamedOnly = false) {
   const accounts = ref<StoreAccount[]>([])
@@ -21,13 +21,13 @@ export function useAccount(label: string, isNamedOnly = false) {
     accounts.value.find((other) => other.AccountType === AccountType)?.ID === ID
   const offered = computed(() => (isNamedOnly ? accounts.value.filter(isFirst) : accounts.value))
 
-  /** Two banks may both be called 银行: then their numbers tell them apart. */
+  /** Returns the account's name, with its number if several share the name, such as two banks called 银行. */
   function nameOf({ AccountType, AccountNo }: StoreAccount) {
     const named = accounts.value.filter((other) => other.AccountType === AccountType)
     return named.length > 1 ? `${AccountType} ${AccountNo}` : AccountType
   }
 
-  /** Reads which there are, and answers with the usual one. */
+  /** Loads the accounts, and returns the default one. */
   async function read(): Promise<Chosen> {
     const told = await ifTold(readAccounts())
     isTold.value = !!told
@@ -40,12 +40,12 @@ export function useAccount(label: string, isNamedOnly = false) {
     label,
     names: computed(() => offered.value.map(nameOf)),
     read,
-    /** What must hold before money moves, for the `checks` of a form. */
+    /** Requires an account if money moves. For the `checks` of a form. */
     check: (payment: number, { StoreAccount }: Chosen): [boolean, string] =>
       isTold.value
         ? [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`]
         : [!payment, `您无权查看${label}，涉及收付款的单据请由财务登记`],
-    /** As bills send it: most by its id, too. */
+    /** Returns the account as bills send it: with its id, unless `isNamedOnly`. */
     named({ StoreAccount }: Chosen): Chosen & AccountNamed {
       const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
       if (!account) return { StoreAccount }

@@ -6,7 +6,7 @@ import { settledAtAudit } from './audited'
 const failure = (ResCode: number) =>
   Promise.reject(new ServerFailure({ ResCode, ResDesc: '', ResData: null }))
 
-test('only a refusal leaves it to the setting of the company whether money has moved', async () => {
+test('a refusal counts as no settlement, but a missing answer throws', async () => {
   const isOwn = (_: CustomerSettlement) => true
   expect(await settledAtAudit(failure(-1), isOwn)).toBeUndefined()
   await expect(settledAtAudit(failure(-4), isOwn)).rejects.toThrow()

@@ -2,14 +2,14 @@ import type { Page } from '@/records/operations'
 import type { CustomerSettlement } from '@/records/settlements'
 import { ifTold, Post, quiet } from '@/utils/request'
 
-/** Lists the settlements that may belong to a bill. */
+/** Queries the settlements that may belong to a bill. */
 export const settlementsNaming = (Keyword: string) =>
   ({ PageNum: 1, PageSize: 100, Keyword, IsDebt: 0 }) as const
 
 /**
- * The settlement that the audit of an order or a request has made, whatever the company does by now, and
- * if it still stands. Whoever may not see settlements goes by the company's setting. Without an answer,
- * nobody goes on: the money might move twice.
+ * Returns the valid settlement that the audit of an order or request has made, whatever the company's setting
+ * is by now. Undefined if there is none, or if the user may not see settlements: then the setting decides.
+ * Throws without an answer, as going on might move the money twice.
  */
 export async function settledAtAudit<Row extends CustomerSettlement>(
   list: Promise<Page<Row>>,
@@ -18,7 +18,7 @@ export async function settledAtAudit<Row extends CustomerSettlement>(
   return (await ifTold(list))?.ArrayData.find((row) => row.BillStatus >= 0 && isOwn(row))
 }
 
-/** How the audit of a return request has settled it. */
+/** Returns the settlement that the audit of a return request has made. */
 export const readRequestSettlement = (request: string) =>
   settledAtAudit(
     Post('/api/Bill/QueryProductStorageRevokeSettlementBills', settlementsNaming(request), quiet),

@@ -6,10 +6,10 @@ export interface PaymentQuestion {
   question: string
   total: number
   terms: Terms
-  /** Asks what stays on credit. */
+  /** Whether to ask for the amount on credit. */
   asksCredit: boolean
 }
 
-/** Shows the user what is paid. He answers with what stays on credit, or gives it up. */
+/** Shows what will be paid. Resolves to the amount on credit, or to undefined if the user cancels. */
 export const confirmPayment = (question: PaymentQuestion) =>
   showView<Credit>(ConfirmPayment, question)

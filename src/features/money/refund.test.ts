@@ -10,7 +10,7 @@ const settled = (DiscountAmount: number, DebtAmount: number, PaymentAmount: numb
 const bill = (...amounts: Parameters<typeof settled>) => balanceOf(settled(...amounts), [], [])
 
 test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
-  // What comes back, and the discount that was typed: what cancels debt, the discount, and what is paid.
+  // Columns: balance, price of the returned goods, typed discount; then deducted debt, discount and payment.
   ['a gift', bill(225, 0, 0), 225, undefined, [0, 225, 0]],
   ['a gift, whatever is typed', bill(225, 0, 0), 225, 0, [0, 225, 0]],
   ['with ¥100 off, all else owed', bill(100, 900, 0), 1000, undefined, [900, 100, 0]],
@@ -46,21 +46,21 @@ test('in whatever parts goods come back, nobody owes or keeps anything in the en
   }
 })
 
-test('what reads like all that is left of an opened box goes back whole', () => {
+test('a count that looks like the rest of an opened box returns all of it', () => {
   const line = { left: 5 / 3, count: 1.67, price: 39 }
   expect(goingBack(line)).toBe(5 / 3)
   expect(costOf([line])).toBe(65)
 })
 
 test.each([
-  // What a bill has cost and its parts have brought before, what is left of it at what price, and what that brings.
+  // Columns: price of the whole bill, refunds so far, what is left and its price, and the refund for that.
   ['by exact counts', 55, 36.66, 1 / 3, 55, 18.34],
   ['by counts to two places', 55, 36.3, 1 / 3, 55, 18.7],
   ['for less than they had cost', 55, 30, 1 / 3, 55, 18.33],
   ['bottle by bottle', 50, 33.34, 1, 50 / 3, 16.66],
   ['with ¥2.50 less for a damaged carton', 1740, 577.5, 2, 580, 1160],
 ])(
-  'the last of what came back in parts takes what is left: %s',
+  'the last of several returns gets the rest of the price: %s',
   (_, total, before, left, price, rest) => {
     const value = total - before
     const balance = { total, value, debt: value, paid: 0, credit: 0, parts: 2 }
@@ -69,7 +69,7 @@ test.each([
 )
 
 test.each([
-  // What was let off, owed and paid of an order for ¥480, and forgiven since; what never leaves of it.
+  // Columns: discount, debt and payment of a ¥480 order, debt forgiven since, price of unshipped goods.
   ['unpaid, and none leaves', [0, 480, 0], 0, 480, [480, 0]],
   ['half paid, and 4 of 10 leave', [0, 240, 240], 0, 288, [240, 48]],
   ['the same, with the debt forgiven since', [0, 240, 240], 240, 288, [0, 48]],

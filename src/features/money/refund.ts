@@ -9,36 +9,36 @@ import { $c, centsUpTo, sumOf } from '@/utils/exact'
 import { inUnits } from '@/utils/quantity'
 import { openDebt } from './repayment'
 
-/** A batch of which some can go back. */
+/** A batch of which some can be returned. */
 interface RefundLine<Row> {
   ID: number
   row: Row
   name: string
   unit: string
-  /** Of one unit. */
+  /** Price of one unit. */
   price: number
-  /** How many can go back at most. */
+  /** How many can be returned at most. */
   left: number
-  /** Missing until it is good. */
+  /** Missing until valid. */
   count?: number
   remark: string
 }
 
-/** What can go back of a bill, and how its money stands. */
+/** What can be returned of a bill, and the balance of its money. */
 export interface Returnable<Row> {
   lines: RefundLine<Row>[]
-  /** The same money is for other goods, too: what is owed may be owed for them. */
+  /** The balance also covers other goods, so that the debt may be for them. */
   isPart?: boolean
-  /** Missing where the servers don't tell how the bill was settled. */
+  /** Missing if the servers don't tell how the bill was settled. */
   balance?: Balance
-  /** Nobody may tell what was paid since: it is what isn't owed any more. */
+  /** Later payments are unknown: whatever isn't owed any more counts as paid. */
   isPresumed?: boolean
 }
 
-/** Goods of a bill that go back, as `RefundPage` shows them. */
+/** Defines the return of goods of a bill, for `RefundPage`. */
 export interface ReturnBill<Row> {
   read: () => Promise<Returnable<Row>>
-  /** What must hold beside the counts. */
+  /** Conditions besides the counts, each with its error message. */
   checks?: (lines: RefundLine<Row>[], refund: Refund, balance: Balance) => [boolean, string][]
   save: (
     lines: RefundLine<Row>[],
@@ -54,27 +54,27 @@ export interface ReturnBill<Row> {
     account: string
     payment: string
     paid: string
-    /** Said when nothing can go back, and when nothing was typed. */
+    /** Messages if nothing can be returned, and if nothing was typed. */
     none: string
     nothing: string
   }
 }
 
-/** How the money for a bill stands. What is neither owed nor paid was let off. */
+/** The state of the money for a bill. Whatever is neither owed nor paid was waived. */
 export interface Balance {
-  /** What its goods cost by their prices, and what of it those do that have not come back. */
+  /** Price of all goods, and of those that haven't been returned. */
   total: number
   value: number
   debt: number
-  /** What was paid and has not been paid back. */
+  /** What was paid, minus refunds. */
   paid: number
-  /** What is still to be paid back for goods that have come back. */
+  /** What is still to be refunded for returned goods. */
   credit: number
-  /** How often some of it has come back: each time, its price was rounded. */
+  /** Number of returns so far. The price of each was rounded. */
   parts: number
 }
 
-/** What is left of a settlement after its repayments, and after what has come back of its goods. */
+/** Returns the balance of a settlement after repayments and returns. */
 export const balanceOf = (
   bill: Pick<Settlement, 'TotalAmount' | 'DebtAmount' | 'PaymentAmount'> & {
     DebtRefundAmount: number
@@ -101,13 +101,13 @@ export const balanceOf = (
   parts: returns.length,
 })
 
-/** How it stands where nobody may tell more than the settlement itself. */
+/** Returns the balance if only the settlement itself is known: cleared debt counts as paid. */
 export const presumedBalance = (bill: Parameters<typeof balanceOf>[0]) =>
   balanceOf(bill, [{ DebtRefundPaymentAmount: bill.DebtRefundAmount }], [])
 
 /**
- * A settlement with a customer, as the history of returns would tell it. What was cleared of its credit
- * without a payment was let go.
+ * Converts a settlement with a customer to an entry of the return history. Credit that was cleared without a
+ * payment was waived.
  */
 export function refundBy(
   settlement: CustomerSettlement,
@@ -123,7 +123,7 @@ export function refundBy(
   }
 }
 
-/** What each side owes the other cancels out. */
+/** Offsets what both sides owe each other. */
 export function setOff({ debt, credit, ...rest }: Balance): Balance {
   const both = Math.max(Math.min(debt, credit), 0)
   return {
@@ -133,19 +133,18 @@ export function setOff({ debt, credit, ...rest }: Balance): Balance {
   }
 }
 
-/** How the price of goods that go back is paid. */
+/** How the price of returned goods is settled. */
 interface Refund {
-  /** What they have cost, to the cent. */
+  /** Price of the goods, rounded to cents. */
   total: number
-  /** What of it cancels a debt. */
+  /** The part that is deducted from a debt. */
   offset: number
-  /** What is let go. */
+  /** The part that is waived. */
   discount: number
-  /** What is paid. */
   payment: number
 }
 
-/** A bill of which nobody tells how it was settled was paid. */
+/** If it is unknown how a bill was settled, it counts as paid. */
 const allPaid = (total: number): Balance => ({
   total,
   value: total,
@@ -155,10 +154,10 @@ const allPaid = (total: number): Balance => ({
   parts: 0,
 })
 
-/** What was paid and isn't to be paid back anyway. */
+/** Returns what was paid and isn't due for a refund already. */
 const keptOf = ({ paid, credit }: Balance) => $c(paid).subtract(credit).value
 
-/** Of what was let off, the part that goods take along. */
+/** Returns the share of the waived amount that belongs to goods with the price `total`. */
 export function letOffWith(total: number, balance: Balance = allPaid(total)) {
   const { value, debt } = balance
   const letOff = $c(value).subtract(debt).subtract(keptOf(balance)).value
@@ -168,8 +167,8 @@ export function letOffWith(total: number, balance: Balance = allPaid(total)) {
 }
 
 /**
- * What is still owed for the goods comes first. Of what was let off, they take their part along, unless
- * something else is typed. No more is paid back than was paid.
+ * Settles the price of returned goods. Their debt is deducted first. Then they take their share of the waived
+ * amount, unless a discount was typed. Never refunds more than was paid.
  */
 export function refundOf(
   total: number,
@@ -183,15 +182,15 @@ export function refundOf(
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 
-/** For goods that never leave: what is still owed, and what was paid. */
+/** What is still owed, and what was paid, for goods that will never be shipped. */
 export interface Undue {
   debt: number
   paid: number
 }
 
 /**
- * What was settled with an order for goods that never leave. Of what was let off, they take their part. A
- * debt that was forgiven since was forgiven for them.
+ * Returns what was settled with an order for goods that will never be shipped, less their share of the
+ * discount. Debt that was forgiven since counts as forgiven for them.
  */
 export function undueOf(
   price: number,
@@ -208,7 +207,7 @@ export function undueOf(
   return { debt, paid: $c(undue).subtract(debt).value }
 }
 
-/** How the money stands for what has left or still will. */
+/** Returns the balance for the goods that were or will be shipped. */
 export const withoutUndue = (balance: Balance, price: number, undue: Undue): Balance => ({
   ...balance,
   total: $c(balance.total).subtract(price).value,
@@ -219,19 +218,19 @@ export const withoutUndue = (balance: Balance, price: number, undue: Undue): Bal
 
 type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
 
-/** How many go back: what reads like all that is left means exactly that. */
+/** Returns how many units are returned. A count that looks like all that is left means exactly that. */
 export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size: 1 }, left)
 
-/** What the goods have cost: the exact sum, rounded once. */
+/** Returns the price of the returned goods: the exact sum, rounded once. */
 export const costOf = (lines: (Counted & { price: number })[]) =>
   sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value
 
-/** Money is paid, and counts of opened packages are typed, to two places. */
+/** Payments, and typed counts of opened packages, have two decimals. */
 const ROUNDING = 0.005
 
 type Costing = Parameters<typeof costOf>[0]
 
-/** Whether sums for the same goods differ by no more than what was rounded, so many times. */
+/** Whether two sums for the same goods differ only by rounding, which happened `times` times. */
 function isSameCost(sum: number, other: number, lines: Costing, times = 1) {
   const opened = lines.filter(({ left }) => !Number.isInteger(left))
   const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(times * ROUNDING)
@@ -239,29 +238,29 @@ function isSameCost(sum: number, other: number, lines: Costing, times = 1) {
 }
 
 /**
- * What all that is left of a bill has cost: what the parts before have left of its price, as each of them
- * was rounded. What differs by more was agreed on.
+ * Returns the price of all that is left of a bill. As earlier returns were rounded, the last one gets what
+ * they have left of the total. A larger difference was agreed on, and isn't made up for.
  */
 export function costOfRest(lines: Costing, { value, parts }: Balance) {
   const cost = costOf(lines)
   return isSameCost(value, cost, lines, parts + 1) ? value : cost
 }
 
-/** Whether more than these goods was settled together. */
+/** Whether the settlement also covers other goods. */
 export const settlesMore = ({ total }: Balance, lines: Costing) =>
   !isSameCost(total, costOf(lines), lines)
 
-/** What is typed of the goods that go back. */
+/** What the user has typed for a return. */
 type Typed = Pick<Returnable<unknown>, 'isPart' | 'balance'> & {
   lines: Costing
-  /** Missing until it is typed. */
+  /** Missing until typed. */
   discount?: number
 }
 
 const isRest = ({ isPart, lines }: Typed) =>
   !isPart && lines.every((line) => goingBack(line) === line.left)
 
-/** What goods of a bill bring that go back. */
+/** Returns how the typed return is settled. */
 export function refundFor(typed: Typed): Refund {
   const { lines, balance, discount } = typed
   const cost = balance && isRest(typed) ? costOfRest(lines, balance) : costOf(lines)
@@ -269,8 +268,8 @@ export function refundFor(typed: Typed): Refund {
 }
 
 /**
- * Whether something would still be owed once all goods are back. What is to be paid back for those that came
- * back before needs no payment from the other side.
+ * Whether some debt would remain once all goods are returned. Refunds that are still due for earlier returns
+ * are deducted from it.
  */
 export const leavesDebt = (typed: Typed) =>
   isRest(typed) && !!typed.balance && refundFor(typed).total < setOff(typed.balance).debt

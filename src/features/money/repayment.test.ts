@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { neverPaid, openDebt, paymentOf } from './repayment'
 
-test('what is open is exact, and no payment or allowance exceeds it', () => {
+test('the open debt is exact, and no payment or allowance exceeds it', () => {
   const open = openDebt({ DebtAmount: 5800, DebtRefundAmount: 5000.3 })
   expect(open).toBe(799.7)
   const paid = (amount: number, allowance: number) =>
@@ -12,11 +12,11 @@ test('what is open is exact, and no payment or allowance exceeds it', () => {
 })
 
 test.each([
-  // What the customer has paid and owes for the sale, and what of ¥93.55 he isn't due.
+  // Columns: what the customer has paid and owes for the sale, and how much of ¥93.55 isn't due for a refund.
   [0, 71.22, 22.33],
   [71.22, 0, 22.33],
   [60, 40, 0],
   [-5, 0, 93.55],
-])('of a refund, nobody is due what was never paid: %d paid, %d owed', (paid, debt, undue) => {
+])('no refund is due for what was never paid: %d paid, %d owed', (paid, debt, undue) => {
   expect(neverPaid(93.55, { paid, debt })).toBe(undue)
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { type Balance, balanceOf, setOff } from './refund'
 import { noTerms, settle, usualTerms } from './settlement'
 
-/** A sale of six boxes for ¥600, of which some was let off or is still owed. */
+/** A sale of six boxes for ¥600, of which some was waived (`off`) or is still owed. */
 const sale = ({ off = 0, owed = 0 } = {}) => ({
   TotalAmount: 600,
   DebtAmount: owed,
@@ -10,7 +10,7 @@ const sale = ({ off = 0, owed = 0 } = {}) => ({
   DebtRefundAmount: 0,
 })
 
-/** Goods that came back by a request, as the history of their sale tells it. */
+/** A return by request, as an entry of the sale's return history. */
 const returned = (total: number, discount: number, payment: number) => ({
   RepaymentAmount: total,
   DebtOffsetAmount: 0,
@@ -18,7 +18,7 @@ const returned = (total: number, discount: number, payment: number) => ({
   RevokeInComeAmount: payment,
 })
 
-/** ¥600 were owed and forgiven. */
+/** A sale on credit whose ¥600 were forgiven. */
 const forgiven = () =>
   balanceOf({ ...sale({ owed: 600 }), DebtRefundAmount: 600 }, [{ DebtRefundPaymentAmount: 0 }], [])
 
@@ -28,7 +28,7 @@ const amounts = (total: number, terms = noTerms, balance?: Balance) => {
 }
 
 test.each<[string, Balance | undefined, number, number[], number[]]>([
-  // What comes back; then discount, credit and payment as they begin, and with nothing typed but zeros.
+  // Columns: balance, price returned; then discount, credit and payment, as preset and with zeros typed.
   ['paid', balanceOf(sale(), [], []), 300, [0, 0, 300], [0, 0, 300]],
   ['unpaid', balanceOf(sale({ owed: 600 }), [], []), 300, [0, 300, 0], [0, 300, 0]],
   ['half paid', balanceOf(sale({ owed: 300 }), [], []), 400, [0, 300, 100], [0, 300, 100]],

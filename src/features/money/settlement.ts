@@ -2,7 +2,7 @@ import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/exact'
 import { type Balance, letOffWith, refundOf, setOff } from './refund'
 
-/** What the user says of the money. All else follows from the total. */
+/** What the user decides about the money. The other amounts follow from the total. */
 export type Terms = Pick<
   SettlementOrder,
   'DiscountAmount' | 'DebtAmount' | 'DebtRemark' | 'StoreAccount'
@@ -17,12 +17,12 @@ export const noTerms: Readonly<Terms> = Object.freeze({
   StoreAccount: '',
 })
 
-/** For other goods nothing is agreed yet; the account stays chosen. */
+/** Resets the terms for other goods, but keeps the account. */
 export const agreeAnew = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
 
 /**
- * How a bill begins to be settled. Goods of a sale that come back take along their part of what was let
- * off, and what the customer still owes for them stays on credit.
+ * Returns the initial terms of a bill. Returned goods take their share of what the sale waived, and what the
+ * customer still owes for them stays on credit.
  */
 export function usualTerms(total: number, sale?: Balance): Terms {
   const standing = sale && setOff(sale)
@@ -31,8 +31,8 @@ export function usualTerms(total: number, sale?: Balance): Terms {
 }
 
 /**
- * How a total is settled. No discount exceeds it and no credit what is left, however the total has
- * changed since they were typed. For goods of a sale, no money is paid that hasn't come in for them.
+ * Settles a total. Limits the discount to the total and the credit to the rest, as the total may have changed
+ * since they were typed. For goods of a sale, never refunds more than was paid for them.
  */
 export function settle(TotalAmount: number, terms: Terms, sale?: Balance): SettlementOrder {
   const least = refundOf(TotalAmount, sale && setOff(sale), 0)
@@ -52,12 +52,12 @@ export function settle(TotalAmount: number, terms: Terms, sale?: Balance): Settl
   }
 }
 
-/** What the amounts are called. Without a word for the credit, none can be typed. */
+/** Labels of the amounts. Without one for credit, nothing can be put on credit. */
 export interface SettlementWords {
   total: string
   discount: string
   receivable?: string
-  /** With the word for what is due before it. */
+  /** Needs `receivable`, which is shown before it. */
   credit?: string
   payment: string
   account: string
@@ -72,7 +72,7 @@ export const saleWords: SettlementWords = {
   account: '收款账户',
 }
 
-/** For goods that a customer sends back. */
+/** For goods that a customer returns. */
 export const refundWords: SettlementWords = {
   total: '退货总额',
   discount: '付款折扣',

@@ -2,7 +2,7 @@ import type { Toned } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
 import { BillStatus } from '@/utils/QLib/money'
 
-/** How a bill or a settlement stands. */
+/** The states of bills and settlements. */
 export const billStates = statesOf({
   0: [BillStatus(0), 'faint'],
   1: [BillStatus(1), 'good'],
@@ -12,7 +12,7 @@ export const billStates = statesOf({
   [-2]: [BillStatus(-2), 'bad'],
 })
 
-/** Whether a device has taken a task, and whether the office has named one for it. */
+/** Tells whether a device has taken a task, and whether the office has assigned it to one. */
 export const syncState = (
   { IsSyncDevice, SyncDeviceID }: { IsSyncDevice: number; SyncDeviceID: string },
   open?: Toned['open'] | false,

@@ -42,7 +42,7 @@ test.each([
   expect(line.CollectCount).toBe(SaleCount)
 })
 
-test('all of a rounded stock can leave, and nothing above it or above the demand', () => {
+test('a rounded stock can be shipped completely, but no more than the demand', () => {
   const levels = levelsOf('1盒:3袋')
   expect(refuseShare(share(33.33, '33', '1'), levels, 100)).toBeUndefined()
   expect(refuseShare(share(33.33, '33', '2'), levels, 200)).toContain('库存')
@@ -51,7 +51,7 @@ test('all of a rounded stock can leave, and nothing above it or above the demand
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
 })
 
-test('goods that nobody has weighed are counted by the packages in which they lie', () => {
+test('goods without weights are counted in the packages of their stock', () => {
   const stock = {
     StorageID: 1,
     SurplusCount: 4,

@@ -4,7 +4,7 @@ import { FomatFloat } from '@/utils/QLib/numbers'
 import { inUnits, type Measure } from '@/utils/quantity'
 import type { SaleLine } from '@/utils/taskTables'
 
-/** The levels of a package such as 1箱:2盒:3袋, the largest first. */
+/** Returns the levels of a package such as 1箱:2盒:3袋, largest first. */
 export function levelsOf(ratio: string): Measure[] {
   const levels: Measure[] = []
   let size = 1
@@ -15,7 +15,7 @@ export function levelsOf(ratio: string): Measure[] {
   return levels
 }
 
-/** Smallest units spread over the levels of a package, such as 1箱2袋. */
+/** Formats smallest units in the levels of a package, such as 1箱2袋. */
 export function inLevels(units: number, levels: Measure[]): string {
   let rest = units
   let text = ''
@@ -27,7 +27,7 @@ export function inLevels(units: number, levels: Measure[]): string {
   return text || `0${levels[0].unit}`
 }
 
-/** What one stock gives: a typed count for each level of the package, the largest first. */
+/** What is taken from one stock: a typed count for each package level, largest first. */
 export interface StockShare {
   stock: WaitOutItem
   counts: string[]
@@ -36,14 +36,14 @@ export interface StockShare {
 
 /** A production batch from which a line takes goods. */
 export interface CollectItem {
-  /** By which the batch was found. */
+  /** The code by which the batch was found. */
   Code: string
   ProducePlanID: string
   ProduceBatchNo: string
   ProductStorageItems: StockShare[]
 }
 
-/** Stock of goods that nobody has weighed: its unit tells which of the line's packages it lies in. */
+/** Gives a size to stock without weights: its unit tells which of the line's packages it is. */
 export const sized = (stock: WaitOutItem, levels: Measure[]): WaitOutItem =>
   stock.PackageWeight > 0 && stock.LiteWeight > 0
     ? stock
@@ -67,22 +67,22 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
     0,
   )
 
-/** Why a stock can't give what was typed. */
+/** Returns why a stock can't give what was typed. */
 export function refuseShare(share: StockShare, levels: Measure[], missing: number) {
   const units = unitsOf([share], levels)
   if (units > stockUnits(share.stock)) return '出库不可大于库存数量'
   return units > missing ? '出库数量大于剩余需求数量' : undefined
 }
 
-/** A product line whose goods are taken from stock by their batches. */
+/** A product line whose goods are taken from stock by batch. */
 export interface BatchLine extends SaleLine {
   levels: Measure[]
   CollectItems: CollectItem[]
-  /** In packages, rounded for the eye. */
+  /** In packages, rounded for display. */
   readonly CollectCount: number
 }
 
-/** Smallest units that a line still lacks; below 0 when it has too many. */
+/** Returns how many smallest units a line lacks, not counting `beside`. Negative if it has too many. */
 export const missingOf = ({ SaleCount, levels, CollectItems }: BatchLine, beside?: CollectItem) =>
   CollectItems.filter((item) => item !== beside).reduce(
     (missing, { ProductStorageItems }) => missing - unitsOf(ProductStorageItems, levels),
@@ -102,7 +102,7 @@ export const batchLine = (line: SaleLine, CollectItems: CollectItem[] = []): Bat
   },
 })
 
-/** A line as it is submitted, once it lacks nothing. */
+/** Converts a complete line to the form in which it is submitted. */
 export function allotted({
   levels,
   CollectItems,

@@ -35,7 +35,7 @@ export async function giveUpHeldCodes({ TaskID }: HeldCodes) {
   events.emit('ReLoadDelaySaleCodeTask')
 }
 
-/** Has the codes checked again, as a mixed scan for the same customer. True once they are shipped. */
+/** Checks the codes again, as a mixed scan for the same customer. Resolves to true once they are shipped. */
 export function sendAgain(held: HeldCodes): Promise<boolean> {
   const { TaskID, CreateTime, Saler, SalerID, CodeItems } = held
   FileLogger.info('核验异常出库任务', TaskID)

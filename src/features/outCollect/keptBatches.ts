@@ -8,7 +8,10 @@ import { type BatchLine, batchLine, type CollectItem } from './batches'
 
 type Kept = Record<string, CollectItem[]>
 
-/** A bill may name the same goods twice, and a task may have been edited since. */
+/**
+ * Consists of the position, as a bill may list the same goods twice, and the goods, as the task may have been
+ * edited since.
+ */
 const keyOf = (line: SaleLine, position: number) => `${position} ${lineKey(line)}`
 
 async function read(TaskID: string): Promise<Kept> {
@@ -19,7 +22,7 @@ async function read(TaskID: string): Promise<Kept> {
   return text ? JSON.parse(text) : {}
 }
 
-/** The lines of a task. What is chosen for them outlives the app until the page is left. */
+/** Returns the lines of a task. Their chosen batches survive a restart, until the page is left. */
 export function useBatchLines(task: OutTask): BatchLine[] {
   const { TaskID, Products } = task
   const page = usePage()

@@ -7,14 +7,14 @@ import type { OutCodeRow, OutTask, SaleLine } from '@/utils/taskTables'
 export interface Part {
   task: OutTask
   line: SaleLine
-  /** Its latest codes, newest first. */
+  /** The latest codes, newest first. */
   Codes: OutCodeRow[]
 }
 
-/** The same goods in the same packages, as several tasks want them. */
+/** The same goods in the same packages, as wanted by several tasks. */
 export interface MergedLine extends ScannedLine {
   TaskCodes: Part[]
-  /** The one that takes the scans. */
+  /** The part that takes the scans. */
   Selected: Part
   SaleCount: number
   PackageWeight?: number
@@ -40,7 +40,7 @@ const mergedLine = (part: Part): MergedLine => ({
   SaleCount: Number(part.line.SaleCount),
   TaskCodes: [part],
   Selected: part,
-  /** Of whole codes and pallets, which need no exact arithmetic. */
+  /** Whole codes and pallets need no exact arithmetic. */
   get CollectCount() {
     return this.TaskCodes.reduce((total, { line }) => total + line.CollectCount, 0)
   },
@@ -48,11 +48,11 @@ const mergedLine = (part: Part): MergedLine => ({
 
 export const isShort = ({ line }: Part) => line.CollectCount < Number(line.SaleCount)
 
-/** The task that gets the next code of some goods: the chosen one, until it lacks none; then another that does. */
+/** Returns the part for the next code: the chosen one while it lacks goods, then another that does. */
 export const shortPart = ({ TaskCodes }: MergedLine, chosen: Part) =>
   [chosen, ...TaskCodes].find(isShort)
 
-/** Lets the scans go to a task that still lacks some of these goods; false when none does. */
+/** Selects a part that still lacks goods. Returns false if none does. */
 export function selectShort(item: MergedLine): boolean {
   const part = shortPart(item, item.Selected)
   if (part) item.Selected = part

@@ -8,14 +8,14 @@ import { useAnswer } from '@/utils/reading'
 import { Post, quietOfScan, ServerFailure } from '@/utils/request'
 import type { TaskLine } from '@/utils/taskTables'
 
-/** How codes are taken when goods leave stock. The user may switch it while scanning. */
+/** Options for scanning outgoing goods. The user can switch them while scanning. */
 export function useScanModes() {
   const page = usePage()
   /** New codes stand for whole pallets. */
   const IsUseStack = ref(store.SysConfig.IsUseStack)
-  /** Whether codes are checked now while they are scanned. */
+  /** The servers check codes while they are scanned. */
   const OutRealTimeCheck = ref(false)
-  /** Whether the company wants that; the user may switch it off. */
+  /** Whether the company wants these checks. The user can switch them off. */
   const realTimeCheck = useAnswer(
     async () => {
       const key = 'OutRealTimeCheck'
@@ -40,7 +40,7 @@ export function useScanModes() {
     ShowToast(isOn ? '已开启实时校验' : '已关闭实时校验', 'appendtts'),
   )
 
-  /** Why a code can't be taken, as the servers say; of a mixed scan there is no line. */
+  /** Returns why the servers refuse a code. A mixed scan has no `line`. */
   async function RealTimeCheck(Code: string, line?: Pick<TaskLine, 'ProductNum'>) {
     const message = await askServer(Code, line)
     const spoken = `${line ? '' : '实时'}校验异常,请及时处理`
@@ -55,9 +55,9 @@ export function useScanModes() {
   return {
     IsUseStack,
     OutRealTimeCheck,
-    /** Asks the servers, while that is switched on. */
+    /** Undefined while real-time checks are switched off. */
     check: computed(() => (OutRealTimeCheck.value ? RealTimeCheck : undefined)),
-    /** The menu of a scanning screen with the switches around its other entries. */
+    /** Adds the switches to the menu of a scanning screen. */
     menu: (actions: Record<string, () => unknown>) => ({
       启停托盘扫码标记: switcher(IsUseStack),
       ...actions,

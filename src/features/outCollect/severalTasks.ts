@@ -23,7 +23,7 @@ import {
 } from './mergedLines'
 import { shipping } from './shipping'
 
-/** A code with the task in which it was collected. */
+/** A code with the task for which it was collected. */
 type TaskCode = OutCodeRow & { TaskID: string }
 
 const questions = {
@@ -49,7 +49,7 @@ const questions = {
   },
 }
 
-/** Collects for several customers in one pass; each task keeps its own codes. */
+/** Collects for several customers in one pass. Each task keeps its own codes. */
 export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   const page = usePage<{ pk: string }>()
   const TaskInfos = reactive(takeOver<OutTask[]>(page.params.pk ?? '') ?? [])
@@ -59,7 +59,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
 
   const codesOf = ({ TaskID }: Pick<OutTask, 'TaskID'>) => outCodeTable(TaskID)
   const count = (task: OutTask) => countLines(task.Products, codesOf(task))
-  /** A customer may have several bills here. */
+  /** Adds the time if a customer has several bills here. */
   const customerOf = ({ Saler, CreateTime }: OutTask) =>
     TaskInfos.filter((task) => task.Saler === Saler).length > 1
       ? `${Saler}(${ShowTime(CreateTime)})`
@@ -104,7 +104,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     ShowToast(`选中客户 ${customerOf(part.task)}`, mode)
   }
 
-  /** Changes stored codes of a task; counts and the codes shown follow. */
+  /** Changes stored codes of a task, then updates the counts and the codes shown. */
   async function change(TaskID: string, statement: Statement) {
     await SqlHelper.ExecuteSql(statement)
     const isOfTask = (task: OutTask) => task.TaskID === TaskID
@@ -112,7 +112,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     await Promise.all([...TaskInfos.filter(isOfTask).map(count), ...shown.map(LoadTop10Codes)])
   }
 
-  /** Looks for a code in tasks: one that names no product may lie in any of their lines. */
+  /** Searches tasks for a code, in all of their lines, as some codes don't name their product. */
   function sameCode(Code: string, tasks = TaskInfos): Statement {
     const searches = tasks.map(
       (task) =>
@@ -126,11 +126,11 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
 
   const find = (Code: string) => SqlHelper.QuerySqlFirst<TaskCode>(sameCode(Code))
 
-  /** Stores a code for a task; false when it is in any of them. */
+  /** Stores a code for a task. Returns false if any of the tasks has it already. */
   async function add(row: OutCodeRow, part: Part) {
     const { Code } = row
     const codes = codesOf(part.task)
-    // From another task it would come in a second time, which the table refuses.
+    // If another task has the code, insert it a second time, which the table refuses.
     const again = sql`INSERT INTO ${table(codes)} (Code) SELECT Code FROM `
     const others = sameCode(
       Code,
@@ -146,7 +146,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     return true
   }
 
-  /** Takes a code out; what stands in for it goes to the same customer. */
+  /** Removes a code. Its customer gets the next one, unless the selected customer still lacks some. */
   async function remove(code: TaskCode) {
     const { Code, TaskID } = code
     const codes = table(outCodeTable(TaskID))
@@ -184,18 +184,18 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     if (wasShort && !isShort(part)) goOn(part)
   }
 
-  /** What becomes of a scanned code. Where a task had all it wants, more is taken, too. */
+  /** Collects a scanned code. A task that was complete before the scan takes it too. */
   function take(Code: string): Taking {
     const item = CollectProduct.value
     if (!item) return async () => '请选择扫码产品'
-    // Whatever the settings of this device say.
+    // Always check product and level, even if the device's settings turn that off.
     const refusal = refuseCode(Code, item)
     const chosen = item.Selected
     const wasShort = isShort(chosen)
     const row = newCode(chosen.line, Code, marksPallets.value)
     return async () => {
       if (refusal) return refusal
-      // The codes before it may have brought what the customer lacked.
+      // Codes before this one may have brought what the customer lacked.
       const part = wasShort ? shortPart(item, chosen) : chosen
       if (!part) return { title: '扫码提示', message: '该产品已全部采集完成，此码未采集' }
       if (!(await add(row, part))) return void refuseRepeat()
@@ -204,7 +204,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     }
   }
 
-  /** A task has what it wants of a line: the next scans are for what is still missing. */
+  /** Selects what is still missing, once a task has all it wants of a line. */
   async function goOn({ task, line }: Part) {
     const excess = excessText(line, Number(line.SaleCount))
     const done = `${customerOf(task)}的${line.ProductBrand} ${line.ProductName}采集完成${excess && `，${excess}`} `

@@ -13,7 +13,7 @@ import { CollectModel, type OutTask } from '@/utils/taskTables'
 import ConfirmShipment from './ConfirmShipment.vue'
 import { type MergedLine, MergeTaskItems } from './mergedLines'
 
-/** Goods that leave stock for a customer. */
+/** Tasks that ship goods from stock to a customer. */
 export const shipping: TaskKind<OutTask, SaleOutResult> = {
   tasks: taskStore<OutTask>('OutCollectTask', (task) => task.CollectModel === CollectModel.precise),
   customer: ({ Saler }) => Saler,
@@ -41,6 +41,6 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   booking: shipment,
 }
 
-/** The shipment as the servers would book it, for the user to have it booked. */
+/** Shows the user what the servers would ship, and lets them have it booked. */
 export const confirmShipment = (result: SaleOutResult, book: Book, ordered: MergedLine[] = []) =>
   showView(ConfirmShipment, { result, ordered, book })

@@ -4,19 +4,19 @@ import { $c, sumOf } from '@/utils/exact'
 import { hasBatches, itemKey } from './items'
 import { PACKAGING } from './pickings'
 
-/** What was picked for the plan and is not in production yet, to the last unit. */
+/** Returns what was picked for the plan and isn't in production yet, exact to the smallest unit. */
 export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
   $c(PickingCount).subtract(SumPutCount).value
 
-/** Whether a feeding can only take what was picked. The rest comes from the tap, or lies at the line already. */
+/** Whether feedings are limited to what was picked. Others come from the tap, or are at the line already. */
 export const isPicked = (item: Pick<FeedingItem, 'ItemSource' | 'PickingCount'>) =>
   hasBatches(item) && item.PickingCount > 0
 
-/** Whether production was given some of it, and has fed none. */
+/** Whether some of it was picked, but nothing was fed. */
 export const isUnfed = (item: Picking) =>
   isPicked(item) && !item.PutCount && item.ItemType !== PACKAGING
 
-/** The items with no more of each than is left; a step may name one twice. */
+/** Limits the feedings to what is left. A step may list an item twice. */
 export function withinLeft(items: FeedingItem[]): FeedingItem[] {
   const left = new Map(items.map((item) => [itemKey(item), Math.max(0, leftOf(item))]))
   return items.map((item) => {
@@ -28,7 +28,7 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
   })
 }
 
-/** The first item of which so many feedings take more than is left. */
+/** Returns the first item of which this many feedings take more than is left. */
 export const exceeded = (items: FeedingItem[], times: number) =>
   items.filter(isPicked).find((item) => {
     const same = items.filter((other) => itemKey(other) === itemKey(item))

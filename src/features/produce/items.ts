@@ -7,7 +7,7 @@ import type { ItemSource } from '@/records/workmanship'
 import { shownCount } from '@/utils/QLib/numbers'
 import type { Measure } from '@/utils/quantity'
 
-/** Goods or material that a plan uses. It is counted in `Unit`: materials in their smallest, goods in packages. */
+/** Goods or material that a plan uses. `Unit` is the smallest unit of materials, but the package of goods. */
 type Item = Pick<
   Picking,
   'ItemSource' | 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand' | 'Unit' | 'Weight' | 'WeightUnit'
@@ -15,22 +15,21 @@ type Item = Pick<
 
 export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
-/** What there is of an item, with as many places as `weighedItem`: a recipe may take a hundredth of a bag. */
+/** Formats a count with as many decimals as `weighedItem`, as recipes may take a hundredth of a bag. */
 export const countText = (count: number, { Unit }: Pick<Item, 'Unit'>) =>
   `${shownCount(count, 4)}${Unit}`
 
-/** What tells an item from others. */
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
   类型: item.ItemType,
   品牌: item.ItemBrand,
   规格: packageText(item),
 })
 
-/** Tells items apart: materials and packages of goods are numbered each by themselves. */
+/** Identifies an item. The ids of materials and goods may be the same. */
 export const itemKey = ({ ItemSource, ItemID }: { ItemSource: ItemSource; ItemID: string }) =>
   `${ItemSource} ${ItemID}`
 
-/** What is read now, each with its line from before. Several may be of one item: each line answers for one. */
+/** Pairs newly read items with their previous lines. Several lines may have the same item. */
 export function matched<Now extends Item, Line extends Item>(
   now: Now[],
   before: Line[],
@@ -44,11 +43,11 @@ export function matched<Now extends Item, Line extends Item>(
 
 const isGoods = ({ ItemSource }: Item) => ItemSource === 'ProductItem'
 
-/** Water comes from the tap: no batch gives it, and none takes it back. */
+/** Water comes from the tap, so that no batch gives it or takes it back. */
 export const hasBatches = ({ ItemSource }: { ItemSource: ItemSource }) =>
   ItemSource !== 'CustomItem'
 
-/** Lets the user say which batches give a plan what it takes. */
+/** Asks from which batches a plan takes an item. */
 export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
   allocate({
     name: item.ItemName,
@@ -62,7 +61,7 @@ export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
         : materialBatches(item, '领料', { measureOf }),
   })
 
-/** Lets the user say which of the batches that gave something get it back. */
+/** Asks which of the batches that gave an item get it back. */
 export const giveBackToBatches = (item: Item, plan: string, wanted: number, preset?: Share[]) =>
   allocate({
     name: item.ItemName,
@@ -74,6 +73,6 @@ export const giveBackToBatches = (item: Item, plan: string, wanted: number, pres
       isGoods(item) ? pickedGoods(item.ItemID, plan) : pickedMaterials(item.ItemID, plan),
   })
 
-/** As a picking sends them; empty when the servers choose the batches. */
+/** Converts batches to the form in which pickings send them. Empty if the servers choose the batches. */
 export const sharesText = (item: Item, shares?: Share[]) =>
   (isGoods(item) ? goodsShares(shares) : materialShares(shares)) ?? ''

@@ -5,23 +5,23 @@ import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/exact'
 import { hasBatches } from './items'
 
-/** What was picked for a plan, once the plan is done. */
+/** What was picked of an item, once the plan is done. */
 export interface LeftOver extends Picking {
-  /** Goes back to stock; the rest is lost. */
+  /** Goes back to stock. The rest is lost. */
   SurplusCount: number
-  /** By hand, for the count as it stands. */
+  /** Batches chosen by hand for the current count. */
   shares?: Share[]
 }
 
 export const unusedOf = ({ PickingCount, PutCount }: Picking) =>
   $c(PickingCount).subtract(PutCount).value
 
-/** All of it goes back until somebody says otherwise. */
+/** Initially, everything that is unused goes back. */
 export const leftOver = (item: Picking): LeftOver => ({ ...item, SurplusCount: unusedOf(item) })
 
 export const goesBack = (item: LeftOver) => item.SurplusCount > 0 && hasBatches(item)
 
-/** As the servers take it. */
+/** Converts an item to the form that the servers take. */
 export const givenBack = ({ ItemID, SurplusCount, shares = [] }: LeftOver): GivenBack => ({
   ItemID,
   GiveBackCount: SurplusCount,

@@ -24,7 +24,7 @@ export type Way =
   | '任务作废'
   | '复制计划'
 
-/** What the user can do with a plan as it stands; other organisations only look at it. */
+/** Returns what the user can do with a plan in its state. Other organisations can only view it. */
 export function waysOf({ PlanStatus: status, StoreID }: ProducePlan): Way[] {
   if (!IsSelfOrg(StoreID)) {
     if (status < PlanStatus.picked) return []

@@ -4,7 +4,7 @@ import { ToUrl } from '@/utils/navigation'
 import { IsSelfOrg } from '@/utils/organisations'
 import { nameOf } from './plans'
 
-/** The pages that record a step, and what they are to do while it is open. */
+/** The pages that record a step, and their `Model` while it is open. */
 const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
   生产: ['/pages/Produce/PlanActions', 'Edit'],
   包装: ['/pages/Produce/PlanPack', 'Edit'],
@@ -12,11 +12,11 @@ const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
   质检: ['/pages/Produce/PlanChecking', 'Create'],
 }
 
-/** What isn't done yet of the steps that lead to one. */
+/** Returns the steps before this one that aren't done yet. */
 const missingBefore = ({ PlanSteps }: PlanProgress, { StepIndex }: PlanStep) =>
   PlanSteps.filter((other) => other.StepIndex < StepIndex && other.Status === 0)
 
-/** Codes may come before anybody has picked: a plan gets its materials until it is verified. */
+/** Materials can be picked until the plan is verified, even if its codes have already been collected. */
 function openPicking(plan: PlanProgress, isDone: boolean) {
   const query = { PlanID: plan.ProducePlanID, PlanName: nameOf(plan) }
   if (isDone) return ToUrl('/pages/Produce/PlanPickingLog', query)
@@ -26,7 +26,7 @@ function openPicking(plan: PlanProgress, isDone: boolean) {
   return IsSelfOrg(plan.StoreID) && !isVerified && ToUrl('/pages/Produce/PlanPicking', query)
 }
 
-/** Codes may also come before the rest: verified, a plan takes nothing more from stock. */
+/** Warns if earlier steps are missing, as a verified plan takes nothing more from stock. */
 function mayVerify(missing: PlanStep[]) {
   const lost = missing.filter(({ StepName }) => StepName !== '质检')
   const names = lost.map(({ StepName }) => `【${StepName}】`).join('')
@@ -34,7 +34,7 @@ function mayVerify(missing: PlanStep[]) {
   return !lost.length || agrees({ message, confirmText: '仍然核验', main: 'cancel' })
 }
 
-/** Shows what was recorded with a step, or records it when it is its turn. */
+/** Shows what was recorded for a step, or lets the user record it when it is its turn. */
 export async function openStep(
   plan: PlanProgress,
   step: PlanStep,
@@ -49,7 +49,7 @@ export async function openStep(
   if (!isDone) {
     if (!IsSelfOrg(plan.StoreID)) return
     let missing = missingBefore(plan, step)
-    // It may have been done since the plan was read, by this user a moment ago or by a colleague.
+    // Read the plan again, as this user or a colleague may have done them since.
     if (missing.length) missing = missingBefore((await masked('请求中...', latest)) ?? plan, step)
     const before = missing.find((other) => other.StepIndex === StepIndex - 1)
     if (before) {

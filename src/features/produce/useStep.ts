@@ -6,26 +6,26 @@ import { useForm } from '@/utils/form'
 interface StepIds {
   PlanID: string
   ProductID: string
-  /** Of a step that is done. */
+  /** Only for a step that is done. */
   StepID: string
   isEdit: boolean
 }
 
 interface StepOptions<Fields> {
-  /** What tells what was recorded from another try. */
+  /** Distinguishes this record from other attempts. */
   about?: (fields: Fields) => string
   load: (ids: StepIds) => Promise<Partial<Fields>>
   checks?: EntryOptions<Fields>['checks']
   confirm?: (fields: Fields) => boolean | Promise<boolean>
   files?: (keyof Fields)[]
-  /** It was recorded before, and is corrected: what others have corrected meanwhile stays. */
+  /** The step was recorded before and is being corrected. Corrections by others are kept. */
   isStored?: boolean
   save: (head: FinishedStep, fields: Fields) => Promise<unknown>
-  /** What the user is told when the step is done. */
+  /** Message once the step is done. */
   done: string
 }
 
-/** A page that records a step of a production plan and finishes it, or shows what was recorded. */
+/** Records and finishes a step of a production plan, or shows what was recorded. */
 export function useStep<Fields extends object>(
   StepName: StepName,
   initial: Fields,

@@ -6,7 +6,7 @@ const byThemselves = (texts: string) =>
       .map((text) => [text, text]),
   )
 
-/** Forms in which pesticides are sold: a code and its name. Certificates keep the whole text. */
+/** Forms in which pesticides are sold, with code and name. Certificates store the whole text. */
 export const dosageForms = byThemselves(`
   AE-气雾剂 AF-水溶粉剂 AS-水剂 AY-水溶剂 BF-块剂 BJ-笔剂 BR-缓释剂 BS-拌种剂 CC-蟑香 CG-微囊粒剂 CJ-微胶囊剂 CN-微囊剂
   CS-微囊悬浮剂 DC-可分散液剂 DF-干悬浮剂 DL-粉粒剂 DP-粉剂 DPC-粉尘剂 DS-干拌种剂 EA-泡腾粒剂 EB-饵粒 EC-乳油 EL-电热灭蚊液
@@ -22,7 +22,7 @@ export const dosageForms = byThemselves(`
   ZC-种子处理剂 ZF-种子处理可分散粉剂
 `)
 
-/** What certificates keep of their kind, by its name. */
+/** Types of registration by name, with the code that certificates store. */
 export const registrationTypes = {
   'PD-产品类别正式登记': 'PD',
   'LS-产品类别临时登记': 'LS',

@@ -2,10 +2,10 @@ const WIDTH = 310
 const MARGIN = 5
 const CODE = WIDTH - 2 * MARGIN
 const LINE = 20
-/** Pixels of the file for each of the drawing. */
+/** Pixels of the file per pixel of the drawing. */
 const SCALE = 2
 
-/** A picture of a code with a caption above it, as a data address. */
+/** Draws a code with a caption above it. Returns the picture as a data URL. */
 export async function codePicture(content: string, caption: string): Promise<string> {
   const { toCanvas } = await import('qrcode')
   const code = document.createElement('canvas')
@@ -22,7 +22,7 @@ export async function codePicture(content: string, caption: string): Promise<str
   context.scale(SCALE, SCALE)
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)
-  // A canvas forgets its font when it gets another size.
+  // Set the font again, as resizing a canvas resets it.
   context.font = font
   context.fillStyle = '#0081ff'
   lines.forEach((line, index) => void context.fillText(line, MARGIN, 30 + index * LINE))

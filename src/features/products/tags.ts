@@ -3,14 +3,14 @@ import { fromJson } from '@/utils/QLib/text'
 export interface Tag {
   name: string
   content: string
-  /** The company gives it to every record of the kind: its name stays. */
+  /** The company wants this tag on all records of the kind, so that its name can't be changed. */
   isFixed?: boolean
 }
 
-/** A record's tags, their contents by their names. None where the text can't be read. */
+/** Returns the contents of a record's tags by name. Empty if the text can't be read. */
 export const readTags = (text?: string) => fromJson<Record<string, string>>(text, {})
 
-/** A record's tags to edit: those that the company wants first, as its setting names them. */
+/** Returns a record's tags for editing, first those that the company's `setting` lists. */
 export function editableTags(setting = '', text?: string) {
   const fixed = [...new Set(setting.split(',').filter(Boolean))]
   const stored = readTags(text)
@@ -20,13 +20,13 @@ export function editableTags(setting = '', text?: string) {
   )
 }
 
-/** What must hold before tags are stored. A row with nothing in it is none. */
+/** Conditions for storing tags. Empty rows are ignored. */
 export function tagChecks(tags: Tag[]): [holds: boolean, otherwise: string][] {
   const names = tags.map(({ name }) => name).filter(Boolean)
   const double = names.find((name, index) => names.indexOf(name) !== index)
   return [
     [tags.every(({ name, content }) => name || !content), '请填写标签名称'],
-    // One would take the content of the other.
+    // One would overwrite the content of the other.
     [!double, `标签“${double}”重复`],
   ]
 }

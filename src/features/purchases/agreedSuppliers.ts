@@ -1,7 +1,7 @@
 import type { Supplier } from '@/records/supply'
 import { fromJson } from '@/utils/QLib/text'
 
-/** A supplier as materials name those with whom their price is agreed. */
+/** A supplier with whom a price is agreed, as stored with the material. */
 export interface AgreedSupplier {
   SupplierName: string
   ID: Supplier['ID'] | string

@@ -36,7 +36,7 @@ test('more of a material raises its count, and meets the demand of both', () => 
   expect(purchaseItem(line)).toMatchObject({ PurchaseCount: 300, SingleAmount: '30.5' })
 })
 
-test('another date, batch or price would be lost', () => {
+test('merging would lose another date, batch or price', () => {
   const others = [{}, { ProductionDate: '2026-05-02' }, { BatchNo: 'B' }, { SingleAmount: 30 }]
   expect(others.map((other) => differs(wanted({}), wanted(other)))).toEqual([
     false,

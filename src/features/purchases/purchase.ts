@@ -8,7 +8,7 @@ import { $c } from '@/utils/exact'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 
-/** What is known of the batch that arrives, and of the material itself. */
+/** What is known about the batch that arrives, and about its material. */
 export type PurchasedBatch = Omit<NewPurchaseItem, 'PurchaseCount' | 'SingleAmount' | 'Remark'>
 
 /** Its price is that of the largest package. */
@@ -28,7 +28,7 @@ const materialOf = (item: StoredMaterial): StoredMaterial => ({
   ItemBrand: item.ItemBrand === '-' ? '' : item.ItemBrand,
 })
 
-/** For a material that the user has chosen; the rest he types. */
+/** Returns a line for a material that the user has chosen. The user fills in the rest. */
 export const newLine = (item: StorageItem) =>
   lineOf({
     ...materialOf(item),
@@ -40,7 +40,7 @@ export const newLine = (item: StorageItem) =>
     Checked: 'off',
   })
 
-/** For what needs want; the user completes it with the batch that arrives. */
+/** Returns a line for a material on demand bills. The user adds the details of the batch that arrives. */
 export const demandedLine = (item: MergedDemandItem): PurchaseLine => ({
   ...lineOf({
     ...materialOf(item),
@@ -55,41 +55,41 @@ export const demandedLine = (item: MergedDemandItem): PurchaseLine => ({
   remark: item.Remark,
 })
 
-/** The purchase that is being entered, for the page that takes needs over into it. */
+/** The purchase that is being entered, for the page that adds the items of demand bills to it. */
 export interface OpenPurchase {
-  /** False when the user goes on with the lines. */
+  /** Resolves to false if the user decides against adding the lines. */
   mayAdd: (...lines: PurchaseLine[]) => Promise<boolean>
   add: (...lines: PurchaseLine[]) => unknown
 }
 
-/** Under which it is handed over. */
+/** Key under which the purchase is handed over. */
 export const OPEN_PURCHASE = 'OpenPurchase'
 
 const numbersIn = (text = '') => text.split(',').filter(Boolean)
 
-/** The demand bills that the lines meet, each once. */
+/** Returns the numbers of the demand bills that the lines fulfil, without duplicates. */
 export const demandBills = (lines: PurchaseLine[]) => [
   ...new Set(lines.flatMap(({ row }) => numbersIn(row.DemandBillNo))),
 ]
 
-/** Whether adding one to the other loses a batch or a price. */
+/** Whether merging the lines would lose a batch or a price. */
 export const differs = (line: PurchaseLine, other: PurchaseLine) =>
   line.price !== other.price ||
   line.row.BatchNo !== other.row.BatchNo ||
   line.row.ProductionDate !== other.row.ProductionDate
 
-/** Whether both meet the same need: whoever adds them up buys it twice. */
+/** Whether both lines fulfil the same demand, so that merging them would buy it twice. */
 export const meetSameNeed = (line: PurchaseLine, other: PurchaseLine) =>
   demandBills([line]).some((number) => demandBills([other]).includes(number))
 
-/** A bill has one line for each material: more of it raises the count. */
+/** Adds `other` to a line, as a bill has only one line for each material. */
 export function merge(line: PurchaseLine, other: PurchaseLine) {
   line.count = $c(line.count).add(other.count).value
   const DemandBillNo = demandBills([line, other]).join(',')
   if (DemandBillNo) line.row = { ...line.row, DemandBillNo }
 }
 
-/** As the bill sends it. */
+/** Converts a line to the form in which bills send it. */
 export const purchaseItem = (line: PurchaseLine): NewPurchaseItem => ({
   ...line.row,
   PurchaseCount: line.count ?? 0,

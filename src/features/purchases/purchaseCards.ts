@@ -16,13 +16,13 @@ import { fieldText } from '@/utils/quantity'
 export const materialName = (item: StoredMaterial) =>
   `${item.ItemName}(${StorageItemPackageName(item)})`
 
-/** To the unit: what was needed is what is bought and arrives. */
+/** Exact to the smallest unit, so that the same quantity shows when it is needed, bought and delivered. */
 export const countOf = (units: number, item: StoredMaterial) => {
   const measure = measureOfMaterial(item)
   return `${fieldText(units, measure)}${measure.unit}`
 }
 
-/** What a largest package costs: prices are stored for smallest units. */
+/** Returns the price of the largest package, as prices are stored for smallest units. */
 const priceOf = ({ SingleAmount, ...item }: StoragePurchaseItem) => {
   const { unit, size } = measureOfMaterial(item)
   return priceText($c(SingleAmount).multiply(size).toCents().value, unit)
@@ -30,7 +30,7 @@ const priceOf = ({ SingleAmount, ...item }: StoragePurchaseItem) => {
 
 type Bill = Omit<PurchaseBill, 'Items'>
 
-/** How a purchase stands, and whether some of it went back. */
+/** Returns the state of a purchase, and whether some of it was returned. */
 export function purchaseState({ BillStatus, HaveRevoke }: Bill): Toned {
   const { text = '', tone } = billStates.of(BillStatus) ?? {}
   return { text: HaveRevoke === 1 ? `${text} 【退】` : text, tone }
@@ -73,7 +73,7 @@ const verdicts = statesOf({
   [-1]: ['未合格', 'warn'],
 })
 
-/** The same in the list of what has arrived, with its verdict. */
+/** Like `purchasedLine`, for the list of everything that has arrived. Shows if it was accepted. */
 export const arrivedLine = (item: StoragePurchaseItem): Card => ({
   title: materialName(item),
   state: verdicts.of(item.AcceptanceStatus),

@@ -3,7 +3,7 @@ import { formatDate } from '@/utils/QLib/dates'
 
 const FOR_EVER = '9999-12-31 00:00:00'
 
-/** The last day of a licence's term; empty when none can be read. */
+/** Returns the last day of a licence's term. Empty if it can't be read. */
 export function licenceEnd(term: string): string {
   const end = term.slice(term.indexOf('至') + 1).trim()
   if (end === '长期') return FOR_EVER
@@ -25,7 +25,7 @@ const known = (company: PublicSupplier) => ({
 
 type Known = ReturnType<typeof known>
 
-/** What a field holds beside what was brought. */
+/** Returns what a field holds besides `brought`, which an earlier company has filled in. */
 function own(field: keyof Known, text = '', brought = '') {
   if (field !== 'SCCertImg') return text === brought ? '' : text
   const pictures = text.split(',')
@@ -33,9 +33,9 @@ function own(field: keyof Known, text = '', brought = '') {
 }
 
 /**
- * A way to fill the form of a supplier from what is known of a company. What the last one has brought
- * goes before the next one comes: nobody gets the licence of another company. What was typed stays
- * where nothing new is known.
+ * Returns a function that fills the form of a supplier with what is known about a company. It removes what an
+ * earlier company has filled in, so that nobody gets the licence of another, and keeps what was typed if
+ * nothing new is known.
  */
 export function supplierFilling() {
   let brought: Partial<Known> = {}

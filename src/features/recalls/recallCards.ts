@@ -16,13 +16,13 @@ import { ShowDate } from '@/utils/QLib/text'
 const costOf = ({ ReallyCost, PackageUnit }: ProductCallBackPlan) =>
   priceText(ReallyCost, PackageUnit)
 
-/** Unknown where the cost of one of them is. */
+/** Returns "--" if the cost of any batch is unknown. */
 const totalCost = (batches: RecallableBatch[], count: 'TotalCount' | 'TotalSaleCount') =>
   batches.every(({ ReallyCost }) => ReallyCost !== undefined)
     ? moneyText(sumOf(batches.map((one) => $c(one[count]).multiply(one.ReallyCost))).value)
     : '--'
 
-/** Among the records of a product. */
+/** For the records of a product. */
 export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
   title: plan.BillNo,
   facts: {
@@ -41,7 +41,7 @@ export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
   },
 })
 
-/** In the list of all recalls. */
+/** For the list of all recalls. */
 export const recall = (plan: ProductCallBackPlan): Card => ({
   title: plan.BillNo,
   facts: {
@@ -58,7 +58,7 @@ export const recall = (plan: ProductCallBackPlan): Card => ({
   },
 })
 
-/** How far it has come. */
+/** Returns how much was sold, how much was recalled, and how much is in stock. */
 export const progressOf = (plan: ProductCallBackPlan): Record<string, Toned> => ({
   已售: { text: countOf(plan.SaleCount, plan), tone: 'good' },
   已召回: {
@@ -68,11 +68,11 @@ export const progressOf = (plan: ProductCallBackPlan): Record<string, Toned> => 
   库存剩余: { text: countOf(plan.SurplusCount, plan) },
 })
 
-/** What a customer still has of a sale. */
+/** Returns what a customer still has of a sale. */
 export const heldOf = ({ OutCount, ReturnCount }: ProductCallBackPlanItem) =>
   $c(OutCount).subtract(ReturnCount).value
 
-/** A sale of the batch, and what became of its goods once that is known. */
+/** A sale of the batch, with what was done with its goods once that is known. */
 export const soldOfBatch = (sold: ProductCallBackPlanItem): Card => ({
   title: sold.BillNo,
   facts: {
@@ -104,7 +104,7 @@ export const recallableBatch = (batch: RecallableBatch): Card => ({
   },
 })
 
-/** What batches come to together. Different units are added up, and shown in that of the last. */
+/** Returns the totals of several batches. Adds up different units, and shows that of the last batch. */
 export function sumsOf(batches: RecallableBatch[]): Record<string, string> {
   const [last] = batches.slice(-1)
   const quantity = (count: 'TotalCount' | 'TotalSaleCount') => {

@@ -14,7 +14,7 @@ import {
 } from '@/utils/TaskManager/revokeIn'
 import ConfirmReturn from './ConfirmReturn.vue'
 
-/** Goods that come back from a customer into a warehouse. */
+/** Tasks that take goods back from a customer into a warehouse. */
 export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   tasks: taskStore<ReturnTask>('ProductRevokeInCollectTask'),
   customer: ({ Customer }) => Customer,

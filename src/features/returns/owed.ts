@@ -4,7 +4,7 @@ import { readSaleBalance } from '@/features/sales/balance'
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import { moneyText } from '@/utils/QLib/money'
 
-/** Says what a customer still owes for goods that he gives back, where nothing was settled with the request. */
+/** Tells what a customer still owes for returned goods. Empty if nothing, or if the request was settled. */
 export async function readOwedFor({ BillNo, SaleBillNo, TotalAmount }: RevokeApplyBill) {
   if (await readRequestSettlement(BillNo)) return ''
   const sale = SaleBillNo ? await readSaleBalance(SaleBillNo) : undefined

@@ -1,7 +1,7 @@
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import { today } from '@/utils/QLib/dates'
 
-/** What users say of a request; one that was stored goes back with all its fields. */
+/** The fields of a return request that users fill in. A stored request is sent back with all its fields. */
 export type RequestHead = Partial<RevokeApplyBill> &
   Omit<
     RevokeApplyBill,

@@ -15,7 +15,7 @@ export const requestStates = statesOf({
   [-3]: ['已作废', 'bad'],
 })
 
-/** Among the others. */
+/** For the list of requests. */
 export const listedFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
   经销商: party(bill.Customer),
   业务员: bill.Creater,

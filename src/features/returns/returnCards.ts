@@ -21,7 +21,7 @@ export const returnStates = statesOf({
   [-1]: ['已撤单', 'void'],
 })
 
-/** Among the others. */
+/** For the list of returns. */
 export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact> => ({
   客户: party(bill.Customer),
   业务员: bill.Creater,
@@ -40,7 +40,7 @@ export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact
   备注: bill.StoreRemark || '--',
 })
 
-/** Who gives back what he has asked for or has brought, and where the goods go. */
+/** Who returns goods or has asked to, and where the goods go. */
 export const returnFacts = (bill: RevokeApplyBill | ReturnHead): Record<string, Fact> => ({
   客户名称: bill.Customer,
   退货日期: ShowDate(bill.BillTime),
@@ -62,7 +62,7 @@ export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): 
   },
 })
 
-/** In the journal of all that has come back. */
+/** For the list of all returned goods. */
 export const returnedItem = (line: RevokeInStorageItem): Card => ({
   title: line.Name,
   state: countOf(line.RevokeCount, line),

@@ -8,12 +8,12 @@ import type { NewRevokeInItem } from '@/records/returnBills'
 import type { RevokeApplyItem } from '@/records/returnRequests'
 import { priceText } from '@/utils/QLib/money'
 
-/** Goods that come back: free ones, or those of a request. */
+/** Returned goods, with or without a request. */
 export interface ReturnedGoods extends StoredPackage {
   WeightUnit: string
   /** The outer packing. */
   PackageRemark: string
-  /** What the request asks for; 0 without one. */
+  /** What the request asks for; 0 without a request. */
   TotalCount: number
 }
 
@@ -26,14 +26,14 @@ export const freeReturn = (row: ProductStorageGroup): ReturnLine => ({
 
 export const requestedReturn = (item: RevokeApplyItem, place: number): ReturnLine => ({
   ...goodsLine({ ...item, TotalCount: item.RevokeCount }),
-  // A sale may have several lines of one package, and not every server gives them ids.
+  // A sale may have several lines of one package, and some servers send no ids for them.
   ID: String(place),
   count: item.RevokeCount,
   price: item.RevokePrice,
   remark: item.RevokeRemark,
 })
 
-/** Asks into which batches a line goes. */
+/** Asks which batches the goods of a line go to. */
 export const shareReturn = (line: ReturnLine, target: { ID: number; Name: string }) =>
   allocate({
     name: line.name,
@@ -46,7 +46,7 @@ export const shareReturn = (line: ReturnLine, target: { ID: number; Name: string
     load: (WarehouseID) => goodsBatches(line.row, '退货', WarehouseID),
   })
 
-/** As return bills send it. */
+/** Converts a line to the form in which return bills send it. */
 export function returnItem(line: ReturnLine, WarehouseID: number): NewRevokeInItem {
   const { row, price = 0, remark } = line
   const InItems = (sharesOf(line) ?? []).map(

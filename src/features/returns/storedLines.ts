@@ -14,8 +14,8 @@ const isSameLine = (line: Line, item: RevokeApplyItem) =>
   Number(line.row.SingleAmount) === Number(item.SingleAmount)
 
 /**
- * Brings back what a request has asked for, each of its lines once. A sale may have several of one
- * package: count and price tell them apart, where they differ.
+ * Fills in the lines from a stored request, using each of its items once. If a sale has several lines of one
+ * package, count and price tell them apart, unless they are the same.
  */
 export function fillStored(lines: Line[], stored: RevokeApplyItem[]) {
   const waiting = new Set(stored)

@@ -19,7 +19,7 @@ const AccountID = 31
 const StoreAccount = '清河农商银行基本户'
 const PRICE = 48
 
-/** A company that settles an order of ten cartons at its audit, all on credit, while the app asks for it. */
+/** Starts a company that has put an order of ten cartons on credit at its audit. `Post` calls its servers. */
 function company() {
   const { world, on } = testServers()
   const post = <P extends Path>(path: P, sent: object) => on('office')(path, sent as Request<P>)
@@ -61,7 +61,7 @@ function company() {
       const payment = { SettlementBillNo, DebtRefundAmount, DebtRefundDiscountAmount, AccountID }
       post('/api/bill/CreateSaleDebtRefundBill', payment)
     },
-    /** Settles a request while its goods are still on their way. */
+    /** Settles a return request while its goods are still on their way. */
     async ask(SaleBillNo: string, RevokeCount: number) {
       const balance = await readSaleBalance(SaleBillNo)
       const Order = settle(PRICE * RevokeCount, usualTerms(PRICE * RevokeCount, balance), balance)
@@ -75,7 +75,7 @@ function company() {
       post(audit, { ...verdict, StorageInStaff: '韩大海', Order: { ...Order, StoreAccount } })
       return [Order.DebtAmount, Order.DiscountAmount, Order.PaymentAmount]
     },
-    /** The customer does without what is owed to him for returned goods. */
+    /** Waives what the customer is owed for returned goods. */
     forgive(DebtRefundAmount: number) {
       const list = '/api/Bill/QueryProductStorageRevokeSettlementBills'
       const [{ BillNo: SettlementBillNo }] = post(list, { IsDebt: 1 }).ArrayData
@@ -83,7 +83,7 @@ function company() {
       const path = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
       post(path, { SettlementBillNo, ...payment })
     },
-    /** What the servers take as well. */
+    /** Returns goods with the refund that the app calculates. Throws if the servers refuse it. */
     async giveBack(SaleBillNo: string, count: number) {
       const sale = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
       const [{ OutCount, HisRevokeCount }] = sale.Items
@@ -141,7 +141,7 @@ test('the first part of an order on credit can come back whole', async () => {
   expect(await giveBack(ship(4), 4)).toEqual([192, 0, 0])
 })
 
-test('who deletes a task of a closed order is told of its goods alone', async () => {
+test('deleting a task of a closed order only mentions its own goods', async () => {
   const { DemandBillNo, publish, close } = company()
   publish(4)
   expect(await undueNote(DemandBillNo, { isClosing: true })).toContain('挂账 ¥288.00')

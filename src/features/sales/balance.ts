@@ -19,7 +19,7 @@ import { ifTold, Post, quiet } from '@/utils/request'
 import { isFor } from './reading'
 import { orderLine } from './saleLines'
 
-/** What was settled with requests at their audits while the goods are still on their way. */
+/** Reads what was settled with return requests at their audits, while the goods are still on their way. */
 async function readSettledAhead(SaleBillNo: string) {
   const query = { PageNum: 1, PageSize: 100, Keyword: SaleBillNo, BillStatus: '0,1' }
   const { ArrayData } = await Post(
@@ -38,9 +38,9 @@ async function readRefund(settlement: CustomerSettlement) {
   return refundBy(settlement, DebtRefundAmount ? await Post(path, { SettlementBillNo }, quiet) : [])
 }
 
-/** How the money stands for all that a settlement is for, as an order's or as that of a sale. */
+/** Reads the balance of all that a settlement covers. It may belong to an order, or to `sale`. */
 export async function readSettled(settlement: SaleSettlementBill, sale = ''): Promise<Balance> {
-  // Not every server says which sales are settled together.
+  // Some servers don't tell which sales were settled together.
   const sales = (settlement.SaleBillNo || sale).split(',').filter(Boolean)
   const [repayments, ahead, ...returns] = await Promise.all([
     Post(
@@ -59,7 +59,7 @@ const CLOSED = 4
 
 export const isClosed = ({ Status }: ProductDemandBill) => Status === CLOSED
 
-/** An order with what its goods cost that have not left. Nothing where the servers tell nothing of it. */
+/** Reads an order, and the price of its goods that haven't been shipped. Undefined if unknown. */
 export async function readWaiting(BillNo: string) {
   const reply = await Post(
     '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
@@ -70,7 +70,7 @@ export async function readWaiting(BillNo: string) {
   return { order: reply.BillInfo, price: totalOf(reply.BillItems.map(orderLine)) }
 }
 
-/** What sales of an order came to that were cancelled: their goods wait again, but are paid back. */
+/** Reads the total of an order's cancelled sales. Their goods wait again, but their price is refunded. */
 export async function readCancelled(BillNo: string) {
   const lines = await Post(
     '/api/bill/QueryProductSaleInfosByDemandBillNo',
@@ -85,7 +85,7 @@ export async function readCancelled(BillNo: string) {
   return sumOf(cancelled.map(({ BillInfo }) => BillInfo.TotalAmount)).value
 }
 
-/** The price of goods that were settled with a closed order and never leave. */
+/** Reads the price of goods that were settled with a closed order and will never be shipped. */
 async function readUnshipped(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
   const waiting = DemandBillNo ? await readWaiting(DemandBillNo) : undefined
@@ -94,13 +94,13 @@ async function readUnshipped(settlement: SaleSettlementBill) {
 }
 
 interface Standing {
-  /** For what has left or still will. */
+  /** For goods that were or will be shipped. */
   balance: Balance
-  /** For goods that never leave. */
+  /** For goods that will never be shipped. */
   undue: Undue
 }
 
-/** How the money stands for a settlement. Not everybody may see the order that it was made for. */
+/** Reads how much of a settlement is paid and owed. Users may lack access to the order behind it. */
 export async function readStanding(settlement: SaleSettlementBill, sale = ''): Promise<Standing> {
   const [settled, unshipped = 0] = await Promise.all([
     readSettled(settlement, sale),
@@ -112,18 +112,18 @@ export async function readStanding(settlement: SaleSettlementBill, sale = ''): P
 
 type SoldGoods = Reply<'/api/bill/SaleBillAndOutItems'>
 
-/** The same for a sale, with all that was settled together with it. Not every server tells how it was. */
+/** Reads the balance of a sale and all that was settled with it. Undefined if the servers don't tell. */
 async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldGoods) {
   if (!settlement?.BillNo) return undefined
   const { BillNo, DemandBillNo } = BillInfo
   return (await readStanding({ ...settlement, DemandBillNo }, BillNo)).balance
 }
 
-/** The same by the number of the sale; none tells everybody. */
+/** Like `balanceOfSale`, by the sale's number. Undefined if the user may not see it. */
 export const readSaleBalance = (BillNo: string) =>
   ifTold(Post('/api/bill/SaleBillAndOutItems', { BillNo }, quiet).then(balanceOfSale))
 
-/** The same for who takes goods of a sale back. He goes by its settlement where he may not know more. */
+/** Reads the balance for a return. If the user may not see all of it, derives it from the settlement. */
 export async function readReturnable(sale: SoldGoods): Promise<Omit<Returnable<unknown>, 'lines'>> {
   const { Items, SettlementBillInfo: settlement } = sale
   if (!settlement?.BillNo) return {}

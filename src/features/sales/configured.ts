@@ -3,7 +3,7 @@ import type { ConfiguredSaleItem } from '@/records/sales'
 import { $c, sumOf } from '@/utils/exact'
 import { type SaleLine, saleItem, shareSale } from './saleLines'
 
-/** Lets the user say from which batches goods come: their count follows, whatever an order wants. */
+/** Lets the user choose the batches of a line, which set its count, whatever an order asks for. */
 export async function configure(line: SaleLine) {
   const shares = await shareSale({ ...line, row: { ...line.row, DemandItemID: 0 } })
   if (!shares) return
@@ -11,7 +11,7 @@ export async function configure(line: SaleLine) {
   shareOut(line, shares)
 }
 
-/** A line with what its goods have cost, as the screens that sell them take it. */
+/** Converts a line, and adds the cost of its goods. */
 export function configuredItem(line: SaleLine): ConfiguredSaleItem {
   const item = saleItem(line)
   const cost = sumOf((sharesOf(line) ?? []).map(({ units, cost }) => $c(units).multiply(cost)))

@@ -12,7 +12,6 @@ export interface Load {
 export const leftOf = ({ SaleCount, TransportedCount }: TransportableItem) =>
   $c(SaleCount).subtract(TransportedCount).value
 
-/** What there is of a line at most, as people read it. */
 export const leftText = (item: TransportableItem) => weighedGoods(leftOf(item), item)
 
 export const loadedItem = ({ item, Count, Remark }: Load): TransportItem => {

@@ -13,7 +13,7 @@ import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 import { packedGoods } from './saleCards'
 
-/** Who has ordered, and when he wants it. */
+/** Who has ordered, and for which date. */
 export const customerFacts = (order: ProductDemandBill): Record<string, Fact> => ({
   客户名称: party(order.Saler),
   订货日期: ShowDate(order.CreateTime),
@@ -24,7 +24,7 @@ export const customerFacts = (order: ProductDemandBill): Record<string, Fact> =>
   联系地址: order.CustomerAddress,
 })
 
-/** A line as an auditor sees it. */
+/** A line of an order, as an auditor sees it. */
 export const orderedGoods = (item: ProductDemandItem): Card => ({
   title: item.Name,
   state: countOf(item.DemandCount, item),
@@ -37,7 +37,7 @@ export const orderedGoods = (item: ProductDemandItem): Card => ({
   },
 })
 
-/** The same with what has become of it. */
+/** Like `orderedGoods`, with how much was planned and sold since. */
 export function followedLine(item: ProductDemandItem): Card {
   const { facts, ...card } = orderedGoods(item)
   const 已排产 = weighedGoods(item.ProduceCount, item)
@@ -57,7 +57,7 @@ export const saleCard = (sale: OrderSale): Card => ({
   facts: { ...packedGoods(sale), 销售单号: sale.BillNo },
 })
 
-/** In the journal of all orders. */
+/** For the list of all ordered goods. */
 export const orderedItem = (item: OrderedItem): Card => ({
   title: item.Name,
   state: countOf(item.DemandCount, item),

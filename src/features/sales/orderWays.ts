@@ -23,8 +23,8 @@ export type OrderWay =
   '详情' | '销售发货' | '指派采集销售' | '码激活销售' | '结单' | '作废' | '编辑' | '审核'
 
 /**
- * What the user can do with an order, by the company's settings. Where orders are audited, or settled at
- * their audit, nothing is shipped before.
+ * Returns what the user can do with an order. If the company audits orders, or settles them at their audit,
+ * nothing can be shipped before that.
  */
 export function waysOf(
   { Status, StoreID, CreaterID, PrincipalID }: Order,

@@ -8,14 +8,14 @@ import { ToPackageName } from '@/utils/packageNames'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 
-/** Goods as the bills of a customer name them. */
+/** Facts about goods, as on the bills of customers. */
 export const packedGoods = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
   规格: ToPackageName(ProductPackageName),
   类型: Type,
   品牌: Brand,
 })
 
-/** Who has bought what, and where it goes. */
+/** Who has bought something, and where it goes. */
 export const saleFacts = (bill: SaleBillHead): Record<string, Fact> => ({
   客户: party(bill.Saler),
   销售员: bill.Creater,
@@ -59,13 +59,13 @@ export const shippedBatch = (out: SaleStorageOutItem): Card => ({
   },
 })
 
-/** The same for an order, which may be shipped by several sales. */
+/** Like `shippedBatch`, for an order. Adds the sale's number, as an order may have several. */
 export function shippedFor(out: SaleStorageOutItem): Card {
   const { facts, ...card } = shippedBatch(out)
   return { ...card, facts: { 发货单号: out.BillNo, ...facts } }
 }
 
-/** In the journal of all sales. */
+/** For the list of all sold goods. */
 export const soldItem = (line: SaleBillItem): Card => ({
   title: line.Name,
   state: countOf(line.SaleCount, line),
@@ -82,7 +82,7 @@ export const soldItem = (line: SaleBillItem): Card => ({
   },
 })
 
-/** In the journal of what has left stock. */
+/** For the list of all that has left stock. */
 export const shippedItem = (out: SaleStorageOutItem): Card => ({
   title: out.Name,
   state: countOf(out.OutCount, out),

@@ -10,16 +10,16 @@ import { priceText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 import { packedGoods } from './saleCards'
 
-/** Goods that are sold: from stock, or as an order asks for them. */
+/** Goods to sell, from stock or from an order. */
 export interface SoldGoods extends StoredPackage {
   WeightUnit: string
   /** The outer packing. */
   PackageRemark: string
-  /** The line of the order; 0 without one. */
+  /** Id of the order's line; 0 without an order. */
   DemandItemID: number | string
-  /** What there is in stock, where that is known. */
+  /** What is in stock, if known. */
   SurplusCount?: number
-  /** Of a smallest unit, as orders tell it. */
+  /** Weight of a smallest unit. Only orders have it. */
   Weight?: number
 }
 
@@ -30,7 +30,7 @@ export const freeLine = (row: ProductStorageGroup): SaleLine => ({
   price: row.Price,
 })
 
-/** What the order's line still waits for. */
+/** Returns a line for what an item of an order still waits for. */
 export function orderLine(item: ProductDemandItem): SaleLine {
   const waiting = $c(item.DemandCount).subtract(item.SaleCount).value
   return {
@@ -41,7 +41,7 @@ export function orderLine(item: ProductDemandItem): SaleLine {
   }
 }
 
-/** The same for a task of a device, which asks for what there is to ship, also when it isn't in stock yet. */
+/** Like `orderLine`, for a task of a device, which may also ask for what isn't in stock yet. */
 export const waitingLine = (item: WaitingItem): SaleLine => ({
   ...goodsLine({ ...item, PackageRemark: item.PackageUnit, DemandItemID: item.ID }),
   price: item.SingleAmount,
@@ -49,7 +49,7 @@ export const waitingLine = (item: WaitingItem): SaleLine => ({
   limit: item.DemandCount,
 })
 
-/** Asks from which batches a line comes. That of an order keeps its count; without one, it gets it from them. */
+/** Asks from which batches a line comes. They also set its count, unless it belongs to an order. */
 export const shareSale = (line: SaleLine) =>
   allocate({
     name: line.name,
@@ -62,7 +62,7 @@ export const shareSale = (line: SaleLine) =>
     load: (WarehouseID) => batchesFor(line, WarehouseID),
   })
 
-/** Some companies sell more than a batch has: what it lacks is booked in first. */
+/** Some companies can sell more than a batch has. The missing stock is then added first. */
 async function batchesFor({ row }: SaleLine, WarehouseID?: number): Promise<Batch[]> {
   const { ProductSaleAutoInventory } = await GetSysConfigValues(['ProductSaleAutoInventory'])
   const batches = await goodsBatches(row, '销售', WarehouseID)
@@ -71,7 +71,7 @@ async function batchesFor({ row }: SaleLine, WarehouseID?: number): Promise<Batc
     : batches.map((batch) => ({ ...batch, limit: undefined }))
 }
 
-/** As sale bills send it. */
+/** Converts a line to the form in which sale bills send it. */
 export function saleItem(line: SaleLine): NewSaleItem {
   const { row, price = 0, remark, limit = 0 } = line
   const OutItems = (sharesOf(line) ?? []).map(outItem)
@@ -88,7 +88,7 @@ export function saleItem(line: SaleLine): NewSaleItem {
   }
 }
 
-/** As the task of a device sends it: what comes from stock as it was listed there. */
+/** Converts a line to the form of device tasks, which send goods from stock as they were listed. */
 export function taskItem(line: SaleLine): NewTaskItem {
   const { DemandItemID, PackageRemark, ...goods } = line.row
   const sold = { SaleCount: unitsOf(line), SingleAmount: line.price ?? 0 }

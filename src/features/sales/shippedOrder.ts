@@ -8,21 +8,21 @@ import { copy } from '@/utils/copy'
 import { readAfterFailure } from '@/utils/freshness'
 import type { SaleLine } from './saleLines'
 
-/** The fields of a sale that an order brings. */
+/** The fields of a sale that come from an order. */
 interface Shipment {
   Saler: string
   SalerID: number
   Contact?: string
   ContactTel?: string
   ContactAddress?: string
-  /** Its number is empty without one. */
+  /** `DemandBillNo` is empty without an order. */
   order: { DemandBillNo: string; isPaid?: boolean }
   lines: SaleLine[]
 }
 
 type Billed = Shipment & { terms: Terms }
 
-/** The order that a sale ships, as long as it is for the same customer. */
+/** The order that a sale ships, as long as the customer stays the same. */
 export function useShippedOrder<Fields extends Billed>(
   fields: Ref<Fields>,
   {
@@ -30,17 +30,17 @@ export function useShippedOrder<Fields extends Billed>(
     read: readOrder,
   }: { none: Fields['order']; read: (BillNo: string) => Promise<Partial<Fields> & Shipment> },
 ) {
-  /** The order as the user has it before him. */
+  /** The order as the user sees it. */
   let known: Shipment | undefined
 
-  /** Gives the fields to begin with. */
+  /** Returns the initial fields. */
   async function read(BillNo: string) {
     const shipment = await readOrder(BillNo)
     known = copy<Shipment>(shipment)
     return shipment
   }
 
-  /** Puts what an order still waits for in place of the lines. False when that is nothing. */
+  /** Replaces the lines with what an order still waits for. Returns false if that is nothing. */
   async function take(BillNo: string) {
     const shipment = await masked('请求中...', () => readOrder(BillNo))
     if (!shipment.lines.length) {
@@ -52,7 +52,7 @@ export function useShippedOrder<Fields extends Billed>(
     return true
   }
 
-  /** One customer must not get the debt for what another has ordered: whoever changes him gives up the order. */
+  /** Asks before the customer changes. This detaches the order, as its debt must not pass to someone else. */
   async function mayChangeTo({ ID, SalerName }: ListedCustomer) {
     const { order, Saler, SalerID, lines } = fields.value
     if (!order.DemandBillNo || isSameId(ID, SalerID)) return true
@@ -74,13 +74,13 @@ export function useShippedOrder<Fields extends Billed>(
     for (const line of orderedLines()) line.limit = lineIn(now, line)?.limit ?? 0
   }
 
-  /** Somebody else may have shipped what the order waited for. */
+  /** Updates the limits, as someone else may have shipped some of the order. */
   const figures = readAfterFailure(async () => {
     const { DemandBillNo } = fields.value.order
     if (DemandBillNo) renewLimits(await readOrder(DemandBillNo))
   })
 
-  /** What the order says of this sale. */
+  /** Returns what the order says about this sale. */
   const saidIn = (shipment: Shipment) => ({
     about: {
       客户名称: shipment.Saler,
@@ -95,7 +95,7 @@ export function useShippedOrder<Fields extends Billed>(
     }),
   })
 
-  /** What the user has typed himself stays. */
+  /** Applies a changed order, but keeps what the user has typed. */
   function renew(before: Shipment, now: Shipment) {
     for (const line of orderedLines())
       if (line.price === lineIn(before, line)?.price)
@@ -108,7 +108,7 @@ export function useShippedOrder<Fields extends Billed>(
     fields.value.terms = agreeAnew(fields.value.terms)
   }
 
-  /** Orders are corrected while they are shipped. The user sees what is different, and submits again. */
+  /** Whether the order is unchanged. If not, shows what is different, and the user submits again. */
   async function isCurrent() {
     const { DemandBillNo } = fields.value.order
     if (!DemandBillNo || !known) return true

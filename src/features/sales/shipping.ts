@@ -4,12 +4,12 @@ import { action } from '@/utils/action'
 import { Post } from '@/utils/request'
 import { orderLine, saleItem } from './saleLines'
 
-/** The first of several, joined by ","; undefined when there is none. */
+/** Returns the first of several values joined by ",". Undefined if there is none. */
 const first = (names: string | number | null) => String(names ?? '').split(',')[0] || undefined
 
 /**
- * Gives a device what an order still waits for. False when that is nothing. The task costs what its own
- * lines do: the rest may have been shipped, and paid, before.
+ * Assigns what an order still waits for to a device. Returns false if that is nothing. The task's total only
+ * covers its own lines, as the rest may already be shipped and paid.
  */
 export const assign = action('正在提交...', async (BillNo: string, device: OrgCollectDevice) => {
   const waiting = await Post('/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo', {
@@ -29,7 +29,7 @@ export const assign = action('正在提交...', async (BillNo: string, device: O
     DiscountAmount: 0,
     PaymentAmount: 0,
     DebtAmount: 0,
-    // Now, by the servers' clock.
+    // Stands for the current time of the servers.
     BillTime: '0001-01-01 00:00:00',
     Contact: BillInfo.Customer,
     ContactTel: BillInfo.CustomerTel,

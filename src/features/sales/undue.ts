@@ -9,13 +9,13 @@ import { isFor, settlementsFor } from './reading'
 interface Occasion {
   /** The order is about to be closed. */
   isClosing?: boolean
-  /** What the goods cost of a task that is deleted. All others were told of when the order was closed. */
+  /** Price of the goods of a deleted task. All others were mentioned when the order was closed. */
   withdrawn?: number
-  /** It is deleted already. */
+  /** The task has already been deleted. */
   isWithdrawn?: boolean
 }
 
-/** Undefined where the servers don't tell. */
+/** Resolves to undefined if the servers don't tell. */
 async function noteOn(BillNo: string, { isClosing, withdrawn, isWithdrawn }: Occasion) {
   const waiting = await readWaiting(BillNo)
   if (!waiting) return undefined
@@ -43,13 +43,13 @@ async function noteOn(BillNo: string, { isClosing, withdrawn, isWithdrawn }: Occ
 }
 
 /**
- * Says what is to be done about the money for goods of a closed order that never leave, or that won't once
- * it is closed. Whoever may not see the money closes orders all the same.
+ * Tells what to do about the money for goods that will never be shipped, as their order is or will be closed.
+ * Users who may not see the money can still close orders.
  */
 export const undueNote = async (BillNo: string, occasion: Occasion) =>
   (await ifTold(noteOn(BillNo, occasion))) ?? `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
 
-/** A colleague may have changed something while the question was read: then he doesn't know either. */
+/** Tells the user if the note has changed since they read it (`said`), such as by a colleague's work. */
 export async function tellUndue(BillNo: string, said: string, occasion: Occasion = {}) {
   const note = await quietly(() => undueNote(BillNo, occasion)).catch(() => said)
   if (note && note !== said) await tell({ message: `订货单 ${BillNo} 已结单\n${note}` })

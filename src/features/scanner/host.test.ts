@@ -43,7 +43,7 @@ test('the volume keys scan only where something is scanned, and set the volume e
   expect(stop).toHaveBeenCalledTimes(2)
 })
 
-test('only a code that follows itself at once is noise', () => {
+test('only a code that is repeated at once is dropped', () => {
   vi.useFakeTimers()
   store.DeviceInfo.platform = 'web'
   const end = startScannerHost()

@@ -11,12 +11,12 @@ import { FileLogger } from '@/utils/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 
-/** A scanner may report one code several times; nobody scans it again so soon. */
+/** In ms. Scanners may report a code several times, but users never scan it again this soon. */
 const LONGEST_ECHO = 250
 
 /**
- * Reads codes from the hardware and speaks, for the whole app, until the result is called. A
- * handheld has a scanner of its own; a phone reads with its camera, which a volume key opens too.
+ * Reads codes from the hardware and speaks, for the whole app. Returns a function that stops it. Handhelds
+ * have their own scanner. Phones use the camera, which a volume key can open too.
  */
 export function startScannerHost(): () => void {
   const ends: (() => void)[] = [events.on('tts', say), events.on('StartScan', startScan)]
@@ -30,29 +30,29 @@ export function startScannerHost(): () => void {
 }
 
 /**
- * A handheld scans for the page in front without being asked. For a field of a form it shows the
- * camera, too; its own scanner answers there as well.
+ * Opens the camera on a phone, and for a field of a form also on a handheld. Otherwise, handhelds scan for
+ * the page in front without being asked. Their scanner also works while the camera is open.
  */
 function startScan(request: AppEvents['StartScan']) {
   if (typeof request === 'function') scanWithCamera(request)
   else if (store.IsMobile) scanWithCamera()
 }
 
-/** Some devices report their brand in capitals. */
+/** Ignores case, as some devices report their brand in capitals. */
 function broadcastOf(brand = '') {
   const rows = store.PdaDevice
   const known = Object.keys(rows).find((name) => name.toLowerCase() === brand.toLowerCase())
   return rows[brand] ?? rows[known ?? 'PDA']
 }
 
-/** Only where something is scanned: elsewhere the keys set the volume. */
+/** Only takes the keys on pages that scan, as they set the volume elsewhere. */
 function scanByVolumeKeys() {
   let stop: (() => void) | undefined
   function follow(takesKeys: boolean) {
     stop?.()
     stop = takesKeys ? listenToVolumeKeys(press) : undefined
   }
-  // After the page in front has been drawn, and has said whether it takes scans.
+  // Wait until the page in front has rendered, and registered whether it takes scans.
   const unwatch = watch(frontPage, (page) => follow(!!page?.handlers.scan), {
     flush: 'post',
     immediate: true,
@@ -78,7 +78,7 @@ function receive(text: string) {
   deliver(text)
 }
 
-/** Drops a text that follows itself too soon. Every other one is a scan, however fast they come. */
+/** Drops a text that repeats the last one too soon. All others are scans, however fast they come. */
 function withoutEchoes(handler: (text: string) => void) {
   let last = { text: '', time: 0 }
   return (text: string) => {
@@ -97,7 +97,7 @@ async function deliver(text: string) {
 
 let isOpen = false
 
-/** One scan by camera, for whoever asked or else for the page in front. Giving it up answers nobody. */
+/** Scans one code by camera, for `requester` or else for the page in front. Calls nobody if cancelled. */
 export async function scanWithCamera(requester: ScanRequester = deliver) {
   if (isOpen) return
   isOpen = true

@@ -22,7 +22,7 @@ const wrong = (number: number) => `K041002100000${number}00`
 
 const taken: string[] = []
 
-/** Every code but those of another product is taken. */
+/** Takes every code but those of another product. */
 const take = (code: string) => async () => {
   taken.push(code)
   return code.startsWith('K041002') ? '非当前任务产品码' : undefined

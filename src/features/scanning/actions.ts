@@ -2,7 +2,7 @@ import { askText, deliverScan, type usePage } from '@/screen'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { unanswered } from '@/utils/TaskManager/goodsNotes'
 
-/** A typed code, completed, takes the road of every scan. */
+/** Returns an action that asks for a code, passes it through `complete`, and handles it like a scan. */
 export const askForCode =
   (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
   async () => {
@@ -12,18 +12,18 @@ export const askForCode =
     else ShowToast.bad('请输入有效的追溯码', 'tts')
   }
 
-/** For the menu. */
+/** For the menu of a scanning screen. */
 export const typeCode = askForCode('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
-/** For a button of the screen. */
+/** For a button on the screen itself. */
 export const InputCode = askForCode('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
 
-/** Has a page refuse scans aloud until it has read its task, and shows the screen that takes them. */
+/** Refuses scans aloud until the page has loaded its task and shows the screen that takes them. */
 export const refuseEarlyScans = ({ onScan }: ReturnType<typeof usePage>) =>
   onScan(() => void refuseScan('任务尚未载入，请稍后重新扫描'))
 
 /**
- * Submits what is collected, the last scan included. The page closes after a success, and when the
- * answer was lost: what may be booked is not changed any more.
+ * Submits everything that was collected, including the last scan. Closes the page on success, and also if the
+ * answer was lost: goods that may be booked must not be changed.
  */
 export async function submitAndClose(
   { withoutScans, close }: ReturnType<typeof usePage>,

@@ -5,50 +5,49 @@ import { ShowToast } from '@/utils/QLib/feedback'
 import { mayDeleteCode } from './deletion'
 import { type Refusal, refusePlace, tellRefusal, tellRepeat } from './refusals'
 
-/** What the next code is for, when it is not to be collected. */
+/** Uses the next code for something other than collecting it, such as deleting it. */
 export interface Detour {
-  /** Says which code is wanted; empty while codes are collected. */
+  /** Tells the user which code to scan; empty while codes are collected. */
   prompt: Readonly<Ref<string>>
   end(): void
-  /** Uses what was scanned as it stands; false when it is to be read as a code. */
+  /** Uses the scanned text as it is. Returns false if it is to be read as a code. */
   takeText?(text: string): boolean
-  /** Uses a code that is read while one is wanted. The work gives false when the code is to be collected after all. */
+  /** Uses a scanned code, if one is wanted. The work returns false if the code is to be collected. */
   takeCode?(code: string): (() => Promise<Refusal | false | undefined>) | undefined
 }
 
 /**
- * Each question asks for a code. Its first button is for scanning the code, the second gives up, the third takes
- * a typed one.
+ * Each question asks for a code. Its buttons are, in this order: scan the code, cancel, take the typed one.
  */
 interface CorrectionQuestions {
   delete: TextQuestion
   replace: TextQuestion
   unknownOldCode: TextQuestion
-  /** Asks for the new code. Without this question, the scan after that of the old code is the new one. */
+  /** Asks for the new code. If absent, the next scan after the old code is the new one. */
   newCode?: TextQuestion
   knownNewCode: TextQuestion
 }
 
-/** Codes that were collected and may be corrected. */
+/** The collected codes of a screen, and how they are corrected. */
 export interface CollectedCodes<Row extends { Code: string }> {
   find(code: string): Promise<Row | null>
-  /** Takes a code out, once the user agrees; false when it stays. */
+  /** Removes a code if the user agrees. Returns false if it stays. */
   remove(code: Row): Promise<boolean>
-  /** Why a code can't stand in for the old one. */
+  /** Returns why a code can't replace the old one. */
   refuseReplacement(code: string, old: Row): string | undefined
   replace(old: Row, code: string): Promise<unknown>
   questions?: CorrectionQuestions
-  /** Spoken of a new code that is collected already, in place of the whole notice. */
+  /** Spoken if the new code is collected already, in place of the whole notice. */
   knownCodeSpeech?: string
-  /** Why nothing can be corrected now. */
+  /** Returns why nothing can be corrected now. */
   refuseCorrection?(): string | undefined
 }
 
 interface Correction<Row> {
   kind: 'delete' | 'replace'
-  /** The code that is to be replaced, once it was scanned. */
+  /** The code to be replaced, once it has been scanned. */
   old?: Row
-  /** How many codes were read for this correction and wait for their turn. */
+  /** How many codes were scanned for this correction and wait for their turn. */
   waiting: number
   isDone: boolean
 }
@@ -56,9 +55,8 @@ interface Correction<Row> {
 interface Corrections<Row = unknown> extends Detour {
   DeleteCodeAction(): unknown
   ReplaceCodeAction(): unknown
-  /** Takes a code out, once the user has agreed. */
   DoDeleteCode(code: Row): Promise<void>
-  /** Offers to take out a code that is scanned a second time. */
+  /** Offers to remove a code that was scanned a second time. */
   tellRepeat(known: Row): Promise<void>
 }
 
@@ -98,7 +96,7 @@ const usualQuestions: CorrectionQuestions = {
   },
 }
 
-/** Taking collected codes out of a task, and exchanging them for others. */
+/** Lets users remove collected codes from a task, and replace them with others. */
 export function useCorrections<Row extends { Code: string }>(
   codes: CollectedCodes<Row>,
 ): Corrections<Row> {
@@ -113,8 +111,7 @@ export function useCorrections<Row extends { Code: string }>(
   })
 
   /**
-   * Asks for a code, to be scanned or typed, which then takes the road of every scan. False when the
-   * user gives up.
+   * Asks for a code to be scanned or typed, and delivers it like any scan. Returns false if the user cancels.
    */
   async function askForCode(question: TextQuestion, next: Correction<Row>) {
     const answer = await askTextOrScan(question)
@@ -134,7 +131,7 @@ export function useCorrections<Row extends { Code: string }>(
     return true
   }
 
-  /** Asks the next question. The answer may be a scan: no scan must wait until this has ended. */
+  /** Asks the next question. Its answer may be a scan, so the work of a scan must not await this. */
   async function goOn(question: TextQuestion, current: Correction<Row>) {
     if (!(await askForCode(question, current))) finish(current)
   }

@@ -1,7 +1,7 @@
 import { vibration } from '@/platform/vibration'
 import { agrees } from '@/screen'
 
-/** Whether the user agrees to lose the codes of what is deleted, be it booked already or not. */
+/** Asks before something is deleted with its codes. Warns if they may be booked already. */
 export function mayDelete(question: string, isUnanswered = false): Promise<boolean> {
   const warning = isUnanswered ? '\n上次提交未收到答复，可能已经生效！' : ''
   return agrees({
@@ -10,7 +10,6 @@ export function mayDelete(question: string, isUnanswered = false): Promise<boole
   })
 }
 
-/** Whether the user agrees to take a collected code out. */
 export function mayDeleteCode(message = '您将删除此数码！！！'): Promise<boolean> {
   vibration.long()
   return agrees({
@@ -22,7 +21,7 @@ export function mayDeleteCode(message = '您将删除此数码！！！'): Promi
   })
 }
 
-/** Whether the user agrees, twice, to lose all that he has scanned. */
+/** Asks twice before everything that was scanned is deleted. */
 export async function mayClearCodes(): Promise<boolean> {
   const question = {
     message: '此操作即将清除本次已扫码的数码信息。如果您不是想放弃这些已扫描的数码记录，请勿操作',

@@ -7,8 +7,8 @@ import { ServerFailure } from '@/utils/request'
 export type GivenUp = ReturnType<typeof givenUp>
 
 /**
- * Published tasks of one kind that this device gives up. Nobody else gets them before the servers know it:
- * without a connection they are told later.
+ * Releases published tasks of one kind that this device gives up. Nobody else can take them until the servers
+ * know, so a release without a connection is sent later.
  */
 export function givenUp(kind: string, release: (number: string) => Promise<unknown>) {
   const key = () => `${store.StoreInfo?.StoreID}_GivenUp_${kind}`
@@ -18,7 +18,7 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   const forget = (number: string) => keep(waiting().filter((other) => other !== number))
 
   async function tellAll() {
-    // The list is read anew each time: a task that is taken again meanwhile has left it.
+    // Reread the list each time: a task that was taken again meanwhile is no longer in it.
     for (let [number] = waiting(); number; [number] = waiting()) {
       try {
         await release(number)
@@ -38,7 +38,7 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   }
   addEventListener('online', tell)
 
-  /** True when the servers know it now; otherwise they are told later. */
+  /** Returns true if the servers know now. Otherwise, they are told later. */
   async function tellOf(...numbers: string[]): Promise<boolean> {
     keep([...new Set([...waiting(), ...numbers])])
     await tell()
@@ -46,14 +46,14 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
   }
 
   return {
-    /** Tells the servers what they don't know yet. */
+    /** Sends the servers all releases that they don't know yet. */
     tell,
     tellOf,
     async add(...numbers: string[]) {
       if (!(await tellOf(...numbers)))
         toast.bad('网络错误，联网后自动释放任务', { duration: TOLD_FOR })
     },
-    /** For a task that this device takes again. Ends when no release of it is under way any more. */
+    /** Cancels the release of a task that is taken again. Resolves when no release is running any more. */
     takeBack(number: string) {
       forget(number)
       return telling

@@ -25,33 +25,33 @@ export const createPageCodes = (Page: string) =>
     "CreateTime" TEXT
   )`
 
-/** What a page has scanned, as it was sent. The page itself stands for a task. */
+/** The codes that a page has scanned, as they were sent. The page takes the place of a task. */
 export interface ScannedCodes extends SentGoods {
   Codes: string[]
-  /** What the page said besides its codes, as it was stored on the device. */
+  /** JSON of the page's `head`. */
   Head?: string
 }
 
 export interface PageScan<Request extends ScannedCodes, Row = unknown>
   extends Omit<Booking<Request>, 'record' | 'reload' | 'inTurn'> {
-  /** What the page says besides its codes. */
+  /** What the user has chosen on the page besides the codes. */
   head?: Ref<object>
-  /** Codes with the same key are the same. */
+  /** Codes with the same key count as the same. */
   key?: (code: string) => string
-  /** Whether a further bill must name again what the last one has named, as a count of stock must. */
+  /** Whether each bill replaces the last one, and must name all its codes again, as a stock count does. */
   replacesLast?: boolean
   /**
-   * For rows that can be changed: what is left to submit of a row that was sent. `unsaved` when the row was
-   * changed since, and no further submission would make up for that.
+   * For editable rows: returns what remains to be submitted of a row after it was sent, or `unsaved` if it
+   * was edited since and another submission can't make up for that.
    */
   rest?: (row: Row, sent: Request) => Row | 'unsaved' | undefined
   booked?: (reply: unknown) => unknown
 }
 
 /**
- * The codes that a page scans without making a task of them. They lie on this device until they are booked, or
- * the user gives them up: after a restart of the app they are there again when the page is opened. A page may be open
- * more than once: each copy reads the table when it comes to the front, and before it submits.
+ * Collects codes on a page without making a task of them. They stay on this device, even if the app restarts,
+ * until they are booked or the user gives them up. A page may be open more than once, so each copy reads the
+ * table when it comes to the front, and before it submits.
  */
 export function usePageScan<
   Row extends { Code: string },
@@ -59,11 +59,11 @@ export function usePageScan<
 >({ head, key = (code) => code, replacesLast, rest, booked, ...road }: PageScan<Request, Row>) {
   const page = usePage()
   const { PageName: _, ...record } = page.params
-  /** Names the codes of this page: for each record that it may be opened for, there are others. */
+  /** The key of this page's codes. Each record that the page is opened for has its own. */
   const Page = address(page.address.split('?')[0], record)
-  /** The scanned rows by their keys, the oldest first. */
+  /** The scanned rows by key, oldest first. */
   const rows = new Map<string, Row>()
-  /** The same rows for the screen, the newest first. */
+  /** The same rows for the screen, newest first. */
   const shown = shallowRef<Row[]>([])
 
   const codes = table(pageCodeTable(Page))
@@ -79,7 +79,7 @@ export function usePageScan<
     shown.value = [...rows.values()].reverse()
   }
 
-  /** Reads the stored rows, and gives when the last one was scanned. */
+  /** Reads the stored rows, and returns when the last one was scanned. */
   async function load() {
     const stored = await SqlHelper.QuerySql<{ Code: string; Row: string; CreateTime: string }>(
       sql`SELECT Code, Row, CreateTime FROM ${codes} ORDER BY rowid`,
@@ -96,7 +96,7 @@ export function usePageScan<
     const time = await load()
     const isFirst = !isRestored
     isRestored = true
-    // Without codes, what was chosen for them is forgotten: it is of no use to the next ones.
+    // No codes are left, so forget what was chosen for them: it doesn't apply to the next ones.
     if (!time) return SqlHelper.ExecuteSql(end)
     const text = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
@@ -112,7 +112,7 @@ export function usePageScan<
   page.onShow(() => page.betweenScans(restore))
   if (head) watch(head, () => SqlHelper.ExecuteSql(storeHead()), { deep: true })
 
-  /** Stores a row. Where one with the same code is there already, that stays, and is the result. */
+  /** Stores a row. If there is one with the same code, keeps and returns that instead. */
   async function add(row: Row): Promise<Row | undefined> {
     const Code = key(row.Code)
     const known = rows.get(Code)
@@ -168,7 +168,7 @@ export function usePageScan<
     await page.betweenScans(clear).finally(page.close)
   }
 
-  /** What is left to submit of each row, once the request is booked. */
+  /** Returns what is left to submit of each row once the request is booked. */
   function leftOf(sent: Request) {
     const keys = new Set(sent.Codes.map(key))
     return [...rows].map(([Code, row]) => ({
@@ -180,7 +180,7 @@ export function usePageScan<
 
   const booking: Booking<Request> = {
     ...road,
-    // Another copy of the page may be at work on the codes: each looks for itself when it comes to the front.
+    // Another copy of the page may be changing the codes. Each looks again when it comes to the front.
     inTurn: async (record) => page.isFront.value && page.betweenScans(record),
     record(sent): Statement[] {
       const changes = leftOf(sent).filter(({ row, left }) => left !== row)
@@ -196,7 +196,7 @@ export function usePageScan<
       const isUnsaved =
         leftOf(sent).some(({ left }) => left === 'unsaved') ||
         (sent.Head ?? headText()) !== headText()
-      // Told before the rows are read again: behind the notice the user still sees what he has changed.
+      // Tell the user before reloading, so that they still see their changes behind the notice.
       if (isUnsaved)
         await tell({ title: '请核对', tone: 'bad', message: '上次提交已生效，之后的修改没有保存' })
       await load()
@@ -208,12 +208,12 @@ export function usePageScan<
     count: computed(() => shown.value.length),
     shown,
     find: (code: string) => rows.get(key(code)),
-    /** When the first of the codes was scanned. */
+    /** Returns when the first of the codes was scanned. */
     since: () => SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
 
     add,
 
-    /** For screens that only collect codes: stores a code in its turn, and says how that went. */
+    /** For screens that only collect codes: stores a code in its turn, and tells the user the result. */
     take: (row: Row) => async () => {
       if (await add(row)) return void refuseScan('重复扫码')
       ShowToast.good('扫描成功', 'tts')
@@ -229,12 +229,12 @@ export function usePageScan<
     clear,
 
     /**
-     * Has the servers book the scanned codes. True once all of them are booked. When the app finds an earlier
-     * submission booked that got no answer, the codes added since are left, which the user learns.
+     * Submits the scanned codes. Returns true once all of them are booked. If an earlier, unanswered
+     * submission turns out to be booked, the codes added since remain, and the user is told.
      */
     async submit(
       prepare: (book: (request: Omit<Request, 'TaskID'>) => Promise<boolean>) => Promise<unknown>,
-      /** How refused codes are taken out, where the servers name a code otherwise than its row does. */
+      /** How to remove refused codes, where the servers name a code differently than its row does. */
       { find, remove: takeOut }: Removal = {
         find: async (code) => rows.get(key(code)) as Partial<ScannedCode> | undefined,
         remove,

@@ -7,13 +7,12 @@ import type { OutCodeRow } from '@/utils/taskTables'
 
 export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
 
-/** A code with its mark set, or taken away. */
 export const markToggled = <Code extends { Stack?: string }>(code: Code): Code => ({
   ...code,
   Stack: isPallet(code) ? '0' : '1',
 })
 
-/** Marks new codes as whole pallets while that is switched on for a scanning screen. */
+/** Marks new codes as whole pallets, while that is switched on for a scanning screen. */
 export function usePalletMarks() {
   const isOn = ref(store.SysConfig.IsUseStack)
   const state = computed(() => (isOn.value ? '已启用托盘扫码标记' : '已停用托盘扫码标记'))
@@ -36,7 +35,7 @@ export function usePalletMarks() {
   }
 }
 
-/** Whether the user agrees that a collected code stands for its whole pallet, or no longer does. */
+/** Asks before the pallet mark of a collected code is toggled. */
 export function mayMarkPallet(code: Pick<OutCodeRow, 'Code' | 'Stack'>): Promise<boolean> {
   const isMarked = isPallet(code)
   return agrees({
@@ -47,6 +46,6 @@ export function mayMarkPallet(code: Pick<OutCodeRow, 'Code' | 'Stack'>): Promise
   })
 }
 
-/** Sets the mark of a code, or takes it away. */
+/** Toggles the pallet mark of a stored code. */
 export const markPallet = (codeTable: string, code: Pick<OutCodeRow, 'Code' | 'Stack'>) =>
   sql`UPDATE ${table(codeTable)} SET Stack = ${isPallet(code) ? '0' : '1'} WHERE Code = ${code.Code}`

@@ -5,19 +5,19 @@ import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { announce, refuseScan } from '@/utils/QLib/feedback'
 import type { ServerFailure } from '@/utils/request'
 
-/** Why a code isn't taken: a few words, or a notice, which stops the work until it has been read. */
+/** Why a code is refused: a few words, or a notice, which interrupts the work until it has been read. */
 export type Refusal = string | { title: string; message: string; spoken?: string }
 
-/** Why the servers don't take a code, or that they have not answered. */
+/** Returns why the servers refuse a code, or that they haven't answered. */
 export const refusalBy = ({ isUnanswered, reason }: ServerFailure) =>
   isUnanswered ? `${reason}，请重新扫描` : reason
 
-/** The work on a scanned code when its turn has come. Gives why the code is refused, if it is. */
+/** The work on a scanned code when its turn has come. Returns the reason if the code is refused. */
 export type Taking = () => Promise<Refusal | undefined>
 
 /**
- * For codes about which the user is asked something. The next code doesn't wait for his answer: it is refused,
- * also when both codes have waited for the page.
+ * For codes that the user is asked about. The next code doesn't wait for the answer, but is refused, even if
+ * both were waiting for the page.
  */
 export const askingAbout =
   (question: (code: string) => Promise<unknown>) =>
@@ -27,7 +27,7 @@ export const askingAbout =
     question(code)
   }
 
-/** First why codes were refused, and how many, then the codes, in the same order. */
+/** Lists the reasons with the number of codes, then the codes in the same order. */
 function textOf(codes: Map<string, string[]>) {
   const reasons = [...codes].map(([reason, { length }]) =>
     codes.size > 1 || length > 1 ? `${length}个码：${reason}` : reason,
@@ -36,12 +36,12 @@ function textOf(codes: Map<string, string[]>) {
   return [reasons.join('\n'), ...lists].join('\n\n')
 }
 
-/** The notice that is open, with its page and the codes that it names, by why they were refused. */
+/** The open notice with its page, and the refused codes that it names, by reason. */
 let open: { page: unknown; notice: Question; codes: Map<string, string[]> } | undefined
 
 /**
- * Says why a code wasn't taken. When the user has done something else since he scanned it, a notice names the
- * code, and stays until he has read it; further refused codes join that notice.
+ * Tells the user why a code was refused. If they have done something else since scanning it (`isLate`), a
+ * notice names the code and stays until it has been read; further refused codes are added to it.
  */
 export async function tellRefusal(refusal: Refusal, code: string, isLate: boolean) {
   const page = frontPage.value
@@ -49,7 +49,7 @@ export async function tellRefusal(refusal: Refusal, code: string, isLate: boolea
   if (typeof refusal === 'string' && !isLate && !joined) return refuseScan(refusal)
   const told = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
   const { title, message, spoken = message } = told
-  // Servers may name the code in their reason, which many share.
+  // Servers may include the code in their reason. Without it, equal reasons can be grouped.
   const reason = message.replace(code, '…')
   const codes = joined?.codes ?? new Map<string, string[]>()
   vibration.long()
@@ -72,7 +72,7 @@ export async function tellRefusal(refusal: Refusal, code: string, isLate: boolea
   if (open === opened) open = undefined
 }
 
-/** A code that tells no product may belong to any. */
+/** Codes without a product number (0) may belong to any product. */
 export const refuseProduct = (productNum: number, goods: { ProductNum: number }) =>
   productNum !== 0 && productNum !== Number(goods.ProductNum)
     ? '此二维码非当前任务产品码,无法录入！\r\n请重新扫描'
@@ -86,11 +86,11 @@ export const refuseLevel = (level: number, expected: number) =>
 export const refusePlace = (code: string) =>
   isPlaceCode(code) ? '此码不是产品包装码，无法录入！' : undefined
 
-/** For scans of stock, where the label of stored goods stands for them: only other places are refused. */
+/** For stock scans, where the label of a stored batch (`ps.`) may be scanned in place of its goods. */
 export const refuseMaterialPlace = (code: string) =>
   /^ps\./i.test(code) ? undefined : refusePlace(code)
 
-/** Why a code can't be collected for a line. A code that tells neither product nor level can. */
+/** Returns why a code can't be collected for a line. Codes without product and level always can. */
 export function refuseCode(
   code: string,
   line: { ProductNum: number; ScanCodeLevel: number },
@@ -111,8 +111,8 @@ export function refuseRepeat() {
 }
 
 /**
- * Says that a code is collected already. True when the user wants it taken out. The notice names the code:
- * he may have scanned others since.
+ * Tells the user that a code was collected before, and returns whether to remove it. The notice names the
+ * code, as others may have been scanned since.
  */
 export function tellRepeat({ Code }: { Code: string }): Promise<boolean> {
   vibration.long()
@@ -127,6 +127,6 @@ export function tellRepeat({ Code }: { Code: string }): Promise<boolean> {
   })
 }
 
-/** Says that a task has what it asks for. More codes are taken all the same. */
+/** Announces that a task has all that it asks for. Further codes are still taken. */
 export const tellComplete = () =>
   announce('扫码提示', '已达到任务需求数量，继续采集会超过任务实际产量', '采集目标已完成')

@@ -25,7 +25,7 @@ test('finished tasks are read as far as the user scrolls, open ones all and with
   expect(ids()).toEqual(newest(40))
   await Promise.all([loadMore(submitted), loadMore(submitted)])
   expect(ids()).toEqual(newest(80))
-  // Whoever has deleted one stays where he was.
+  // The list stays as long as it was after one is deleted.
   await SqlHelper.ExecuteSql(sql`DELETE FROM InCollectTask WHERE TaskID = ${'150'}`)
   await load(submitted)
   expect(ids()).toEqual(newest(81).slice(1))

@@ -4,22 +4,22 @@ import { TaskStatus } from '@/utils/taskTables'
 
 type Status = (typeof TaskStatus)[keyof typeof TaskStatus]
 
-/** Which rows of a list are read; without a `count` all. */
+/** Which rows of a list to read; all if there is no `count`. */
 interface Some {
   from?: number
   count?: number
 }
 
-/** Reads the tasks that have a status, the newest first. */
+/** Reads the tasks with this status, newest first. */
 export type StatusReader<Task> = (status: Status, some?: Some) => Promise<Task[]>
 
-/** The rows of the tasks that have a status. */
+/** Returns the rows of the tasks with this status, newest first. */
 export async function rowsWith<Row>(
   name: 'InCollectTask' | 'OutCollectTask' | 'ProductRevokeInCollectTask',
   Status: Status,
   { from = 0, count = -1 }: Some = {},
 ): Promise<Row[]> {
-  // Devices keep finished tasks for years: nobody reads through them to find those that are open.
+  // Devices keep finished tasks for years. The index finds the open ones without reading those.
   const byStatus = table(`${name}_Status`)
   await SqlHelper.ExecuteSql(sql`CREATE INDEX IF NOT EXISTS ${byStatus} ON ${table(name)} (Status)`)
   return SqlHelper.QuerySql<Row>(
@@ -30,13 +30,13 @@ export async function rowsWith<Row>(
 
 const STEP = 40
 
-/** The tasks that a list shows, by their status. Of the finished ones it reads what the user scrolls to. */
+/** The tasks of a list, by status. Finished ones are read as the user scrolls to them. */
 export function useStoredTasks<Task>(read: StatusReader<Task>) {
   const tasks = ref([]) as Ref<Task[][]>
   return {
     tasks,
 
-    /** Reads the tasks of a status. When that is done again, it reads as many as were shown. */
+    /** Reads the tasks with this status. A reload reads as many as were shown. */
     async load(status: Status): Promise<Task[]> {
       const shown = tasks.value[status]?.length ?? 0
       const some = status === TaskStatus.submitted ? { count: Math.max(STEP, shown) } : {}
@@ -48,7 +48,7 @@ export function useStoredTasks<Task>(read: StatusReader<Task>) {
       const shown = tasks.value[status]
       if (status !== TaskStatus.submitted || !shown) return
       const more = await read(status, { from: shown.length, count: STEP })
-      // The tasks may have been read again meanwhile.
+      // The tasks may have been reloaded meanwhile.
       if (more.length > 0 && tasks.value[status] === shown)
         tasks.value[status] = [...shown, ...more]
     },

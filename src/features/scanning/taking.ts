@@ -2,19 +2,19 @@ import { agrees, pageBelow, replacePage, toast, type usePage } from '@/screen'
 import { ServerFailure } from '@/utils/request'
 
 interface Taking {
-  /** Keeps the published task for this device; refused when another one has it. */
+  /** Reserves the published task for this device. Refused if another one has it. */
   mark: () => Promise<unknown>
   store: () => Promise<unknown>
   isOnDevice: () => Promise<boolean>
   release: () => Promise<unknown>
 }
 
-/** Makes a published task one of this device; true when it is marked and stored. */
+/** Takes over a published task. Returns true once it is reserved and stored on this device. */
 export async function takeTask({ mark, store, isOnDevice, release }: Taking): Promise<boolean> {
   try {
     await mark()
   } catch (failure) {
-    // Without an answer, the servers may keep the task for this device all the same.
+    // The servers may have reserved the task even though their answer was lost.
     if (failure instanceof ServerFailure && failure.isUnanswered) await release()
     throw failure
   }
@@ -28,7 +28,7 @@ export async function takeTask({ mark, store, isOnDevice, release }: Taking): Pr
   }
 }
 
-/** Stays to take more tasks, or goes on to the list of those taken. True when it stays. */
+/** Asks whether to take more tasks; if not, opens the list of taken ones. Returns true if the user stays. */
 export async function goOnAfterTaking({ close }: ReturnType<typeof usePage>, taskList: string) {
   const isFromTaskList = pageBelow() === taskList
   const isDone = await agrees({

@@ -6,7 +6,7 @@ import { ServerFailure } from '@/utils/request'
 import { confirmLogin, isConfirmed, keptLogin } from './login'
 import { loadOrgs, loadPlatformConfig } from './platformSettings'
 
-/** How the load of what all tabs stand on has gone. */
+/** State of loading what all tabs depend on. */
 export const loading = reactive({ isRunning: false, hasFailed: false })
 
 /** Loads the company's settings and the user's menus, once a server has confirmed the login. */
@@ -17,7 +17,7 @@ export async function loadStart() {
     const config = loadPlatformConfig()
     const ends = [
       config.then((): unknown => orgsEnabled() && loadOrgs()),
-      // They come without the settings, too: those of the last time hold then.
+      // Load the menus even if the settings fail, as the previous settings apply then.
       config.catch(() => {}).then(() => LoadMenuActions()),
     ].map(succeeds)
     loading.hasFailed = (await Promise.all(ends)).includes(false)
@@ -25,7 +25,7 @@ export async function loadStart() {
     console.warn(failure)
     const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
     loading.hasFailed = !isRefused
-    // As at a start with a connection. The server client itself ends a login that has expired.
+    // Same as at a start with a connection. `Post` itself ends a login that has expired.
     if (isRefused && !failure.isExpiry) await restartAt('/pages/Login')
   } finally {
     loading.isRunning = false
@@ -41,9 +41,9 @@ const succeeds = (work: Promise<unknown>) =>
     },
   )
 
-/** After a start without a connection: asks until a server has answered. Gives what ends it. */
+/** After a start without a connection, retries until a server answers. Returns a function that stops it. */
 export function awaitServer(): () => void {
-  // A refusal ends it, too.
+  // Also ends after a refusal, which removes the kept login.
   const retry = () => !isConfirmed.value && !loading.isRunning && keptLogin() && loadStart()
   const timer = setInterval(retry, 20_000)
   addEventListener('online', retry)

@@ -12,10 +12,10 @@ interface Login {
   AccountInfo: AccountInfo
 }
 
-/** False while the app runs with the login that this device keeps, and no server has confirmed it. */
+/** False while the app runs with the login kept on this device, which no server has confirmed yet. */
 export const isConfirmed = ref(true)
 
-/** Who was signed in the last time; nobody once a server has refused that login. */
+/** Returns the last login. Undefined if a server has refused it since. */
 export function keptLogin(): Login | undefined {
   const company = storage.get<StoreInfo>('StoreInfo')
   const account = storage.get<AccountInfo>('AccountInfo')
@@ -28,13 +28,13 @@ export function forgetKeptLogin() {
   storage.remove('AccountInfo')
 }
 
-/** Lets the user work with what lies on this device until a server can be reached. */
+/** Lets the user work with the data on this device until a server can be reached. */
 export function goOnWithout(login: Login) {
   signIn(login)
   isConfirmed.value = false
 }
 
-/** Asks the server who is signed in. Who calls tells of a failure. */
+/** Asks the server who is signed in. The caller reports a failure. */
 export async function confirmLogin(event: string) {
   const { AuthToken, DeviceInfo } = store
   const { brand = '', model = '' } = DeviceInfo
@@ -44,7 +44,7 @@ export async function confirmLogin(event: string) {
       { DeviceBrand: brand, DeviceModel: model },
       { custom: { hideToast: true, unfelt: !isConfirmed.value } },
     )
-    // An account may belong to no company, or to nobody.
+    // An account may lack a company or a person.
     if (!login?.StoreInfo || !login.AccountInfo || !hasUserDatabase(login.AccountInfo)) {
       const ResDesc = '账号信息不完整，请联系企业管理员'
       throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
@@ -61,7 +61,7 @@ export async function confirmLogin(event: string) {
   }
 }
 
-/** Notes on this device what has changed about the user since the server told who he is. */
+/** Updates the account on this device after a change, without asking the server again. */
 export function changeAccount(change: Partial<AccountInfo>) {
   if (!store.AccountInfo) return
   const account = { ...store.AccountInfo, ...change }

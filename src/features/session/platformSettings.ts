@@ -24,7 +24,7 @@ const keys = [
 
 const storageKey = () => `${store.StoreInfo?.StoreID}_PlatformConfig`
 
-/** Those of the last time hold until the server answers. */
+/** Restores the previous settings, which apply until the server answers. */
 export const restorePlatformConfig = () => SetPlatformConfig(storage.get(storageKey()) ?? {})
 
 export async function loadPlatformConfig() {
@@ -35,7 +35,7 @@ export async function loadPlatformConfig() {
   return config
 }
 
-/** Every organisation: what one is called is asked of all records. */
+/** Loads all organisations, as records of every kind show their names. */
 export async function loadOrgs() {
   const orgs: Org[] = []
   for (let PageNum = 1; ; PageNum++) {

@@ -3,7 +3,7 @@ import { submit } from '@/utils/action'
 import { refusePassword } from '@/utils/QLib/text'
 import type { PasswordRule } from './passwordRule'
 
-/** Replaces the password of a login by one that its user types, after the old one. */
+/** Changes the password of a login. Asks for the old one, then for the new one. */
 export async function changePassword(StaffID: number, success: string, rule?: PasswordRule) {
   const OldPwd = await askText({
     title: '提示',

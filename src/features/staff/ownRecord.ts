@@ -10,7 +10,7 @@ async function ownRecord() {
   return staff.find(({ StaffID }) => isSameId(StaffID, store.AccountInfo?.StoreStaffID))
 }
 
-/** Lets the user see and correct what the company has registered of him. */
+/** Lets users see and correct what the company has recorded about them. */
 export async function editOwnRecord() {
   const record = await masked('请求中...', ownRecord)
   if (record) await editOnPage('/pages/Company/AddOrEditStaff', record, ownRecord)

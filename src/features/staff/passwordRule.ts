@@ -1,7 +1,7 @@
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 
 export interface PasswordRule {
-  /** What people are told, a line each. */
+  /** Description for the user, line by line. */
   lines: string[]
   allows: (password: string) => boolean
 }
@@ -31,7 +31,7 @@ function isLong(password: string) {
   return [...password].length >= 6
 }
 
-/** The rule of the company's setting "PwdSecurityLevel". */
+/** Returns the rule for the company's setting "PwdSecurityLevel"; the first one by default. */
 export const passwordRule = (level = ''): PasswordRule => rules[level] ?? rules[1]
 
 export async function readPasswordRule() {

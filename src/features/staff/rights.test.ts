@@ -24,7 +24,7 @@ const ticked = () =>
 const tick = (sub: string | null, action: string | null, state: boolean) =>
   ChangeChecked(tree, '销售信息', sub, action, state)
 
-test('a tick brings the nodes above it, and they stay when it is taken away', () => {
+test('ticking also ticks the nodes above, which stay when it is undone', () => {
   tick('销售订货单', '审核', true)
   expect(ticked()).toEqual([':显示', '销售订货单:显示', '销售订货单:审核'])
   tick('销售订货单', '审核', false)
@@ -59,7 +59,7 @@ test('two who edit one role keep what the other has granted and taken', () => {
   expect(ticked()).toEqual([':显示', '销售订货单:显示', '客户列表:显示'])
 })
 
-test('a right that is taken away stays so, although the menus no longer have one of its actions', () => {
+test('a revoked right stays revoked, even if the menus no longer have its action', () => {
   const old = { RoleName: '文员', MenuName: '销售信息', SubMenu: '销售订货单', Action: '导出' }
   const stored: RoleMenuAction[] = [{ ...old, Platform: 'APP' }]
   tree = rightsTree(menus, stored)

@@ -1,7 +1,7 @@
 import type { Menu } from '@/records/account'
 import type { RoleMenuAction } from '@/records/people'
 
-/** The app's menus as a role's rights are edited: every node ticked or not, folded up at first. */
+/** The app's menus for editing the rights of a role. All nodes can be ticked, and are folded at first. */
 export interface MenuNode {
   MenuName: string
   Checked: boolean
@@ -16,7 +16,7 @@ interface SubMenuNode {
   Actions: { ActionName: string; Checked: boolean }[]
 }
 
-/** Grants a menu or an entry itself. */
+/** The action that grants a menu or an entry itself. */
 const SHOW = '显示'
 
 export function rightsTree(AllActions: Menu[], RoleActions: RoleMenuAction[]): MenuNode[] {
@@ -44,7 +44,7 @@ export function rightsTree(AllActions: Menu[], RoleActions: RoleMenuAction[]): M
   }))
 }
 
-/** A tick counts for all below a node, and brings the nodes above; taking it away leaves those. */
+/** Ticks or unticks a node with all below it. Ticking also ticks the nodes above, which then stay ticked. */
 export function ChangeChecked(
   tree: MenuNode[],
   MenuName: string,
@@ -66,7 +66,7 @@ export function ChangeChecked(
   else menu.Checked ||= menu.SubMenus.some((sub) => sub.Checked)
 }
 
-/** What is ticked, as the server keeps it. An unticked menu counts with nothing below it. */
+/** Returns what is ticked, as the server stores it. Omits all that is below an unticked menu. */
 export function rightsOf(RoleName: string, tree: MenuNode[]): RoleMenuAction[] {
   const right = (MenuName: string, SubMenu: string | null, Action: string): RoleMenuAction => ({
     RoleName,
@@ -88,7 +88,7 @@ export function rightsOf(RoleName: string, tree: MenuNode[]): RoleMenuAction[] {
     ])
 }
 
-/** The rights that a role has by now, with what this user has changed since they were read. */
+/** Returns the current rights of a role, with the changes that this user has made since reading them. */
 export function withChanges(
   RoleName: string,
   menus: Menu[],
@@ -96,7 +96,7 @@ export function withChanges(
   before: RoleMenuAction[],
   after: RoleMenuAction[],
 ): RoleMenuAction[] {
-  // A row whose action the menus no longer have shows as its entry and menu, as it did to this user.
+  // As shown to the user, a right whose action no longer exists counts for its entry and menu.
   const now = rightsOf(RoleName, rightsTree(menus, stored))
   const nameOf = ({ MenuName, SubMenu, Action }: RoleMenuAction) =>
     [MenuName, SubMenu, Action].join('\n')

@@ -7,25 +7,25 @@ export interface Team {
   name: string
 }
 
-/** Roles and work groups alike: somebody may belong to several, and carries their names. */
+/** Roles or work groups. Staff may belong to several, and their records contain the names. */
 export interface Teams {
   word: '角色' | '班组'
-  /** Which of them somebody belongs to, by their names. */
+  /** Returns the names of the teams to which someone belongs. */
   namesOf: (staff: StoreStaff, all: Team[]) => string[]
   read(): Promise<Team[]>
   add(name: string): Promise<unknown>
   rename(team: Team, name: string): Promise<unknown>
   remove(team: Team): Promise<unknown>
-  /** Makes these, given by their ids, the only ones that somebody belongs to. */
+  /** Replaces all teams of a person with those that have these ids. */
   assign(staff: StoreStaff, ids: number[]): Promise<unknown>
-  /** Names that the app goes by: without one of them, the work of its people can't be done. */
+  /** Names that the app depends on. Without a team of that name, its work can't be done. */
   reserved?: string[]
 }
 
-/** Those who belong nowhere have no names, or an empty text. */
+/** Staff without a team have no names, or an empty text. */
 const split = (names: string | null, joint = ',') => (names ? names.split(joint) : [])
 
-/** Nobody says how the servers join the names of groups; one such as 行政、后勤组 holds a mark itself. */
+/** Tries several separators, as servers may use any, and names such as 行政、后勤组 contain one. */
 function groupNames({ GroupNames }: StoreStaff, all: Team[]) {
   const known = new Set(all.map(({ name }) => name))
   const ways = [',', '，', '、', ';'].map((joint) => split(GroupNames, joint))
@@ -64,7 +64,7 @@ export const groups: Teams = {
     submit('/api/Store/ModifyStaffGroups', { StaffID, GroupIDs: ids.join(',') }),
 }
 
-/** Whoever holds it may do everything. */
+/** Its members may do everything. */
 export const SUPER_ROLE = '超级管理员'
 
 export const isSuper = ({ RoleNames }: StoreStaff) => split(RoleNames).includes(SUPER_ROLE)

@@ -40,7 +40,7 @@ test('rounded packages are the whole units that they stand for', () => {
   expect(sharesOf(allocationRows(batches, { measure: thirds, preset: shares }))).toEqual(shares)
 })
 
-test('a part of a package that is missing can be allocated as it is shown', () => {
+test('a missing part of a package can be typed as it is shown', () => {
   const rules = { wanted: 13 / 12, measure: { unit: '箱', size: 1 } }
   const rows = allocationRows(batches, rules)
   type(rows[0], '1.08', rows, rules)

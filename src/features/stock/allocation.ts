@@ -4,26 +4,26 @@ import { address, askPage, handOver } from '@/screen'
 import { $c, sumOf } from '@/utils/exact'
 import { fieldText, inUnits, type Measure } from '@/utils/quantity'
 
-/** Goods or material of one origin, from which a bill can take, or onto which something comes. */
+/** A batch of goods or material that a bill can take from or add to. */
 export interface Batch {
   ID: number
   title: string
-  /** How much of it there is. */
+  /** Its quantity, as text. */
   state?: string
   facts: Record<string, Fact>
-  /** Smallest units that it can give or take back; any number when absent. */
+  /** Smallest units that it can give or take back; unlimited if absent. */
   limit?: number
-  /** The warehouse where it lies. */
+  /** The warehouse that holds it. */
   place?: string
-  /** What a package has cost, and the number of the batch, for bills that want to know. */
+  /** Cost of a package and batch number, for bills that need them. */
   cost?: number
   number?: string
 }
 
-/** What a batch gives or takes. */
+/** The part of a quantity that one batch gives or takes. */
 export interface Share {
   ID: number
-  /** Smallest units. */
+  /** In smallest units. */
   units: number
   remark: string
   cost?: number
@@ -42,31 +42,31 @@ export const movements = {
 } as const
 export type Movement = keyof typeof movements
 
-/** A quantity that is shared out over batches, to the last unit. */
+/** A quantity to divide between batches, exact to the smallest unit. */
 export interface Allocation {
   name: string
-  /** What else tells it from others of that name. */
+  /** Distinguishes it from others of the same name. */
   about?: Record<string, Fact>
   movement: Movement
-  /** Smallest units. When absent, it is what the batches give. */
+  /** In smallest units. If absent, it is the sum of what the user takes from the batches. */
   wanted?: number
-  /** In which the quantity is shown and typed. */
+  /** The package in which the quantity is shown and typed. */
   measure: Measure
-  /** The warehouse that goods leave for another. */
+  /** For transfers: the warehouse that the goods leave. */
   OutWarehouseName?: string
-  /** The warehouse into which it comes. What is booked onto a batch elsewhere is missing there. */
+  /** The warehouse that receives the goods. What is booked to another warehouse's batch is missing in it. */
   target?: { ID: number; Name: string }
-  /** Types of warehouses, joined by ",", one of which the user may look at alone. */
+  /** Lets the user show only the batches in one warehouse of these types, joined by ",". */
   WarehouseTypes?: string
-  /** The batches, or those in a warehouse that the user looks at. */
+  /** Loads all batches, or those in one warehouse. */
   load: (WarehouseID?: number) => Promise<Batch[]>
-  /** How it was shared out before. */
+  /** The previous choice. */
   preset?: Share[]
 }
 
 const KEY = 'allocation'
 
-/** Lets the user share a quantity out; undefined when the page was left without an answer. */
+/** Lets the user divide a quantity between batches. Resolves to undefined if they leave the page. */
 export function allocate(allocation: Allocation): Promise<Share[] | undefined> {
   handOver(KEY, allocation)
   return askPage(address('/pages/Stock/BatchAllocation', { key: KEY }))
@@ -75,14 +75,14 @@ export function allocate(allocation: Allocation): Promise<Share[] | undefined> {
 /** A batch with what the user has typed for it. */
 export interface AllocationRow {
   batch: Batch
-  /** It doesn't lie where the goods go. */
+  /** The batch isn't in the warehouse that receives the goods. */
   isElsewhere?: boolean
   typed: string
   units: number
   remark: string
 }
 
-/** What has no batch yet gets one, of which no bill gives an id. */
+/** Id of a new batch, which doesn't exist until the bill is stored. */
 const NEW = 0
 
 const newBatch = (number: string): Batch => ({
@@ -94,7 +94,7 @@ const newBatch = (number: string): Batch => ({
 
 export const newBatchIn = (rows: AllocationRow[]) => rows.find(({ batch }) => batch.ID === NEW)
 
-/** All that is wanted goes into a new batch, in place of the one before. */
+/** Assigns the whole quantity to a new batch, which replaces an earlier new one. */
 export function intoNewBatch(
   rows: AllocationRow[],
   { number, remark }: { number: string; remark: string },
@@ -120,7 +120,7 @@ export const allocationRows = (
     return { batch, typed: units ? fieldText(units, measure) : '', units, remark }
   })
 
-/** Those of the warehouse into which the goods come first. */
+/** Puts the batches in the receiving warehouse first. */
 export function nearestFirst(rows: AllocationRow[], there: Batch[]): AllocationRow[] {
   const marked = rows.map((row) => ({
     ...row,
@@ -132,11 +132,11 @@ export function nearestFirst(rows: AllocationRow[], there: Batch[]): AllocationR
 export const allocated = (rows: AllocationRow[]): number =>
   sumOf(rows.map(({ units }) => units)).value
 
-/** What the other rows leave of the wanted quantity. */
+/** Returns what the other rows leave of the wanted quantity. */
 const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted?: number) =>
   wanted === undefined ? undefined : $c(wanted).subtract(allocated(rows)).add(row.units).value
 
-/** What reads like all that is missing is that, and else what reads like all that the batch has. */
+/** Sets a typed count. What looks like all that is missing, or all of the batch, means exactly that. */
 export function type(
   row: AllocationRow,
   typed: string,
@@ -150,7 +150,7 @@ export function type(
   row.units = isRest ? missing : isCount ? inUnits(typed, measure, row.batch.limit) : 0
 }
 
-/** Brings a count back to what its batch has and what is still wanted; says which of them it was. */
+/** Limits a count to its batch and to what is wanted. Returns a message if it was too high. */
 export function cut(
   row: AllocationRow,
   rows: AllocationRow[],
@@ -165,7 +165,7 @@ export function cut(
   return limit <= missing ? '不可超过库存数量' : '不可超过出库数量'
 }
 
-/** What is wrong with what was typed for a batch. */
+/** Returns what is wrong with the count typed for a batch. */
 export function problemOf({ typed, units, batch }: AllocationRow, movement: Movement) {
   if (typed !== '' && !(Number(typed) >= 0)) return '请输入正确的数量'
   if (units <= (batch.limit ?? Number.POSITIVE_INFINITY)) return

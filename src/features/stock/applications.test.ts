@@ -11,7 +11,7 @@ const [own, other, third] = [1, 2, 3]
 
 test.each<[InStoreID: number, OutStoreID: number, Partial<AccountInfo>, Menu[], ways: object]>([
   [own, other, { IsSuper: 1 }, transfers, { [-1]: ['撤销申请', '申请单详情'] }],
-  // Between warehouses of one organisation.
+  // Between warehouses of the same organisation.
   [own, own, { IsSuper: 1 }, transfers, { [-1]: ['撤销申请', '申请单详情'] }],
   [other, own, { RoleNames: '销售,仓管员' }, transfers, { [-1]: ['申请单审核'], 1: ['扫码调拨'] }],
   [other, own, { IsSuper: 1 }, transfers, { [-1]: ['申请单审核'], 1: ['扫码调拨'] }],

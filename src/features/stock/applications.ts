@@ -17,7 +17,7 @@ export const applicationStates = statesOf({
 
 export type ApplicationWay = '撤销申请' | '申请单详情' | '申请单审核' | '扫码调拨'
 
-/** What the user can do with an application, beside looking at it. */
+/** Returns what the user can do with an application, besides viewing it. */
 export function waysOf({ InStoreID, OutStoreID, BillStatus }: Bill): ApplicationWay[] {
   const { CurrentStoreID, IsSuper, RoleNames } = store.AccountInfo ?? {}
   const isOwn = (StoreID: number) => isSameId(StoreID, CurrentStoreID)

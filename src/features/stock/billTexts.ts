@@ -2,7 +2,7 @@ import type { Movement } from './allocation'
 import type { BillWord } from './stockLines'
 import { type Ware, weighed } from './wares'
 
-/** What a bill says to the user, as far as its word tells. */
+/** Returns the texts of a bill that follow from its `word`. */
 export const billTexts = (word: BillWord) => {
   const count = word === '盘点' ? '实际数量' : `${word}数量`
   const asked = word === '盘点' ? '实际库存数量' : count
@@ -13,7 +13,7 @@ export const billTexts = (word: BillWord) => {
     listed: ({ name }: Ware) => `【${name}】已添加到${word}清单 请勿重复添加`,
     askCount: ({ name }: Ware) => `输入【${name}】${asked}`,
     typeCount: `输入${asked}`,
-    /** Said of a new line; empty where its card says enough. */
+    /** Shown after a line is added. Empty if its card says enough. */
     added: '',
     known: (ware: Ware) => `当前记录库存量 ${weighed(ware)}`,
     count,

@@ -6,7 +6,7 @@ import { costText } from '@/utils/goodsText'
 
 type StockLogEntry = { Type: string; CountChange: number }
 
-/** An entry of a stock log: the kind of change in the servers' words, and by how much. */
+/** Formats an entry of a stock log: the kind of change, in the servers' words, and the amount. */
 export function changeOf({ Type, CountChange }: StockLogEntry, text: string): Toned {
   const change = signed(CountChange, text)
   return { ...change, text: `${Type} ${change.text}` }
@@ -18,9 +18,9 @@ export function checkResult(line: { SurplusCount: number; CheckCount: number }):
   return { text: '盘平' }
 }
 
-/** All that was used up has its cost, in production or lost. */
+/** Returns the cost of what was used up, whether in production or lost. */
 export const pickingCost = ({ SingleAmount, PutCount, LossCount }: Picking) =>
   costText(SingleAmount, $c(PutCount).add(LossCount).value)
 
-/** Without the century and the seconds. */
+/** Leaves out the century and the seconds. */
 export const shortTime = (time: string) => time.slice(2, 16)

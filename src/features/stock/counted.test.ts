@@ -8,7 +8,7 @@ const all = Array.from(
   (_, i) => ({ ID: String(i), name: `n${i}`, stock: i }) as Ware,
 )
 
-/** Servers may give fewer rows than were asked for. */
+/** Servers may return fewer rows than requested. */
 const query = vi.fn(async ({ PageNum = 1, PageSize = 10, Keyword }: WantedPage) => {
   const found = all.filter(({ name }) => !Keyword || name === Keyword)
   const size = Math.min(PageSize, 90)

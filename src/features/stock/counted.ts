@@ -6,27 +6,27 @@ import { type BillTexts, billTexts } from './billTexts'
 import { type BillWord, type CountedLine, movementOf, takenBy, validShares } from './stockLines'
 import type { Ware } from './wares'
 
-/** What makes a list of counted stock different from the others. `CountedList` shows it. */
+/** Defines a list of counted stock, for `CountedList` to show. */
 export interface CountedStock<Row> {
   word: BillWord
-  /** Those that differ from what the word gives. */
+  /** Texts that differ from `billTexts`. */
   texts?: Partial<BillTexts>
-  /** Whether enough is known to choose something. */
+  /** Whether enough is known to choose a new line. */
   mayAdd?: () => boolean
-  /** What can be put on the list. */
+  /** Lists what can be added. */
   query: (wanted: WantedPage) => Promise<Page<Ware<Row>>>
-  /** Why a ware can't, though it is listed. */
+  /** Returns why a listed ware can't be added, or false. */
   refuse?: (ware: Ware<Row>) => string | false
-  /** Completes what was chosen. */
+  /** Completes the data of a chosen ware. */
   read?: (ware: Ware<Row>) => Promise<Ware<Row>>
-  /** Lists what `read` would give, where the servers can tell it of many at once. */
+  /** Lists wares as `read` returns them, if the servers can do so for many at once. */
   queryRead?: (wanted: WantedPage) => Promise<Page<Ware<Row>>>
-  /** What a line shows of its ware. */
+  /** Facts shown in a line. */
   facts: (ware: Ware<Row>) => Record<string, Fact>
-  /** Whether a quantity needs batches. Those that come in are below 0. */
+  /** Whether a quantity needs batches. `taken` is negative if stock comes in. */
   needsBatches?: (taken: number, ware: Ware<Row>, isByHand: boolean) => boolean
   batches: (ware: Ware<Row>, movement: Movement) => Promise<Batch[]>
-  /** Of a transfer: where the wares leave. */
+  /** For transfers: the warehouse that the wares leave. */
   OutWarehouseName?: () => string
 }
 
@@ -35,7 +35,7 @@ export const textsOf = <Row>({ word, texts }: CountedStock<Row>): BillTexts => (
   ...texts,
 })
 
-/** Whether a line takes from batches, or brings something onto them. */
+/** Whether a line takes stock from batches or adds some to them. */
 export function isMoved<Row>(
   { word, needsBatches = () => true }: CountedStock<Row>,
   line: CountedLine<Row>,
@@ -45,11 +45,11 @@ export function isMoved<Row>(
   return taken !== 0 && needsBatches(taken, line.ware, isByHand)
 }
 
-/** The first line that the user has still to share out. */
+/** Returns the first line for which the user still has to choose batches. */
 export const unshared = <Row>(stock: CountedStock<Row>, lines: CountedLine<Row>[]) =>
   lines.find((line) => isMoved(stock, line, true) && !validShares(stock.word, line))
 
-/** Lets the user share a line out over its batches. */
+/** Lets the user choose the batches of a line. */
 export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row>) {
   const { word, OutWarehouseName, batches } = stock
   const { ware } = line
@@ -67,10 +67,10 @@ export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row
   if (shares) line.allotment = { taken, shares }
 }
 
-/** Fewer are sooner asked for one by one than found in the whole list. */
+/** Up to this many wares are read one by one, which is faster than loading the whole list. */
 const FEW = 3
 
-/** What wares have become since they were chosen, in a few requests however many they are. */
+/** Reads the current state of chosen wares, with few requests even for many of them. */
 export async function readAgain<Row>(
   { query, read, queryRead }: Pick<CountedStock<Row>, 'query' | 'read' | 'queryRead'>,
   wares: Ware<Row>[],

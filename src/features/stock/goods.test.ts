@@ -5,7 +5,7 @@ import { goodsBatches } from './goods'
 
 vi.mock('@/utils/request')
 
-test('whoever chooses a batch sees that it is too old', async () => {
+test('an expired batch is marked when batches are chosen', async () => {
   const rows = ['2020-03-01T00:00:00', '2999-03-01 00:00:00', '0001-01-01 00:00:00'].map(
     (ExpireDate) => ({ ExpireDate }) as ProductStorage,
   )

@@ -12,7 +12,7 @@ import { type Allocation, type Batch, type Movement, movements, type Share } fro
 import type { BillWord } from './stockLines'
 import { brandText, type Ware, weighed } from './wares'
 
-/** Goods are counted in the package in which they lie in stock. */
+/** Goods are counted in the package in which they are stored. */
 export const measureOfGoods = ({ PackageUnit }: Pick<StoredPackage, 'PackageUnit'>): Measure => ({
   unit: PackageUnit,
   size: 1,
@@ -31,7 +31,7 @@ export const goodsWare = (row: ProductStorageGroup): Ware<ProductStorageGroup> =
   stock: row.SurplusCount,
 })
 
-/** What can be put on a bill: all that there is, or what lies in a warehouse. */
+/** Lists the goods of the user's organisation, or those in one warehouse. */
 export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?: 0 }) =>
   mapRows(
     Post('/api/Product/QueryProductStoragesGroupByPackage', {
@@ -42,7 +42,7 @@ export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?:
     goodsWare,
   )
 
-/** What bills of goods have in common, but those that move them to another warehouse. */
+/** What all bills of goods except transfers have in common. */
 export const goodsBill = (word: BillWord) => ({
   word,
   query: queryGoods,
@@ -54,7 +54,7 @@ export const goodsBill = (word: BillWord) => ({
   batches: ({ row }: Ware<ProductStorageGroup>, movement: Movement) => goodsBatches(row, movement),
 })
 
-/** As bills send it. */
+/** Converts the batches of a line to the form in which bills send them. */
 export const goodsShares = (shares?: Share[], isGain = false) =>
   shares &&
   JSON.stringify(
@@ -69,7 +69,7 @@ interface WantedGoods extends Pick<StoredPackage, 'ProductPackageID'> {
   ProductID?: string
 }
 
-/** The batches of a package that a movement can take from or bring something onto, or those in a warehouse. */
+/** Returns the batches of a package that a movement can take from or add to, or those in one warehouse. */
 export async function goodsBatches(
   { ProductPackageID, ProductID }: WantedGoods,
   movement: Allocation['movement'],
@@ -79,11 +79,11 @@ export async function goodsBatches(
   const rows = await Post('/api/product/QueryProductStorageByProduceID', {
     ProductPackageID,
     ProductID,
-    // What comes back may belong to a batch that another organisation has.
+    // Returned goods may belong to a batch of another organisation.
     StoreID: movement === '退货' ? undefined : CurrentStoreID(),
     WarehouseID,
     HaveSurplus: isOut ? 1 : undefined,
-    // Some are locked, and may still be moved.
+    // Locked batches can't be sold, but can still be moved.
     IsSale: movement === '销售' ? 1 : undefined,
   })
   return rows.map((row) => ({
@@ -95,7 +95,7 @@ export async function goodsBatches(
   }))
 }
 
-/** The batches from which a plan got a package; what they gave, they can take back. */
+/** Returns the batches from which a plan got a package. They can take back what they gave. */
 export async function pickedGoods(ItemID: string, ProducePlanID: string): Promise<Batch[]> {
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
@@ -106,7 +106,7 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   }))
 }
 
-/** Old goods may be moved and written off, but should not be used. */
+/** Marks expired goods. They can be moved and written off, but shouldn't be used. */
 function expiry(ExpireDate: string): Fact {
   const date = ShowDate(ExpireDate)
   const isOver = date !== '' && formatTime(ExpireDate) <= formatTime(new Date())
@@ -126,7 +126,7 @@ const toBatch = ({
   place: Warehouse,
   facts: {
     库存ID: StorageID,
-    // Some goods don't expire: then it tells old ones from new.
+    // Tells old goods from new ones if they don't expire.
     生产日期: ShowDate(ProductionDate),
     过期日期: expiry(ExpireDate),
     所在库房: Warehouse,

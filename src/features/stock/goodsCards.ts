@@ -24,21 +24,21 @@ import { ShowDate } from '@/utils/QLib/text'
 import { changeOf, checkResult, pickingCost } from './card'
 import { brandText } from './wares'
 
-/** Stock is told more exactly than what a bill moves of it. */
+/** Stock is shown with more decimals than the quantities of bills. */
 const stockText = (count: number, item: StoredPackage) =>
   weighedGoods(count, item, shownCount(count, 4))
 
 const lineText = (count: number, item: StoredPackage) =>
   weighedGoods(count, item, Math.abs(count) < 1 ? undefined : NumFormat(count))
 
-/** Goods and the package in which they are counted. */
+/** Returns the name of goods with the package in which they are counted. */
 export const packedName = ({
   Name,
   ProductPackageName,
 }: Pick<StoredPackage, 'Name' | 'ProductPackageName'>) =>
   `${Name} [${ToPackageName(ProductPackageName)}]`
 
-/** The columns of goods that a bill moves: what they are, and how many packages, as one of their fields tells. */
+/** Columns for the goods that a bill moves. `count` is the field with the number of packages. */
 export const countedPackages = <Count extends string>(head: string, count: Count) => ({
   '产品/规格': packedName,
   [head]: (item: Record<Count, number>) => shownCount(item[count]),
@@ -176,7 +176,7 @@ export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
   title: line.RevokeBillNo,
   facts: {
     ...goodsFacts(line),
-    // Customers also give back what no sale bill tells of.
+    // Empty for returned goods that aren't on any sale bill.
     销售单号: line.SaleBillNo && {
       text: line.SaleBillNo,
       open: () => ToUrl('/pages/Sale/ProductSaleBillInfo', { BillNo: line.SaleBillNo }),

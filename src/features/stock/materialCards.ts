@@ -28,11 +28,11 @@ import { changeOf, checkResult, pickingCost, shortTime } from './card'
 export const weightText = (count: number, { Weight, WeightUnit }: StoredMaterial) =>
   Weight ? `${NumFormat($c(count).multiply(Weight).value)} ${WeightUnit}` : ''
 
-/** Materials are counted in their largest package. */
+/** Formats a count of smallest units in the largest package. */
 export const countText = (units: number, item: StoredMaterial) =>
   StorageItemPackageCountUnit(units, item) ?? ''
 
-/** A material and how it is packed. */
+/** Returns the name of a material and how it is packed. */
 export const packedMaterial = (item: StoredMaterial) =>
   `${item.ItemName} [${StorageItemPackageName(item)}]`
 
@@ -166,7 +166,7 @@ export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
 
 export function pickedMaterial(picking: StoragePicking): Card {
   const { PickingCount, PutCount, LossCount, GiveBackCount } = picking
-  // Where one of them is too little to be told in packages, all are told in smallest units.
+  // If one of them is too small to show in packages, all are shown in smallest units.
   const hasLittle = [PickingCount, PutCount, LossCount, GiveBackCount].some(
     (count) => count !== 0 && !StorageItemPackageCount(count, picking),
   )

@@ -13,7 +13,7 @@ import type { Allocation, Batch, Movement, Share } from './allocation'
 import type { BillWord } from './stockLines'
 import { brandText, type Ware, weighed } from './wares'
 
-/** Materials are counted in smallest units, and shown and typed in their largest package. */
+/** Materials are counted in smallest units, but shown and typed in their largest package. */
 export function measureOfMaterial(item: StorageItemPackage): Measure {
   const largest = largestPackage(item)
   if (!largest || largest.size === 1) return { unit: item.Unit, size: 1 }
@@ -56,7 +56,7 @@ const queryStored = (wanted: WantedPage) =>
     materialWare,
   )
 
-/** A material with its stock in the user's organisation, or in a warehouse: none if it never lay there. */
+/** Reads the stock of a material in the user's organisation or one warehouse; 0 if it never was there. */
 export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: number) {
   const { ItemID } = row
   const place = WarehouseID ? { WarehouseID } : { StoreID: CurrentStoreID() }
@@ -64,7 +64,7 @@ export async function readMaterial({ row }: Ware<StoredItem>, WarehouseID?: numb
   return materialWare(found ?? { ...row, SurplusCount: 0 })
 }
 
-/** What of a material the user may pick: some of it may be too old, or have failed its acceptance. */
+/** Reads how much of a material can be picked, as some may be expired or have failed acceptance. */
 async function readPickable(ware: Ware<StoredItem>) {
   const [stored, batches] = await Promise.all([
     readMaterial(ware),
@@ -73,7 +73,7 @@ async function readPickable(ware: Ware<StoredItem>) {
   return { ...stored, stock: sumOf(batches.map(({ limit }) => limit)).value }
 }
 
-/** What bills of materials have in common, but those that move them to another warehouse. */
+/** What all bills of materials except transfers have in common. */
 export const materialBill = (word: BillWord) => ({
   word,
   query: queryMaterials,
@@ -88,7 +88,7 @@ export const materialBill = (word: BillWord) => ({
   batches: ({ row }: Ware<StoredItem>, movement: Movement) => materialBatches(row, movement),
 })
 
-/** As bills send it. */
+/** Converts the batches of a line to the form in which bills send them. */
 export const materialShares = (shares?: Share[]) =>
   shares
     ? JSON.stringify(
@@ -101,7 +101,7 @@ interface BatchOptions {
   measureOf?: typeof measureOfMaterial
 }
 
-/** The purchased batches from which a movement can take a material, or those in a warehouse. */
+/** Returns the purchased batches that a movement can take from, or those in one warehouse. */
 export async function materialBatches(
   { ItemID }: { ItemID: string },
   movement: Allocation['movement'],
@@ -121,7 +121,7 @@ export async function materialBatches(
   }))
 }
 
-/** The batches from which a plan got a material; what they gave, they can take back. */
+/** Returns the batches from which a plan got a material. They can take back what they gave. */
 export async function pickedMaterials(ItemID: string, ProducePlanID: string): Promise<Batch[]> {
   const query = { ItemID, ProducePlanID, StoreID: CurrentStoreID() }
   const rows = await Post('/api/storage/QueryStorageItemPickingLog', query)

@@ -13,7 +13,7 @@ interface BillHead {
   BillTime: string
   DeductionModel: DeductionModel
   Remark?: string
-  /** Empty for who is signed in. */
+  /** Empty for the user who is signed in. */
   StaffName: string
   StaffID: number | ''
 }
@@ -22,15 +22,15 @@ interface BillHead {
 interface SentLine<Row> {
   row: Row
   units: number
-  /** What there was to take. */
+  /** The recorded stock. */
   stock: number
   Remark: string
   shares?: Share[]
 }
 
-/** What makes a bill different from the others that move counted stock. */
+/** Defines a kind of bill that moves counted stock. */
 interface StockBill<Row> extends CountedStock<Row> {
-  /** Asks who picks the batches of what leaves or comes in, and how. Without it, it is the user. */
+  /** Asks who chooses the batches to take from or add to, and how. If absent, the user does. */
   askDeduction?: (taken: number[]) => Promise<DeductionModel | undefined>
   save: (head: BillHead, lines: SentLine<Row>[]) => Promise<unknown>
   event: Signal
@@ -43,17 +43,17 @@ const waysByPurchase: Record<string, DeductionModel> = {
   手动从采购项目列表中选择如何出库: 'Config',
 }
 
-/** Asks who picks the batches, and how. */
+/** Asks who chooses the batches, and how. */
 export async function askDeduction(title: string, message: string, ways = waysByPurchase) {
   const way = await choose({ title, message, buttons: [...Object.keys(ways), '再看看'] })
   return way === undefined ? undefined : ways[way]
 }
 
-/** A bill that is being made, and the one way to send it. */
+/** Holds a stock bill that is being filled in, and submits it. */
 export function useStockBill<Row>(bill: StockBill<Row>) {
   const { word } = bill
   const texts = textsOf(bill)
-  /** The user shares every line out over its batches. */
+  /** The user chooses the batches of every line. */
   const isByHand = ref(!bill.askDeduction)
 
   const initial = (): BillHead & { lines: CountedLine<Row>[] } => ({
@@ -95,7 +95,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   })
   const { fields } = form
 
-  /** False when the user goes on with the bill. */
+  /** Decides who chooses the batches. Returns false if the user has to go on with the bill. */
   async function settleBatches(head: ReturnType<typeof initial>) {
     const moved = head.lines.filter((line) => isMoved(bill, line))
     if (isByHand.value) head.DeductionModel = moved.length ? 'Config' : 'CreateTime'
@@ -109,7 +109,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     return false
   }
 
-  /** Drops the lines for other stock, if the user agrees. */
+  /** Removes all lines when the warehouse changes. Returns false if the user declines. */
   async function startAnew() {
     const message = '更换库房将清空已添加的项目，确定更换？'
     if (fields.value.lines.length && !(await agrees({ message, danger: 'confirm' }))) return false

@@ -16,7 +16,7 @@ const ware = (stock: number, size: number) => ({
 })
 
 test.each([
-  // stock, units in a package, typed, what may be broken, what a check finds missing
+  // Columns: stock, units per package, packages typed, whether they can be written off, units missing.
   [100, 3, 33.33, true, 0],
   [100, 3, 33.34, false, -0.02],
   [100, 3, 32.67, true, 2],

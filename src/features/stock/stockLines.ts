@@ -3,20 +3,20 @@ import type { RecordLine } from '@/utils/recordLines'
 import type { Movement, Share } from './allocation'
 import type { Ware } from './wares'
 
-/** What a bill does with stock. */
+/** What a bill does with stock: check, write off, transfer or pick. */
 export type BillWord = '盘点' | '报损' | '调拨' | '领料'
 
-/** What a bill says of a ware. */
+/** A line of a stock bill. */
 export interface CountedLine<Row = unknown> {
   ware: Ware<Row>
-  /** Smallest units: what is there by a check, else what is taken. Missing until it is good. */
+  /** In smallest units: what a check finds, otherwise what is taken. Missing until valid. */
   count?: number
   Remark: string
-  /** How the user has shared out what was taken then. */
+  /** The batches that the user has chosen, and the quantity for which they did. */
   allotment?: { taken: number; shares: Share[] }
 }
 
-/** What leaves stock. Below 0 it comes in: a check has found more than there should be. */
+/** Returns what leaves stock. Negative if a check has found more than was recorded. */
 export function takenBy(word: BillWord, { ware, count }: CountedLine) {
   if (count === undefined) return 0
   return word === '盘点' ? $c(ware.stock).subtract(count).value : count
@@ -25,15 +25,15 @@ export function takenBy(word: BillWord, { ware, count }: CountedLine) {
 export const movementOf = (word: BillWord, line: CountedLine): Movement =>
   word === '盘点' ? (takenBy(word, line) > 0 ? '盘亏' : '盘盈') : word
 
-/** Whether a bill can say so of a ware. */
+/** Whether a ware can have this count on such a bill. */
 export const accepts = (word: BillWord, { stock }: Ware, count: number) =>
   word === '盘点' ? count >= 0 : count > 0 && count <= stock
 
-/** How the line is shared out over batches; a count that has changed since has to be shared out anew. */
+/** Returns the batches of a line. Undefined if its count has changed since, as they must be chosen again. */
 export const validShares = (word: BillWord, line: CountedLine) =>
   line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined
 
-/** What the user says of a ware, whatever is moved meanwhile. */
+/** Describes what the user has entered for a ware, regardless of later stock movements. */
 export const changeable = ({ ware, count, Remark, allotment }: CountedLine): RecordLine => ({
   about: ware.name,
   sent: [ware.ID, count, Remark, allotment?.shares],

@@ -4,13 +4,12 @@ import { store } from '@/store'
 import { askDeduction } from './stockBill'
 import type { Ware } from './wares'
 
-/** The warehouses of a transfer. */
 export interface Route {
   from?: ListedWarehouse
   to?: ListedWarehouse
 }
 
-/** As applications send it: each side is an organisation. */
+/** Converts a route to the form of applications, where each side is an organisation. */
 export const routeOfApplication = ({ from, to }: Route) => ({
   OutStoreID: from?.StoreID ?? 0,
   OutWarehouseID: from?.ID ?? 0,
@@ -20,13 +19,13 @@ export const routeOfApplication = ({ from, to }: Route) => ({
   InWarehouseName: to?.Name ?? '',
 })
 
-/** As bills send it: both sides are the company. The servers know whose a warehouse is. */
+/** Converts a route to the form of bills: both sides are the company, as servers know the organisations. */
 export function routeOfBill(route: Route) {
   const StoreID = store.StoreInfo?.StoreID ?? 0
   return { ...routeOfApplication(route), OutStoreID: StoreID, InStoreID: StoreID }
 }
 
-/** What the bills that move stock between warehouses share; the page has `RouteFields` by the name `warehouses`. */
+/** What all transfers of stock have in common. The page needs `RouteFields` with the ref `warehouses`. */
 export function useTransfer() {
   const route = ref<Route>({})
   const warehouses = useTemplateRef<{ isComplete(): boolean }>('warehouses')

@@ -1,9 +1,9 @@
 import { withWeight } from '@/utils/goodsText'
 import { type Measure, quantityText } from '@/utils/quantity'
 
-/** Goods or a material in stock, in words that both share. Quantities are in smallest units. */
+/** Goods or a material in stock, with the same fields for both. Quantities are in smallest units. */
 export interface Ware<Row = unknown> {
-  /** As the servers gave it, for the bill that is sent. */
+  /** The server record, for the bill that is sent. */
   row: Row
   ID: string
   name: string
@@ -12,22 +12,22 @@ export interface Ware<Row = unknown> {
   type: string
   brand: string
   measure: Measure
-  /** Of a smallest unit. */
+  /** Weight of a smallest unit. */
   weight: number
   weightUnit: string
   stock: number
-  /** The list doesn't tell the stock: it shows once the ware is chosen. */
+  /** The list lacks the stock, which is read once the ware is chosen. */
   isUncounted?: boolean
-  /** Of a transfer: what there is where it goes. */
+  /** For transfers: the stock in the receiving warehouse. */
   target?: number
-  /** What its own record notes. */
+  /** The remark in its own record. */
   note?: string
-  /** With which a line of a bill begins. */
+  /** Initial remark of its line. */
   remark?: string
 }
 
 export const brandText = (brand: string) => (brand === '-' ? '未配置' : brand)
 
-/** A quantity in packages, with its weight. */
+/** Formats a quantity in packages, with its weight. */
 export const weighed = ({ measure, weight, weightUnit, stock }: Ware, units = stock) =>
   withWeight(quantityText(units, measure), units, weight, weightUnit)

@@ -9,17 +9,17 @@ export type WantedGoods = Pick<
   'ProductID' | 'ProductPackageID' | 'Name' | 'ProductPackageName' | 'PackageUnit' | 'TransferCount'
 >
 
-/** Packages of one specification, as they were asked for and as they were scanned. */
+/** Packages of one size: how many were asked for and how many were scanned. */
 interface Compared {
   name: string
   packageName: string
   unit: string
-  /** 0 of what nobody has asked for. */
+  /** 0 if nobody asked for them. */
   wanted: number
   count: number
 }
 
-/** What was found, over all batches and warehouses, beside what an application asks for. */
+/** Compares what was scanned, in all batches and warehouses, with what an application asks for. */
 export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): Compared[] {
   const goods = new Map<string, Compared>()
   function add(
@@ -33,7 +33,7 @@ export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): 
     const same = goods.get(key) ?? { name, packageName, unit, wanted: 0, count: 0 }
     goods.set(key, { ...same, [field]: $c(same[field]).add(more).value })
   }
-  // Auditors may leave nothing of a line.
+  // Auditors may reduce a line to 0.
   for (const line of wanted.filter(({ TransferCount }) => TransferCount > 0))
     add(line, line.Name, 'wanted', line.TransferCount)
   for (const line of Products.flatMap(({ PlanProducts }) => PlanProducts))

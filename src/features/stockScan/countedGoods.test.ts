@@ -5,7 +5,7 @@ import { scannedStock } from './goods'
 
 const box = { BatchNo: '0302', ProductName: '绿豆饼', PackageUnit: '盒' }
 
-/** A carton of 6 kg and half a box of 2 kg were counted where so much is in stock. */
+/** The result of counting a carton of 6 kg and half a box of 2 kg, with this many cartons in stock. */
 const found = (cartons: number) =>
   ({
     Products: [

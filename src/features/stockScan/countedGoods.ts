@@ -7,12 +7,12 @@ import type { SentBill } from './scanBill'
 
 interface Line {
   goods: ScannedGoods
-  /** As the codes say. */
+  /** Weight of what was scanned. */
   counted: number
   stock: number
 }
 
-/** What was found in each line of stock, by weight: its packages may be of several sizes. */
+/** Adds up each line of stock by weight, as its packages may differ in size. */
 function linesOf({ Products }: CodesCheckResult) {
   const lines = new Map<number, Line>()
   for (const goods of Products.flatMap(({ PlanProducts }) => PlanProducts)) {
@@ -24,14 +24,14 @@ function linesOf({ Products }: CodesCheckResult) {
   return lines
 }
 
-/** Goods that nobody has weighed are counted alike. */
+/** Packages without a weight count alike. */
 const weightOf = ({ PackageWeight }: ScannedGoods) => Number(PackageWeight) || 1
 
-/** Servers round what is no whole number of packages. */
+/** Tolerates small differences, as servers round what isn't a whole number of packages. */
 const isSame = (one: number, other: number) =>
   Math.abs(one - other) <= Math.max(one, other) / 10_000
 
-/** What a count has missed of each line of stock. */
+/** Describes what a count has missed of each line of stock. */
 export const missingGoods = (found: CodesCheckResult): string[] =>
   [...linesOf(found).values()]
     .filter(({ counted, stock }) => counted < stock && !isSame(counted, stock))
@@ -41,8 +41,8 @@ export const missingGoods = (found: CodesCheckResult): string[] =>
     })
 
 /**
- * A count that has found a difference is booked when stock has become what was counted, and not when it
- * is as it was. Anything else tells nothing.
+ * Finds out whether a count was booked: it was if stock has become what was counted, and wasn't if stock is
+ * unchanged. Undefined in other cases, such as a count without a difference.
  */
 export async function traceCount({ Codes, found }: SentBill<unknown, CodesCheckResult>) {
   const before = [...linesOf(found)]

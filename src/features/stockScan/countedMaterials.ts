@@ -8,16 +8,16 @@ import { ifTold, Post, quiet } from '@/utils/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
 
-/** What a batch has by the books, in smallest units, and what one has cost. */
+/** The recorded stock of a batch, in smallest units, and the cost of one unit. */
 type Recorded = Pick<StoragePurchaseItem, 'SurplusCount' | 'SingleAmount'>
 
 interface CountedMaterials {
   found: CheckedMaterials[]
-  /** By the id of the batch. */
+  /** By batch id. */
   recorded: Record<string, Recorded | undefined>
 }
 
-/** A scan tells neither the stock of a batch nor whose it is: materials are found by their names. */
+/** Reads the batches of a material. Finds it by name, as a scan doesn't return its id. */
 async function batchesOf(ItemName: string, WarehouseID: number) {
   const query = { Keyword: ItemName, WarehouseID, PageNum: 1, PageSize: 100 }
   const { ArrayData } = await Post('/api/Storage/StorageItemsCount', query, quiet)
@@ -47,7 +47,7 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   return { found, recorded: Object.fromEntries(recorded) }
 }
 
-/** What the books have more than was scanned; below 0 what they have less. Undefined where nobody tells. */
+/** Returns how much more is recorded than was scanned. May be negative; undefined if unknown. */
 const missingOf = ({ StorageID, Count }: ScannedMaterial, { recorded }: CountedMaterials) => {
   const there = recorded[StorageID]
   return there && $c(there.SurplusCount).subtract(Count).value
@@ -79,7 +79,7 @@ function countedCard(item: ScannedMaterial, result: CountedMaterials) {
   }
 }
 
-/** Materials as a count of scanned packages finds them, beside what the books have. */
+/** Checks a count of scanned packages of materials, and compares it with the recorded stock. */
 export const countedMaterials = {
   key: scannedMaterials.key,
   check,

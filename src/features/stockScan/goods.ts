@@ -4,7 +4,7 @@ import { Post, quiet } from '@/utils/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'
 
-/** Goods as bills of scanned stock find them; the caller tells a refusal. */
+/** Checks the codes of goods, and shows the result. The caller reports a refusal. */
 export const scannedStock = {
   check: (Codes: ScannedRow[], options = quiet) =>
     Post('/api/Collect/CheckProductStorageCodes', { Codes }, options),

@@ -8,13 +8,13 @@ import type { ScannedRow } from './scanBill'
 
 const isMaterial = (code: string) => /^(SI|si)\./.test(code)
 
-/** Why a code stands on no package of a material. */
+/** Returns why a code isn't on a package of a material. */
 export function refuseMaterial(code: string) {
   if (!isMaterial(code)) return '请扫物料码'
   return code.split('_').length === 2 ? '不支持物料批次码' : undefined
 }
 
-/** People type only what follows the prefix. */
+/** Adds the prefix, as users leave it out when they type a code. */
 export const asMaterial = (text: string) => (isMaterial(text) ? text : `SI.${text}`)
 
 export const scannedCard = (item: ScannedMaterial): Card => ({
@@ -27,7 +27,7 @@ export const scannedCard = (item: ScannedMaterial): Card => ({
   },
 })
 
-/** Materials as bills of scanned stock find them; the caller tells a refusal. */
+/** Checks the codes of materials, and shows the result. The caller reports a refusal. */
 export const scannedMaterials = {
   // Some phones deliver codes in lower case.
   key: (code: string) => code.toUpperCase(),

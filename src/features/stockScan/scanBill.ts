@@ -17,48 +17,48 @@ export interface ScannedRow {
 
 /** A bill as it was sent. */
 export interface SentBill<Fields, Result> extends ScannedCodes {
-  /** Those codes that stood for their whole pallets. */
+  /** Codes that stood for their whole pallets. */
   Pallets?: string[]
   found: Result
   fields: Fields
 }
 
-/** What makes a bill of scanned stock different from the others. */
+/** Defines a kind of bill whose stock is scanned. */
 interface ScanBill<Fields, Result>
   extends Pick<PageScan<SentBill<Fields, Result>, ScannedRow>, 'key' | 'replacesLast'> {
-  /** What else the bill says. */
+  /** Initial values of the bill's other fields. */
   fields: Fields
-  /** What is missing before the check, if anything. */
+  /** Returns what must be filled in before the check, or false. */
   missing?: (fields: Fields) => string | false
-  /** Asks the servers what lies under the codes, the newest of which comes first. */
+  /** Asks the servers what belongs to the codes, which are sorted newest first. */
   check: (codes: ScannedRow[]) => Promise<Result>
   show: (result: Result) => CheckedWarehouse[]
-  /** Why what was found can't be booked. */
+  /** Returns why the result of the check can't be booked, or false. */
   refuse?: (result: Result, fields: Fields) => string | false
-  /** What a count writes off, for the question before it does. */
+  /** Returns what a count would write off, to ask the user first. */
   losses?: (result: Result) => string[]
-  /** Books what the check has found. */
+  /** Books the result of the check. */
   save: (result: Result, fields: Fields) => Promise<unknown>
-  /** Says what shows that a bill without an answer was booked, where the servers can tell. */
+  /** Finds out whether an unanswered bill was booked, if the servers can tell. */
   trace?: PageScan<SentBill<Fields, Result>>['trace']
   saved: string
   event: Signal
   listPage: string
-  /** Shows a new bill by its number. */
+  /** The page that shows the new bill by its number. */
   billPage?: string
 }
 
-/** A bill of scanned stock. */
+/** Holds a bill whose stock is being scanned, and submits it. */
 export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields, Result>) {
   const page = usePage()
-  /** Of the last check. */
+  /** Result of the last check. */
   const result = shallowRef<Result>()
   let checked: ScannedRow[] = []
   let book: Book
   let BillNo: string | undefined
 
   const form = usePopupForm(bill.fields, {
-    // The codes are, of which the scan takes care.
+    // The codes are the work, and the scan takes care of them.
     hasWork: () => false,
     async confirm(fields) {
       const message = bill.refuse?.(result.value as Result, fields as Fields)
@@ -67,11 +67,11 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
         form.isOpen.value = false
       return false
     },
-    // What was confirmed is booked by then.
+    // `confirm` has already booked the bill.
     save: async () => {},
   })
 
-  /** What nobody has scanned may lie there all the same. */
+  /** Asks before a count writes off stock that wasn't scanned, as it may still be there. */
   async function mayWriteOff() {
     const losses = bill.losses?.(result.value as Result) ?? []
     if (!losses.length) return true
@@ -89,8 +89,8 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   }
 
   /**
-   * A count takes the place of what the books say. Where that has changed while the user was reading, he
-   * sees it first. What can't be checked now is refused, or found out, as it is booked.
+   * Whether the user has read the current stock, which a count will overwrite. Otherwise shows it for another
+   * decision. If it can't be checked now, goes on, as booking the count reveals such problems.
    */
   async function isStillSo() {
     if (!bill.replacesLast) return true

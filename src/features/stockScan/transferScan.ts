@@ -14,7 +14,7 @@ import type { WantedGoods } from './comparison'
 import { submitTransfer } from './transferSubmission'
 import { type TransferTask, transferCodeTable, transferTasks } from './transferTasks'
 
-/** Its codes and all that is filled in are stored at once; leaving the page only tells the lists. */
+/** Scans goods for a transfer. Stores codes and fields at once, so that leaving just updates the lists. */
 export function useTransferScan(load: false | (() => Promise<Partial<TransferTask>>)) {
   const page = usePage()
   refuseEarlyScans(page)
@@ -36,7 +36,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   const task = ref(initial)
   const reading = load
     ? useReading(load, (read) => {
-        // What was filled in since it began is stored already.
+        // Keep what was filled in since loading began, as it is stored already.
         if (!task.value.TaskID) task.value = { ...task.value, ...read }
       })
     : undefined
@@ -48,7 +48,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     await codes.load()
   }
 
-  /** What was submitted and may be booked stays as it was sent. */
+  /** Returns why a task can't be changed: it was submitted, and may be booked. */
   const refusal = () =>
     unanswered.has(task.value.TaskID) ? '上次提交未收到答复，请再次提交以确认结果' : undefined
 
@@ -74,7 +74,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     }
   }
 
-  /** All but pictures on their way is stored. */
+  /** Asks before pictures that aren't uploaded are lost. Everything else is stored. */
   const mayLeave = async () =>
     (await uploads.succeed()) ||
     agrees({
@@ -98,7 +98,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     return true
   })
 
-  /** A task begins on the device, which may be full. */
+  /** Stores a new task, which fails if the device is full. */
   async function create(created: TransferTask) {
     try {
       await transferTasks.store(created)
@@ -112,7 +112,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     if (!(await uploads.succeed())) return
     await submitAndClose(page, task.value, async () => {
       const isDone = await submitTransfer(task.value, wanted)
-      // A code that the servers refused may be gone.
+      // The user may have deleted a code that the servers refused.
       if (!isDone) await loadCodes()
       return isDone
     })

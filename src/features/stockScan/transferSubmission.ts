@@ -27,10 +27,10 @@ interface Transfer {
   transfer: ScanTransfer
 }
 
-/** Goods that go to another warehouse. */
+/** Books goods that go to another warehouse. */
 export const moving: Booking<Transfer> = {
   post: ({ transfer }) => Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, quiet),
-  /** An application may have got its goods from others. */
+  /** A finished application isn't enough, as it may have got its goods from others. */
   async trace(request) {
     const BillNo = applicationOfTask(request.TaskID)
     return (!BillNo || !!(await finished(BillNo))) && traceGoods(request)
@@ -58,14 +58,14 @@ export const moving: Booking<Transfer> = {
 
 const FINISHED = 2
 
-/** An application that has got its goods. */
+/** Returns an application if it has got its goods, otherwise undefined. */
 async function finished(BillNo: string) {
   const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
   const application = await Post(path, { BillNo }, unnoticed)
   return Number(application.BillStatus) === FINISHED ? application : undefined
 }
 
-/** No transfer names its application: who has moved goods on its way since is told. */
+/** Returns who has moved goods on the same route since, as transfers don't name their application. */
 async function moverFor(application: ProductStorageTransferApplyBill) {
   const { OutStoreID, InStoreID, InWarehouseName, BillTime } = application
   const query = { PageNum: 1, PageSize: 100, BillSTime: BillTime }
@@ -81,7 +81,7 @@ async function moverFor(application: ProductStorageTransferApplyBill) {
   return namesOf(onItsWay.map(({ Transfer }) => Transfer))
 }
 
-/** Goods that were moved are in stock like any others: only where they lie now tells it. */
+/** Finds out whether the goods were moved. Only their current warehouse shows it. */
 async function traceGoods({ TaskID, transfer }: Transfer): Promise<string | false> {
   const task = await transferTasks.read(TaskID)
   const codes = await codesOf(TaskID)
@@ -117,7 +117,7 @@ const linesOf = ({ Products }: Pick<CodesCheckResult, 'Products'>) =>
 const codesOf = (TaskID: string) =>
   SqlHelper.QuerySql<MixedCode>(sql`SELECT * FROM ${table(transferCodeTable(TaskID))}`)
 
-/** What is sent of a task besides its goods; an application has its own head. */
+/** Returns what a task sends besides its goods. An application has its own remarks and pictures. */
 function headOf(task: TransferTask): Omit<ScanTransfer, 'CodesCheckResult'> {
   const { TaskID, Remark, DocUrl, ThirdPartyBillNo, InWarehouseID: WarehouseID } = task
   return applicationOfTask(TaskID)
@@ -125,7 +125,7 @@ function headOf(task: TransferTask): Omit<ScanTransfer, 'CodesCheckResult'> {
     : { Remark, DocUrl, ThirdPartyBillNo, WarehouseID }
 }
 
-/** Has a transfer checked, confirmed and booked. True once that is done. */
+/** Has the servers check a transfer, the user confirm it, and the goods booked. True once that is done. */
 export function submitTransfer(task: TransferTask, wanted?: WantedGoods[]): Promise<boolean> {
   const { TaskID } = task
   const head = headOf(task)

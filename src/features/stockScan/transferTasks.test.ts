@@ -16,6 +16,6 @@ test('a transfer is only left behind as empty when no code is stored', async () 
   await SqlHelper.ExecuteSql({ sql: `DELETE FROM "${transferCodeTable('t')}"`, values: [] })
   await transferTasks.removeEmpty(task)
   expect(await transferTasks.read('t')).toBeUndefined()
-  // Another page may have ended it.
+  // Another page may have removed it already.
   await transferTasks.removeEmpty(task)
 })

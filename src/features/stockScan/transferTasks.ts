@@ -3,10 +3,10 @@ import { orgsEnabled } from '@/utils/organisations'
 import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 
-/** Goods that are scanned to go to another warehouse. */
+/** A task that scans goods for a transfer to another warehouse. */
 export interface TransferTask {
   TaskID: string
-  /** Of the warehouse where they go. */
+  /** The organisation of the receiving warehouse. */
   InStoreID: number | string
   InStoreName: string
   InWarehouseID: number
@@ -15,7 +15,7 @@ export interface TransferTask {
   /** Addresses of pictures, joined by ",". */
   DocUrl: string
   Remark: string
-  /** Numbers of other parties' bills, joined by ",". */
+  /** Numbers of other companies' bills, joined by ",". */
   ThirdPartyBillNo: string
   CreateTime: string
 }
@@ -35,7 +35,7 @@ const createTasks = sql`CREATE TABLE IF NOT EXISTS ${table(NAME)} (
   "CreateTime" text
 )`
 
-/** What others have asked for, as it was last read: it is collected where there is no connection, too. */
+/** Keeps applications as last read, so that their goods can be scanned without a connection. */
 const createApplications = sql`CREATE TABLE IF NOT EXISTS "TransferApplication" (
   "TaskID" text NOT NULL PRIMARY KEY,
   "Application" text
@@ -50,14 +50,14 @@ const createCodes = (TaskID: string) =>
     "CreateTime" text
   )`
 
-/** The stored count is a copy, and the app may have been ended before it was written. */
+/** Counts the codes again, as the app may have ended before the count was stored. */
 async function counted(task: TransferTask): Promise<TransferTask> {
   const { TaskID } = task
   await SqlHelper.ExecuteSql(createCodes(TaskID))
   return { ...task, CodeCount: await SqlHelper.QueryTableCount(transferCodeTable(TaskID)) }
 }
 
-/** Where its goods go. Two organisations may have warehouses of one name. */
+/** Returns the receiving warehouse. Adds the organisation, as two may have warehouses of the same name. */
 export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>
   (orgsEnabled() && InStoreName ? `[${InStoreName}]` : '') + InWarehouseName
 
@@ -75,7 +75,7 @@ const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>
 
 /** Transfers that are being scanned on this device. */
 export const transferTasks = {
-  /** The newest first. */
+  /** Newest first. */
   async all(): Promise<TransferTask[]> {
     await SqlHelper.ExecuteSql(createTasks)
     const rows = await SqlHelper.QuerySql<TransferTask>(
@@ -84,7 +84,7 @@ export const transferTasks = {
     return Promise.all(rows.map(counted))
   },
 
-  /** Undefined when there is none. */
+  /** Resolves to undefined if there is none. */
   async read(TaskID: string): Promise<TransferTask | undefined> {
     await SqlHelper.ExecuteSql(createTasks)
     const row = await SqlHelper.QuerySqlFirst<TransferTask>(
@@ -115,7 +115,7 @@ export const transferTasks = {
 
   remove,
 
-  /** Removes a task for which nothing is collected, whatever its screen has read of it so far. */
+  /** Removes a task without codes. Counts them again, as its screen may not have loaded them yet. */
   async removeEmpty(task: TransferTask) {
     const stored = await transferTasks.read(task.TaskID)
     if (stored?.CodeCount === 0) await remove(task)

@@ -4,12 +4,12 @@ import { toast } from '@/screen'
 import { weighedItem } from '@/utils/goodsText'
 import { Post } from '@/utils/request'
 
-/** A step of a workmanship with what goes into it, and what is to be watched there. */
+/** A step of a workmanship, with what goes into it and its control points. */
 export interface Step extends ProduceFormulaStep {
   Actions: ProduceFormula[]
 }
 
-/** The servers name the entries of each step by the JSON text of the step. */
+/** The servers return the entries of each step under the JSON text of the step. */
 export async function readSteps(WorkmanshipID: string): Promise<Step[]> {
   const groups = await Post('/api/produce/QueryProduceFormulaGroupByWorkmanshipID', {
     WorkmanshipID,
@@ -17,7 +17,7 @@ export async function readSteps(WorkmanshipID: string): Promise<Step[]> {
   return Object.entries(groups).map(([step, Actions]) => ({ ...JSON.parse(step), Actions }))
 }
 
-/** Steps and materials belong to a workmanship that is stored; says so as long as there is none. */
+/** Whether a workmanship is stored, as steps and materials need one. Tells the user if it isn't. */
 export function isStored(WorkmanshipID: string) {
   if (!WorkmanshipID) toast.bad('请先保存工艺基本信息')
   return !!WorkmanshipID
@@ -25,11 +25,11 @@ export function isStored(WorkmanshipID: string) {
 
 type Measured = Pick<ProduceFormula, 'Unit' | 'Weight' | 'WeightUnit'>
 
-/** A package of a material, such as 25kg/袋. */
+/** Formats a package of a material, such as 25kg/袋. */
 export const packageText = ({ Weight, WeightUnit, Unit }: Measured) =>
   Number(Weight) > 0 ? `${Weight}${WeightUnit}/${Unit}` : Unit
 
-/** Readers see only what is to be done at a control point. */
+/** At a control point, readers only see the remark, which tells what to do. */
 export const entryFacts = (entry: ProduceFormula, isEdited: boolean) =>
   entry.ItemSource === 'Control'
     ? { 动作: isEdited && entry.Action, 备注: entry.Remark }

@@ -6,7 +6,7 @@ import { sqlitePlugin } from './sqlitePlugin'
 
 const sqlite3 = await sqlite3InitModule()
 
-/** Real databases in memory, for tests. They stay when closed, as files do. */
+/** Real databases in memory, for tests. They survive closing, like files. */
 function browser() {
   const files = new Map<string, string>()
   let made = 0
@@ -25,6 +25,6 @@ function phone(isIos: boolean) {
   return nativeDatabases(sqlitePlugin(sqlite3, isIos), isIos)
 }
 
-/** Tests run on one of the app's three sides. */
+/** Tests run as in a browser, on Android or on iOS. */
 const { PLATFORM } = process.env
 export const databases = inOrder(PLATFORM ? phone(PLATFORM === 'ios') : browser())

@@ -3,7 +3,7 @@ import type { NativeSqlite } from '../nativeSqlite'
 
 let made = 0
 
-/** The native side of the SQLite plugin, as its sources for Android and iOS have it. */
+/** Simulates the native side of the SQLite plugin, as in its sources for Android and iOS. */
 export function sqlitePlugin({ capi, oo1 }: Sqlite3Static, isIos: boolean): NativeSqlite {
   const files = new Map<string, string>()
   const connections = new Map<string, { database?: Database }>()
@@ -49,7 +49,7 @@ export function sqlitePlugin({ capi, oo1 }: Sqlite3Static, isIos: boolean): Nati
       const columns = statement.getColumnNames()
       const cells = columns.map((column, i) => [column, statement.get(i)])
       if (isIos && rows.length === 0) rows.push({ ios_columns: columns })
-      // There a row is a dictionary without an order.
+      // On iOS, a row is a dictionary without an order.
       rows.push(Object.fromEntries(isIos ? cells.reverse() : cells))
     }
     return rows

@@ -3,22 +3,22 @@ import { readCode } from '@/records/codeLayout'
 import { store } from '@/store'
 import { ShowModal } from './feedback'
 
-/** Codes of stock and materials, which are kept whole whatever their length. */
+/** Codes of stock and materials are used as they are, whatever their length. */
 const wholeCode = /^(PS|SI|LS|ps|si|ls)\../
 
-/** Tells codes of storage places and material batches, which stand on no package. */
+/** Whether a code belongs to a storage place or a material batch, not to a package. */
 export const isPlaceCode = (code: string) => /^(ps|si|is|ls)\./i.test(code)
 
-/** Trace codes are longer than the labels of packs of bags, on which "B12" is not "b12". */
+/** Labels of packs of bags are case-sensitive: "B12" isn't "b12". Trace codes are longer. */
 const LONGEST_LABEL = 10
 
-/** An iPhone reads trace codes in lower case: a code that is typed there must become the same. */
+/** Makes typed codes match scanned ones: iPhones read trace codes in lower case. */
 export const asReadHere = (text: string) =>
   store.DeviceInfo.platform === 'ios' && text.length > LONGEST_LABEL ? text.toLowerCase() : text
 
 /**
- * The trace code in a scanned or typed text. When there is none, the user is told and the result is
- * empty. Mode 1 takes codes of any length.
+ * Extracts the trace code from a scanned or typed text. If there is none, tells the user and returns an empty
+ * text. Mode 1 accepts codes of any length.
  */
 export function UrlToCode(text: string, mode = 0): string {
   const params = UrlParamsToObj(text)
@@ -32,14 +32,14 @@ export function UrlToCode(text: string, mode = 0): string {
 
 const PESTICIDE_CODE = 32
 
-/** Whether the device takes codes of this length. No device is set to that of pesticides' codes from the start. */
+/** Whether this device accepts codes of this length. Default settings lack that of pesticide codes. */
 function mayBeSoLong({ length }: string) {
   const { LimitCodeLength, LimitCodeLengthItems } = store.SysConfig
   const isOfPesticide = length === PESTICIDE_CODE && store.StoreInfo?.StoreModel === '农药'
   return !LimitCodeLength || isOfPesticide || LimitCodeLengthItems?.includes(length) !== false
 }
 
-/** Cuts the code out of a text that is no trace address, as set for codes of other makers. */
+/** Extracts the code from a text that isn't a trace address, as configured for codes of other makers. */
 function cutForeignCode(text: string): string {
   const { CodeCompatible, CutPosition, CutStart, CutLength } = store.SysConfig
   if (!CodeCompatible) return text
@@ -53,7 +53,7 @@ function refuse(message: string) {
   return ''
 }
 
-/** The query pairs of an address as they stand, nothing decoded; null when it has no query. */
+/** Returns the query parameters of an address without decoding them; null if it has no query. */
 export function UrlParamsToObj(text: string): Record<string, string | undefined> | null {
   const start = text.indexOf('?') + 1
   if (start === 0) return null
@@ -67,7 +67,7 @@ export const CodePNum = (code?: string | null) => readCode(code).ProductNum
 
 const alphabet = 'abcdefghijklmnopqrstuvwxyz0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ'
 
-/** Pallet ids have more digits than a number holds exactly: pass them as text. */
+/** Pass pallet ids as text, as they have more digits than a number holds exactly. */
 export function String10to62(value: number | string): string {
   let rest = BigInt(value)
   let text = ''

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 
 type Moment = Date | number | string
 
-/** In local time, as every date of the app: `toISOString` gives yesterday until eight in the morning. */
+/** Formats in local time. In China, `toISOString` gives yesterday's date until eight in the morning. */
 export const formatDate = (moment: Moment | null | undefined, pattern = 'YYYY-MM-DD') =>
   moment ? dayjs(moment).format(pattern) : ''
 

@@ -1,7 +1,7 @@
 import { vibration } from '@/platform/vibration'
 import { events, type Outcome, tell, toast } from '@/screen'
 
-/** `tts` speaks the text in place of what is being spoken, `appendtts` after it. */
+/** `tts` interrupts what is being spoken, `appendtts` waits for its end. */
 export type SpeechMode = 'tts' | 'appendtts'
 
 export const say = (txt: string) => events.emit('tts', { txt })
@@ -15,7 +15,7 @@ const spoken = (show: (text: string) => void) => (message: string, mode?: Speech
   speak(message, mode)
 }
 
-/** A toast that can be spoken, too. */
+/** A toast that is also spoken if a mode is given. */
 export const ShowToast = Object.assign(spoken(toast), {
   good: spoken(toast.good),
   bad: spoken(toast.bad),
@@ -26,7 +26,7 @@ export function ShowModal(message: string, mode?: SpeechMode) {
   return tell({ title: '重要提示', message, confirmText: '确定', tone: 'bad' })
 }
 
-/** Says why a scan was not taken; the work goes on at once. */
+/** Tells the user why a scan was refused, without interrupting the work. */
 export function refuseScan(message: string) {
   vibration.long()
   ShowToast.bad(message, 'tts')
@@ -40,7 +40,7 @@ const notice =
     return tell({ title, message, tone })
   }
 
-/** Stops the work until the user has read what went wrong. */
+/** Interrupts the work until the user has read what went wrong. */
 export const alarm = notice('bad')
-/** Stops the work until the user has read what is done. */
+/** Interrupts the work until the user has read what was done. */
 export const announce = notice('good')

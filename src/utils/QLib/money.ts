@@ -3,8 +3,8 @@ import { $c } from '../exact'
 const places = '仟佰拾亿仟佰拾万仟佰拾元角分'
 
 /**
- * An amount in capital numerals; decimals beyond the second are dropped. There is no text for a
- * negative amount or one of more than twelve digits.
+ * Writes an amount in formal Chinese numerals, such as 壹佰元整, and drops decimals beyond the second. Empty for
+ * negative amounts and those of more than twelve digits.
  */
 export function DxMoney(amount: number | string): string {
   const [yuan, fraction = ''] = String($c(amount)).split('.')
@@ -40,11 +40,11 @@ const isKnown = (amount: Amount) => amount !== undefined && amount !== null
 const inYuan = (decimals: string) =>
   decimals.replace(/\B(?=(\d{3})+\.)/g, ',').replace(/^(-?)/, '$1¥')
 
-/** An amount as people read it, such as ¥1,234.50. */
+/** Formats an amount, such as ¥1,234.50. */
 export const moneyText = (amount?: Amount): string =>
   isKnown(amount) ? inYuan($c(amount).toCents().value.toFixed(2)) : '--'
 
-/** What one package costs, such as ¥115.00/袋. A small package may cost a part of a cent: ¥0.125. */
+/** Formats the price of a package, such as ¥115.00/袋. Small ones may cost part of a cent: ¥0.125. */
 export const priceText = (amount: Amount, unit = ''): string =>
   isKnown(amount)
     ? [

@@ -1,11 +1,11 @@
-/** Rounds to the given places, halves upwards. */
+/** Rounds to `places` decimals, halves upwards. */
 export function FomatFloat(value: number, places = 2): number {
   const factor = 10 ** places
   // Adding 0 turns -0 into 0.
   return Math.round(value * factor) / factor + 0
 }
 
-/** Rounds what was reckoned from a typed amount, to three digits at least: 37.5 g of a 25 kg bag are no 50 g. */
+/** Rounds a calculated amount to at least three digits: 37.5 g of a 25 kg bag mustn't turn into 50 g. */
 export function FineFloat(value: number): number {
   const places = value === 0 ? 2 : 2 - Math.floor(Math.log10(Math.abs(value)))
   return FomatFloat(value, Math.max(2, places))
@@ -13,19 +13,19 @@ export function FineFloat(value: number): number {
 
 const FINEST = 8
 
-/** Rounds a count for the eye, to as many more places as it takes to show what little there is. */
+/** Rounds a count for display, with more decimals if it would otherwise show as 0. */
 export const shownCount = (count: number, places = 2): number =>
   count !== 0 && Math.abs(count) < 10 ** -places && places < FINEST
     ? shownCount(count, places + 1)
     : FomatFloat(count, places)
 
-/** A number with two places and thousands separators. */
+/** Formats a number with thousands separators and up to two decimals. */
 export const NumFormat = (value: number): string =>
   String(FomatFloat(value)).replace(/\B(?=(\d{3})+(?!\d))/g, ',')
 
 const largerUnit: Record<string, string> = { g: 'kg', kg: 't', ml: 'l' }
 
-/** A weight or volume in the unit that reads best. */
+/** Formats a weight or volume in the unit that reads best, from `unit` upwards. */
 export function UnitTransform(
   value: number | string | null | undefined,
   unit: string,

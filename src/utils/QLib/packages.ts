@@ -3,13 +3,13 @@ import type { StorageItemPackage } from '@/records/supply'
 import { $c } from '../exact'
 import { FomatFloat, UnitTransform } from './numbers'
 
-/** Older records have the second name only. */
+/** Older records only have `PackageID`. */
 export const packageIdOf = ({
   ProductPackageID,
   PackageID,
 }: Pick<ProductPackage, 'ProductPackageID' | 'PackageID'>) => ProductPackageID || PackageID
 
-/** The name by which a package specification is shown, such as "2级 1箱:10袋(500g) 计量:5kg". */
+/** Formats a package size, such as "2级 1箱:10袋(500g) 计量:5kg". */
 export function ProductPackageName({
   PackageLevel,
   PackageRatio,
@@ -24,7 +24,7 @@ export function ProductPackageName({
   return PackageLevel === '1级' ? name : `${name} 计量:${UnitTransform(PackageWeight, WeightUnit)}`
 }
 
-/** A package's name in short, such as "500g*10/箱". */
+/** Shortens the name of a package to a form such as "500g*10/箱". */
 export function shortPackageName(name: string): string {
   const [, content = '', total] = name.split(' ')
   const ratio = content.split(':')
@@ -39,10 +39,10 @@ export function shortPackageName(name: string): string {
   return weight + (total ? `*${count}` : '') + (unit ? `/${unit}` : '')
 }
 
-/** Two of three bags are 0.6666 boxes to a server, which weigh a little less than two bags. */
+/** Servers round: two of three bags are 0.6666 boxes, which weigh a little less than two bags. */
 const LOST_BY_ROUNDING = 0.001
 
-/** Spreads an amount, in the package's weight unit, over the levels that the package's name tells. */
+/** Splits an amount, in the package's weight unit, into whole packages of each level, largest first. */
 export function ConvertWeightToLevelPackage(
   name: string | null | undefined,
   amount: number,
@@ -59,7 +59,7 @@ export function ConvertWeightToLevelPackage(
   return `[${counts.join(',') || fallback}]`
 }
 
-/** The levels in a package's name, top first; none when it has one level only or can't be read. */
+/** Parses the levels in a package's name, top first. Empty if there is only one, or it can't be read. */
 function readLevels(name?: string | null) {
   const [, content, total] = name?.split(' ') ?? []
   const [, ratio, unitWeight] = /^(.*)\(([\d.]+)/.exec(content) ?? []
@@ -76,8 +76,8 @@ function readLevels(name?: string | null) {
 }
 
 /**
- * A material's largest package: its level and unit word, and how many smallest units it holds. Where
- * that was never stored, there is only the smallest unit.
+ * Returns the largest package of a material, with its `size` in smallest units. Falls back to the smallest
+ * unit if the size was never stored.
  */
 export function largestPackage(item: StorageItemPackage) {
   const { StorageItemLevel: level, Level2To1Count, Level3To2Count } = item
@@ -110,15 +110,15 @@ export const StorageItemPackageUnit = (item: StorageItemPackage) => largestPacka
 
 type Count = number | string | null | undefined
 
-/** A count of smallest units in largest packages. */
+/** Converts a count of smallest units to largest packages. */
 export function StorageItemPackageCount(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   return largest && FomatFloat($c(count).value / largest.size)
 }
 
 /**
- * The same with the unit word; a material without packages keeps all its decimals. What is too little
- * to show in largest packages is told in smallest units.
+ * Like `StorageItemPackageCount`, with the unit. Materials without packages keep all their decimals, and
+ * counts too small to show in largest packages are given in smallest units.
  */
 export function StorageItemPackageCountUnit(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
@@ -128,7 +128,7 @@ export function StorageItemPackageCountUnit(count: Count, item: StorageItemPacka
   return isReadable ? `${packages} ${largest.unit}` : `${$c(count)} ${item.Unit}`
 }
 
-/** A count of largest packages in smallest units. */
+/** Converts a count of largest packages to smallest units. */
 export function StorageItemPackageMinCount(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   if (!largest) return
@@ -136,7 +136,7 @@ export function StorageItemPackageMinCount(count: Count, item: StorageItemPackag
   return largest.level < 2 ? smallest : FomatFloat(smallest)
 }
 
-/** The price of largest packages, from the price of one smallest unit. */
+/** Returns the price of `count` largest packages; `price` is that of one smallest unit. */
 export function StorageItemPackageAmount(count: Count, price: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   return largest && FomatFloat($c(count).multiply(largest.size).multiply(price).value)

@@ -3,10 +3,10 @@ import { showLoading, showView, toast } from '@/screen'
 import PicturePreview from '@/screen/PicturePreview.vue'
 import { fileUrl } from './files'
 
-/** Gets the positions of the picture shown and of the action chosen; `close` ends the preview. */
+/** Called with the indexes of the picture shown and the action chosen. `close` ends the preview. */
 type PictureAction = (picture: number, action: number, close: () => void) => void
 
-/** Shows pictures full screen; a long press offers the actions, given as one text joined by ",". */
+/** Shows pictures full screen. A long press offers `actions`, a list joined by ",". */
 function ShowImg(addresses: string[] = [], index = 0, actions = '', onAction?: PictureAction) {
   if (addresses.length === 0) return toast.bad('图片无效')
   showView(PicturePreview, {
@@ -17,7 +17,7 @@ function ShowImg(addresses: string[] = [], index = 0, actions = '', onAction?: P
   })
 }
 
-/** Shows pictures that can be saved; with `remove` they can be deleted, too. */
+/** Shows pictures that can be saved and shared, and deleted if there is a `remove`. */
 export function BrowseImgs(addresses: string[], index: number, remove?: (picture: number) => void) {
   const ways = {
     ...(remove && { 删除图片: remove }),
@@ -31,7 +31,6 @@ export function BrowseImgs(addresses: string[], index: number, remove?: (picture
   })
 }
 
-/** Saves a picture to the phone's photo album. */
 async function SaveImg(address: string) {
   showLoading('保存中...')
   try {

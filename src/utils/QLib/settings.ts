@@ -1,12 +1,12 @@
 import { Post } from '@/utils/request'
 
-/** One setting of the company; "0" when it has none of that name. */
+/** Returns a setting of the company; "0" if it isn't set. */
 export async function GetSysConfigValue(key: string): Promise<string> {
   const setting = await Post('/api/store/StoreSettingByKey', { SKey: key })
   return setting?.SValue || '0'
 }
 
-/** Several settings at once; a key that the company has not set is absent. */
+/** Returns several settings of the company. Keys that aren't set are absent. */
 export async function GetSysConfigValues(keys: string[]): Promise<Record<string, string>> {
   if (!keys.length) return {}
   const settings = await Post('/api/store/StoreSettingByKeys', { SKeys: keys.join(',') })

@@ -7,38 +7,38 @@ import { SqlHelper } from '../SqlHelper'
 import type { TaskBills } from './fulfilment'
 import { answered, forgetGoodsNote, type SentGoods } from './goodsNotes'
 
-/** How the servers book scanned goods of one kind, and what this device makes of it. */
+/** How one kind of scanned goods is booked by the servers and recorded on this device. */
 export interface Booking<Request extends SentGoods> {
   post(request: Request): Promise<unknown>
   /**
-   * Looks for what a request without an answer would have done, and says what it sees. `false` when
-   * nothing shows that it was booked, undefined when no operation can tell.
+   * Looks for the effects of an unanswered request. Resolves to a message if it was booked, to `false` if
+   * nothing shows that, and to undefined if no operation can tell.
    */
   trace(request: Request): Promise<string | false | undefined>
-  /** Where the user can look himself when no operation can tell. */
+  /** The page on which users can check for themselves if no operation can tell. */
   listPage?: string
-  /** The bills from which tasks for such goods may be made. */
+  /** The bills from which tasks for these goods can be made. */
   bills?: TaskBills
-  /** What this device stores once the goods are booked, all or nothing. */
+  /** Statements that record the booking on this device, in one transaction. */
   record(request: Request): Statement[]
   reload(request: Request, reply: unknown): unknown
-  /** Runs `record` when nobody is changing the same records: the app finds out by itself, at any time. */
+  /** Runs `record` when nothing else changes the same data, as the app's own lookups may end at any time. */
   inTurn?(record: () => Promise<boolean>): Promise<boolean>
-  /** Tell of the success, aloud and in a notice, where the screen doesn't. */
+  /** Announce the success, aloud and in a notice, where the screen doesn't. */
   spoken?: string
   notice?: Parameters<typeof tell>[0]
 }
 
-/** A booking without its sending: enough to find out what became of goods that were sent before. */
+/** A booking without `post`: enough to find out what became of an earlier request. */
 export type Sending<Request extends SentGoods> = Omit<Booking<Request>, 'post'>
 
-/** By which every submission names this device. */
+/** Returns the fields by which every submission identifies this device. */
 export const fromDevice = (): FromDevice => ({
   IsSyncDevice: 1,
   SyncDeviceID: store.DeviceInfo.deviceId ?? '',
 })
 
-/** Notes on this device that the servers have booked a request. False when the device can't store that. */
+/** Records on this device that a request was booked. Returns false if that can't be stored. */
 export async function keepBooked<Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,
@@ -52,7 +52,7 @@ export async function keepBooked<Request extends SentGoods>(
   return true
 }
 
-/** The server has the task; the device must know it too, or the user would submit it again. */
+/** Lets the user retry, as they would submit the task again if the device didn't know of its success. */
 async function keepAll(statements: Statement[]): Promise<boolean> {
   try {
     return await masked('提交中...', () => SqlHelper.ExecuteSql(statements))
@@ -67,7 +67,7 @@ async function keepAll(statements: Statement[]): Promise<boolean> {
   }
 }
 
-/** Keeps what the servers have booked without an answer, and says where it was seen. */
+/** Records a booking whose answer was lost, and tells the user where it was found. */
 export async function keepFound<Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,

@@ -7,7 +7,7 @@ import { outCodeTable, type TaskLine, TaskType } from '../taskTables'
 
 export type Wanting = Pick<TaskLine, 'SaleCount' | 'RevokeCount'>
 
-/** A line of a mixed scan may hold the codes itself. */
+/** `Codes` is set if the line of a mixed scan holds the codes itself. */
 export interface LineToCheck extends Omit<CheckedLine, 'Codes'>, Wanting {
   Codes?: ScannedCode[]
 }
@@ -17,8 +17,8 @@ interface Task extends Omit<CodeCheck, 'Products' | 'IsFromCode' | 'IsCloudTask'
 }
 
 /**
- * Sends a task with its codes to be checked. Undefined when the task has no codes, or
- * this device can't read them, which the user is told. A refusal by the servers fails; the caller tells it.
+ * Has the servers check a task with its codes. Returns undefined, and tells the user, if there are no codes
+ * or they can't be read. Throws if the servers refuse, which the caller has to tell the user.
  */
 export const checkCodes = <T extends Task, Result>(
   task: T,
@@ -39,13 +39,12 @@ export const checkCodes = <T extends Task, Result>(
     return post(request)
   })
 
-/** The codes in the table of a task. */
 export async function codesIn(codeTable: string): Promise<string[]> {
   const rows = await SqlHelper.QuerySql<{ Code: string }>(sql`SELECT Code FROM ${table(codeTable)}`)
   return rows.map(({ Code }) => Code)
 }
 
-/** A copy of a task as the servers check it, each line with its codes; the task stays as it is. */
+/** Returns a copy of the task with the codes of each line, as the servers check it. */
 async function withCodes<T extends Task>(task: T): Promise<T & CodeCheck> {
   const isMixed = task.Type === TaskType.mixedScan
   const Products = await (isMixed ? mixedLine(task) : linesWithCodes(task))
@@ -60,23 +59,23 @@ async function mixedLine({ TaskID, Products: [line] }: Task): Promise<CheckedLin
   return [{ ...line, Codes, CollectCount: Codes.length }]
 }
 
-/** Codes and lines of the same product and package belong together. */
+/** Identifies the product and package to which a code or line belongs. */
 export const lineKey = ({
   ProductNum,
   ProductPackageID,
 }: Pick<ScannedCode, 'ProductNum' | 'ProductPackageID'>) => `${ProductNum} ${ProductPackageID}`
 
-/** Packages that a line asks for. */
+/** Returns how many packages a line asks for. */
 export const wantedOf = ({ SaleCount, RevokeCount }: Wanting) =>
   Number(SaleCount ?? RevokeCount ?? 0)
 
-/** A code marked as a pallet stands for all the packages on it. */
+/** Returns how many packages a code stands for: all on the pallet if it is marked as one. */
 export function packagesOf({ Stack }: Pick<ScannedCode, 'Stack'>): number {
   const { StackPackageCount } = store.SysConfig
   return Stack === '1' && StackPackageCount > 0 ? StackPackageCount : 1
 }
 
-/** Each code goes to one line: where several ask for the same goods, they are filled in their order. */
+/** Assigns each code to one line. Lines that ask for the same goods are filled one after the other. */
 async function linesWithCodes({ TaskID, Products }: Task): Promise<CheckedLine[]> {
   const lines = Products.map((line) => ({
     line,

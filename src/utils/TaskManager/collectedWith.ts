@@ -1,10 +1,10 @@
 import type { ScannedCode } from '@/records/saleOut'
 import { Post, quiet } from '../request'
 
-/** Finds a collected code. A code that only came with another one, as its content, isn't found. */
+/** Finds a code that was scanned itself, not one that is only inside a scanned package. */
 export type Find = (code: string) => Promise<Pick<ScannedCode, 'Stack'> | null | undefined>
 
-/** Some phones read codes in lower case, while servers may tell them as they are printed: finds either. */
+/** Tries both spellings: some phones read codes in lower case, while servers may return them as printed. */
 async function collectedAs(code: string, find: Find) {
   for (const text of new Set([code, code.toLowerCase()])) {
     const found = await find(text)
@@ -13,8 +13,8 @@ async function collectedAs(code: string, find: Find) {
 }
 
 /**
- * The collected code with which another one came: itself, a package around it, or one that stands for
- * the pallet. Undefined when there is none, or the servers can't tell.
+ * Returns the scanned code that includes `code`: itself, a package around it, or one that stands for the
+ * pallet. Undefined if there is none, or the servers can't tell.
  */
 export async function collectedWith(code: string, find: Find): Promise<string | undefined> {
   const own = await collectedAs(code, find)

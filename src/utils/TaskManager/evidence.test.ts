@@ -13,7 +13,7 @@ const bags = Array.from({ length: 12 }, (_, bag) => openingCode(3, 0, 1, bag))
 const before = '2026-01-01 00:00:00'
 const later = '2999-01-01 00:00:00'
 
-/** A company that ships codes and takes them back, while the app asks for them. */
+/** Answers the app's requests as a company that can ship codes and take them back. */
 function company() {
   const { world, on } = testServers()
   const post = on('A')
@@ -59,7 +59,7 @@ test('codes have left by a bill also when some have come back from it', async ()
 
   takeBack(bags.slice(1))
   expect(await soldBy(BillNo, bags)).toBe(true)
-  // Nothing tells from which sale, but for those that came back before they were to be sold.
+  // Nothing shows from which sale they came back, unless that was before the sale in question.
   expect(await soldTo(Saler, bags, before)).toBeUndefined()
   expect(await soldTo(Saler, bags, later)).toBe(false)
 })
@@ -74,7 +74,7 @@ test('goods have come back also when they have left again since', async () => {
   ship(bags.slice(0, 1))
   expect(await isBack({ BillNo })).toBe(seen)
   expect(await isBack({ BillNo: 'another' })).toBe(false)
-  // Of a return that was made on the device, no bill tells it.
+  // A return that was made on the device has no bill to be compared with.
   expect(await isBack({ since: before })).toBeUndefined()
   expect(await isBack({ since: later })).toBe(false)
 })

@@ -3,20 +3,20 @@ import { type Id, isSameId } from '@/records/ids'
 import { type CodeInfo, CodeState } from '@/records/trace'
 import { Post, ServerFailure } from '../request'
 
-/** For what the app asks by itself: nobody is to take a lost look-up for a refused scan. */
+/** For the app's own lookups: a failed one must not feel like a refused scan. */
 export const unnoticed = { custom: { hideToast: true, unfelt: true } }
 
 const TRANSFERS = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
 const MOST = 10
 
-/** A few codes, spread over all of them. They tell enough: one bill moves all codes or none. */
+/** Returns a few codes from all over the list. That is enough, as a bill moves all its codes or none. */
 function spread(codes: string[]): string[] {
   if (codes.length <= MOST) return codes
   const step = (codes.length - 1) / (MOST - 1)
   return Array.from({ length: MOST }, (_, index) => codes[Math.round(index * step)])
 }
 
-/** What the servers know of a code, and which bills have moved it; undefined when they know nothing. */
+/** Returns what the servers know of a code and the bills that moved it; undefined if nothing. */
 async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   try {
     const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeSub: 1 }, unnoticed)
@@ -27,7 +27,7 @@ async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   }
 }
 
-/** What the servers know of the codes; undefined as soon as `holds` isn't true of one of them. */
+/** Looks up a sample of the codes, or `asked`. Undefined as soon as one is unknown or fails `holds`. */
 export async function knownAs(
   codes: string[],
   holds: (info: CodeInfo) => boolean,
@@ -35,7 +35,7 @@ export async function knownAs(
 ): Promise<CodeInfo[] | undefined> {
   const known: CodeInfo[] = []
   while (known.length < asked.length) {
-    // The first code alone may settle it.
+    // Start with one code, which may settle it.
     const next = asked.slice(known.length, known.length + (known.length ? MOST : 1))
     for (const info of await Promise.all(next.map(lookUp))) {
       if (!info || !holds(info)) return undefined
@@ -45,34 +45,34 @@ export async function knownAs(
   return known.length > 0 ? known : undefined
 }
 
-/** The bills that have moved codes to where they are. */
+/** Returns the bills that moved the codes to where they are. */
 const billsOf = (infos: CodeInfo[]) => [
   ...new Set(infos.map(({ Code }) => Code?.RelatedBillNo ?? '')),
 ]
 
-/** The state of a published bill whose goods nobody has collected yet. */
+/** The state of a published bill whose goods haven't been collected yet. */
 const WAITING = 3
 
-/** Whether a published bill has its goods. A state that isn't told says nothing. */
+/** Whether the goods of a published bill were collected. An unknown state counts as waiting. */
 export const isFulfilled = (BillStatus: unknown = WAITING) =>
   Number(BillStatus) >= 0 && Number(BillStatus) !== WAITING
 
-/** A sale bill whose goods have left. */
+/** Returns a sale bill if its goods were shipped. */
 export async function shippedBill(BillNo: string) {
   const bill = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
-  // A number that names no sale bill gives none.
+  // The reply is empty if no sale bill has this number.
   return isFulfilled(bill?.BillInfo?.BillStatus) ? bill?.BillInfo : undefined
 }
 
 const isSold = ({ Code }: CodeInfo) => Code?.Status === CodeState.sold
 
-/** The returns by which a code has come back into stock. */
+/** Returns the return bills by which a code came back into stock. */
 const returnsOf = ({ BillCodes }: CodeInfo) =>
   (BillCodes ?? []).filter(({ BillType }) => BillType.includes('退'))
 
 const hasLeft = (info: CodeInfo) => isSold(info) || returnsOf(info).length > 0
 
-/** Whether one sale bill has taken all the codes out, be it that some have come back from it since. */
+/** Whether this sale bill shipped all the codes, even if some were returned from it since. */
 async function haveLeftBy(BillNo: string, infos: CodeInfo[]): Promise<boolean> {
   const others = infos.filter(({ Code }) => Code?.RelatedBillNo !== BillNo)
   if (others.length === 0) return true
@@ -81,15 +81,14 @@ async function haveLeftBy(BillNo: string, infos: CodeInfo[]): Promise<boolean> {
   return others.every((info) => returnsOf(info).some(({ BillNo }) => returns.has(BillNo)))
 }
 
-/** Whether all the codes have left by just this sale bill. */
 export async function soldBy(BillNo: string, codes: string[], asked?: string[]): Promise<boolean> {
   const infos = await knownAs(codes, hasLeft, asked)
   return !!infos && haveLeftBy(BillNo, infos)
 }
 
 /**
- * Says where the codes are when one bill has sold them all to the customer. Undefined when all have come
- * back since they were to be sold: nothing tells from where.
+ * Returns a message if one sale bill shipped all the codes to the customer, otherwise false. Undefined if all
+ * came back after `since`, as nothing shows from which sale.
  */
 export async function soldTo(
   Saler: string,
@@ -112,7 +111,7 @@ export const shippedBy = ({ Saler, BillNo }: { Saler: string; BillNo: string }) 
   `货物已发往${Saler}，销售单${BillNo}`
 
 /**
- * Whether codes lie in a warehouse because a transfer has brought them there. Another organisation may
+ * Whether a transfer brought the codes to this warehouse. The organisation is compared too, as another one may
  * have a warehouse of the same name.
  */
 export async function movedTo(
@@ -132,7 +131,7 @@ export async function movedTo(
   return bills.length > 0 && (await Promise.all(leadThere)).every(Boolean)
 }
 
-/** Tells that the goods are written off when one bill has done so with all the codes. */
+/** Returns a message if one bill has written off all the codes, otherwise false. */
 export async function brokenBy(codes: string[]): Promise<string | false> {
   const infos = await knownAs(codes, ({ Code }) => Code?.Status === CodeState.broken)
   return !!infos && billsOf(infos).length === 1 && '货物已报损'
@@ -140,7 +139,7 @@ export async function brokenBy(codes: string[]): Promise<string | false> {
 
 const LONGEST_BOOKING = 60_000
 
-/** Whether codes have come back at one time: a submission makes a bill for each dealer. */
+/** Whether the codes came back at the same time, even if on several bills: there is one for each dealer. */
 function cameAtOnce(infos: CodeInfo[]): boolean {
   const times = infos.map((info) => {
     const last = returnsOf(info).find(({ BillNo }) => BillNo === info.Code?.RelatedBillNo)
@@ -150,8 +149,8 @@ function cameAtOnce(infos: CodeInfo[]): boolean {
 }
 
 /**
- * Says where the codes are when they were all taken back into the warehouse at once. They may have moved
- * on since: undefined when nothing tells whether that was the task's doing.
+ * Returns a message if all the codes were returned to the warehouse at once, otherwise false. Undefined if
+ * they have moved on since, and nothing shows whether this task had returned them.
  */
 export async function returnedTo(
   warehouse: string,

@@ -4,30 +4,30 @@ import { deviceNameOf } from '../deviceNames'
 import { Post, ServerFailure } from '../request'
 import { unnoticed } from './evidence'
 
-/** How a bill came to have its goods, as far as the servers tell. */
+/** Who has collected the goods of a bill, as far as the servers know. */
 interface Fulfilment {
-  /** What the bill is called, such as 销售单CPXS.1-1. */
+  /** The bill's name in messages, such as 销售单CPXS.1-1. */
   bill: string
-  /** Who has shipped the goods, or taken them in. */
+  /** The person who shipped the goods or took them in. */
   staff: string
-  /** The device that has collected the goods; empty when nobody knows. */
+  /** The device that collected the goods; empty if unknown. */
   DeviceID: string
 }
 
-/** The bills that tasks are made from. Any other device may get such a bill, and fulfil it. */
+/** The bills that tasks are made from. Other devices may get the same bill, and fulfil it. */
 export interface TaskBills {
-  /** Undefined while a bill still waits, and for a task without one. */
+  /** Undefined while the bill is waiting, and for tasks without a bill. */
   fulfilment(TaskID: string): Promise<Fulfilment | undefined>
-  /** Deletes a task with all that is collected for it. */
+  /** Deletes a task with everything that was collected for it. */
   giveUp(TaskID: string): Promise<unknown>
 }
 
-/** Several names of one kind. */
+/** Joins names for display, without duplicates. */
 export const namesOf = (names: string[]) => [...new Set(names.filter(Boolean))].join('、')
 
 const isThisDevice = (DeviceID: string) => DeviceID === store.DeviceInfo.deviceId
 
-/** Whether this user has fulfilled the bill on this device, which several people may use. */
+/** Whether this user fulfilled the bill on this device, which several people may share. */
 export const isOwn = ({ DeviceID, staff }: Fulfilment) =>
   isThisDevice(DeviceID) && (!staff || staff === store.AccountInfo?.StaffName)
 
@@ -38,7 +38,7 @@ async function deviceName(DeviceID: string) {
   return device ? deviceNameOf(device) : '未知设备'
 }
 
-/** How the bill of a task was fulfilled, in words; undefined while it waits, or when nobody can tell. */
+/** Describes who fulfilled a task's bill. Undefined while it is waiting, or if nobody can tell. */
 export async function toldFulfilment(
   { bills }: { bills?: TaskBills },
   TaskID: string,
@@ -56,7 +56,7 @@ export async function toldFulfilment(
   }
 }
 
-/** Whether the user gives up what was collected for a bill that has its goods already. */
+/** Asks whether to discard what was collected for a bill that others have fulfilled. */
 export async function givesUp(told: string): Promise<boolean> {
   const way = await choose({
     title: '单据已完成',

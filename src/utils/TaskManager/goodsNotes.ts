@@ -5,18 +5,18 @@ import { formatTime } from '../QLib/dates'
 import { insert, SqlHelper, sql, table } from '../SqlHelper'
 import { outCodeTable } from '../taskTables'
 
-/** A request to book goods names their task, or what takes the place of a task. */
+/** A request to book goods, identified by their task or by what takes the place of one. */
 export interface SentGoods {
   TaskID: string
 }
 
-/** A request that was sent, and whose end this device does not know yet. */
+/** A request that was sent, but whose outcome this device doesn't know yet. */
 export interface GoodsNote<Request extends SentGoods> {
   request: Request
   CreateTime: string
 }
 
-/** Submissions that were sent and have no recorded end. */
+/** The table of `GoodsNote`s. `IsDenied` marks those whose task was reopened. */
 const createAttempts = sql`CREATE TABLE IF NOT EXISTS "BookingAttempt" (
   "TaskID" text NOT NULL PRIMARY KEY,
   "CreateTime" TEXT,
@@ -26,10 +26,10 @@ const createAttempts = sql`CREATE TABLE IF NOT EXISTS "BookingAttempt" (
 
 const tasks = reactive(new Set<string>())
 
-/** The tasks whose last request may be booked, or may yet be: they must stay as they were sent. */
+/** Tasks whose last request may be booked, now or later. They must not be changed. */
 export const unanswered: ReadonlySet<string> = tasks
 
-/** Must run before `unanswered` is used: a page may have opened after a restart, or for another user. */
+/** Fills `unanswered`. Call it before use, as the app may have restarted, or the user changed. */
 export async function readUnanswered() {
   await SqlHelper.ExecuteSql(createAttempts)
   const rows = await SqlHelper.QuerySql<SentGoods>(
@@ -49,7 +49,7 @@ export async function readGoodsNote<Request extends SentGoods>(
   return row ? { CreateTime: row.CreateTime, request: JSON.parse(row.Request) } : undefined
 }
 
-/** Notes a request in place of the one that was noted for its task before. */
+/** Notes a request, in place of the earlier one for the same task. */
 export async function noteGoods<Request extends SentGoods>(
   request: Request,
   CreateTime = formatTime(new Date()),
@@ -62,13 +62,13 @@ export async function noteGoods<Request extends SentGoods>(
   tasks.add(TaskID)
 }
 
-/** Statements, so that a note goes in one transaction with what ends its task. */
+/** Returns statements, so that the note is deleted in the transaction that ends its task. */
 export const forgetGoodsNote = (TaskID: string): Statement[] => [
   createAttempts,
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
 
-/** The batches from which a task without codes takes its goods, until it is submitted. */
+/** The stock batches chosen for a task without codes, until it is submitted. */
 export const createBatches = sql`CREATE TABLE IF NOT EXISTS "ChosenBatches" (
   "TaskID" text NOT NULL PRIMARY KEY,
   "Batches" TEXT
@@ -79,30 +79,30 @@ export const forgetBatches = (TaskID: string): Statement[] => [
   sql`DELETE FROM ChosenBatches WHERE TaskID = ${TaskID}`,
 ]
 
-/** Deletes what there is of a task beside its own row, its codes above all. */
+/** Deletes all that belongs to a task except its own row, above all its codes. */
 export const clearTask = (TaskID: string): Statement[] => [
   sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
   ...forgetGoodsNote(TaskID),
   ...forgetBatches(TaskID),
 ]
 
-/** Deletes a task that collects goods on their way to a customer or back, with all its codes. */
+/** Deletes a task that ships goods or takes them back, with all its codes. */
 export const endOfTask = (
   tasks: 'OutCollectTask' | 'ProductRevokeInCollectTask',
   TaskID: string,
 ): Statement[] => [sql`DELETE FROM ${table(tasks)} WHERE TaskID = ${TaskID}`, ...clearTask(TaskID)]
 
-/** The task may be changed again. The note stays, should the servers show the request after all. */
+/** Unlocks the task. Keeps the note, in case the servers turn out to have booked the request. */
 export async function reopenTask(TaskID: string) {
   await SqlHelper.ExecuteSql(sql`UPDATE BookingAttempt SET IsDenied = 1 WHERE TaskID = ${TaskID}`)
   tasks.delete(TaskID)
 }
 
-/** The end of the request is known and kept. */
+/** Call this once the outcome of the request is known and stored. */
 export const answered = (TaskID: string) => void tasks.delete(TaskID)
 
 const SLOWEST_SERVER = 2 * 60_000
 
-/** Whether no server can still be at work on the request. The clock may have been set since. */
+/** Whether no server can still be working on the request. `abs`, as the clock may have been changed. */
 export const wasSentLongAgo = ({ CreateTime }: GoodsNote<SentGoods>) =>
   Math.abs(dayjs().diff(CreateTime)) > SLOWEST_SERVER

@@ -12,15 +12,15 @@ import { codesIn } from './codeChecks'
 import { knownAs } from './evidence'
 import { submitGoods } from './submitGoods'
 
-/** Submits a task of set labels. True once it is booked. */
+/** Submits a task of set labels, whose contents the servers know. Returns true once it is booked. */
 export const SubmitLevelPreCodeTask = (task: InCollectTask) => submitWith(task, labelsOf)
 
-/** Submits any other task, whose codes must all be packed up to the top level. */
+/** Submits any other task. All its codes must be packed up to the top level. */
 export const SubmitNomalCodeTask = (task: InCollectTask) => submitWith(task, treeOf)
 
 type Codes = CodeNode[] | SetLabel[]
 
-/** Only the task is noted with its submission: its codes stay as they were sent until the end is known. */
+/** Notes the task without its codes, which can't change until the outcome is known. */
 function submitWith(
   task: InCollectTask,
   read: (task: InCollectTask) => Promise<Codes | undefined>,
@@ -40,7 +40,7 @@ async function labelsOf(task: InCollectTask): Promise<SetLabel[] | undefined> {
   return usesPallets(task) ? labels?.map(withPalletId()) : labels?.map(({ Code }) => ({ Code }))
 }
 
-/** Every task counts its pallets from one: the servers get names that belong to no other. */
+/** Gives pallets globally unique ids: on the device, every task counts them from one. */
 function withPalletId() {
   const ids = new Map([['', '']])
   return ({ Code, Stack }: Required<SetLabel>) => {
@@ -66,7 +66,7 @@ async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
   return onOnePallet(CodeRecursionToTree(topLevel, rows))
 }
 
-/** What a package holds stands with it, also when pallets were switched on or off while it was being filled. */
+/** Assigns a package's contents to its pallet. They can differ if pallets were switched on or off midway. */
 function onOnePallet(packages: CodeNode[]) {
   for (const { Stack, Nodes = [] } of packages) {
     for (const node of Nodes) node.Stack = Stack
@@ -77,7 +77,7 @@ function onOnePallet(packages: CodeNode[]) {
 
 const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
 
-/** Undefined when there are no codes, or they can't be read; the user is told. */
+/** Returns undefined, and tells the user, if there are no codes or they can't be read. */
 async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   say('正在提交任务')
   try {
@@ -89,7 +89,7 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
   }
 }
 
-/** Goods that production has packed. */
+/** The booking of goods that production has packed. */
 export const inCollection: Sending<InCollectTask> = {
   async trace({ TaskID, BatchNo }) {
     const codes = await codesIn(inCodeTable(TaskID))

@@ -7,24 +7,24 @@ import { collectedWith, type Find } from './collectedWith'
 
 const BAD_CODE = -2
 
-/** How a code that the servers refuse is taken out of what was scanned. */
+/** Finds and removes scanned codes that the servers refuse. */
 export interface Removal {
   find: Find
   remove: (code: string) => Promise<unknown>
 }
 
-/** The code for whose sake the servers refuse a request, if they name one. */
+/** Returns the code that made the servers refuse a request, if they name one. */
 export const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
   ResCode === BAD_CODE ? (ResData as { Code?: string } | null)?.Code : undefined
 
-/** Says why a submission has failed: a refusal aloud, and until the user has read it. */
+/** Tells the user why a submission failed. A refusal is spoken, and stays until it has been read. */
 export async function tellFailure(failure: unknown) {
   if (!(failure instanceof ServerFailure)) throw failure
   if (failure.isUnanswered) toast.bad(failure.reason)
   else if (!failure.isExpiry) await alarm('提交失败', failure.ResDesc)
 }
 
-/** Says why scanned goods are refused, and offers to take out the code that is the reason. */
+/** Tells the user why scanned goods were refused, and offers to remove the code that caused it. */
 export async function tellRefusedGoods(failure: unknown, removal?: Removal) {
   const code = failure instanceof ServerFailure && refusedCode(failure)
   if (code) await tellBadCode(code, failure.ResDesc, removal)

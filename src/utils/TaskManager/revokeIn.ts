@@ -9,19 +9,19 @@ import { isFulfilled, returnedTo, unnoticed } from './evidence'
 import type { TaskBills } from './fulfilment'
 import { endOfTask } from './goodsNotes'
 
-/** Goods that come back from a customer. A task is stored with its lines as the text `ProductsJson`. */
+/** A task that takes goods back from a customer. Its lines are stored as JSON, in `ProductsJson`. */
 export interface ReturnTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Status' | 'Type'>,
     Partial<Pick<OutTask, 'CollectModel' | 'Contact' | 'ContactTel' | 'ContactAddress'>> {
   Customer: string
   CustomerID: number
-  /** Where the goods go. */
+  /** The receiving warehouse. */
   WarehouseName: string
   WarehouseID: number | null
   Products: (TaskLine & { RevokeCount: number })[]
 }
 
-/** The databases of users begin without a table for these tasks. */
+/** Creates the table for these tasks, which new user databases lack. */
 export const prepareReturns = () =>
   SqlHelper.ExecuteSql(sql`CREATE TABLE IF NOT EXISTS "ProductRevokeInCollectTask" (
     "TaskID" text NOT NULL PRIMARY KEY,
@@ -47,7 +47,7 @@ interface RevokeInTask
   Products: LineToCheck[]
 }
 
-/** Asks the servers into which batches they would take returned goods back. */
+/** Asks the servers into which batches the returned goods would go. */
 export async function CheckProductRevokeInTask(
   task: RevokeInTask,
 ): Promise<RevokeInResult | undefined> {
@@ -64,7 +64,7 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
     quiet,
   )
 
-/** A return with its state, its device and its sale, which servers tell in the list of all returns alone. */
+/** Returns a return bill with its state, device and sale, which only the list of all returns contains. */
 export async function listedReturn(BillNo: string) {
   const { ArrayData } = await Post(
     '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
@@ -87,7 +87,7 @@ const returnBills: TaskBills = {
   },
 }
 
-/** Goods that come back as the servers have checked it. */
+/** The booking of returned goods that the servers have checked. */
 export const takingBack: Booking<RevokeInResult> = {
   post: SubmitProductRevokeInTask,
   async trace({ TaskID, Type, CreateTime }) {

@@ -52,7 +52,7 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
     Products: [
       { ...line, ProductPackageID: 'G1', SaleCount: 10 },
       { ...line, ProductPackageID: 'G2', SaleCount: 1 },
-      // The same goods again, for another price.
+      // The same goods again, at another price.
       { ...line, ProductPackageID: 'G1', SaleCount: 1 },
     ],
   }

@@ -16,11 +16,11 @@ import { endOfTask } from './goodsNotes'
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {
   Products: LineToCheck[]
-  /** The line of a mixed scan as the device keeps it. */
+  /** The line of a mixed scan as stored on the device. */
   ProductsJson?: string
 }
 
-/** Asks the servers what they would ship for a task; nothing is booked yet. */
+/** Asks the servers what they would ship for a task. Nothing is booked yet. */
 export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult | undefined> {
   const result = await checkCodes(task, (request) =>
     Post('/api/Collect/CheckProductSaleOutCollectTaskInfo', request, quiet),
@@ -40,8 +40,7 @@ const SubmitSaleOutTask = (result: SaleOutResult) =>
     quiet,
   )
 
-/** Where the user can look for what has left. */
-const SALES = '/pages/Sale/SaleBills'
+const SALES_PAGE = '/pages/Sale/SaleBills'
 
 const saleBills: TaskBills = {
   async fulfilment(BillNo) {
@@ -59,21 +58,21 @@ const saleBills: TaskBills = {
   },
 }
 
-/** The bill's state alone says nothing of the codes: the office may have given it to another device. */
+/** Traces the codes, not just the bill: the office may have given the bill to another device. */
 async function traceBill(bill: { Saler: string; BillNo: string }, codes: string[]) {
   const fulfilment = await saleBills.fulfilment(bill.BillNo)
   if (!fulfilment) return false
   if (isOwn(fulfilment)) return (await soldBy(bill.BillNo, codes)) ? shippedBy(bill) : undefined
-  // Others may have shipped nearly the same goods: then each code counts.
+  // Others may have shipped nearly the same goods, so check every code instead of a sample.
   return (await soldBy(bill.BillNo, codes, codes)) && shippedBy(bill)
 }
 
-/** Goods that leave for a customer as the servers have checked it. */
+/** The booking of goods that are shipped by their codes, which the servers have checked. */
 export const shipment: Booking<SaleOutResult> = {
   post: SubmitSaleOutTask,
   async trace({ TaskID, Type, Saler, BillTime, DelaySaleCodes }) {
     const codes = await (isSentAgain(TaskID) ? heldCodes(TaskID) : codesIn(outCodeTable(TaskID)))
-    // Codes that were held back have never left.
+    // Codes that were held back were never shipped.
     const held = new Set(DelaySaleCodes?.map(({ Code }) => Code))
     const left = codes.filter((code) => !held.has(code))
     if (left.length === 0) return undefined
@@ -81,7 +80,7 @@ export const shipment: Booking<SaleOutResult> = {
       ? traceBill({ Saler, BillNo: TaskID }, left)
       : soldTo(Saler, left, BillTime)
   },
-  listPage: SALES,
+  listPage: SALES_PAGE,
   bills: saleBills,
   record: (result) => [
     ...recordGoods(result),
@@ -104,13 +103,13 @@ export interface DelaySaleCodeRow {
   CreateTime: string
   Saler: string
   SalerID: number
-  /** 1 once they are sent again or given up. */
+  /** 1 once they were sent again or given up. */
   Status: 0 | 1
-  /** JSON text of the codes, each with its reason. */
+  /** JSON of the codes, each with its reason. */
   DelaySaleCodes: string
 }
 
-/** The databases of users begin without a table for held codes. */
+/** New user databases lack this table. */
 export const createHeldCodes = sql`CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
   "TaskID" text NOT NULL PRIMARY KEY,
   "CreateTime" INTEGER,
@@ -120,7 +119,7 @@ export const createHeldCodes = sql`CREATE TABLE IF NOT EXISTS "DelaySaleCode" (
   "DelaySaleCodes" TEXT
 )`
 
-/** Codes that were held back go by the id of their first task and "_" when they are sent again. */
+/** Codes that were held back are sent again under the id of their first task, plus "_" and a random id. */
 const isSentAgain = (TaskID: string) => TaskID.indexOf('_') > 1
 
 async function heldCodes(TaskID: string): Promise<string[]> {
@@ -143,12 +142,12 @@ function recordGoods(result: SaleOutResult): Statement[] {
   ]
 }
 
-/** `ProductsJson`: lines that take the place of the stored ones, where the submission has changed them. */
+/** `ProductsJson` replaces the stored lines if the submission has changed them. */
 const finish = (TaskID: string, ProductsJson: string | null = null) =>
   sql`UPDATE OutCollectTask SET Status = ${TaskStatus.submitted},
     ProductsJson = coalesce(${ProductsJson}, ProductsJson) WHERE TaskID = ${TaskID}`
 
-/** What a mixed scan turned out to hold. */
+/** Lists the goods that a mixed scan turned out to contain. */
 const summary = ({ Items }: SaleOutResult) =>
   JSON.stringify(
     Items.map(({ Brand, Name, ProductPackageName, PackageUnit, SaleCount }) => ({
@@ -160,7 +159,7 @@ const summary = ({ Items }: SaleOutResult) =>
     })),
   )
 
-/** Codes that are sent again may be held back again: each time, they get a row of their own. */
+/** Stores held-back codes in a new row each time, as they may be held back again when sent again. */
 const holdCodes = (result: SaleOutResult): Statement =>
   insert('DelaySaleCode', {
     TaskID: `${firstTask(result)}_${randomId()}`,
@@ -174,10 +173,10 @@ const holdCodes = (result: SaleOutResult): Statement =>
 const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>
   Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }, quiet)
 
-/** Goods that leave by their stock batches, without a code for each package. */
+/** The booking of goods that are shipped by stock batch, without a code for each package. */
 export const batchShipment: Booking<BatchSaleOut> = {
   post: SubmitSaleOutFuzzyCollectTask,
-  /** No code tells where these goods are: they have left when this user has shipped their bill from here. */
+  /** Without codes to trace, goods count as shipped if this user fulfilled their bill on this device. */
   async trace({ TaskID, Saler, IsCloudTask }) {
     if (IsCloudTask !== TaskType.fromServer) return undefined
     const fulfilment = await saleBills.fulfilment(TaskID)
@@ -185,7 +184,7 @@ export const batchShipment: Booking<BatchSaleOut> = {
     if (!fulfilment.DeviceID) return undefined
     return isOwn(fulfilment) && shippedBy({ Saler, BillNo: TaskID })
   },
-  listPage: SALES,
+  listPage: SALES_PAGE,
   bills: saleBills,
   record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
   reload: () => events.emit('ReLoadUnfinishedPlans'),

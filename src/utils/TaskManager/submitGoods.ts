@@ -20,19 +20,18 @@ import {
 import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
 import { endOfBill, findEnd, followSubmission, lookAtOnce } from './unansweredGoods'
 
-/** Has the goods booked that the user has confirmed. False when that has failed, and may be tried again. */
+/** Books the goods that the user has confirmed. Returns false if that failed, and can be tried again. */
 export type Book = () => Promise<boolean>
 
 /**
- * The whole life of a submission. First the app finds out what became of an earlier one that got no answer.
- * Then `prepare` has the servers check the goods and the user confirm the result, and calls `book`. True
- * once the goods are booked and the user has read that, or once he has given the task up.
+ * Runs a submission from start to finish. First finds out what became of an earlier, unanswered one. Then
+ * `prepare` has the servers check the goods and the user confirm the result, and calls `book`. Returns true
+ * once the goods are booked and the user has read that, or once they have given up the task.
  */
 export const submitGoods = <Request extends SentGoods>(
   booking: Booking<Request>,
   TaskID: string,
   prepare: (book: (request: Request) => ReturnType<Book>) => Promise<unknown>,
-  /** Takes what the servers refuse out of the task. */
   removal?: Removal,
 ): Promise<boolean> =>
   followSubmission<Request>(TaskID, async (lost) => {
@@ -65,7 +64,7 @@ export const submitGoods = <Request extends SentGoods>(
     }
     if (!refusal) return isBooked
     if (refusal.isRefusal) {
-      // Slow servers may have booked the earlier request since: that is then what they refuse to repeat.
+      // The servers may refuse because they have booked the earlier request meanwhile.
       const end = await (lost ? findEnd(booking, lost, refusal) : endOfBill(booking, TaskID))
       if (end !== 'open') return end === 'over'
     }
@@ -73,15 +72,15 @@ export const submitGoods = <Request extends SentGoods>(
     return false
   })
 
-/** The answer, what the servers showed right after it was lost, or that there was no way to send. */
+/** The reply, or what the servers showed after it was lost, or `unsent` if there was no connection. */
 type Outcome = { reply: unknown } | { seen: string } | 'unsent'
 
 /** One request at a time, however often the button is tapped. */
 const once = action('提交中...', (work: () => Promise<Outcome>) => work())
 
 /**
- * `unknown` when the servers may have booked the request, or may yet, while this device doesn't know it;
- * undefined while an earlier request is on its way, and when nothing could be sent. A refusal fails.
+ * Returns `unknown` if the request may be booked without this device knowing it, and undefined if nothing was
+ * sent: there is no connection, or an earlier request is running. Throws on a refusal.
  */
 async function sendGoods<Request extends SentGoods>(
   booking: Booking<Request>,
@@ -108,7 +107,7 @@ async function sendGoods<Request extends SentGoods>(
   return 'booked'
 }
 
-/** The request is noted before it is sent, and stays so until its end is known. */
+/** Notes the request before sending it. The note stays until the outcome is known. */
 async function postGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
@@ -130,7 +129,7 @@ async function postGoods<Request extends SentGoods>(
     if (!(failure instanceof ServerFailure)) throw failure
     if (failure.isUnanswered && hadNoNetwork()) {
       await takeBack(TaskID, earlier)
-      // Whoever has no connection all day goes on collecting.
+      // Users who are offline all day must be able to go on collecting.
       if (wasOpen) await reopenTask(TaskID)
       return 'unsent'
     }
@@ -141,7 +140,7 @@ async function postGoods<Request extends SentGoods>(
   }
 }
 
-/** Unnotes a request that was refused or never sent. One before it without an answer is noted again. */
+/** Removes the note of a request that was refused or never sent, or restores the unanswered one before. */
 async function takeBack<Request extends SentGoods>(TaskID: string, earlier?: GoodsNote<Request>) {
   if (earlier) return noteGoods(earlier.request, earlier.CreateTime)
   await SqlHelper.ExecuteSql(forgetGoodsNote(TaskID))

@@ -18,10 +18,10 @@ import {
 const CHECKING = '核验中...'
 const LONGEST_LOOK = 10_000
 
-/** What became of a task: there is nothing left to submit, it may be submitted, or that can't be told. */
+/** Whether a task is done (`over`), can be submitted (`open`), or neither is certain. */
 type End = 'over' | 'open' | 'unknown'
 
-/** Finds out what became of a request, also when the servers refuse to repeat it. The user is told. */
+/** Finds out what became of a request, and tells the user. `refusal` is why the servers won't repeat it. */
 export async function findEnd<Request extends SentGoods>(
   booking: Sending<Request>,
   lost: GoodsNote<Request>,
@@ -39,25 +39,25 @@ export async function findEnd<Request extends SentGoods>(
   }
   if (seen) return (await keepFound(booking, request, seen)) ? 'over' : 'unknown'
   if (seen === undefined) {
-    // A user who has said that the goods were not booked is asked again only when the servers refuse to repeat it.
+    // Users who said that nothing was booked are only asked again if the servers refuse a repeat.
     const isAsked = refusal || unanswered.has(request.TaskID)
     return isAsked ? askAboutGoods(booking, request, refusal) : 'open'
   }
   const end = await endOfBill(booking, request.TaskID)
   if (end !== 'open') return end
-  // What the servers refuse now, they don't book later.
+  // What the servers refuse now won't be booked later.
   if (refusal || wasSentLongAgo(lost)) await reopenTask(request.TaskID)
   return 'open'
 }
 
-/** Tells the user when the bill of a task has its goods already: others have fulfilled it. */
+/** Tells the user if others have fulfilled the bill of a task, and offers to give up the task. */
 export async function endOfBill<Request extends SentGoods>(
   booking: Sending<Request>,
   TaskID: string,
 ): Promise<End> {
   const told = await toldFulfilment(booking, TaskID)
   if (!told) return 'open'
-  // The task keeps its codes: they tell which goods are to be fetched back.
+  // Keep the codes: they show which goods have to be fetched back.
   await reopenTask(TaskID)
   if (!(await givesUp(told))) return 'unknown'
   await booking.bills?.giveUp(TaskID)
@@ -88,18 +88,17 @@ async function askAboutGoods<Request extends SentGoods>(
   return 'open'
 }
 
-/** What the servers show of a request right after its answer was lost. The servers may still be at work on it. */
+/** Looks for a request right after its answer was lost. The servers may still be working on it. */
 export const lookAtOnce = <Request extends SentGoods>(
   booking: Sending<Request>,
   request: Request,
 ) => within(LONGEST_LOOK, booking.trace(request)).catch(() => undefined)
 
-/** The app's own look-ups, one after the other. */
+/** The app's own lookups, which run one after the other. */
 let looking = Promise.resolve()
-/** The tasks for which a tap on "提交" is being followed. */
-const submissions = new Set<string>()
+const beingSubmitted = new Set<string>()
 
-/** Finds out by itself which tasks of a list are booked though their answer was lost. */
+/** Checks in the background which of these tasks were booked though their answer was lost. */
 export function lookAfter<Request extends SentGoods>(
   booking: Sending<Request>,
   tasks: SentGoods[],
@@ -107,24 +106,23 @@ export function lookAfter<Request extends SentGoods>(
   const lost = tasks.filter(({ TaskID }) => unanswered.has(TaskID))
   if (lost.length === 0) return
   looking = looking.then(async () => {
-    const before = returns
+    const before = reconnections
     try {
       for (const { TaskID } of lost) await lookOnce(booking, TaskID)
     } catch (failure) {
       console.warn(failure)
       for (const { TaskID } of lost) waiting.set(TaskID, booking)
-      // A look-up that began without a connection may end long after there is one.
-      if (returns > before) lookAgain()
+      // The connection may have come back long before this lookup failed.
+      if (reconnections > before) lookAgain()
     }
   })
 }
 
-/** Tasks that are looked for once there is a connection. */
+/** Tasks to look up once there is a connection. */
 const waiting = new Map<string, Sending<SentGoods>>()
-/** How often the connection has come back. */
-let returns = 0
+let reconnections = 0
 addEventListener('online', () => {
-  returns++
+  reconnections++
   lookAgain()
 })
 
@@ -135,7 +133,7 @@ function lookAgain() {
 }
 
 async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, TaskID: string) {
-  const lost = submissions.size === 0 && (await readGoodsNote<Request>(TaskID))
+  const lost = beingSubmitted.size === 0 && (await readGoodsNote<Request>(TaskID))
   const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
   if (!seen) return
   const { inTurn = (record) => record() } = booking
@@ -144,16 +142,16 @@ async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, Ta
 }
 
 /**
- * Does the work that follows a tap on "提交", and hands it the earlier request whose end is not known yet. No
- * look-up of the app's own runs meanwhile. True at once when one has just found the task to be booked; false when an
- * earlier tap for the task is still being followed.
+ * Handles a tap on "提交": runs `work` with the earlier request, if its outcome is unknown. The app's own
+ * lookups wait meanwhile. Returns true at once if one of them has just found the task booked, and false while
+ * an earlier tap for it is being handled.
  */
 export async function followSubmission<Request extends SentGoods>(
   TaskID: string,
   work: (lost?: GoodsNote<Request>) => Promise<boolean>,
 ): Promise<boolean> {
-  if (submissions.has(TaskID)) return false
-  submissions.add(TaskID)
+  if (beingSubmitted.has(TaskID)) return false
+  beingSubmitted.add(TaskID)
   try {
     const [before, now] = await masked(CHECKING, async () => {
       await readUnanswered()
@@ -163,6 +161,6 @@ export async function followSubmission<Request extends SentGoods>(
     })
     return before && !now ? true : await work(now)
   } finally {
-    submissions.delete(TaskID)
+    beingSubmitted.delete(TaskID)
   }
 }

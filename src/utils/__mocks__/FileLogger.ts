@@ -2,5 +2,4 @@ import { vi } from 'vitest'
 
 export const { toJson } = await vi.importActual<typeof import('../FileLogger')>('../FileLogger')
 
-/** Keeps no log, for tests. */
 export const FileLogger = { log: vi.fn(), info: vi.fn(), tag: vi.fn(), error: vi.fn() }

@@ -10,14 +10,14 @@ import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 import com.getcapacitor.annotation.Permission;
 
-/** Capacitor's own methods check and request the permission named here. */
+/** Capacitor's inherited methods check and request the permission named here. */
 @CapacitorPlugin(
     name = "CameraAccess",
     permissions = @Permission(alias = "camera", strings = { Manifest.permission.CAMERA })
 )
 public class CameraAccessPlugin extends Plugin {
 
-    /** Where the user can still allow what was refused for good. */
+    /** Opens the app's settings, where the user can still grant a permission that was denied for good. */
     @PluginMethod
     public void openSettings(PluginCall call) {
         Uri app = Uri.fromParts("package", getContext().getPackageName(), null);

@@ -7,7 +7,7 @@ import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 
-/** Handhelds are known by their brand; Capacitor tells the manufacturer only, which may be another. */
+/** Returns the brand, by which handhelds are recognised. Capacitor only has the maker, which may differ. */
 @CapacitorPlugin(name = "DeviceBrand")
 public class DeviceBrandPlugin extends Plugin {
 

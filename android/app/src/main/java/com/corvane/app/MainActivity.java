@@ -22,9 +22,9 @@ public class MainActivity extends BridgeActivity {
     @Override
     protected void load() {
         super.load();
-        // Every frame gets this object, and a web page of others could set any cookie. The app needs none.
+        // Every frame gets this object, so a third-party page could set any cookie. The app doesn't need it.
         bridge.getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");
-        // Up to Android 14 the system itself keeps its bars and the keyboard off the page.
+        // Up to Android 14, the system itself keeps its bars and the keyboard clear of the page.
         if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.VANILLA_ICE_CREAM) {
             ViewCompat.setOnApplyWindowInsetsListener(bridge.getWebView(), MainActivity::keepClear);
         }

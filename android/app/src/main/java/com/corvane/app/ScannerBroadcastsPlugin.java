@@ -11,7 +11,7 @@ import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 
-/** The scanner built into a handheld: its service sends each text that it reads as a broadcast. */
+/** The built-in scanner of a handheld, whose service broadcasts each text that it reads. */
 @CapacitorPlugin(name = "ScannerBroadcasts")
 public class ScannerBroadcastsPlugin extends Plugin {
 
@@ -20,7 +20,7 @@ public class ScannerBroadcastsPlugin extends Plugin {
     private boolean isRegistered;
     private PluginCall listener;
 
-    /** Answers once for each scan; a later call takes the place of this one. */
+    /** Resolves once for each scan. A later call replaces this one. */
     @PluginMethod(returnType = PluginMethod.RETURN_CALLBACK)
     public void listen(PluginCall call) {
         String action = call.getString("action", "");
@@ -49,7 +49,7 @@ public class ScannerBroadcastsPlugin extends Plugin {
         call.resolve();
     }
 
-    // What is scanned while another app is in front is meant for that one.
+    // Scans made while another app is in front are meant for that app.
     @Override
     protected void handleOnStop() {
         unregister();
@@ -74,7 +74,7 @@ public class ScannerBroadcastsPlugin extends Plugin {
 
     private void register() {
         if (isRegistered) return;
-        // The scanner's service is another app, so the receiver must be open to others.
+        // The scanner's service is another app, so the receiver must be exported.
         ContextCompat.registerReceiver(getContext(), receiver, filter, ContextCompat.RECEIVER_EXPORTED);
         isRegistered = true;
     }
