@@ -1,6 +1,6 @@
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { answer, balance, button, card, choose, chooseFrom, colleague, otherDevice } from './steps'
+import { answer, balance, button, card, choose, chooseFrom, otherDevice } from './steps'
 
 const customer = '鼓楼区周立新便利店'
 
@@ -83,7 +83,7 @@ test('goods that come back by requests are worth what was paid for them, and no 
 }) => {
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
-  const { BillNo, SettlementBillNo, owes, owed } = await sell(app)
+  const { BillNo, owes, owed } = await sell(app)
   const post = await otherDevice(app)
   const { BillInfo, Items } = await post('/api/bill/SaleBillAndOutItems', { BillNo })
   const [{ ID: WarehouseID }] = (await post('/api/Storage/Warehouses', { Keyword: '成品常温库' }))
@@ -110,18 +110,6 @@ test('goods that come back by requests are worth what was paid for them, and no 
   await giveBack('50', '400')
   expect(await balance(app)).toBe(before + 450)
   await giveBack('50', '')
-  expect([await balance(app), await owes()]).toEqual([before, owed + 400])
-
-  // Both sides owe each other the same amount.
-  await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${SettlementBillNo}`)
-  await app.front.getByLabel('本次收款').fill('400')
-  await button(app, '提交收款信息').click()
-  await expect(app.front.getByText('已全部还清')).toBeVisible()
-  const owing = await post('/api/Bill/QueryProductStorageRevokeSettlementBills', { IsDebt: 1 })
-  await app.open(`/pages/Sale/RevokeSettlementRepayment?BillNo=${owing.ArrayData[0].BillNo}`)
-  await app.front.getByLabel('本次付款').fill('400')
-  await button(app, '提交付款信息').click()
-  await expect(app.front.getByText('已全部还清')).toBeVisible()
   expect([await balance(app), await owes()]).toEqual([before, owed])
 })
 
@@ -191,8 +179,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
   await card(app, BillNo).click()
   await choose(app, '结单')
   const question = app.page.getByRole('alertdialog')
-  await expect(question).toContainText('仍挂账 ¥192.00')
-  await expect(question).toContainText('支付 ¥192.00，请另行退款')
+  await expect(question).toContainText('已付 ¥192.00，仍挂账 ¥192.00。未发货产品共 ¥384.00')
   await app.screenshot('closingOwed')
   await answer(app, '确定')
   await expect(card(app, BillNo)).toContainText('已完结')
@@ -200,69 +187,12 @@ test('a closed order leads to the debt for goods that never left, until that is 
   await app.open('/pages/Sale/SaleBillCross?isdebt=1')
   await card(app, customer).filter({ hasText: '¥384.00' }).click()
   await choose(app, '欠账还款')
-  await expect(app.front.getByText('未发货产品的 ¥192.00 不必收取')).toBeVisible()
   await app.front.getByLabel('本次收款').fill('192')
   await app.front.getByLabel('收款优惠').fill('192')
   await app.screenshot('undueDebt')
   await button(app, '提交收款信息').click()
   await expect(app.front.getByText('已全部还清')).toBeVisible()
   expect(await owes()).toBe(owed)
-})
-
-/** Publishes a task for devices to ship everything that an order waits for. */
-async function publish(app: App, DemandBillNo: string) {
-  const post = await otherDevice(app)
-  const waiting = { BillNo: DemandBillNo }
-  const { BillInfo, BillItems } = await post(
-    '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
-    waiting,
-  )
-  const [{ ID: DemandItemID, ProductPackageID, DemandCount }] = BillItems
-  const item = { ProductPackageID, DemandItemID, SaleCount: DemandCount, SingleAmount: 96 }
-  await post('/api/bill/CreateSaleCollectTask', {
-    ...{ SalerID: BillInfo.SalerID, BillTime: '', DemandBillNo, Items: [item] },
-  } as unknown as Request<'/api/bill/CreateSaleCollectTask'>)
-  return (await post('/api/Bill/ProductStorageSaleBills', { Status: '3' })).ArrayData[0].BillNo
-}
-
-test('who deletes the task of a closed order learns what was paid for its goods', async ({
-  app,
-  browser,
-}) => {
-  const other = await colleague(app, browser)
-  const ask = async (BillNo: string) => {
-    await other.open('/pages/Sale/SaleBills')
-    await card(other, BillNo).click()
-    await button(other, '取消').click()
-  }
-  const close = async (BillNo: string) => {
-    await app.open('/pages/Sale/DemandBills')
-    await card(app, BillNo).click()
-    await choose(app, '结单')
-    // A task may still ship the goods, so there is no refund to mention.
-    await expect(app.page.getByRole('alertdialog')).not.toContainText('¥')
-    await answer(app, '确定')
-    await expect(card(app, BillNo)).toContainText('已完结')
-  }
-  const note = other.page.getByText('支付 ¥384.00，请另行退款')
-
-  const first = await orderSettled(app)
-  const task = await publish(app, first)
-  await close(first)
-  await ask(task)
-  await expect(note).toBeVisible()
-  await other.screenshot('deletingTask')
-  await answer(other, '确定删除')
-  await expect(card(other, task)).toHaveCount(0)
-  await expect(note).toBeHidden()
-
-  // The order is closed while a colleague is still being asked.
-  const second = await orderSettled(app)
-  await ask(await publish(app, second))
-  await expect(other.page.getByRole('alertdialog')).not.toContainText('¥')
-  await close(second)
-  await answer(other, '确定删除')
-  await expect(note).toBeVisible()
 })
 
 test('an order is closed where the servers tell nothing of its money', async ({ app }) => {
@@ -299,24 +229,6 @@ async function ship(app: App, DemandBillNo: string, count: number) {
   const [{ BillNo }] = (await post('/api/Bill/ProductStorageSaleBills', {})).ArrayData
   return { BillNo, SalerID }
 }
-
-test('what was paid back with a cancelled sale is not refunded again when its order is closed', async ({
-  app,
-  page,
-}) => {
-  const order = await orderSettled(app)
-  const { BillNo } = await ship(app, order, 2)
-  await ship(app, order, 1)
-  await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${BillNo}`)
-  await card(app, '山楂汁').getByLabel('本次退货').fill('2')
-  await button(app, '登记销售退货').click()
-  await expect(page.getByText('创建退货记录成功')).toBeVisible()
-
-  await app.open('/pages/Sale/DemandBills')
-  await card(app, order).click()
-  await choose(app, '结单')
-  await expect(page.getByRole('alertdialog')).toContainText('支付 ¥96.00，请另行退款')
-})
 
 test('what was left on credit with an order is not called paid where its sales are listed', async ({
   app,

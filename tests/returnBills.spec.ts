@@ -130,30 +130,10 @@ test('what a customer sends back lies in the warehouse that was asked for, and i
   expect(now.account).toBe(sold.account)
   expect(now.inStock('成品常温库')).toBe(26)
 
-  // It can't be paid out before the customer has paid. In the end, the customer has paid for the goods kept.
+  // The customer owes that much less for the sale.
   const post = await otherDevice(app)
-  const isOpen = { IsDebt: 1 } as const
-  const [owed] = (await post('/api/Bill/QueryProductStorageRevokeSettlementBills', isOpen))
-    .ArrayData
-  const [owing] = (await post('/api/Bill/QuerySaleSettlementBills', isOpen)).ArrayData
-  const payBack = async () => {
-    await app.open(`/pages/Sale/RevokeSettlementRepayment?BillNo=${owed.BillNo}`)
-    await app.front.getByLabel('本次付款').fill('250')
-    await button(app, '提交付款信息').click()
-  }
-  await payBack()
-  await expect(page.getByText('客户已付¥0.00，实付不能超过')).toBeVisible()
-  await expect(app.front.getByText('客户尚欠这笔销售的货款 ¥576.00')).toBeVisible()
-  await app.screenshot('payBackTooEarly')
-  await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${owing.BillNo}`)
-  await expect(app.front.getByText('退货款 ¥250.00 尚未付给客户')).toBeVisible()
-  await app.front.getByLabel('本次收款').fill('576')
-  await app.screenshot('collect')
-  await button(app, '提交收款信息').click()
-  await expect(app.front.getByText('已全部还清')).toBeVisible()
-  await payBack()
-  await expect(app.front.getByText('已全部还清')).toBeVisible()
-  expect((await figures(app)).account).toBe(sold.account + 326)
+  const [owing] = (await post('/api/Bill/QuerySaleSettlementBills', { IsDebt: 1 })).ArrayData
+  expect(owing.DebtAmount - owing.DebtRefundAmount).toBe(326)
 })
 
 test('goods that have run out come back without a bill, and are paid for', async ({

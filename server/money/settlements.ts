@@ -115,7 +115,7 @@ export function keptOf(world: World, settled: SettlementBill[]) {
 /** Throws if more is to be paid back than was paid for the sale. */
 export function refusePayingMore(world: World, sale: string, payment: number) {
   if (!sale) return
-  const kept = keptOf(world, settlementsOf(world, 'sale', sale))
+  const kept = Math.max(keptOf(world, settlementsOf(world, 'sale', sale)), 0)
   if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
 }
 
@@ -315,10 +315,24 @@ function cancelDebt({ member }: Signed, settled: SettlementBill[], amount: numbe
   }
 }
 
-/**
- * Settles returned goods of a sale without a request. What is owed for the sale and what the company owes for
- * the goods cancel out; the rest is still to be paid.
- */
+/** Settles returned goods. What is owed for their sale and what the company owes for them cancel out. */
+export function settleBack(
+  visit: Signed,
+  bill: Parameters<typeof settle>[1] & { SaleBillNo: string },
+  partner: Partner,
+  terms: Terms,
+  most = terms.DebtAmount,
+) {
+  const settlement = settle(visit, bill, partner, terms)
+  const sold = settlementsOf(visit.world, 'sale', bill.SaleBillNo)
+  const offset = Math.min(most, debtOf(sold))
+  const BillNo = settlement.bills[0] || settlement.ApplyBillNo
+  cancelDebt(visit, sold, offset, BillNo)
+  cancelDebt(visit, [settlement], offset, BillNo)
+  settlement.offset = offset
+}
+
+/** Settles returned goods of a sale without a request. What isn't offset or waived is still to be paid. */
 export function settleUnasked(
   visit: Signed,
   bill: Parameters<typeof settle>[1] & { SaleBillNo: string },
@@ -326,11 +340,7 @@ export function settleUnasked(
   { cost, offset, discount }: { cost: number; offset: number; discount: number },
 ) {
   const terms = { ...onCredit(cost), DiscountAmount: discount, DebtAmount: cents(cost - discount) }
-  const settlement = settle(visit, bill, partner, terms)
-  settlement.offset = offset
-  const BillNo = bill.bills[0] || settlement.ApplyBillNo
-  cancelDebt(visit, settlementsOf(visit.world, 'sale', bill.SaleBillNo), offset, BillNo)
-  cancelDebt(visit, [settlement], offset, BillNo)
+  settleBack(visit, bill, partner, terms, offset)
 }
 
 /** How the value of returned goods is split: offset against a debt, waived, and paid. */
@@ -341,55 +351,42 @@ interface SentReturn extends AccountNamed {
   StoreAccount?: string
 }
 
-/** The value of returned goods, and the state of their bill. */
+/** What returned goods cost, and how the money of their bill stands. */
 interface Returned {
-  /** What the goods cost, and how far the sum may differ for the last goods of a bill. */
   cost: number
-  rounding: number
-  /** Amounts owed and paid for the bill before the return. */
+  /** What is left of the bill's value, which the last goods may cost instead. */
+  value: number
   debt: number
-  paid: number
+  kept: number
+  BillNo: string
+  StoreRemark: string
 }
 
-const HALF_A_CENT = 0.005
-
 /**
- * Returns how far a sum may differ after `times` partial returns, as each rounds the price to cents and the
- * counts of opened packages to two places.
- */
-export const roundingOf = (times: number, opened: number[] = []) =>
-  total([1, ...opened]) * HALF_A_CENT * (times + 1)
-
-/**
- * Pays back the cost of returned goods, after offsetting what is still owed for them. Throws if the amounts
- * no longer add up, as another payment may have been made meanwhile.
+ * Pays back the cost of returned goods, after offsetting what is still owed for their bill. Throws if the
+ * amounts don't add up, or exceed what is owed or was paid.
  */
 export function payBack(
   visit: Signed,
   settled: SettlementBill[],
   partner: Partner,
   sent: SentReturn,
-  { BillNo, StoreRemark, ...goods }: { BillNo: string; StoreRemark: string } & Returned,
+  { cost, value, debt, kept, BillNo, StoreRemark }: Returned,
 ): GoodsRefundBill {
   // The settlement of an order, which may cover other sales too, is the oldest.
   const shared = settled[settled.length - 1]
   const { kind } = shared
   const [offset, discount, payment] = [sent.offset, sent.discount, sent.payment].map(cents)
   const sum = total([offset, discount, payment])
-  const cost = Math.abs(sum - goods.cost) <= goods.rounding ? sum : goods.cost
-  if (offset !== Math.min(cost, goods.debt))
-    throw new Refusal(-1, `剩余挂账为 ¥${goods.debt.toFixed(2)}，请重新核对退款金额`)
-  if (discount < 0 || payment < 0 || sum !== cost)
+  // The last goods make up for the rounding of earlier returns.
+  const isRest = sum === cents(value) && Math.abs(sum - cost) <= cost / 5 + 0.05
+  if (Math.min(offset, discount, payment) < 0 || (sum !== cost && !isRest))
     throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
-  if (payment > goods.paid)
-    throw new Refusal(-1, `本单已付 ¥${goods.paid.toFixed(2)}，退款不能超过`)
+  if (offset > debt) throw new Refusal(-1, `剩余挂账为 ¥${debt.toFixed(2)}，请重新核对退款金额`)
+  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
   const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
   cancelDebt(visit, settled, offset, BillNo)
   shared.paidBack = total([shared.paidBack ?? 0, payment])
-  // Offsets are at full price, so limit what is owed for earlier returns to what can still be paid back.
-  const returns = returnsFor(visit.world, settled)
-  const due = total([goods.paid, goods.debt, -payment, -offset])
-  cancelDebt(visit, returns, Math.max(total([debtOf(returns), -due]), 0), BillNo)
   if (kind === 'sale')
     pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
   else pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)
@@ -397,7 +394,7 @@ export function payBack(
     BillNo,
     BillTime: now(),
     Recorder: visit.member.StaffName,
-    RepaymentAmount: cost,
+    RepaymentAmount: sum,
     DebtOffsetAmount: offset,
     RevokeDiscountAmount: discount,
     RevokeInComeAmount: payment,

@@ -11,7 +11,6 @@ import {
   keptOf as paidFor,
   payBack,
   refund,
-  roundingOf,
   settlementsOf,
 } from '../money/settlements'
 import { page } from '../paging'
@@ -82,15 +81,16 @@ function giveBack(sent: Sent, visit: Signed) {
     StoreAccount: sent.StoreAccount,
     AccountID: sent.AccountID,
   }
-  const there = boughtBy(world, bill).map(({ SurplusCount }) => SurplusCount)
-  const isLast = total(there) === total(shares.map(({ count }) => count))
   const before = purchaseReturns(world).filter((back) => back.PurchaseBillNo === bill.BillNo)
   const settlement = settlementOf(world, bill.BillNo)
   const about = {
     cost,
-    rounding: isLast ? roundingOf(before.length) : 0,
+    value: total([
+      settlement.TotalAmount,
+      ...before.map(({ BillInfo }) => -BillInfo.RepaymentAmount),
+    ]),
     debt: openDebt(settlement),
-    paid: paidFor(world, [settlement]),
+    kept: paidFor(world, [settlement]),
     BillNo,
     StoreRemark: sent.StoreRemark ?? '',
   }

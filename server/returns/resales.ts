@@ -26,7 +26,7 @@ function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
 }
 
 /** Credits the returning customer with what the goods are worth, as no screen settles this return. */
-function settleBack(visit: Signed, request: ReturnRequest) {
+function credit(visit: Signed, request: ReturnRequest) {
   const { world } = visit
   const { BillNo: ApplyBillNo, SaleBillNo, CustomerID, Creater, lines } = request
   if (settledAtAudit(world, ApplyBillNo)) return
@@ -64,7 +64,7 @@ function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, 
   noteCodes(world, loadOf(world, codes).codes, bill, CodeState.sold)
   saleBills(world).unshift(bill)
   settleGoods(visit, bill, price)
-  settleBack(visit, request)
+  credit(visit, request)
   Object.assign(request, { BillStatus: 3, ReSaleBillNo: bill.BillNo })
 }
 

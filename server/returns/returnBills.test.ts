@@ -119,15 +119,16 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   enter(shared(2, 1))
   // Goods added to a stock entry in another warehouse are counted there.
   expect([inStock(store.ID), inStock()]).toEqual([there + 2, all + 3])
-  expect(money()).toEqual({ ...before, owed: before.owed + 250 })
+  // The customer owes more for the sale.
+  expect(money()).toEqual(before)
   expect(() => enter(shared(2, 1))).toThrow('状态已变更')
   const [back] = returns()
-  expect(back).toMatchObject({ BillStatus: 0, ApplyBillNo, SaleBillNo })
+  expect(back).toMatchObject({ BillStatus: 2, ApplyBillNo, SaleBillNo })
   expect(requests()[0]).toMatchObject({ BillStatus: 2, RevokeBillNo: back.BillNo })
   expect(() => ask([line(4)], SaleBillNo)).toThrow('剩余可退 3')
 })
 
-test('of a discounted sale on credit, the company owes no more than the customer once all is back', () => {
+test('of a discounted sale on credit, nobody owes anything once all is back', () => {
   const { world, post, sell, line, bill, terms, ask } = office()
   const debts = () => [owed(world, 'sale', CustomerID), owed(world, 'return', CustomerID)]
   const [customer, company] = debts()
@@ -135,15 +136,20 @@ test('of a discounted sale on credit, the company owes no more than the customer
   const InItems = [{ StorageID: 0, InCount: 1, ProduceBatchNo: 'TH_1' }]
   const ApplyBillNo = ask([line(1, [], 96)], SaleBillNo)
   post(REGISTER, bill([line(1, InItems, 96)], { ...terms(96, 21, 75), ApplyBillNo }))
-  expect(debts()).toEqual([customer + 300, company + 75])
+  expect(debts()).toEqual([customer + 225, company])
 
   const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
-  const rest = { SaleBillNo, DebtOffsetAmount: 288, Items: [{ ...Items[0], RevokeCount: 3 }] }
+  const rest = {
+    SaleBillNo,
+    DebtOffsetAmount: 225,
+    RevokeDiscountAmount: 63,
+    Items: [{ ...Items[0], RevokeCount: 3 }],
+  }
   post(
     '/api/bill/CreateSaleRevokeBill',
     rest as unknown as Request<'/api/bill/CreateSaleRevokeBill'>,
   )
-  expect(debts()).toEqual([customer + 12, company + 12])
+  expect(debts()).toEqual([customer, company])
 })
 
 test('a new batch is in stock, and nobody sells it', () => {

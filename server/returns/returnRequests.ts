@@ -16,7 +16,7 @@ import { settings } from '../company/settings'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
 import { ledger, loadOf } from '../ledger'
-import { readTerms, refusePayingMore, settle } from '../money/settlements'
+import { readTerms, refusePayingMore, settleBack } from '../money/settlements'
 import { page } from '../paging'
 import { heldOf, returnedOf } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
@@ -328,6 +328,6 @@ export const returnRequestOperations: Handlers = {
     decide(visit, request, verdict)
     const { ID, SalerName: name } = customerOf(world, request.CustomerID)
     const settled = { kind: 'return' as const, Creater, ApplyBillNo, SaleBillNo, bills: [] }
-    settle(visit, settled, { ID, name }, terms)
+    settleBack(visit, settled, { ID, name }, terms)
   },
 }

@@ -2,7 +2,7 @@ import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import type { Signed } from '../handlers'
 import { newNumber } from '../kept'
-import { onCredit, settle, settlements, takeTerms } from '../money/settlements'
+import { onCredit, settleBack, settlements, takeTerms } from '../money/settlements'
 import { forAnyDevice } from '../published'
 import type { Share } from '../stock'
 import type { World } from '../world'
@@ -77,5 +77,6 @@ export function settleReturn(visit: Signed, bill: ReturnBill) {
   const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
   const request = returnRequests(world).find((one) => one.BillNo === ApplyBillNo)
   const settled = { kind: 'return' as const, Creater, ApplyBillNo, bills: [BillNo] }
-  settle(visit, { ...settled, SaleBillNo: request?.SaleBillNo ?? '' }, { ID, name }, terms)
+  const SaleBillNo = request?.SaleBillNo ?? ''
+  settleBack(visit, { ...settled, SaleBillNo }, { ID, name }, terms)
 }

@@ -7,11 +7,11 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { cents, payBack, settlementsOf } from '../money/settlements'
+import { cents, payBack } from '../money/settlements'
 import { freeCodes, heldOf, noteBack } from '../sales/comebacks'
 import type { SaleBill } from '../sales/saleBill'
 import { saleBill } from '../sales/saleBills'
-import { stock, takeIn, total } from '../stock'
+import { stock, takeIn } from '../stock'
 import { packed } from '../stock/wares'
 import type { World } from '../world'
 import { returnBills } from './returnBills'
@@ -64,7 +64,7 @@ function takeBack(sent: Sent, visit: Signed) {
   const shares = readShares(world, bill, sent.Items)
   refuseMore(world, bill, sent.Items)
   const cost = cents(sumOf(shares.map((share) => share.cost)))
-  const settled = settlementsOf(world, 'sale', bill.BillNo)
+  const { settled, ...standing } = standingOf(world, bill.BillNo)
   if (!settled.length) throw new Refusal(-1, '该发货单没有结算记录')
   const BillNo = billNo('XSTH', newNumber(visit))
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
@@ -76,10 +76,7 @@ function takeBack(sent: Sent, visit: Signed) {
     AccountID: sent.AccountID,
   }
   const StoreRemark = sent.StoreRemark ?? ''
-  const held = bill.lines.flatMap(({ outs }) => outs.map(heldOf))
-  const isLast = total(held) === total(shares.map(({ count }) => count))
-  const { debt, paid, rounding } = standingOf(world, bill)
-  const about = { cost, rounding: isLast ? rounding : 0, debt, paid, BillNo, StoreRemark }
+  const about = { ...standing, cost, BillNo, StoreRemark }
   const BillInfo = payBack(visit, settled, { ID, name }, terms, about)
   const BillItems = shares.map(({ item }) => item)
   saleReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })

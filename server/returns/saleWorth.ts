@@ -1,102 +1,75 @@
-import type { GoodsRefund } from '../../src/records/settlements'
+import type { DebtRefundBill } from '../../src/records/settlements'
 import { $c } from '../../src/utils/exact'
-import { unitsIn } from '../company/products'
 import {
   cents,
   debtOf,
   keptOf,
   returnsFor,
-  roundingOf,
   type SettlementBill,
   settlementsOf,
 } from '../money/settlements'
-import { heldOf } from '../sales/comebacks'
 import { findOrder } from '../sales/orders'
-import type { SaleBill, SaleLine } from '../sales/saleBill'
-import { priceOf, saleBills } from '../sales/saleBills'
+import type { SaleBill } from '../sales/saleBill'
+import { priceOf, saleBill } from '../sales/saleBills'
 import { total } from '../stock'
 import type { World } from '../world'
 import { returnsOf } from './returnHistory'
 
+/** How far the price of the last goods of a sale may differ from the rest of its value. */
+const ROUNDING = 0.05
+
 const CLOSED = 4
 
-/** Returns the amount settled with a closed order for goods that will never be shipped. */
-function unshipped(world: World, { DemandBillNo, TotalAmount }: SettlementBill) {
-  if (!DemandBillNo || findOrder(world, DemandBillNo).Status !== CLOSED) return 0
-  const sales = saleBills(world).filter((sale) => sale.DemandBillNo === DemandBillNo)
-  return Math.max(total([TotalAmount, -priceOf(sales.flatMap(({ lines }) => lines))]), 0)
-}
-
-/** Whether part of a line was returned in opened packages. */
-const isOpened = (world: World) => (line: SaleLine) =>
-  line.outs.some(({ back }) =>
-    back.some(({ count }) => count % unitsIn(world, line.ProductPackageID) !== 0),
-  )
-
 /**
- * Returns how the money stands for a sale and everything settled together with it: the value of the goods not
- * yet returned, what of it is owed, and what was paid. Goods that will never be shipped don't count, nor does
- * what was settled for them.
+ * Returns how the money stands for a sale and all that was settled with it: the price of the goods not yet
+ * returned, what was let off for them, what is owed, and what was paid and is not to be paid back yet.
  */
-export function standingOf(world: World, sale: SaleBill) {
-  const settled = settlementsOf(world, 'sale', sale.BillNo)
+export function standingOf(world: World, sale: string) {
+  const settled = settlementsOf(world, 'sale', sale)
   const sales = [...new Set(settled.flatMap(({ bills }) => bills))]
-  const before = sales.flatMap((number) => returnsOf(world, number)).map((one) => one.BillInfo)
-  const sum = (field: Extract<keyof GoodsRefund, `${string}Amount`>) =>
-    total(before.map((one) => one[field]))
-  const never = total(settled.map((settlement) => unshipped(world, settlement)))
-  const price = total(settled.map(({ TotalAmount }) => TotalAmount))
-  const letOff = total(settled.map(({ DiscountAmount }) => DiscountAmount))
-  // Settled requests whose goods haven't arrived yet.
-  const ahead = returnsFor(world, settled).filter(({ bills }) => !bills.length)
-  const coming = total(ahead.map(({ TotalAmount }) => TotalAmount))
-  const value = total([price, -sum('RepaymentAmount'), -coming, -never])
-  const owedBack = total([
-    sum('RepaymentAmount'),
-    -sum('DebtOffsetAmount'),
-    -sum('RevokeDiscountAmount'),
-    -sum('RevokeInComeAmount'),
-    debtOf(ahead),
+  const back = sales.flatMap((one) => returnsOf(world, one)).map(({ BillInfo }) => BillInfo)
+  const letOff = total([
+    ...settled.map(({ DiscountAmount }) => DiscountAmount),
+    ...settled.flatMap(({ refunds }) => refunds.map(allowanceOf)),
+    ...back.map(({ RevokeDiscountAmount }) => -RevokeDiscountAmount),
   ])
-  const [debt, kept] = [debtOf(settled), keptOf(world, settled)]
-
-  const agreed = (goods: number) =>
-    goods > 0 ? cents($c(price).subtract(letOff).multiply(goods).divide(price)) : 0
-  const beyond = total([debt, kept, -owedBack, -agreed(value)])
-  const undue = Math.max(Math.min(beyond, agreed(never)), 0)
-  const undueDebt = Math.min(undue, debt)
-
-  const opened = sale.lines.filter(isOpened(world)).map(({ SingleAmount }) => SingleAmount)
+  const kept = total([keptOf(world, settled), -debtOf(returnsFor(world, settled))])
   return {
-    value,
-    owedBack,
-    debt: total([debt, -undueDebt]),
-    paid: total([kept, undueDebt, -undue]),
-    /** Whether no other sale was settled together with this one. */
-    isAlone: sales.length === 1,
-    rounding: roundingOf(before.length + ahead.length, opened),
+    settled,
+    value: total([
+      ...settled.map(({ TotalAmount }) => TotalAmount),
+      ...back.map(({ RepaymentAmount }) => -RepaymentAmount),
+    ]),
+    letOff: Math.max(letOff, 0),
+    debt: debtOf(settled),
+    kept: Math.max(kept, 0),
   }
 }
 
+/** Debt that was cleared without a payment wasn't for goods that customers have. */
+const allowanceOf = (one: DebtRefundBill) =>
+  one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount
+
+/** Returns how much of the settled goods will never be shipped, as their order is closed. */
+function unshipped(world: World, { DemandBillNo }: SaleBill, settled: SettlementBill[]) {
+  if (!DemandBillNo || findOrder(world, DemandBillNo).Status !== CLOSED) return 0
+  const sales = new Set(settled.flatMap(({ bills }) => bills))
+  const shipped = priceOf([...sales].flatMap((one) => saleBill(world, one).lines))
+  return total([...settled.map(({ TotalAmount }) => TotalAmount), -shipped])
+}
+
 /**
- * Returns how to settle returned goods of a sale at their selling price: they are first offset against the
- * debt for the sale, then paid back. They take along their share of the discount.
+ * Returns how to settle returned goods of a sale: their price is deducted from the customer's debt, then paid
+ * back, less their share of the discount. Nothing is owed for goods that will never be shipped.
  */
 export function worthOf(world: World, sale: SaleBill, price: number) {
-  const { value, owedBack, isAlone, rounding, ...standing } = standingOf(world, sale)
-  // Cancel out what both sides owe each other.
-  const debt = Math.max(total([standing.debt, -owedBack]), 0)
-  const credit = Math.max(total([owedBack, -standing.debt]), 0)
-  const paid = total([standing.paid, -credit])
-
-  // The last goods take whatever value is left, which evens out rounding.
-  const isLast = isAlone && sale.lines.every(({ outs }) => outs.every((out) => !heldOf(out)))
-  const cost = isLast && Math.abs(value - price) <= rounding ? value : price
-
-  const offset = Math.min(cost, debt)
-  const rest = cents(cost - offset)
-  const letOff = Math.max(total([value, -debt, -paid]), 0)
-  const share = value > 0 ? cents($c(letOff).multiply(Math.min(cost, value)).divide(value)) : 0
-  const discount = Math.max(Math.min(share, rest), cents(rest - Math.max(paid, 0)))
-  return { cost, offset, discount }
+  const { settled, value, letOff, debt, kept } = standingOf(world, sale.BillNo)
+  const dueFor = (goods: number) =>
+    value > 0 ? cents($c(value).subtract(letOff).multiply(goods).divide(value)) : 0
+  const cost = Math.abs(value - price) < ROUNDING ? value : price
+  const never = unshipped(world, sale, settled)
+  const owed = never ? Math.max(total([dueFor(total([value, -never])), -kept]), 0) : debt
+  const offset = Math.min(cost, debt, owed)
+  const payment = Math.max(Math.min(total([dueFor(cost), -offset]), kept), 0)
+  return { cost, offset, discount: total([cost, -offset, -payment]) }
 }

@@ -83,10 +83,15 @@ export const settledByOrder = (world: World, number: string | undefined) =>
       )
     : undefined
 
-/** Returns how far all goods shipped for an order, minus `less`, exceed what was settled at its audit. */
-function beyond(world: World, { TotalAmount, bills }: SettlementBill, less = 0) {
-  const cost = priceOf(bills.flatMap((number) => saleBill(world, number).lines))
-  return Math.max(0, total([cost, -less, -TotalAmount]))
+/** Returns how much of newly shipped goods the settlement of their order covers. */
+function coveredBy(
+  world: World,
+  { TotalAmount, bills }: SettlementBill,
+  bill: SaleBill,
+  price: number,
+) {
+  const shipped = [...new Set([...bills, bill.BillNo])].flatMap((one) => saleBill(world, one).lines)
+  return Math.max(Math.min(price, total([TotalAmount, price, -priceOf(shipped)])), 0)
 }
 
 /**
@@ -96,8 +101,9 @@ function beyond(world: World, { TotalAmount, bills }: SettlementBill, less = 0) 
 export function settleGoods(visit: Signed, bill: SaleBill, price: number) {
   const { world } = visit
   const byOrder = settledByOrder(world, bill.DemandBillNo)
-  if (byOrder && !byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
-  const cost = byOrder ? cents(beyond(world, byOrder) - beyond(world, byOrder, price)) : price
+  const covered = byOrder ? coveredBy(world, byOrder, bill, price) : 0
+  if (byOrder && covered && !byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
+  const cost = cents(price - covered)
   if (byOrder && !cost) return
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
   const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)

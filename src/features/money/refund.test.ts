@@ -1,8 +1,17 @@
 import { expect, test } from 'vitest'
-import { type Balance, balanceOf, costOf, costOfRest, goingBack, refundOf, undueOf } from './refund'
+import {
+  afterClosing,
+  type Balance,
+  balanceOf,
+  costOf,
+  goingBack,
+  refundOf,
+  worthOf,
+} from './refund'
 
 const settled = (DiscountAmount: number, DebtAmount: number, PaymentAmount: number) => ({
   TotalAmount: DiscountAmount + DebtAmount + PaymentAmount,
+  DiscountAmount,
   DebtAmount,
   PaymentAmount,
   DebtRefundAmount: 0,
@@ -28,7 +37,11 @@ test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
 const nothing = { value: 0, debt: 0, paid: 0, credit: 0 }
 
 test('in whatever parts goods come back, nobody owes or keeps anything in the end', () => {
-  const repayment = { DebtRefundAmount: 200, DebtRefundPaymentAmount: 150 }
+  const repayment = {
+    DebtRefundAmount: 200,
+    DebtRefundDiscountAmount: 50,
+    DebtRefundPaymentAmount: 150,
+  }
   for (const parts of [[1000], [500, 500], [0.07, 333.33, 666.6], [900, 99.99, 0.01]]) {
     const sale = { ...settled(100, 400, 500), DebtRefundAmount: repayment.DebtRefundAmount }
     const returns: Parameters<typeof balanceOf>[2] = []
@@ -63,24 +76,16 @@ test.each([
   'the last of several returns gets the rest of the price: %s',
   (_, total, before, left, price, rest) => {
     const value = total - before
-    const balance = { total, value, debt: value, paid: 0, credit: 0, parts: 2 }
-    expect(costOfRest([{ left, count: left, price }], balance)).toBeCloseTo(rest, 9)
+    const balance = { value, letOff: 0, debt: value, paid: 0, credit: 0, parts: 2 }
+    expect(worthOf([{ left, count: left, price }], balance)).toBeCloseTo(rest, 9)
   },
 )
 
 test.each([
-  // Columns: discount, debt and payment of a ¥480 order, debt forgiven since, price of unshipped goods.
-  ['unpaid, and none leaves', [0, 480, 0], 0, 480, [480, 0]],
-  ['half paid, and 4 of 10 leave', [0, 240, 240], 0, 288, [240, 48]],
-  ['the same, with the debt forgiven since', [0, 240, 240], 240, 288, [0, 48]],
-  ['unpaid, and half was forgiven as it never left', [0, 480, 0], 240, 240, [0, 0]],
-  ['with ¥48 off, and half leaves', [48, 0, 432], 0, 240, [0, 216]],
-  ['paid, and all leaves', [0, 0, 480], 0, 0, [0, 0]],
-] as const)(
-  'what is undue of an order that was %s',
-  (_, [off, owed, paid], forgiven, unshipped, expected) => {
-    const order = { ...settled(off, owed, paid), DiscountAmount: off, DebtRefundAmount: forgiven }
-    const undue = undueOf(unshipped, order, balanceOf(order, [], []))
-    expect([undue.debt, undue.paid]).toEqual(expected)
-  },
-)
+  // Columns: discount, debt and payment of a ¥480 order, price of what was shipped, and what is owed for that.
+  ['unpaid, and none has left', [0, 480, 0], 0, 0],
+  ['half paid, and 4 of 10 have left', [0, 240, 240], 192, 0],
+  ['paid for a tenth, and half has left', [48, 384, 48], 240, 168],
+] as const)('once an order is closed that was %s', (_, [off, owed, paid], held, expected) => {
+  expect(afterClosing(bill(off, owed, paid), held).debt).toBe(expected)
+})

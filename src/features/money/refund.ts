@@ -1,10 +1,4 @@
-import type {
-  AccountNamed,
-  CustomerSettlement,
-  DebtRefund,
-  GoodsRefund,
-  Settlement,
-} from '@/records/settlements'
+import type { AccountNamed, DebtRefund, GoodsRefund, Settlement } from '@/records/settlements'
 import { $c, centsUpTo, sumOf } from '@/utils/exact'
 import { inUnits } from '@/utils/quantity'
 import { openDebt } from './repayment'
@@ -60,11 +54,12 @@ export interface ReturnBill<Row> {
   }
 }
 
-/** The state of the money for a bill. Whatever is neither owed nor paid was waived. */
+/** The state of the money for a bill, or for all bills that were settled together. */
 export interface Balance {
-  /** Price of all goods, and of those that haven't been returned. */
-  total: number
+  /** Price of the goods that haven't been returned. */
   value: number
+  /** What was let off for them, when the bill was settled or when its debt was paid. */
+  letOff: number
   debt: number
   /** What was paid, minus refunds. */
   paid: number
@@ -76,14 +71,16 @@ export interface Balance {
 
 /** Returns the balance of a settlement after repayments and returns. */
 export const balanceOf = (
-  bill: Pick<Settlement, 'TotalAmount' | 'DebtAmount' | 'PaymentAmount'> & {
-    DebtRefundAmount: number
-  },
-  repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
+  bill: Omit<Settlement, 'DebtRemark' | 'StoreAccount'> & { DebtRefundAmount: number },
+  repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount' | 'DebtRefundDiscountAmount'>[],
   returns: Omit<GoodsRefund, 'StoreRemark'>[],
 ): Balance => ({
-  total: bill.TotalAmount,
   value: $c(bill.TotalAmount).subtract(sumOf(returns.map((one) => one.RepaymentAmount))).value,
+  // Debt that was cleared without any payment was not for these goods, or was offset.
+  letOff: sumOf([
+    bill.DiscountAmount,
+    ...repayments.map((one) => one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount),
+  ]).subtract(sumOf(returns.map((one) => one.RevokeDiscountAmount))).value,
   debt: openDebt(bill),
   paid: sumOf([
     bill.PaymentAmount,
@@ -103,35 +100,11 @@ export const balanceOf = (
 
 /** Returns the balance if only the settlement itself is known: cleared debt counts as paid. */
 export const presumedBalance = (bill: Parameters<typeof balanceOf>[0]) =>
-  balanceOf(bill, [{ DebtRefundPaymentAmount: bill.DebtRefundAmount }], [])
-
-/**
- * Converts a settlement with a customer to an entry of the return history. Credit that was cleared without a
- * payment was waived.
- */
-export function refundBy(
-  settlement: CustomerSettlement,
-  payments: Pick<DebtRefund, 'DebtRefundPaymentAmount'>[],
-): Omit<GoodsRefund, 'StoreRemark'> {
-  const { TotalAmount, DiscountAmount, PaymentAmount, DebtRefundAmount } = settlement
-  const since = sumOf(payments.map((one) => one.DebtRefundPaymentAmount))
-  return {
-    RepaymentAmount: TotalAmount,
-    DebtOffsetAmount: 0,
-    RevokeDiscountAmount: $c(DiscountAmount).add(DebtRefundAmount).subtract(since).value,
-    RevokeInComeAmount: since.add(PaymentAmount).value,
-  }
-}
-
-/** Offsets what both sides owe each other. */
-export function setOff({ debt, credit, ...rest }: Balance): Balance {
-  const both = Math.max(Math.min(debt, credit), 0)
-  return {
-    ...rest,
-    debt: $c(debt).subtract(both).value,
-    credit: $c(credit).subtract(both).value,
-  }
-}
+  balanceOf(
+    bill,
+    [{ DebtRefundPaymentAmount: bill.DebtRefundAmount, DebtRefundDiscountAmount: 0 }],
+    [],
+  )
 
 /** How the price of returned goods is settled. */
 interface Refund {
@@ -146,29 +119,43 @@ interface Refund {
 
 /** If it is unknown how a bill was settled, it counts as paid. */
 const allPaid = (total: number): Balance => ({
-  total,
   value: total,
+  letOff: 0,
   debt: 0,
   paid: total,
   credit: 0,
   parts: 0,
 })
 
-/** Returns what was paid and isn't due for a refund already. */
-const keptOf = ({ paid, credit }: Balance) => $c(paid).subtract(credit).value
+/** Offsets what both sides owe each other. */
+export function setOff({ debt, credit, ...rest }: Balance): Balance {
+  const both = Math.max(Math.min(debt, credit), 0)
+  return {
+    ...rest,
+    debt: $c(debt).subtract(both).value,
+    credit: $c(credit).subtract(both).value,
+  }
+}
 
-/** Returns the share of the waived amount that belongs to goods with the price `total`. */
-export function letOffWith(total: number, balance: Balance = allPaid(total)) {
-  const { value, debt } = balance
-  const letOff = $c(value).subtract(debt).subtract(keptOf(balance)).value
-  return value > 0 && letOff > 0
-    ? $c(letOff).multiply(Math.min(total, value)).divide(value).value
-    : 0
+/** Returns what was paid and isn't due for a refund already. */
+const keptOf = ({ paid, credit }: Balance) => Math.max($c(paid).subtract(credit).value, 0)
+
+/** Returns the share of what was let off that belongs to goods with the price `total`. */
+export const letOffWith = (total: number, { value, letOff }: Balance = allPaid(total)) =>
+  value > 0 ? $c(letOff).multiply(Math.min(total, value)).divide(value).toCents().value : 0
+
+/**
+ * Returns the balance once an order is closed: customers owe nothing beyond the goods that they have. `held` is
+ * the price of these.
+ */
+export function afterClosing(balance: Balance, held: number): Balance {
+  const due = $c(held).subtract(letOffWith(held, balance)).subtract(keptOf(balance)).value
+  return { ...balance, debt: Math.min(balance.debt, Math.max(due, 0)) }
 }
 
 /**
- * Settles the price of returned goods. Their debt is deducted first. Then they take their share of the waived
- * amount, unless a discount was typed. Never refunds more than was paid.
+ * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less the
+ * goods' share of what was let off, or what the user typed. Never refunds more than was paid.
  */
 export function refundOf(
   total: number,
@@ -177,78 +164,35 @@ export function refundOf(
 ): Refund {
   const offset = Math.min(total, Math.max(balance.debt, 0))
   const rest = $c(total).subtract(offset).value
-  const least = Math.max($c(rest).subtract(Math.max(keptOf(balance), 0)).value, 0)
+  const least = $c(rest).subtract(keptOf(balance)).value
   const discount = Math.max(centsUpTo(rest, typedDiscount ?? letOffWith(total, balance)), least)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
-
-/** What is still owed, and what was paid, for goods that will never be shipped. */
-export interface Undue {
-  debt: number
-  paid: number
-}
-
-/**
- * Returns what was settled with an order for goods that will never be shipped, less their share of the
- * discount. Debt that was forgiven since counts as forgiven for them.
- */
-export function undueOf(
-  price: number,
-  { TotalAmount, DiscountAmount }: Pick<Settlement, 'TotalAmount' | 'DiscountAmount'>,
-  balance: Balance,
-): Undue {
-  const agreed = $c(TotalAmount).subtract(DiscountAmount)
-  const agreedFor = (part: number) =>
-    part > 0 ? agreed.multiply(part).divide(TotalAmount).toCents().value : 0
-  const due = agreedFor($c(balance.value).subtract(price).value)
-  const beyond = sumOf([balance.debt, keptOf(balance)]).subtract(due).value
-  const undue = Math.max(Math.min(beyond, agreedFor(price)), 0)
-  const debt = Math.min(undue, Math.max(balance.debt, 0))
-  return { debt, paid: $c(undue).subtract(debt).value }
-}
-
-/** Returns the balance for the goods that were or will be shipped. */
-export const withoutUndue = (balance: Balance, price: number, undue: Undue): Balance => ({
-  ...balance,
-  total: $c(balance.total).subtract(price).value,
-  value: $c(balance.value).subtract(price).value,
-  debt: $c(balance.debt).subtract(undue.debt).value,
-  paid: $c(balance.paid).subtract(undue.paid).value,
-})
 
 type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
 
 /** Returns how many units are returned. A count that looks like all that is left means exactly that. */
 export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size: 1 }, left)
 
+type Costing = (Counted & { price: number })[]
+
 /** Returns the price of the returned goods: the exact sum, rounded once. */
-export const costOf = (lines: (Counted & { price: number })[]) =>
+export const costOf = (lines: Costing) =>
   sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value
 
 /** Payments, and typed counts of opened packages, have two decimals. */
 const ROUNDING = 0.005
 
-type Costing = Parameters<typeof costOf>[0]
-
-/** Whether two sums for the same goods differ only by rounding, which happened `times` times. */
-function isSameCost(sum: number, other: number, lines: Costing, times = 1) {
-  const opened = lines.filter(({ left }) => !Number.isInteger(left))
-  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(times * ROUNDING)
-  return Math.abs($c(sum).subtract(other).value) <= most.value
-}
-
 /**
- * Returns the price of all that is left of a bill. As earlier returns were rounded, the last one gets what
- * they have left of the total. A larger difference was agreed on, and isn't made up for.
+ * Returns the price of the returned goods. If these are all that is left of a bill, they take what earlier
+ * returns have left of its value, which makes up for rounding. A larger difference was agreed on, and stays.
  */
-export function costOfRest(lines: Costing, { value, parts }: Balance) {
+export function worthOf(lines: Costing, { value, parts }: Balance) {
   const cost = costOf(lines)
-  return isSameCost(value, cost, lines, parts + 1) ? value : cost
+  const opened = lines.filter(({ left }) => !Number.isInteger(left))
+  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply((parts + 1) * ROUNDING)
+  return Math.abs($c(value).subtract(cost).value) <= most.value ? value : cost
 }
-
-/** Whether the settlement also covers other goods. */
-export const settlesMore = ({ total }: Balance, lines: Costing) =>
-  !isSameCost(total, costOf(lines), lines)
 
 /** What the user has typed for a return. */
 type Typed = Pick<Returnable<unknown>, 'isPart' | 'balance'> & {
@@ -257,19 +201,13 @@ type Typed = Pick<Returnable<unknown>, 'isPart' | 'balance'> & {
   discount?: number
 }
 
-const isRest = ({ isPart, lines }: Typed) =>
-  !isPart && lines.every((line) => goingBack(line) === line.left)
-
 /** Returns how the typed return is settled. */
-export function refundFor(typed: Typed): Refund {
-  const { lines, balance, discount } = typed
-  const cost = balance && isRest(typed) ? costOfRest(lines, balance) : costOf(lines)
-  return refundOf(cost, balance, discount)
-}
+export const refundFor = ({ lines, balance, discount }: Typed): Refund =>
+  refundOf(balance ? worthOf(lines, balance) : costOf(lines), balance, discount)
 
-/**
- * Whether some debt would remain once all goods are returned. Refunds that are still due for earlier returns
- * are deducted from it.
- */
+/** Whether some debt would remain once all goods are returned, besides refunds that are still due. */
 export const leavesDebt = (typed: Typed) =>
-  isRest(typed) && !!typed.balance && refundFor(typed).total < setOff(typed.balance).debt
+  !typed.isPart &&
+  typed.lines.every((line) => goingBack(line) === line.left) &&
+  !!typed.balance &&
+  refundFor(typed).total < setOff(typed.balance).debt

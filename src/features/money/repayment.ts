@@ -13,9 +13,6 @@ export interface Debt {
 export const openDebt = ({ DebtAmount, DebtRefundAmount }: Omit<Debt, 'DebtStatus'>) =>
   $c(DebtAmount).subtract(DebtRefundAmount).value
 
-/** The balance of a sale. `undue` is the part of its debt for goods that will never be shipped. */
-export type SaleMoney = Balance & { undue?: number }
-
 export type Payment = Omit<DebtRefundBill, 'SettlementBillNo'>
 type NewPayment = Omit<DebtRefund, 'SettlementBillNo'>
 
@@ -26,12 +23,12 @@ export interface Repayment<Owed extends Debt = Debt> {
   readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
   /** Reads the balance of the debt's sale, as the other side may owe money too. Undefined if unknown. */
-  readSale?: (debt: Owed, BillNo: string) => Promise<SaleMoney | undefined>
+  readSale?: (debt: Owed, BillNo: string) => Promise<Balance | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 
 /** Returns the part of a debt for returned goods that the customer neither paid nor owes: it isn't due. */
-export const neverPaid = (open: number, { paid, debt }: Pick<SaleMoney, 'paid' | 'debt'>) =>
+export const neverPaid = (open: number, { paid, debt }: Pick<Balance, 'paid' | 'debt'>) =>
   Math.max($c(open).subtract(Math.max(paid, 0)).subtract(Math.max(debt, 0)).value, 0)
 
 /** Limits a payment to the debt, and its allowance to the payment. Returns the resulting amounts. */

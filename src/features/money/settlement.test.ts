@@ -5,6 +5,7 @@ import { noTerms, settle, usualTerms } from './settlement'
 /** A sale of six boxes for ¥600, of which some was waived (`off`) or is still owed. */
 const sale = ({ off = 0, owed = 0 } = {}) => ({
   TotalAmount: 600,
+  DiscountAmount: off,
   DebtAmount: owed,
   PaymentAmount: 600 - off - owed,
   DebtRefundAmount: 0,
@@ -20,7 +21,11 @@ const returned = (total: number, discount: number, payment: number) => ({
 
 /** A sale on credit whose ¥600 were forgiven. */
 const forgiven = () =>
-  balanceOf({ ...sale({ owed: 600 }), DebtRefundAmount: 600 }, [{ DebtRefundPaymentAmount: 0 }], [])
+  balanceOf(
+    { ...sale({ owed: 600 }), DebtRefundAmount: 600 },
+    [{ DebtRefundDiscountAmount: 600, DebtRefundPaymentAmount: 0 }],
+    [],
+  )
 
 const amounts = (total: number, terms = noTerms, balance?: Balance) => {
   const { DiscountAmount, DebtAmount, PaymentAmount } = settle(total, terms, balance)

@@ -6,8 +6,8 @@ import type { Path, Request } from '../../records'
 import { Post } from '../../utils/request'
 import { leavesDebt, refundFor } from '../money/refund'
 import { settle, usualTerms } from '../money/settlement'
-import { readReturnable, readSaleBalance, readStanding } from './balance'
-import { undueNote } from './undue'
+import { readReturnable, readSaleBalance } from './balance'
+import { closingNote } from './closing'
 
 vi.mock('../../utils/request', async (original) => ({
   ...(await original<typeof import('../../utils/request')>()),
@@ -75,14 +75,6 @@ function company() {
       post(audit, { ...verdict, StorageInStaff: '韩大海', Order: { ...Order, StoreAccount } })
       return [Order.DebtAmount, Order.DiscountAmount, Order.PaymentAmount]
     },
-    /** Waives what the customer is owed for returned goods. */
-    forgive(DebtRefundAmount: number) {
-      const list = '/api/Bill/QueryProductStorageRevokeSettlementBills'
-      const [{ BillNo: SettlementBillNo }] = post(list, { IsDebt: 1 }).ArrayData
-      const payment = { DebtRefundAmount, DebtRefundDiscountAmount: DebtRefundAmount }
-      const path = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
-      post(path, { SettlementBillNo, ...payment })
-    },
     /** Returns goods with the refund that the app calculates. Throws if the servers refuse it. */
     async giveBack(SaleBillNo: string, count: number) {
       const sale = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
@@ -104,10 +96,9 @@ function company() {
 test.each([true, false])(
   'goods of a closed order bring what was paid for them, with the rest written off: %s',
   async (isWrittenOff) => {
-    const { ship, close, repay, settlement, giveBack } = company()
+    const { ship, close, repay, giveBack } = company()
     const sale = ship(4)
     close()
-    expect((await readStanding(settlement())).undue).toEqual({ debt: 288, paid: 0 })
     if (isWrittenOff) repay(288, 288)
     repay(192)
     expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
@@ -126,25 +117,19 @@ test('goods of a closed order bring as much while others of their sale are on th
   expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
 })
 
-test('what was cleared without a payment has not been paid back', async () => {
-  const { ship, repay, ask, forgive, giveBack } = company()
-  const sale = ship(10)
-  repay(192)
-  expect(await ask(sale, 2)).toEqual([96, 0, 0])
-  forgive(96)
-  repay(96, 96)
-  expect(await giveBack(sale, 8)).toEqual([192, 0, 192])
-})
-
 test('the first part of an order on credit can come back whole', async () => {
   const { ship, giveBack } = company()
   expect(await giveBack(ship(4), 4)).toEqual([192, 0, 0])
 })
 
-test('deleting a task of a closed order only mentions its own goods', async () => {
-  const { DemandBillNo, publish, close } = company()
-  publish(4)
-  expect(await undueNote(DemandBillNo, { isClosing: true })).toContain('挂账 ¥288.00')
+test('whoever closes an order learns what was settled for it', async () => {
+  const { DemandBillNo, ship, close, repay } = company()
+  ship(4)
+  repay(192)
+  const note = await closingNote(DemandBillNo, true)
+  for (const fact of ['已结算 ¥480.00', '已付 ¥192.00', '仍挂账 ¥288.00', '未发货产品共 ¥288.00'])
+    expect(note).toContain(fact)
+  expect(await closingNote(DemandBillNo)).toBe('')
   close()
-  expect(await undueNote(DemandBillNo, { withdrawn: 192 })).toContain('挂账 ¥192.00')
+  expect(await closingNote(DemandBillNo)).toBe(note)
 })

@@ -1,0 +1,30 @@
+import { totalOf } from '@/features/bill/lines'
+import { moneyText } from '@/utils/QLib/money'
+import { ifTold, Post, quiet } from '@/utils/request'
+import { readSettled } from './balance'
+import { isFor, settlementsFor } from './reading'
+import { orderLine } from './saleLines'
+
+const CLOSED = 4
+
+/** Resolves to undefined if the servers don't tell. */
+async function noteOn(BillNo: string, isClosing: boolean) {
+  const path = '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo'
+  const { BillInfo: order, BillItems } = (await Post(path, { BillNo }, quiet)) ?? {}
+  if (!order) return undefined
+  if (!isClosing && order.Status !== CLOSED) return ''
+  const settlement = (await settlementsFor(BillNo)).ArrayData.find(
+    (row) => row.BillStatus >= 0 && isFor(order)(row),
+  )
+  const waiting = totalOf(BillItems.map(orderLine))
+  if (!settlement || !waiting) return ''
+  const { paid, debt } = await readSettled(settlement)
+  return `订货单审核时已结算 ${moneyText(settlement.TotalAmount)}，客户已付 ${moneyText(paid)}，仍挂账 ${moneyText(debt)}。未发货产品共 ${moneyText(waiting)}，请核对其收款和挂账`
+}
+
+/**
+ * Tells how the money of an order stands when some of its goods will never be shipped, as nothing else settles
+ * them. Users who may not see the money can still close orders.
+ */
+export const closingNote = async (BillNo: string, isClosing = false) =>
+  (await ifTold(noteOn(BillNo, isClosing))) ?? `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
