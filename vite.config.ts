@@ -2,12 +2,12 @@ import { fileURLToPath } from 'node:url'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
+import { developmentKey } from './scripts/developmentKey.ts'
 import { licences } from './scripts/licences.ts'
 import { recordShapes } from './scripts/recordShapes.ts'
 import { publicHalf } from './scripts/signing.mjs'
 import { standIn } from './scripts/standIn.ts'
 import { vantParts } from './scripts/vantParts.ts'
-import { developmentKey } from './server/developmentKey.ts'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 

@@ -4,7 +4,7 @@ const SIGNATURE_LENGTH = 64
 
 /**
  * Signs an update package, which remains a plain zip: its comment becomes the signature of all bytes before
- * it, by a key of the curve P-256. src/utils/resourcePackage.ts verifies it.
+ * it, by a key of the curve P-256. src/features/updates/resourcePackage.ts verifies it.
  */
 export function signPackage(zip, key) {
   const content = Buffer.from(zip)

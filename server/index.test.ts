@@ -3,8 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Envelope, Path } from '../src/records'
 import { demoCodes } from './company/goods'
-import type { Control, ControlReply } from './control'
 import { servers } from './index'
+import type { Control, ControlReply } from './testing/control'
 
 const http = createServer((request, response) =>
   servers(request, response, (error?: unknown) => {

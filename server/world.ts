@@ -1,4 +1,4 @@
-import type { Call, Fault } from './control'
+import type { Call, Fault } from './testing/control'
 
 /**
  * The state of all servers for one test. A cookie selects it, so that tests can run side by side; requests
@@ -9,7 +9,7 @@ export interface World {
   calls: Call[]
   /** Calls that slow servers haven't carried out yet. */
   backlog: (() => unknown)[]
-  /** Whether the servers answer as described in `stranger.ts`. */
+  /** Whether the servers answer as described in `testing/stranger.ts`. */
   isStranger: boolean
 }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { readDevice } from '@/platform/device'
 import type { StoreInfo } from '@/records/account'
 import { defaultSysConfig, SetStoreInfo, store } from '@/store'
-import { loadDeviceSettings, saveDeviceSettings } from '@/utils/deviceSettings'
+import { loadDeviceSettings, saveDeviceSettings } from '@/utils/device/deviceSettings'
 import { launch } from './launch'
 
 vi.mock('@/platform/device', () => ({ readDevice: vi.fn(async () => ({ brand: 'sunmi' })) }))

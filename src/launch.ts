@@ -1,4 +1,6 @@
+import { receivePushMessages } from '@/features/home/pushMessages'
 import { loadAuthHost } from '@/features/session/authHost'
+import { startWaitingIfNamed } from '@/features/updates/waitingPackage'
 import { readDevice } from '@/platform/device'
 import { storage } from '@/platform/storage'
 import type { AccountInfo, Menu, StoreInfo } from '@/records/account'
@@ -10,9 +12,7 @@ import {
   SetStoreInfo,
   SetToken,
 } from '@/store'
-import { loadDeviceSettings } from '@/utils/deviceSettings'
-import { receivePushMessages } from '@/utils/pushMessages'
-import { startWaitingIfNamed } from '@/utils/waitingPackage'
+import { loadDeviceSettings } from '@/utils/device/deviceSettings'
 
 /** Reads the device and restores the login. Runs once per start, before the first page. */
 export async function launch() {

@@ -15,8 +15,8 @@ import {
   watchForTab,
 } from './screen'
 import { screenComponents } from './screen/components'
-import { FileLogger } from './utils/FileLogger'
-import { ServerFailure } from './utils/request'
+import { FileLogger } from './utils/device/FileLogger'
+import { ServerFailure } from './utils/servers/request'
 
 type Configuration = Parameters<typeof configurePages>[0]
 type View = { default: Component }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
-import type { Control, ControlReply, Fault } from '../server/control'
+import type { Control, ControlReply, Fault } from '../server/testing/control'
 import type { Path, Request } from '../src/records'
 
 export { expect }
@@ -93,7 +93,7 @@ export class App {
 }
 
 export interface Manner {
-  /** Whether the servers answer as described in server/stranger.ts. */
+  /** Whether the servers answer as described in server/testing/stranger.ts. */
   stranger: boolean
 }
 

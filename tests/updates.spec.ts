@@ -1,7 +1,7 @@
 import { generateKeyPairSync } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
+import { developmentKey } from '../scripts/developmentKey'
 import { signPackage } from '../scripts/signing.mjs'
-import { developmentKey } from '../server/developmentKey'
 import { WGT_VERSION } from '../src/records/update'
 import { type App, expect, test } from './harness'
 import { answer, openEntry } from './steps'

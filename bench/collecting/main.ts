@@ -3,8 +3,8 @@ import type { AccountInfo } from '@/records/account'
 import { address, deliverScan, handOver } from '@/screen'
 import { start } from '@/start'
 import { SetAccountInfo } from '@/store'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { UNPACKED } from '@/utils/taskTables'
+import { SqlHelper, sql, table } from '../../src/utils/device/SqlHelper'
+import { UNPACKED } from '../../src/utils/device/taskTables'
 import { kinds, params } from './tasks'
 
 declare global {

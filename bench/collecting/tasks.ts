@@ -10,16 +10,16 @@ import {
   transferTasks,
 } from '@/features/stockScan/transferTasks'
 import { address } from '@/screen'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { prepareReturns } from '@/utils/TaskManager/revokeIn'
+import { returning } from '../../src/features/returnCollect/returning'
+import { SqlHelper, sql, table } from '../../src/utils/device/SqlHelper'
 import {
   type InCollectTask,
   inCodeTable,
   type OutTask,
   outCodeTable,
   type TaskLine,
-} from '@/utils/taskTables'
-import { returning } from '../../src/features/returnCollect/returning'
+} from '../../src/utils/device/taskTables'
 
 const TaskID = 'bench'
 /** Parameters of the page. */

@@ -1,5 +1,5 @@
-import { CodeRecursionToTree } from '../../src/utils/codeTree'
-import { UNPACKED } from '../../src/utils/taskTables'
+import { UNPACKED } from '../../src/utils/device/taskTables'
+import { CodeRecursionToTree } from '../../src/utils/TaskManager/codeTree'
 import { median } from '../median'
 
 const ROUNDS = 15

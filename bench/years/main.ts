@@ -5,9 +5,9 @@ import { launch } from '@/launch'
 import type { AccountInfo } from '@/records/account'
 import { deliverScan } from '@/screen'
 import { store } from '@/store'
-import { createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable, outCodeTable } from '@/utils/taskTables'
-import { openUserDatabase } from '@/utils/userDatabase'
+import { createTable, insert, SqlHelper, sql, table } from '../../src/utils/device/SqlHelper'
+import { type InCollectTask, inCodeTable, outCodeTable } from '../../src/utils/device/taskTables'
+import { openUserDatabase } from '../../src/utils/device/userDatabase'
 import { median } from '../median'
 
 declare global {

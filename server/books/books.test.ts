@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Request } from '../../src/records'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 test('sales reports say what the quality report of each batch says now', () => {
   const { on } = testServers()

@@ -3,7 +3,7 @@ import type { Request } from '../../src/records'
 import { CodeKind } from '../../src/records/codeBatches'
 import { staff } from '../company/staff'
 import { stock } from '../stock'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 import { codeBatches } from './printed'
 
 /** Adds cartons of five boxes of cookies, and prints and collects the codes of two of them. */

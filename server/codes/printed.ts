@@ -5,7 +5,7 @@ import { daysAgo } from '../clock'
 import { FIRST_LINE, opening, openingGoods } from '../company/goods'
 import { factoryOrg } from '../company/organisations'
 import { packageOf, packagesOf, productOf } from '../company/products'
-import { ledger } from '../ledger'
+import { ledger } from '../scans/ledger'
 import { groups } from '../stock'
 import { type World, worldState } from '../world'
 

@@ -1,5 +1,5 @@
 import type { BatchSale, DealerSale, WholeSale } from '../../src/records/trace'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
 import { productPackages, unitsIn } from '../company/products'

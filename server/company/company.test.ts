@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type StockLine, stock, stockAt, stockLogs, total } from '../stock'
 import { asItem } from '../stock/wares'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 import { newWorld, worldOf } from '../world'
 import { customers } from './customers'
 import { factoryOrg } from './organisations'

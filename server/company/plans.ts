@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { type PlanStep, PlanType, type ProducePlan, type StepName } from '../../src/records/produce'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { daysAgo } from '../clock'
 import { type World, worldState } from '../world'

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Product, ProductPackage } from '../../src/records/catalogue'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { Refusal } from '../handlers'
 import { type World, worldState } from '../world'
 import { materials } from './materials'

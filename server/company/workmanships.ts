@@ -4,7 +4,7 @@ import type {
   ProduceMaterial,
   ProduceWorkmanship,
 } from '../../src/records/workmanship'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { type World, worldState } from '../world'
 import { materials } from './materials'
 import { factoryOrg } from './organisations'

@@ -3,7 +3,7 @@ import type { NewSaleItem } from '../../src/records/sales'
 import { demoCodes } from '../company/goods'
 import { packageOf } from '../company/products'
 import { stockAt } from '../stock'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 const fields = {
   Contacter: '赵丰',

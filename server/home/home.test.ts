@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { Path, Reply, Request } from '../../src/records'
 import type { Period } from '../../src/records/report'
-import { dividedCompany, testServers } from '../testServers'
+import { dividedCompany, testServers } from '../testing/testServers'
 
 type Post = <P extends Path>(path: P, request: Request<P>) => Reply<P>
 

@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { StoreAccountLog } from '../../src/records/money'
-import { sumOf } from '../../src/utils/exact'
+import { sumOf } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { type Handlers, Refusal, type Signed } from '../handlers'

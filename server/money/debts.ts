@@ -6,7 +6,7 @@ import type {
   ProductStorageRevokeSettlementBill,
   SaleSettlementBill,
 } from '../../src/records/settlements'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { customerOf } from '../company/customers'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { page } from '../paging'

@@ -6,7 +6,7 @@ import type {
   GoodsRefundBill,
   Settlement,
 } from '../../src/records/settlements'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { billNo, now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { settings } from '../company/settings'

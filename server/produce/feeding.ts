@@ -1,5 +1,5 @@
 import { type FedItem, PlanStatus, type ProducePlanFormulas } from '../../src/records/produce'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import type { Plan } from '../company/plans'
 import { formulas, stepsOf } from '../company/workmanships'

@@ -1,6 +1,6 @@
 import type { Product, ProductPackage } from '../../src/records/catalogue'
 import type { Picking } from '../../src/records/stock'
-import { $c, sumOf } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { lastPrices } from '../company/materials'
 import type { Plan } from '../company/plans'
 import { productPackages, products, unitsIn } from '../company/products'

@@ -6,7 +6,7 @@ import {
   type ProductSample,
   type Verification,
 } from '../../src/records/produce'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import { warehouseName } from '../company/places'
 import { type Plan, plans } from '../company/plans'

@@ -1,5 +1,5 @@
 import type { PickingLine } from '../../src/records/produce'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { sums } from '../stock'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { FinishedStep, StepName, Verification } from '../../src/records/produce'
 import type { DeductionModel } from '../../src/records/stock'
 import { isThere, stockAt } from '../stock'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 const flour = 'M2001'
 const cookies = 'P1001'

@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { MergedDemandItem, StorageDemandBill } from '../../src/records/needs'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { largestPackage } from '../../src/utils/QLib/packages'
 import { billNo, now } from '../clock'
 import { staff } from '../company/staff'

@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { PurchaseRevokeBill } from '../../src/records/purchases'
-import { $c, sumOf } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { billNo } from '../clock'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, Refusal, type Signed } from '../handlers'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Path, Request } from '../../src/records'
 import { stock, stockAt } from '../stock'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 const sugar = 'M2007'
 

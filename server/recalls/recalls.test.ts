@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { demoCodes } from '../company/goods'
-import { ledger } from '../ledger'
-import { anyTime, testServers } from '../testServers'
+import { ledger } from '../scans/ledger'
+import { anyTime, testServers } from '../testing/testServers'
 
 const CREATE = '/api/Bill/CreateProductCallBackPlan'
 const CHECK = '/api/Collect/CheckProductSaleOutCollectTaskInfo'

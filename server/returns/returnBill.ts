@@ -1,6 +1,6 @@
 import type { ProductStorageRevokeBill } from '../../src/records/returnBills'
 import type { Terms } from '../money/settlements'
-import type { Published } from '../published'
+import type { Published } from '../scans/published'
 
 export interface ReturnLine {
   ID: number

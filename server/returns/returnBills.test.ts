@@ -7,10 +7,10 @@ import { demoCodes, openingCode } from '../company/goods'
 import { warehouses } from '../company/places'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
-import { ledger } from '../ledger'
 import { owed } from '../money/settlements'
 import { saleBill } from '../sales/saleBills'
-import { testServers } from '../testServers'
+import { ledger } from '../scans/ledger'
+import { testServers } from '../testing/testServers'
 
 const juice = 1007
 const CustomerID = 8010

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Reply, Request } from '../../src/records'
 import { settings } from '../company/settings'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 type Sent = Request<'/api/bill/CreateProductStorageRevokeApplyBill'>
 

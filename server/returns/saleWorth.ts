@@ -1,5 +1,5 @@
 import type { DebtRefundBill } from '../../src/records/settlements'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import {
   cents,
   debtOf,

@@ -4,7 +4,7 @@ import type { SettlementOrder } from '../../src/records/settlements'
 import { openingCode } from '../company/goods'
 import { packageOf } from '../company/products'
 import { owed } from '../money/settlements'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 const SalerID = 8010
 const SELL = '/api/bill/CreateSaleCollectTask'

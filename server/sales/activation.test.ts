@@ -7,7 +7,7 @@ import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
 import { stockAt, sums } from '../stock'
 import { inPackages } from '../stock/wares'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 const SalerID = 8001
 const oats = 1010

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { demoCodes } from '../company/goods'
 import { packageOf } from '../company/products'
 import { stock } from '../stock'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 
 const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
 

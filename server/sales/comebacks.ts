@@ -1,6 +1,6 @@
-import { badCode } from '../checkedCodes'
 import { now } from '../clock'
-import { ledger, lineOf, loadOf, noteReturn, returnCodes } from '../ledger'
+import { badCode } from '../scans/checkedCodes'
+import { ledger, lineOf, loadOf, noteReturn, returnCodes } from '../scans/ledger'
 import { type Cause, groups, inWarehouse, type StockLine, takeIn, takeOut, total } from '../stock'
 import type { World } from '../world'
 import type { SaleBack, SaleBill, SaleOut } from './saleBill'

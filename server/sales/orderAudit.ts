@@ -1,5 +1,5 @@
 import type { OrderVerdict } from '../../src/records/orders'
-import { type AuditedBill, callAuditors, endAudit, startAudit } from '../audits'
+import { type AuditedBill, callAuditors, endAudit, startAudit } from '../administration/audits'
 import { now } from '../clock'
 import { customerOf, deposits } from '../company/customers'
 import { settings } from '../company/settings'

@@ -1,6 +1,6 @@
 import type { NewDemandBill, NewDemandItem } from '../../src/records/orders'
-import { $c } from '../../src/utils/exact'
-import { endAudit } from '../audits'
+import { $c } from '../../src/utils/amounts/exact'
+import { endAudit } from '../administration/audits'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
 import { type Handlers, Refusal, type Signed } from '../handlers'

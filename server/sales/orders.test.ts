@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Request } from '../../src/records'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
-import { dividedCompany, testServers } from '../testServers'
+import { dividedCompany, testServers } from '../testing/testServers'
 
 const SalerID = 8001
 

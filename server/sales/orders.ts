@@ -4,8 +4,8 @@ import type {
   ProductDemandItem,
   WaitingItem,
 } from '../../src/records/orders'
-import { $c, sumOf } from '../../src/utils/exact'
-import { inUnits } from '../../src/utils/quantity'
+import { $c, sumOf } from '../../src/utils/amounts/exact'
+import { inUnits } from '../../src/utils/amounts/quantity'
 import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
 import { sizeOf, unitsIn } from '../company/products'

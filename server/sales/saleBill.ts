@@ -1,5 +1,5 @@
 import type { Terms } from '../money/settlements'
-import type { Published } from '../published'
+import type { Published } from '../scans/published'
 
 /** The quantity that a line took from a stock entry, in smallest units. */
 export interface SaleOut {

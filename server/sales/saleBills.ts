@@ -1,5 +1,5 @@
 import type { SaleBillInfo } from '../../src/records/trace'
-import { $c, sumOf } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { customerOf } from '../company/customers'
 import { Refusal } from '../handlers'
 import { cents, openDebt, settlementsOf } from '../money/settlements'

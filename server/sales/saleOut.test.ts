@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { SaleOutCheck } from '../../src/records/saleOut'
 import { demoCodes, openingCode } from '../company/goods'
-import { ledger } from '../ledger'
-import { testServers } from '../testServers'
+import { ledger } from '../scans/ledger'
+import { testServers } from '../testing/testServers'
 
 const mixed = (TaskID: string, ...codes: string[]) =>
   ({

@@ -8,6 +8,12 @@ import type {
 } from '../../src/records/saleOut'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
+import { now } from '../clock'
+import { isDisabled } from '../codes/printed'
+import { customerOf } from '../company/customers'
+import type { LedgerEntry } from '../company/goods'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { page } from '../paging'
 import {
   badCode,
   type CheckedGoods,
@@ -17,15 +23,9 @@ import {
   onPallet,
   refuseNested,
   refuseOthersGoods,
-} from '../checkedCodes'
-import { now } from '../clock'
-import { isDisabled } from '../codes/printed'
-import { customerOf } from '../company/customers'
-import type { LedgerEntry } from '../company/goods'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { ledger, lockOf, releaseCodes } from '../ledger'
-import { page } from '../paging'
-import { billItem } from '../published'
+} from '../scans/checkedCodes'
+import { ledger, lockOf, releaseCodes } from '../scans/ledger'
+import { billItem } from '../scans/published'
 import { followGoods } from '../stock/movedGoods'
 import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'

@@ -4,7 +4,7 @@ import type {
   SaleStorageOutItem,
   SaleBill as ShownBill,
 } from '../../src/records/sales'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
 import { products } from '../company/products'

@@ -7,7 +7,7 @@ import { materials } from '../company/materials'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
 import { stock } from '../stock'
-import { anyTime, testServers } from '../testServers'
+import { anyTime, testServers } from '../testing/testServers'
 
 const juice = 1007
 const soyMilk = 1006

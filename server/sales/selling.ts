@@ -2,7 +2,6 @@ import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import { Refusal, type Signed } from '../handlers'
 import { newNumber } from '../kept'
-import { lockOf } from '../ledger'
 import {
   cents,
   onCredit,
@@ -11,7 +10,8 @@ import {
   settlements,
   takeTerms,
 } from '../money/settlements'
-import { forAnyDevice } from '../published'
+import { lockOf } from '../scans/ledger'
+import { forAnyDevice } from '../scans/published'
 import { type Share, total } from '../stock'
 import { batchText } from '../stock/wares'
 import type { World } from '../world'

@@ -1,5 +1,5 @@
 import type { ProductSaleTransportBill, TransportableItem } from '../../src/records/transports'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { billNo } from '../clock'
 import { drivers } from '../company/drivers'
 import { type Handlers, Refusal } from '../handlers'

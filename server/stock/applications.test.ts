@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { factoryOrg, salesOrg } from '../company/organisations'
-import { dividedCompany } from '../testServers'
+import { dividedCompany } from '../testing/testServers'
 
 const { as } = dividedCompany()
 const [seller, keeper, accountant] = ['liangdi', 'cangguan', 'caiwu'].map(as)

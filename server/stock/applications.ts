@@ -1,7 +1,13 @@
 import dayjs from 'dayjs'
 import type { ProductStorageTransferApplyBill } from '../../src/records/productStock'
-import { $c } from '../../src/utils/exact'
-import { type AuditedBill, callAuditors, decide, endAudit, startAudit } from '../audits'
+import { $c } from '../../src/utils/amounts/exact'
+import {
+  type AuditedBill,
+  callAuditors,
+  decide,
+  endAudit,
+  startAudit,
+} from '../administration/audits'
 import { billNo, now } from '../clock'
 import { applicationsBefore, batches } from '../company/goods'
 import { salesOrg } from '../company/organisations'

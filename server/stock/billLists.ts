@@ -1,5 +1,5 @@
 import type { BillItemsWhere } from '../../src/records/stock'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { warehouses } from '../company/places'
 import type { World } from '../world'
 import { type Bill, stockBills } from './bills'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DeductionModel } from '../../src/records/stock'
 import { daysAgo } from '../clock'
-import { dividedCompany, testServers } from '../testServers'
+import { dividedCompany, testServers } from '../testing/testServers'
 
 const BillTime = '2025-03-04 10:00'
 const head = (DeductionModel: DeductionModel) => ({ BillTime, DeductionModel })

@@ -7,8 +7,8 @@ import type {
   StockBillHead,
   Transferred,
 } from '../../src/records/stock'
+import { inUnits } from '../../src/utils/amounts/quantity'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
-import { inUnits } from '../../src/utils/quantity'
 import { at, billNo } from '../clock'
 import { warehouses } from '../company/places'
 import { settings } from '../company/settings'

@@ -7,14 +7,14 @@ import type {
   ProductStorage,
   ProductStorageGroup,
 } from '../../src/records/productStock'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { warehouseName } from '../company/places'
 import { productPackages, products, unitsIn } from '../company/products'
 import type { Handlers } from '../handlers'
-import { isLocked } from '../ledger'
 import { page } from '../paging'
 import { hasFailed } from '../produce/detections'
 import { isCalledBack } from '../recalls/recalls'
+import { isLocked } from '../scans/ledger'
 import type { World } from '../world'
 import {
   brought,

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Picking } from '../../src/records/stock'
-import { $c, sumOf } from '../../src/utils/exact'
+import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'

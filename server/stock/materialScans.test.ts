@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { testServers } from '../testServers'
+import { testServers } from '../testing/testServers'
 import { groups, moveStock, stock, stockAt, takeOut } from './index'
 import { labelled } from './materialScans'
 

@@ -1,10 +1,10 @@
 import type { CheckedMaterials } from '../../src/records/materialScans'
 import { largestPackage } from '../../src/utils/QLib/packages'
-import { badCode } from '../checkedCodes'
 import { now } from '../clock'
 import { warehouseName, warehouses } from '../company/places'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, isOwn } from '../kept'
+import { badCode } from '../scans/checkedCodes'
 import { type World, worldState } from '../world'
 import { breakage, check, transfer } from './bills'
 import {

@@ -3,7 +3,7 @@ import type { Request } from '../../src/records'
 import { openingCode } from '../company/goods'
 import { factoryOrg } from '../company/organisations'
 import { packageOf } from '../company/products'
-import { dividedCompany } from '../testServers'
+import { dividedCompany } from '../testing/testServers'
 
 const MOVE = '/api/bill/CreateProductStorageTransferBill'
 const CHECK = '/api/Collect/CheckProductStorageCodes'

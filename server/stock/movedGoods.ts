@@ -1,7 +1,7 @@
 import { CodeState } from '../../src/records/trace'
 import type { Signed } from '../handlers'
 import { isOwn } from '../kept'
-import { ledger, loadOf } from '../ledger'
+import { ledger, loadOf } from '../scans/ledger'
 import type { World } from '../world'
 import { type Share, type StockLine, stockAt, total } from './index'
 

@@ -3,7 +3,7 @@ import type { Request } from '../../src/records'
 import { demoCodes } from '../company/goods'
 import { factoryOrg, salesOrg } from '../company/organisations'
 import { packageOf } from '../company/products'
-import { dividedCompany, testServers } from '../testServers'
+import { dividedCompany, testServers } from '../testing/testServers'
 import { newWorld } from '../world'
 
 test('a member sees the records, accounts and sums of his organisation', () => {

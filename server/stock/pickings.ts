@@ -1,5 +1,5 @@
 import type { DeductionModel, Picked, Picking } from '../../src/records/stock'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { at } from '../clock'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { page } from '../paging'

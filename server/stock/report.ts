@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Picking } from '../../src/records/stock'
-import { $c } from '../../src/utils/exact'
+import { $c } from '../../src/utils/amounts/exact'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { materials } from '../company/materials'
 import { inTonnes } from '../company/trade'

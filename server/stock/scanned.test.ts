@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { demoCodes, openingCode } from '../company/goods'
-import { ledger, lineOf } from '../ledger'
-import { testServers } from '../testServers'
+import { ledger, lineOf } from '../scans/ledger'
+import { testServers } from '../testing/testServers'
 
 test('what has left since it was scanned is not counted', () => {
   const { world, on } = testServers()

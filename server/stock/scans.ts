@@ -5,11 +5,11 @@ import {
   type ScannedGoods,
   type ScanTransfer,
 } from '../../src/records/stockScans'
-import { onPallet, refuseNested } from '../checkedCodes'
 import { warehouseName } from '../company/places'
 import { type Handlers, Refusal, type Signed } from '../handlers'
 import { assertOwn, newNumber } from '../kept'
-import { ledger, loadOf, packageOfCode } from '../ledger'
+import { onPallet, refuseNested } from '../scans/checkedCodes'
+import { ledger, loadOf, packageOfCode } from '../scans/ledger'
 import { type World, worldState } from '../world'
 import { applicationOf } from './applications'
 import { groups, type Share } from './index'

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { PlanStatus } from '../../src/records/produce'
 import { demoCodes } from '../company/goods'
-import { ledger } from '../ledger'
 import { detections } from '../produce/detections'
-import { anyTime, testServers } from '../testServers'
+import { ledger } from '../scans/ledger'
+import { anyTime, testServers } from '../testing/testServers'
 import { stock } from './index'
 
 const eggs = 'M2011'

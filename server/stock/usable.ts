@@ -1,6 +1,6 @@
 import { now } from '../clock'
-import { lockOf } from '../ledger'
 import { purchaseLine } from '../purchases/purchases'
+import { lockOf } from '../scans/ledger'
 import type { World } from '../world'
 import type { StockLine } from './line'
 

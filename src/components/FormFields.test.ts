@@ -2,8 +2,8 @@ import { mount } from '@vue/test-utils'
 import Vant, { Field } from 'vant'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { useForm } from '@/utils/form'
-import { reportUploads } from '@/utils/uploads'
+import { reportUploads } from '@/utils/files/uploads'
+import { useForm } from '@/utils/forms/form'
 import FormFields from './FormFields.vue'
 
 vi.mock('@/screen', async (original) => ({

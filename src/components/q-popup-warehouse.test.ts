@@ -5,7 +5,7 @@ import { screenComponents } from '@/screen/components'
 import QPopupWarehouse from './q-popup-warehouse.vue'
 
 const ArrayData = [1, 2, 3].map((ID) => ({ ID, Name: '成品库' }))
-vi.mock('@/utils/request', () => ({
+vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData, TotalCount: 3, CurrentPageSize: 10, CurrentPageNum: 1 }),
 }))
 

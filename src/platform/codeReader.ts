@@ -8,7 +8,7 @@ let worker: Worker | undefined
 let last: Promise<unknown> = Promise.resolve()
 
 /** Returns the text of a QR code or barcode in a picture or video frame; undefined if there is none. */
-export function readCode(
+export function codeInPicture(
   picture: HTMLVideoElement | HTMLImageElement,
 ): Promise<string | undefined> {
   const reading = last.then(() => decode(pixels(picture)))

@@ -1,6 +1,6 @@
 import { touched } from './feedback'
 import { frontPage, isMoving, type LivePage } from './pageStack'
-import { isClosed, takeInTurn } from './turns'
+import { takeInTurn, takesNoScans } from './turns'
 
 /** While an overlay is open, only that may take scans: nothing is collected behind a notice. */
 const receiver = ({ overlays, handlers }: LivePage) =>
@@ -9,7 +9,7 @@ const receiver = ({ overlays, handlers }: LivePage) =>
 /** Whether a scan made now would be taken. Otherwise the phone's volume keys don't start one. */
 export const takesScans = () => {
   const page = frontPage.value
-  return page !== undefined && !isClosed(page) && !!receiver(page)
+  return page !== undefined && !takesNoScans(page) && !!receiver(page)
 }
 
 /**
@@ -21,7 +21,7 @@ export async function deliverScan(text: string): Promise<'taken' | 'refused' | '
   const scan = page && receiver(page)
   // A scan at this moment is meant for the page that is about to open.
   if (!page || !(scan || page.handlers.scan)) return isMoving.value ? 'refused' : 'unwanted'
-  if (!scan || isClosed(page)) return 'refused'
+  if (!scan || takesNoScans(page)) return 'refused'
   touched()
   const work = scan(text)
   if (work) await takeInTurn(page, work)

@@ -89,7 +89,7 @@ const coverOf = (page: LivePage, text: string, leave = endChecks): Mask => ({
 const submissions = new WeakMap<LivePage, Promise<unknown>>()
 
 /** Whether the page takes no further scans. */
-export const isClosed = (page: LivePage) => isMasked() || submissions.has(page) || !!page.isHeld
+export const takesNoScans = (page: LivePage) => isMasked() || submissions.has(page) || !!page.isHeld
 
 /**
  * Waits for a page's scans before the user leaves or submits it. If some were refused, which the user has to

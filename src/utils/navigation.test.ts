@@ -14,7 +14,7 @@ vi.mock('@/screen', async (original) => ({
   replacePage: vi.fn(async () => {}),
   back: vi.fn(),
 }))
-vi.mock('./FileLogger')
+vi.mock('./device/FileLogger')
 vi.spyOn(console, 'warn').mockReturnValue()
 
 const entry = (MenuName: string, WebUrl: string, Actions?: string[]) => ({

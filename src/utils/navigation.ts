@@ -1,5 +1,5 @@
 import { address, back, openPage, replacePage, toast } from '@/screen'
-import { FileLogger, toJson } from './FileLogger'
+import { FileLogger, toJson } from './device/FileLogger'
 import { findMenu, findSubMenu } from './rights'
 
 type Params = Record<string, string | number>

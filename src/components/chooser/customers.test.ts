@@ -6,7 +6,7 @@ import QPopupCustomer from '../q-popup-customer.vue'
 import QPopupDealers from '../q-popup-dealers.vue'
 
 const ArrayData = [1, 2].map((ID) => ({ ID, SalerName: '周立新便利店' }))
-vi.mock('@/utils/request', () => ({
+vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData, TotalCount: 2, CurrentPageSize: 10, CurrentPageNum: 1 }),
 }))
 

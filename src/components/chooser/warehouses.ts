@@ -3,7 +3,7 @@ import type { Warehouse } from '@/records/company'
 import { isSameId } from '@/records/ids'
 import { store } from '@/store'
 import { orgsEnabled } from '@/utils/organisations'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 import { mapRows } from './choosing'
 
 /** A warehouse, with the name of its organisation if the company works with several. */

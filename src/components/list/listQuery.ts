@@ -2,9 +2,9 @@ import { nextTick, reactive } from 'vue'
 import type { Path, Reply, Request } from '@/records'
 import type { BillRange, Page, PageQuery } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
-import { useRenewal } from '@/utils/renewal'
-import { emptyTexts, isWholeList } from '@/utils/replies'
-import { Post, type RequestOptions } from '@/utils/request'
+import { useRenewal } from '@/utils/servers/renewal'
+import { emptyTexts, isWholeList } from '@/utils/servers/replies'
+import { Post, type RequestOptions } from '@/utils/servers/request'
 import { continues, usePaging } from './paging'
 
 /** Operations that reply page by page. */

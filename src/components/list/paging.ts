@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Page } from '@/records/operations'
-import { problemOf } from '@/utils/renewal'
+import { problemOf } from '@/utils/servers/renewal'
 
 export interface PagedRows<Row, Filter = unknown> {
   rows: Row[]

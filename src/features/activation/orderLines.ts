@@ -1,9 +1,9 @@
 import type { ActivatedLine, PackCode, ResolvedCodes } from '@/records/activation'
 import { isSameId } from '@/records/ids'
 import type { ProductDemandItem } from '@/records/orders'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
+import { inUnits } from '@/utils/amounts/quantity'
 import { shownCount } from '@/utils/QLib/numbers'
-import { inUnits } from '@/utils/quantity'
 import type { ScannedPack } from './packScan'
 import { measureOfBags } from './packs'
 

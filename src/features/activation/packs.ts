@@ -1,5 +1,5 @@
 import type { PackCode } from '@/records/activation'
-import type { Measure } from '@/utils/quantity'
+import type { Measure } from '@/utils/amounts/quantity'
 
 export type PackLevel = PackCode['CodeLevel']
 

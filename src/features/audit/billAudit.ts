@@ -5,8 +5,8 @@ import type { Signal } from '@/records/events'
 import { isSameId } from '@/records/ids'
 import type { StoredPackage } from '@/records/productStock'
 import { address, events, tell, usePage } from '@/screen'
-import { useForm } from '@/utils/form'
-import { Post } from '@/utils/request'
+import { useForm } from '@/utils/forms/form'
+import { Post } from '@/utils/servers/request'
 import { goodsSaid, isAsRead } from './asRead'
 
 /** What all audited lines have. The field with their count differs. */

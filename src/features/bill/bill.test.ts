@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { noTerms, settle } from '@/features/money/settlement'
-import { amountOf, type BillLine, changeable, refuseCount, sharesOf, totalOf } from './lines'
+import { amountOf, type BillLine, recordLineOf, refuseCount, sharesOf, totalOf } from './lines'
 
-vi.mock('@/utils/request', () => ({}))
+vi.mock('@/utils/servers/request', () => ({}))
 
 const line = (fields: Partial<BillLine>): BillLine => ({
   ID: '',
@@ -54,7 +54,7 @@ test('takes what is left, and no more', () => {
 
 test('one bag more is a change, however many bags make a package', () => {
   const container = line({ name: '面粉', measure: { unit: '柜', size: 200 }, count: 200 })
-  const [one, more] = [container, { ...container, count: 201 }].map(changeable)
+  const [one, more] = [container, { ...container, count: 201 }].map(recordLineOf)
   expect(more.sent).not.toEqual(one.sent)
   expect([one.text, more.text]).toEqual(['1柜', '1.005柜'])
 })

@@ -14,11 +14,11 @@ import {
 import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
-import { type FormOptions, useForm } from '@/utils/form'
+import { type FormOptions, useForm } from '@/utils/forms/form'
+import type { LinesOf } from '@/utils/forms/recordLines'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import type { LinesOf } from '@/utils/recordLines'
-import { type BillLine, changeable, refuseCount, shareOut, sharesOf, totalOf } from './lines'
+import { type BillLine, recordLineOf, refuseCount, shareOut, sharesOf, totalOf } from './lines'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]
@@ -140,7 +140,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     latest: !!bill.isStored && (async () => bill.load?.(settings.value)),
     lines: {
       lines(line: BillLine<Row>) {
-        const told = changeable(line)
+        const told = recordLineOf(line)
         return { ...told, sent: [told.sent, bill.told?.(line)] }
       },
     } as LinesOf<Fields>,

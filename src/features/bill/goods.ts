@@ -1,6 +1,6 @@
 import { measureOfGoods } from '@/features/stock/goods'
 import type { StoredPackage } from '@/records/productStock'
-import { ToPackageName } from '@/utils/packageNames'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 import type { BillLine } from './lines'
 
 /** Returns a new line for some goods, without count and price. */

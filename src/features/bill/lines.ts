@@ -1,8 +1,8 @@
 import type { Share } from '@/features/stock/allocation'
-import { $c, sumOf } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/amounts/exact'
+import { fieldText, type Measure, quantityText } from '@/utils/amounts/quantity'
+import type { RecordLine } from '@/utils/forms/recordLines'
 import { priceText } from '@/utils/QLib/money'
-import { fieldText, type Measure, quantityText } from '@/utils/quantity'
-import type { RecordLine } from '@/utils/recordLines'
 
 /** A line of a bill: what changes hands, how much of it, and at what price. */
 export interface BillLine<Row = unknown> {
@@ -59,7 +59,7 @@ export function refuseCount(line: BillLine, count: number) {
 }
 
 /** Describes a line for forms, which detect whether a colleague has changed it too. */
-export const changeable = (line: BillLine): RecordLine => {
+export const recordLineOf = (line: BillLine): RecordLine => {
   const { name, packing, count = 0, price, remark, measure } = line
   const texts = [
     `${fieldText(count, measure)}${measure.unit}`,

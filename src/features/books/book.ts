@@ -1,7 +1,7 @@
 import type { Card } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { PagedPath, RowOf } from '@/components/list/listQuery'
-import type { EntryOptions } from '@/utils/entry'
+import type { EntryOptions } from '@/utils/forms/entry'
 
 /** A field of a book's form. Required, unless it is optional. */
 export type BookField<Entry = Record<string, unknown>> = {

@@ -6,8 +6,8 @@ import { weighed } from '@/features/stock/wares'
 import { packageText } from '@/features/workmanship/steps'
 import type { UsedDisinfectant } from '@/records/books'
 import type { StoredItem } from '@/records/supply'
-import type { Measure } from '@/utils/quantity'
-import { Post } from '@/utils/request'
+import type { Measure } from '@/utils/amounts/quantity'
+import { Post } from '@/utils/servers/request'
 
 export type Disinfectant = CountedLine<StoredItem>
 

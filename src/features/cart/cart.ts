@@ -1,8 +1,8 @@
 import type { StoredPackage } from '@/records/productStock'
-import { ToPackageName } from '@/utils/packageNames'
+import { ToPackageName } from '@/utils/amounts/packageNames'
+import type { RecordLine } from '@/utils/forms/recordLines'
 import { priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
-import type { RecordLine } from '@/utils/recordLines'
 
 /** Goods that can be chosen, from the catalogue or from a stored bill. */
 export interface OfferedGoods extends StoredPackage {

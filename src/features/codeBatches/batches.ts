@@ -2,8 +2,8 @@ import { documents } from '@/platform/documents'
 import { BatchState, CodeKind, documentKinds, type TraceCodeBatch } from '@/records/codeBatches'
 import { choose, events, pageBelow, replacePage, toast, waitFor } from '@/screen'
 import { store } from '@/store'
-import { submit } from '@/utils/action'
-import { addressAt } from '@/utils/request'
+import { submit } from '@/utils/forms/action'
+import { addressAt } from '@/utils/servers/request'
 
 const LIST = '/pages/TraceCode/Batchs'
 

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 import { noOrder, offers, orderCodes, proposedName, relationProblem } from './codeOrder'
 
-vi.mock('@/utils/request', () => ({ Post: vi.fn() }))
+vi.mock('@/utils/servers/request', () => ({ Post: vi.fn() }))
 
 const product = { ProductNum: 1001, ProductName: '禾溪谷  核桃桃酥' }
 const size = { ProductPackageID: 'G10013', ProductPackageName: '3级 1箱:2盒:3袋(500g)' }

@@ -2,7 +2,7 @@ import type { Product, ProductPackage } from '@/records/catalogue'
 import { CodeKind } from '@/records/codeBatches'
 import { formatDate } from '@/utils/QLib/dates'
 import { ProductPackageName, packageIdOf } from '@/utils/QLib/packages'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 
 interface Offer {
   Type: CodeKind

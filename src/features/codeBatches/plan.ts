@@ -1,6 +1,6 @@
 import type { CodeBatchPlan } from '@/records/codeBatches'
 import { toast } from '@/screen'
-import { Post, ServerFailure } from '@/utils/request'
+import { Post, ServerFailure } from '@/utils/servers/request'
 
 /** Returns the plan that the codes of a batch belong to; "0" if there is none. */
 async function planOfCodes(BatchID: number | string): Promise<string> {

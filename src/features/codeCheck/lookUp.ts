@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { CodeState } from '@/records/trace'
 import { toast } from '@/screen'
-import { Post, quiet, ServerFailure } from '@/utils/request'
+import { Post, quiet, ServerFailure } from '@/utils/servers/request'
 import { type Finding, itemFinding, matchFinding, palletFinding, productFinding } from './finding'
 import { type TracedCode, traceFinding } from './traceRecord'
 

@@ -8,8 +8,8 @@ import {
   type TracedBatch,
 } from '@/records/trace'
 import { toast } from '@/screen'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 import { ToUrl } from '@/utils/navigation'
-import { ToPackageName } from '@/utils/packageNames'
 import { CodeLevel } from '@/utils/QLib/codes'
 import { shownCount } from '@/utils/QLib/numbers'
 import { fromJson, ShowDate, withBrand } from '@/utils/QLib/text'

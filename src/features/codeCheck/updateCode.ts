@@ -1,5 +1,5 @@
+import { installPackage } from '@/features/updates/resourcePackage'
 import { agrees, toast } from '@/screen'
-import { installPackage } from '@/utils/resourcePackage'
 
 const failures = {
   backup: '缓存数据备份失败,请手动更新',

@@ -4,7 +4,7 @@ import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/r
 import { store } from '@/store'
 import { CodeLevel, CodePL } from '@/utils/QLib/codes'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { Post, quietOfScan, ServerFailure } from '@/utils/request'
+import { Post, quietOfScan, ServerFailure } from '@/utils/servers/request'
 
 /** A code that was collected in production. */
 export interface Produced extends CodeInfo {
@@ -13,7 +13,7 @@ export interface Produced extends CodeInfo {
 }
 
 /** Returns what the servers know about a code, or why they refuse to tell. */
-export async function readCode(Code: string): Promise<CodeInfo | string> {
+export async function lookUpCode(Code: string): Promise<CodeInfo | string> {
   try {
     const wanted = { Code, IncludeCodePackage: 1 } as const
     const info = await Post('/api/TraceCode/QueryCodeInfo', wanted, quietOfScan)
@@ -26,7 +26,7 @@ export async function readCode(Code: string): Promise<CodeInfo | string> {
 
 /** Reads the code of existing goods. Otherwise returns a message; `notProduced` if never collected. */
 export async function readProduced(code: string, notProduced: string): Promise<Produced | string> {
-  const info = await readCode(code)
+  const info = await lookUpCode(code)
   if (typeof info === 'string') return info
   if (!info.Produce || !info.Code) return notProduced
   return info.Code.Status === CodeState.broken
@@ -51,4 +51,4 @@ export function fits(code: string, old: CodeInfo): boolean {
   )
 }
 
-export const say = (message: string) => ShowToast.good(message, 'tts')
+export const sayGood = (message: string) => ShowToast.good(message, 'tts')

@@ -1,7 +1,7 @@
 import type { Position } from '@/platform/position'
 import { address } from '@/screen'
 import { settings } from '@/settings'
-import { withinMinute } from '@/utils/http'
+import { withinMinute } from '@/utils/servers/http'
 
 /** Looks up the postal address of a position with a public service. Undefined if that fails. */
 export async function addressAt({ latitude, longitude }: Position): Promise<string | undefined> {

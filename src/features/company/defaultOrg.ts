@@ -3,8 +3,8 @@ import { storage } from '@/platform/storage'
 import type { Org } from '@/records/account'
 import { isSameId } from '@/records/ids'
 import { store } from '@/store'
-import { action } from '@/utils/action'
-import { Post } from '@/utils/request'
+import { action } from '@/utils/forms/action'
+import { Post } from '@/utils/servers/request'
 
 /** Each device remembers in which organisation the user works. */
 const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`

@@ -1,8 +1,8 @@
 import type { PublicSupplier } from '@/records/supply'
 import { agrees, masked, toast } from '@/screen'
+import { smallerPicture } from '@/utils/files/smallerPicture'
 import { UploadFilePromise } from '@/utils/QLib/files'
-import { Post } from '@/utils/request'
-import { smallerPicture } from '@/utils/smallerPicture'
+import { Post } from '@/utils/servers/request'
 
 const LARGEST = 5 * 1024 * 1024
 

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { store } from '@/store'
-import { Post, ServerFailure } from '@/utils/request'
+import { Post, ServerFailure } from '@/utils/servers/request'
 import { lossOf, releaseBill } from './bills'
 
-vi.mock('@/utils/request', async (original) => ({
-  ...(await original<typeof import('@/utils/request')>()),
+vi.mock('@/utils/servers/request', async (original) => ({
+  ...(await original<typeof import('@/utils/servers/request')>()),
   Post: vi.fn(),
 }))
 

@@ -1,6 +1,6 @@
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import type { OutCodeRow } from '@/utils/device/taskTables'
 import { formatTime } from '@/utils/QLib/dates'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import type { OutCodeRow } from '@/utils/taskTables'
 import type { ScannedLine } from './lineCounts'
 
 const SHOWN = 10

@@ -1,8 +1,8 @@
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import type { OutCodeRow } from '@/utils/device/taskTables'
 import { shownCount } from '@/utils/QLib/numbers'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { lineKey, packagesOf, type Wanting, wantedOf } from '@/utils/TaskManager/codeChecks'
-import type { OutCodeRow } from '@/utils/taskTables'
 
 /** A product line of a task that is collected line by line. */
 export interface ScannedLine {

@@ -4,12 +4,12 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { configurePages, deliverScan, restartAt, usePage } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { createTable, SqlHelper, sql } from '@/utils/SqlHelper'
+import { createTable, SqlHelper, sql } from '@/utils/device/SqlHelper'
 import type { ScannedLine } from './lineCounts'
 import { useLineScanning } from './lineScanning'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 
 test('a code is stored as it was scanned, whatever is tapped while it waits', async () => {
   SqlHelper.Init('1_1')

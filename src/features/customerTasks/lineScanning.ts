@@ -4,10 +4,10 @@ import { type Refusal, refuseCode, type Taking, tellComplete } from '@/features/
 import type { Statement } from '@/platform/database'
 import { events } from '@/screen'
 import { store } from '@/store'
+import { insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import type { OutCodeRow } from '@/utils/device/taskTables'
 import { alarm, announce, ShowToast } from '@/utils/QLib/feedback'
-import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
-import type { OutCodeRow } from '@/utils/taskTables'
 import { latestCodes, newCode, withNewest } from './lineCodes'
 import { countLines, excessText, isOfLine, type ScannedLine } from './lineCounts'
 

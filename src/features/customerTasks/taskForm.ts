@@ -1,8 +1,8 @@
 import { agrees, events, toast, usePage } from '@/screen'
-import type { EntryOptions } from '@/utils/entry'
-import { useForm } from '@/utils/form'
+import type { EntryOptions } from '@/utils/forms/entry'
+import { useForm } from '@/utils/forms/form'
+import { randomId } from '@/utils/QLib/randomId'
 import { ShowDate } from '@/utils/QLib/text'
-import { randomId } from '@/utils/randomId'
 import type { TaskKind } from './taskKind'
 import { type CustomerTask, collectedCount } from './taskStore'
 

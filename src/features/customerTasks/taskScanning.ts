@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { submitAndClose } from '@/features/scanning/actions'
 import { events, takeOver, usePage } from '@/screen'
-import { outCodeTable } from '@/utils/taskTables'
+import { outCodeTable } from '@/utils/device/taskTables'
 import { type LineScanning, useLineScanning } from './lineScanning'
 import { submitTask } from './submission'
 import { type TaskKind, wantedBy } from './taskKind'

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { SqlHelper } from '@/utils/SqlHelper'
-import type { OutTask } from '@/utils/taskTables'
+import { SqlHelper } from '@/utils/device/SqlHelper'
+import type { OutTask } from '@/utils/device/taskTables'
 import { taskStore } from './taskStore'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 
 const line = (ProductNum: number, ProductPackageID: string) => ({ ProductNum, ProductPackageID })
 

@@ -7,15 +7,15 @@ import {
   sql,
   table,
   update,
-} from '@/utils/SqlHelper'
-import { clearTask, endOfTask } from '@/utils/TaskManager/goodsNotes'
+} from '@/utils/device/SqlHelper'
 import {
   type OutCodeRow,
   outCodeTable,
   type TaskLine,
   TaskStatus,
   TaskType,
-} from '@/utils/taskTables'
+} from '@/utils/device/taskTables'
+import { clearTask, endOfTask } from '@/utils/TaskManager/goodsNotes'
 import { countLines, isOfLine } from './lineCounts'
 
 /** A task that collects goods on their way to a customer or back. */

@@ -3,10 +3,10 @@ import type { Fact } from '@/components/Facts.vue'
 import { currentPosition } from '@/platform/position'
 import type { CustomerRelationship, NewRelationship } from '@/records/customer'
 import { events, toast } from '@/screen'
-import type { EntryOptions } from '@/utils/entry'
+import type { EntryOptions } from '@/utils/forms/entry'
 import { formatDate } from '@/utils/QLib/dates'
-import { useAnswer } from '@/utils/reading'
-import { Post } from '@/utils/request'
+import { useAnswer } from '@/utils/servers/reading'
+import { Post } from '@/utils/servers/request'
 
 export const followUpFacts = (row: CustomerRelationship): Record<string, Fact> => ({
   记录员工: row.Creater,

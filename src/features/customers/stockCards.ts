@@ -1,7 +1,7 @@
 import { type Card, party, signed } from '@/components/card'
 import type { CustomerStorage, CustomerStorageLog, CustomerStorageOut } from '@/records/customer'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 import { ToUrl } from '@/utils/navigation'
-import { ToPackageName } from '@/utils/packageNames'
 import { BillStatus } from '@/utils/QLib/money'
 import { shownCount } from '@/utils/QLib/numbers'
 import { ShowDate, withBrand } from '@/utils/QLib/text'

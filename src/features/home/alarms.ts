@@ -1,8 +1,8 @@
 import type { ExpiredProduct, ExpiringProduct, LowMaterial } from '@/records/report'
-import { weightText } from '@/utils/goodsText'
-import { ToPackageName } from '@/utils/packageNames'
+import { weightText } from '@/utils/amounts/goodsText'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 import { ShowDate } from '@/utils/QLib/text'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 
 export interface AlarmRow {
   name: string

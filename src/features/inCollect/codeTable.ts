@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Statement } from '@/platform/database'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
 import type { CollectedCode } from './collection'
 import { usePallets } from './pallets'
 

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { CollectedCodes } from '@/features/scanning/corrections'
-import type { CodeRow } from '@/utils/taskTables'
+import type { CodeRow } from '@/utils/device/taskTables'
 import type { LevelCount } from './levels'
 
 /** Shown once a task has all its codes. More can still be collected. */

@@ -3,8 +3,8 @@ import { databases } from '@/platform/database'
 import type { AccountInfo } from '@/records/account'
 import { makeCode } from '@/records/codeLayout'
 import { SetAccountInfo } from '@/store'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type CodeRow, type InCollectTask, inCodeTable } from '@/utils/taskTables'
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { type CodeRow, type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
 import type { Collection } from './collection'
 import { levelCollection } from './levelCollection'
 import { CalcCodeCount } from './levels'
@@ -12,7 +12,7 @@ import { expectedLevel } from './packing'
 import { readTask, storeTask } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   agrees: async () => true,

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { AccountInfo } from '@/records/account'
 import type { CodeType } from '@/records/device'
 import { SetAccountInfo } from '@/store'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
 import type { Collection } from './collection'
 import { levelCollection } from './levelCollection'
 import { CalcCodeCount } from './levels'
@@ -11,7 +11,7 @@ import { setCollection } from './setCollection'
 import { readTask, storeTask } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   agrees: async () => true,

@@ -1,7 +1,7 @@
 import type { Statement } from '@/platform/database'
-import { palletId } from '@/utils/palletId'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
+import { palletId } from '@/utils/TaskManager/palletId'
 import type { CollectedCode } from './collection'
 import type { LevelCount } from './levels'
 

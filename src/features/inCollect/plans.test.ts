@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import type { ProduceTask } from '@/records/collect'
 import type { CodeType } from '@/records/device'
-import { Post } from '@/utils/request'
-import { SqlHelper, sql } from '@/utils/SqlHelper'
-import { TaskStatus } from '@/utils/taskTables'
+import { SqlHelper, sql } from '@/utils/device/SqlHelper'
+import { TaskStatus } from '@/utils/device/taskTables'
+import { Post } from '@/utils/servers/request'
 import { takePlan, taskOf } from './plans'
 import { tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/request', () => ({ Post: vi.fn(), ServerFailure: Error }))
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/servers/request', () => ({ Post: vi.fn(), ServerFailure: Error }))
+vi.mock('@/utils/device/FileLogger')
 
 const plan: ProduceTask = {
   PlanID: 'PP-1.a',

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { SqlHelper, sql } from '@/utils/SqlHelper'
-import { type InCollectTask, inCodeTable } from '@/utils/taskTables'
+import { SqlHelper, sql } from '@/utils/device/SqlHelper'
+import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
 import { createTask, editTask, readCodeFor, readTask, storeTask, tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 
 let users = 0
 let task: InCollectTask

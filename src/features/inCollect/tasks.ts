@@ -1,11 +1,11 @@
 import { rowsWith, type StatusReader } from '@/features/scanning/storedTasks'
 import { store } from '@/store'
+import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/device/taskTables'
 import { CodePL } from '@/utils/QLib/codes'
-import { randomId } from '@/utils/randomId'
-import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
+import { randomId } from '@/utils/QLib/randomId'
 import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
-import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/taskTables'
 import { forgetPallets } from './pallets'
 
 const storing = (task: InCollectTask) => [

@@ -2,8 +2,8 @@ import { storage } from '@/platform/storage'
 import type { Menu, SubMenu } from '@/records/account'
 import { events, toast } from '@/screen'
 import { SetAppActions, store } from '@/store'
-import { FileLogger } from '@/utils/FileLogger'
-import { Post } from '@/utils/request'
+import { FileLogger } from '@/utils/device/FileLogger'
+import { Post } from '@/utils/servers/request'
 
 const activation: SubMenu = {
   MenuName: '码激活售出',

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
-import type { OutCodeRow } from '@/utils/taskTables'
+import { insert, SqlHelper, sql, table, update } from '@/utils/device/SqlHelper'
+import type { OutCodeRow } from '@/utils/device/taskTables'
 
 /** A code that may belong to any goods. */
 export type MixedCode = Pick<OutCodeRow, 'Code' | 'Stack' | 'CreateTime'>

@@ -1,6 +1,6 @@
 import type { ScannedCodes } from '@/features/scanning/pageScan'
 import type { ReturnFlow } from '@/records/mixedScan'
-import { Post, quiet } from '@/utils/request'
+import { Post, quiet } from '@/utils/servers/request'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { returnedTo, soldTo } from '@/utils/TaskManager/evidence'
 

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Detour } from '@/features/scanning/corrections'
 import { agrees, deliverScan, events, masked, tell, usePage } from '@/screen'
-import { ofScan, Post } from '@/utils/request'
+import { ofScan, Post } from '@/utils/servers/request'
 
 /** Looks up the package around the next code, and offers to collect that instead. */
 export function usePackageLookUp(): Detour {

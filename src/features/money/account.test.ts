@@ -3,7 +3,7 @@ import { useAccount } from './account'
 
 const servers = vi.hoisted(() => ({ keeps: '1', mayTell: true, accounts: [] as object[] }))
 vi.mock('@/utils/QLib/settings', () => ({ GetSysConfigValue: async () => servers.keeps }))
-vi.mock('@/utils/request', () => ({
+vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData: servers.accounts }),
   ifTold: async (reading: unknown) => (servers.mayTell ? reading : undefined),
   quiet: {},

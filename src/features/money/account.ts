@@ -3,7 +3,7 @@ import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, Settlement } from '@/records/settlements'
 import { CurrentStoreID } from '@/utils/organisations'
 import { GetSysConfigValue } from '@/utils/QLib/settings'
-import { ifTold, Post, quiet } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/servers/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 

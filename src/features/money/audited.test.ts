@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerSettlement } from '@/records/settlements'
-import { ServerFailure } from '@/utils/request'
+import { ServerFailure } from '@/utils/servers/request'
 import { settledAtAudit } from './audited'
 
 const failure = (ResCode: number) =>

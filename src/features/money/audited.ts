@@ -1,6 +1,6 @@
 import type { Page } from '@/records/operations'
 import type { CustomerSettlement } from '@/records/settlements'
-import { ifTold, Post, quiet } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/servers/request'
 
 /** Queries the settlements that may belong to a bill. */
 export const settlementsNaming = (Keyword: string) =>

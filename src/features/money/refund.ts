@@ -1,6 +1,6 @@
 import type { AccountNamed, DebtRefund, GoodsRefund, Settlement } from '@/records/settlements'
-import { $c, centsUpTo, sumOf } from '@/utils/exact'
-import { inUnits } from '@/utils/quantity'
+import { $c, centsUpTo, sumOf } from '@/utils/amounts/exact'
+import { inUnits } from '@/utils/amounts/quantity'
 import { openDebt } from './repayment'
 
 /** A batch of which some can be returned. */

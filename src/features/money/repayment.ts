@@ -1,5 +1,5 @@
 import type { DebtRefund, DebtRefundBill } from '@/records/settlements'
-import { $c, centsUpTo } from '@/utils/exact'
+import { $c, centsUpTo } from '@/utils/amounts/exact'
 import type { Balance } from './refund'
 
 /** A debt that is paid off in parts, by a customer or by the company. */

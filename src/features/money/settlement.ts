@@ -1,5 +1,5 @@
 import type { SettlementOrder } from '@/records/settlements'
-import { $c, centsUpTo } from '@/utils/exact'
+import { $c, centsUpTo } from '@/utils/amounts/exact'
 import { type Balance, letOffWith, refundOf, setOff } from './refund'
 
 /** What the user decides about the money. The other amounts follow from the total. */

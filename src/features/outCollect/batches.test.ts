@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WaitOutItem } from '@/records/saleOut'
-import type { SaleLine } from '@/utils/taskTables'
+import type { SaleLine } from '@/utils/device/taskTables'
 import {
   allotted,
   batchLine,

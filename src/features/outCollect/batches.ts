@@ -1,8 +1,8 @@
 import type { BatchSaleOutLine, OutItem, WaitOutItem } from '@/records/saleOut'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
+import { inUnits, type Measure } from '@/utils/amounts/quantity'
+import type { SaleLine } from '@/utils/device/taskTables'
 import { FomatFloat } from '@/utils/QLib/numbers'
-import { inUnits, type Measure } from '@/utils/quantity'
-import type { SaleLine } from '@/utils/taskTables'
 
 /** Returns the levels of a package such as 1箱:2盒:3袋, largest first. */
 export function levelsOf(ratio: string): Measure[] {

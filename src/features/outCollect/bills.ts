@@ -1,7 +1,7 @@
 import { lineOf } from '@/features/customerTasks/bills'
 import type { SaleTask } from '@/records/saleOut'
-import { asTold } from '@/utils/replies'
-import { type OutTask, TaskStatus, TaskType } from '@/utils/taskTables'
+import { type OutTask, TaskStatus, TaskType } from '@/utils/device/taskTables'
+import { asTold } from '@/utils/servers/replies'
 
 export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): OutTask => ({
   TaskID: bill.BillNo,

@@ -1,7 +1,8 @@
 import type { HeldCode } from '@/records/saleOut'
 import { events } from '@/screen'
-import { FileLogger } from '@/utils/FileLogger'
-import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { FileLogger } from '@/utils/device/FileLogger'
+import { SqlHelper, sql } from '@/utils/device/SqlHelper'
+import { TaskStatus, TaskType } from '@/utils/device/taskTables'
 import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 import {
   CheckSaleOutTask,
@@ -10,7 +11,6 @@ import {
   shipment,
 } from '@/utils/TaskManager/saleOut'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
-import { TaskStatus, TaskType } from '@/utils/taskTables'
 import { confirmShipment } from './shipping'
 
 /** Codes that were held back from one shipment, until they are sent again or given up. */

@@ -1,9 +1,9 @@
 import { reactive, watch } from 'vue'
 import { usePage } from '@/screen'
-import { SqlHelper, sql } from '@/utils/SqlHelper'
+import { SqlHelper, sql } from '@/utils/device/SqlHelper'
+import type { OutTask, SaleLine } from '@/utils/device/taskTables'
 import { lineKey } from '@/utils/TaskManager/codeChecks'
 import { createBatches, forgetBatches } from '@/utils/TaskManager/goodsNotes'
-import type { OutTask, SaleLine } from '@/utils/taskTables'
 import { type BatchLine, batchLine, type CollectItem } from './batches'
 
 type Kept = Record<string, CollectItem[]>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { OutTask, SaleLine } from '@/utils/taskTables'
+import type { OutTask, SaleLine } from '@/utils/device/taskTables'
 import { MergeTaskItems, selectShort } from './mergedLines'
 
 const line = (ProductPackageID: string, SaleCount: number) =>

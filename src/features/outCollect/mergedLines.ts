@@ -1,7 +1,7 @@
 import type { ScannedLine } from '@/features/customerTasks/lineCounts'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
+import type { OutCodeRow, OutTask, SaleLine } from '@/utils/device/taskTables'
 import { lineKey } from '@/utils/TaskManager/codeChecks'
-import type { OutCodeRow, OutTask, SaleLine } from '@/utils/taskTables'
 
 /** What one of several tasks wants of the same goods. */
 export interface Part {

@@ -3,10 +3,10 @@ import { refusalBy } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { events, toast, usePage } from '@/screen'
 import { store } from '@/store'
+import type { TaskLine } from '@/utils/device/taskTables'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { useAnswer } from '@/utils/reading'
-import { Post, quietOfScan, ServerFailure } from '@/utils/request'
-import type { TaskLine } from '@/utils/taskTables'
+import { useAnswer } from '@/utils/servers/reading'
+import { Post, quietOfScan, ServerFailure } from '@/utils/servers/request'
 
 /** Options for scanning outgoing goods. The user can switch them while scanning. */
 export function useScanModes() {

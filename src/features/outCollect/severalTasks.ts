@@ -8,11 +8,11 @@ import { refuseCode, refuseRepeat, type Taking } from '@/features/scanning/refus
 import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, takeOver, usePage } from '@/screen'
+import { insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/device/taskTables'
 import { announce, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
 import { ShowTime } from '@/utils/QLib/text'
-import { insert, SqlHelper, sql, table } from '@/utils/SqlHelper'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
-import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/taskTables'
 import {
   isShort,
   type MergedLine,

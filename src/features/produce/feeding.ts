@@ -1,6 +1,6 @@
 import type { FeedingItem } from '@/records/produce'
 import type { Picking } from '@/records/stock'
-import { $c, sumOf } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/amounts/exact'
 import { hasBatches, itemKey } from './items'
 import { PACKAGING } from './pickings'
 

@@ -4,8 +4,8 @@ import { materialBatches, materialShares, pickedMaterials } from '@/features/sto
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import type { ItemSource } from '@/records/workmanship'
+import type { Measure } from '@/utils/amounts/quantity'
 import { shownCount } from '@/utils/QLib/numbers'
-import type { Measure } from '@/utils/quantity'
 
 /** Goods or material that a plan uses. `Unit` is the smallest unit of materials, but the package of goods. */
 type Item = Pick<

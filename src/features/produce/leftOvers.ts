@@ -2,7 +2,7 @@ import type { Share } from '@/features/stock/allocation'
 import { materialShares } from '@/features/stock/materials'
 import type { GivenBack } from '@/records/produce'
 import type { Picking } from '@/records/stock'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
 import { hasBatches } from './items'
 
 /** What was picked of an item, once the plan is done. */

@@ -1,6 +1,6 @@
 import { everyRow } from '@/components/list/paging'
 import type { Request } from '@/records'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 
 /** Type of items whose use is recorded in a step of its own, not by feeding them. */
 export const PACKAGING = '包材'

@@ -1,8 +1,8 @@
 import type { Card } from '@/components/card'
 import type { ListedDetection, ProductSample } from '@/records/produce'
-import { weighedGoods } from '@/utils/goodsText'
+import { weighedGoods } from '@/utils/amounts/goodsText'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 import { shownOrg } from '@/utils/organisations'
-import { ToPackageName } from '@/utils/packageNames'
 import { ShowDate } from '@/utils/QLib/text'
 import { nameOf } from './plans'
 

@@ -1,7 +1,7 @@
 import type { FinishedStep, StepName } from '@/records/produce'
 import { events, toast, usePage } from '@/screen'
-import type { EntryOptions } from '@/utils/entry'
-import { useForm } from '@/utils/form'
+import type { EntryOptions } from '@/utils/forms/entry'
+import { useForm } from '@/utils/forms/form'
 
 interface StepIds {
   PlanID: string

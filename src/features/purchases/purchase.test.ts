@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { MergedDemandItem } from '@/records/needs'
 import { demandBills, demandedLine, differs, merge, purchaseItem } from './purchase'
 
-vi.mock('@/utils/request', () => ({}))
+vi.mock('@/utils/servers/request', () => ({}))
 
 const wanted = (fields: Partial<MergedDemandItem>) =>
   demandedLine({

@@ -4,7 +4,7 @@ import type { StoredMaterial } from '@/records/materialStock'
 import type { MergedDemandItem } from '@/records/needs'
 import type { NewPurchaseItem } from '@/records/purchases'
 import type { StorageItem } from '@/records/supply'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 

@@ -6,12 +6,12 @@ import { measureOfMaterial } from '@/features/stock/materials'
 import { brandText } from '@/features/stock/wares'
 import type { StoragePurchaseItem, StoredMaterial } from '@/records/materialStock'
 import type { PurchaseBill } from '@/records/purchases'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
+import { fieldText } from '@/utils/amounts/quantity'
 import { shownOrg } from '@/utils/organisations'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
-import { fieldText } from '@/utils/quantity'
 
 export const materialName = (item: StoredMaterial) =>
   `${item.ItemName}(${StorageItemPackageName(item)})`

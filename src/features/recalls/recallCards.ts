@@ -6,10 +6,10 @@ import type {
   ProductCallBackPlanItem,
   RecallableBatch,
 } from '@/records/recalls'
-import { $c, sumOf } from '@/utils/exact'
-import { countOf, weightText } from '@/utils/goodsText'
+import { $c, sumOf } from '@/utils/amounts/exact'
+import { countOf, weightText } from '@/utils/amounts/goodsText'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 import { shownOrg } from '@/utils/organisations'
-import { ToPackageName } from '@/utils/packageNames'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 

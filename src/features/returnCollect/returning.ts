@@ -4,7 +4,7 @@ import { taskStore } from '@/features/customerTasks/taskStore'
 import { givenUp } from '@/features/scanning/givenUp'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import {
   CheckProductRevokeInTask,

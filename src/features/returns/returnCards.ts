@@ -9,7 +9,7 @@ import type {
   RevokeInStorageItem,
 } from '@/records/returnBills'
 import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
-import { costText, countOf } from '@/utils/goodsText'
+import { costText, countOf } from '@/utils/amounts/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'

@@ -1,16 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { packageOf } from '../../../server/company/products'
 import { settings } from '../../../server/company/settings'
-import { testServers } from '../../../server/testServers'
+import { testServers } from '../../../server/testing/testServers'
 import type { Path, Request } from '../../records'
-import { Post } from '../../utils/request'
+import { Post } from '../../utils/servers/request'
 import { leavesDebt, refundFor } from '../money/refund'
 import { settle, usualTerms } from '../money/settlement'
 import { readReturnable, readSaleBalance } from './balance'
 import { closingNote } from './closing'
 
-vi.mock('../../utils/request', async (original) => ({
-  ...(await original<typeof import('../../utils/request')>()),
+vi.mock('../../utils/servers/request', async (original) => ({
+  ...(await original<typeof import('../../utils/servers/request')>()),
   Post: vi.fn(),
 }))
 

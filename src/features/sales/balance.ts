@@ -7,8 +7,8 @@ import {
 } from '@/features/money/refund'
 import type { Reply } from '@/records'
 import type { SaleSettlementBill } from '@/records/settlements'
-import { $c, sumOf } from '@/utils/exact'
-import { ifTold, Post, quiet } from '@/utils/request'
+import { $c, sumOf } from '@/utils/amounts/exact'
+import { ifTold, Post, quiet } from '@/utils/servers/request'
 
 /** Returns the numbers of all sales that were settled together. Some servers don't tell. */
 const settledWith = ({ SaleBillNo }: SaleSettlementBill, sale: string) =>

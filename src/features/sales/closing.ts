@@ -1,6 +1,6 @@
 import { totalOf } from '@/features/bill/lines'
 import { moneyText } from '@/utils/QLib/money'
-import { ifTold, Post, quiet } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/servers/request'
 import { readSettled } from './balance'
 import { isFor, settlementsFor } from './reading'
 import { orderLine } from './saleLines'

@@ -1,6 +1,6 @@
 import { shareOut, sharesOf } from '@/features/bill/lines'
 import type { ConfiguredSaleItem } from '@/records/sales'
-import { $c, sumOf } from '@/utils/exact'
+import { $c, sumOf } from '@/utils/amounts/exact'
 import { type SaleLine, saleItem, shareSale } from './saleLines'
 
 /** Lets the user choose the batches of a line, which set its count, whatever an order asks for. */

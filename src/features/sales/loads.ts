@@ -1,6 +1,6 @@
 import type { TransportableItem, TransportItem } from '@/records/transports'
-import { $c } from '@/utils/exact'
-import { weighedGoods } from '@/utils/goodsText'
+import { $c } from '@/utils/amounts/exact'
+import { weighedGoods } from '@/utils/amounts/goodsText'
 
 /** A line of a sale, and how much of it a transport takes. */
 export interface Load {

@@ -7,7 +7,7 @@ import type {
   ProductDemandBill,
   ProductDemandItem,
 } from '@/records/orders'
-import { costText, countOf, weighedGoods } from '@/utils/goodsText'
+import { costText, countOf, weighedGoods } from '@/utils/amounts/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'

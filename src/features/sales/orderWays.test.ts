@@ -3,7 +3,7 @@ import type { AccountInfo, Menu } from '@/records/account'
 import { SetAccountInfo, SetAppActions, SetPlatformConfig } from '@/store'
 import { waysOf } from './orderWays'
 
-vi.mock('@/utils/request', () => ({}))
+vi.mock('@/utils/servers/request', () => ({}))
 
 const ME = 306
 const order = { Status: -1, StoreID: 2001, CreaterID: ME, PrincipalID: '306,307' } as const

@@ -1,7 +1,7 @@
 import { settledAtAudit, settlementsNaming } from '@/features/money/audited'
 import type { ProductDemandBill } from '@/records/orders'
 import type { SaleSettlementBill } from '@/records/settlements'
-import { Post, quiet } from '@/utils/request'
+import { Post, quiet } from '@/utils/servers/request'
 
 export async function readOrder(BillNo: string) {
   const [bill, { ArrayData: items }] = await Promise.all([

@@ -4,8 +4,8 @@ import { changesOf } from '@/features/audit/asRead'
 import { agreeAnew, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
-import { copy } from '@/utils/copy'
-import { readAfterFailure } from '@/utils/freshness'
+import { copy } from '@/utils/forms/copy'
+import { readAfterFailure } from '@/utils/servers/freshness'
 import type { SaleLine } from './saleLines'
 
 /** The fields of a sale that come from an order. */

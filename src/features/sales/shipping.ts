@@ -1,7 +1,7 @@
 import { totalOf } from '@/features/bill/lines'
 import type { OrgCollectDevice } from '@/records/company'
-import { action } from '@/utils/action'
-import { Post } from '@/utils/request'
+import { action } from '@/utils/forms/action'
+import { Post } from '@/utils/servers/request'
 import { orderLine, saleItem } from './saleLines'
 
 /** Returns the first of several values joined by ",". Undefined if there is none. */

@@ -10,7 +10,7 @@ const stop = vi.hoisted(() => vi.fn())
 vi.mock('@/platform/volumeKeys', () => ({ listenToVolumeKeys: vi.fn(() => stop) }))
 vi.mock('@/platform/scannerDevice', () => ({ listenToScanner: vi.fn(() => () => {}) }))
 vi.mock('@/platform/camera', () => ({ camera: { access: async () => 'granted' } }))
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   deliverScan: vi.fn(),

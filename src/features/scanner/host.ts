@@ -7,7 +7,7 @@ import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import type { AppEvents, ScanRequester } from '@/records/events'
 import { deliverScan, events, frontPage, showView, takesScans, tell } from '@/screen'
 import { store } from '@/store'
-import { FileLogger } from '@/utils/FileLogger'
+import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 

@@ -16,7 +16,7 @@ import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { askingAbout } from './refusals'
 import ScanScreen from './ScanScreen.vue'
 
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 
 const wrong = (number: number) => `K041002100000${number}00`
 

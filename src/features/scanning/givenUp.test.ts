@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ServerFailure } from '@/utils/request'
+import { ServerFailure } from '@/utils/servers/request'
 import { givenUp } from './givenUp'
 
 test('what is taken again is freed no more, and not before a release under way has ended', async () => {

@@ -1,8 +1,8 @@
 import { storage } from '@/platform/storage'
 import { toast } from '@/screen'
 import { store } from '@/store'
-import { TOLD_FOR } from '@/utils/freshness'
-import { ServerFailure } from '@/utils/request'
+import { TOLD_FOR } from '@/utils/servers/freshness'
+import { ServerFailure } from '@/utils/servers/request'
 
 export type GivenUp = ReturnType<typeof givenUp>
 

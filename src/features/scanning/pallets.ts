@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { agrees, toast, usePage } from '@/screen'
 import { store } from '@/store'
+import { sql, table } from '@/utils/device/SqlHelper'
+import type { OutCodeRow } from '@/utils/device/taskTables'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { sql, table } from '@/utils/SqlHelper'
-import type { OutCodeRow } from '@/utils/taskTables'
 
 export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
 

@@ -3,7 +3,7 @@ import { vibration } from '@/platform/vibration'
 import { agrees, ask, events, frontPage, isMasked, type Question, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { announce, refuseScan } from '@/utils/QLib/feedback'
-import type { ServerFailure } from '@/utils/request'
+import type { ServerFailure } from '@/utils/servers/request'
 
 /** Why a code is refused: a few words, or a notice, which interrupts the work until it has been read. */
 export type Refusal = string | { title: string; message: string; spoken?: string }

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { SqlHelper, sql } from '@/utils/SqlHelper'
-import { TaskStatus } from '@/utils/taskTables'
+import { SqlHelper, sql } from '@/utils/device/SqlHelper'
+import { TaskStatus } from '@/utils/device/taskTables'
 import { rowsWith, useStoredTasks } from './storedTasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 
 const { unfinished, submitted } = TaskStatus
 

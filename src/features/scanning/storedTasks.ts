@@ -1,6 +1,6 @@
 import { type Ref, ref } from 'vue'
-import { SqlHelper, sql, table } from '@/utils/SqlHelper'
-import { TaskStatus } from '@/utils/taskTables'
+import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { TaskStatus } from '@/utils/device/taskTables'
 
 type Status = (typeof TaskStatus)[keyof typeof TaskStatus]
 

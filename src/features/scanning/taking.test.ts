@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ServerFailure } from '@/utils/request'
+import { ServerFailure } from '@/utils/servers/request'
 import { takeTask } from './taking'
 
 const failure = (ResCode: number) => new ServerFailure({ ResCode, ResDesc: '', ResData: null })

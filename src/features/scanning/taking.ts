@@ -1,7 +1,7 @@
 import { agrees, pageBelow, replacePage, toast, type usePage } from '@/screen'
-import { ServerFailure } from '@/utils/request'
+import { ServerFailure } from '@/utils/servers/request'
 
-interface Taking {
+interface Takeover {
   /** Reserves the published task for this device. Refused if another one has it. */
   mark: () => Promise<unknown>
   store: () => Promise<unknown>
@@ -10,7 +10,7 @@ interface Taking {
 }
 
 /** Takes over a published task. Returns true once it is reserved and stored on this device. */
-export async function takeTask({ mark, store, isOnDevice, release }: Taking): Promise<boolean> {
+export async function takeTask({ mark, store, isOnDevice, release }: Takeover): Promise<boolean> {
   try {
     await mark()
   } catch (failure) {

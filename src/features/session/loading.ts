@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { LoadMenuActions } from '@/features/menus/userMenus'
 import { restartAt } from '@/screen'
 import { orgsEnabled } from '@/utils/organisations'
-import { ServerFailure } from '@/utils/request'
+import { ServerFailure } from '@/utils/servers/request'
 import { confirmLogin, isConfirmed, keptLogin } from './login'
 import { loadOrgs, loadPlatformConfig } from './platformSettings'
 

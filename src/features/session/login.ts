@@ -2,10 +2,10 @@ import { ref } from 'vue'
 import { storage } from '@/platform/storage'
 import type { AccountInfo, StoreInfo } from '@/records/account'
 import { SetAccountInfo, SetStoreInfo, store } from '@/store'
-import { loadDeviceSettings } from '@/utils/deviceSettings'
-import { FileLogger } from '@/utils/FileLogger'
-import { Post, ServerFailure } from '@/utils/request'
-import { hasUserDatabase, openUserDatabase } from '@/utils/userDatabase'
+import { loadDeviceSettings } from '@/utils/device/deviceSettings'
+import { FileLogger } from '@/utils/device/FileLogger'
+import { hasUserDatabase, openUserDatabase } from '@/utils/device/userDatabase'
+import { Post, ServerFailure } from '@/utils/servers/request'
 
 interface Login {
   StoreInfo: StoreInfo

@@ -1,9 +1,9 @@
 import { storage } from '@/platform/storage'
 import type { Org } from '@/records/account'
 import { SetOrgs, SetPlatformConfig, store } from '@/store'
-import { FileLogger } from '@/utils/FileLogger'
+import { FileLogger } from '@/utils/device/FileLogger'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 
 const keys = [
   'EnableDealer',

@@ -1,5 +1,5 @@
 import { askText, toast } from '@/screen'
-import { submit } from '@/utils/action'
+import { submit } from '@/utils/forms/action'
 import { refusePassword } from '@/utils/QLib/text'
 import type { PasswordRule } from './passwordRule'
 

@@ -2,8 +2,8 @@ import { everyRow } from '@/components/list/paging'
 import { isSameId } from '@/records/ids'
 import { masked, toast } from '@/screen'
 import { store } from '@/store'
-import { editOnPage } from '@/utils/keptRecords'
-import { Post } from '@/utils/request'
+import { editOnPage } from '@/utils/forms/keptRecords'
+import { Post } from '@/utils/servers/request'
 
 async function ownRecord() {
   const staff = await everyRow((page) => Post('/api/Store/QueryStoreStaffs', page))

@@ -1,6 +1,6 @@
 import type { StoreStaff } from '@/records/company'
-import { submit } from '@/utils/action'
-import { Post } from '@/utils/request'
+import { submit } from '@/utils/forms/action'
+import { Post } from '@/utils/servers/request'
 
 export interface Team {
   id: number

@@ -1,8 +1,8 @@
 import type { Fact } from '@/components/Facts.vue'
 import { isSameId } from '@/records/ids'
 import { address, askPage, handOver } from '@/screen'
-import { $c, sumOf } from '@/utils/exact'
-import { fieldText, inUnits, type Measure } from '@/utils/quantity'
+import { $c, sumOf } from '@/utils/amounts/exact'
+import { fieldText, inUnits, type Measure } from '@/utils/amounts/quantity'
 
 /** A batch of goods or material that a bill can take from or add to. */
 export interface Batch {

@@ -1,8 +1,8 @@
 import { signed } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { Picking } from '@/records/stock'
-import { $c } from '@/utils/exact'
-import { costText } from '@/utils/goodsText'
+import { $c } from '@/utils/amounts/exact'
+import { costText } from '@/utils/amounts/goodsText'
 
 type StockLogEntry = { Type: string; CountChange: number }
 

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { ProductStorage } from '@/records/productStock'
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 import { goodsBatches } from './goods'
 
-vi.mock('@/utils/request')
+vi.mock('@/utils/servers/request')
 
 test('an expired batch is marked when batches are chosen', async () => {
   const rows = ['2020-03-01T00:00:00', '2999-03-01 00:00:00', '0001-01-01 00:00:00'].map(

@@ -12,8 +12,8 @@ import type {
   StoredMaterial,
   WarehouseStorageItem,
 } from '@/records/materialStock'
-import { $c } from '@/utils/exact'
-import { costText } from '@/utils/goodsText'
+import { $c } from '@/utils/amounts/exact'
+import { costText } from '@/utils/amounts/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { priceText } from '@/utils/QLib/money'
 import { NumFormat } from '@/utils/QLib/numbers'
@@ -25,7 +25,7 @@ import {
 import { ShowDate } from '@/utils/QLib/text'
 import { changeOf, checkResult, pickingCost, shortTime } from './card'
 
-export const weightText = (count: number, { Weight, WeightUnit }: StoredMaterial) =>
+export const materialWeight = (count: number, { Weight, WeightUnit }: StoredMaterial) =>
   Weight ? `${NumFormat($c(count).multiply(Weight).value)} ${WeightUnit}` : ''
 
 /** Formats a count of smallest units in the largest package. */
@@ -49,9 +49,9 @@ export const purchase = (batch: StoragePurchaseItem): Card => ({
     库存序号: batch.ID,
     批次号: batch.BatchNo,
     采购数量: countText(batch.PurchaseCount, batch),
-    采购计量: weightText(batch.PurchaseCount, batch),
+    采购计量: materialWeight(batch.PurchaseCount, batch),
     剩余数量: countText(batch.SurplusCount, batch),
-    剩余计量: weightText(batch.SurplusCount, batch),
+    剩余计量: materialWeight(batch.SurplusCount, batch),
     保质期: `${Number(batch.ExpireMon)} 个月`,
     单价: priceText(batch.SingleAmount, batch.Unit),
     单据日期: ShowDate(batch.BillTime),
@@ -82,7 +82,7 @@ export const acceptance = (check: StorageAcceptance): Card => ({
     库存序号: check.StorageID,
     ...material(check),
     采购数量: countText(check.PurchaseCount, check),
-    采购计量: weightText(check.PurchaseCount, check),
+    采购计量: materialWeight(check.PurchaseCount, check),
     操作员工: check.Loger,
     操作时间: shortTime(check.AcceptanceTime) || '---',
     关联单号: check.CorrelationBillNo,
@@ -97,7 +97,7 @@ export const returnedMaterial = (item: StoragePurchaseRevokeItem): Card => ({
   facts: {
     库存序号: item.StorageID,
     ...material(item),
-    退货计量: weightText(item.RevokeCount, item),
+    退货计量: materialWeight(item.RevokeCount, item),
     操作时间: shortTime(item.CreateTime) || '---',
     退货单号: item.RevokeBillNo,
     备注信息: item.RevokeRemark || '暂无',
@@ -109,7 +109,7 @@ export const materialLog = (log: StorageItemLog): Card => ({
   state: changeOf(log, countText(log.CountChange, log)),
   facts: {
     ...material(log),
-    变更计量: weightText(log.CountChange, log),
+    变更计量: materialWeight(log.CountChange, log),
     库存序号: log.StorageID,
     操作员工: log.Loger,
     操作描述: log.Desc,
@@ -127,9 +127,9 @@ export const checkedMaterial = (line: StorageCheckBillItem): Card => ({
   facts: {
     ...material(line),
     记录库存: countText(line.SurplusCount, line),
-    库存计量: weightText(line.SurplusCount, line),
+    库存计量: materialWeight(line.SurplusCount, line),
     盘点数量: countText(line.CheckCount, line),
-    盘点计量: weightText(line.CheckCount, line),
+    盘点计量: materialWeight(line.CheckCount, line),
     盘点员工: line.Checker,
     盘点时间: shortTime(line.CreateTime),
     备注信息: line.Remark || '暂无',
@@ -159,7 +159,7 @@ export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
       text: countText(line.TransferCount, line),
       tone: 'bad',
     },
-    调拨计量: weightText(line.TransferCount, line),
+    调拨计量: materialWeight(line.TransferCount, line),
     调拨时间: line.CreateTime,
   },
 })

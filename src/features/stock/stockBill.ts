@@ -2,12 +2,12 @@ import { ref } from 'vue'
 import type { Signal } from '@/records/events'
 import type { DeductionModel } from '@/records/stock'
 import { agrees, choose, events, toast } from '@/screen'
-import { useForm } from '@/utils/form'
+import { quantityText } from '@/utils/amounts/quantity'
+import { useForm } from '@/utils/forms/form'
 import { formatDate } from '@/utils/QLib/dates'
-import { quantityText } from '@/utils/quantity'
 import type { Share } from './allocation'
 import { type CountedStock, isMoved, textsOf, unshared } from './counted'
-import { type CountedLine, changeable, movementOf, takenBy, validShares } from './stockLines'
+import { type CountedLine, movementOf, recordLineOf, takenBy, validShares } from './stockLines'
 
 interface BillHead {
   BillTime: string
@@ -74,7 +74,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     confirm: settleBatches,
     about: ({ lines }) =>
       `${word} ${lines.map(({ ware, count = 0 }) => `${ware.name} ${quantityText(count, ware.measure)}`).join('，')}`,
-    lines: { lines: changeable },
+    lines: { lines: recordLineOf },
     saving: '请求中...',
     save({ lines, ...head }) {
       const counted = lines.map((line) => ({

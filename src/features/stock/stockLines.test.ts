@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inUnits } from '@/utils/quantity'
+import { inUnits } from '@/utils/amounts/quantity'
 import { accepts, takenBy } from './stockLines'
 
 const ware = (stock: number, size: number) => ({

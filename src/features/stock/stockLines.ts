@@ -1,5 +1,5 @@
-import { $c } from '@/utils/exact'
-import type { RecordLine } from '@/utils/recordLines'
+import { $c } from '@/utils/amounts/exact'
+import type { RecordLine } from '@/utils/forms/recordLines'
 import type { Movement, Share } from './allocation'
 import type { Ware } from './wares'
 
@@ -34,7 +34,7 @@ export const validShares = (word: BillWord, line: CountedLine) =>
   line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined
 
 /** Describes what the user has entered for a ware, regardless of later stock movements. */
-export const changeable = ({ ware, count, Remark, allotment }: CountedLine): RecordLine => ({
+export const recordLineOf = ({ ware, count, Remark, allotment }: CountedLine): RecordLine => ({
   about: ware.name,
   sent: [ware.ID, count, Remark, allotment?.shares],
 })

@@ -1,5 +1,5 @@
-import { withWeight } from '@/utils/goodsText'
-import { type Measure, quantityText } from '@/utils/quantity'
+import { withWeight } from '@/utils/amounts/goodsText'
+import { type Measure, quantityText } from '@/utils/amounts/quantity'
 
 /** Goods or a material in stock, with the same fields for both. Quantities are in smallest units. */
 export interface Ware<Row = unknown> {

@@ -1,8 +1,8 @@
 import type { Card } from '@/components/card'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import type { CodesCheckResult } from '@/records/stockScans'
-import { $c } from '@/utils/exact'
-import { ToPackageName } from '@/utils/packageNames'
+import { $c } from '@/utils/amounts/exact'
+import { ToPackageName } from '@/utils/amounts/packageNames'
 
 export type WantedGoods = Pick<
   ProductStorageTransferApplyBill['Items'][number],

@@ -1,6 +1,6 @@
 import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
-import { $c } from '@/utils/exact'
-import { countOf } from '@/utils/goodsText'
+import { $c } from '@/utils/amounts/exact'
+import { countOf } from '@/utils/amounts/goodsText'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { scannedStock } from './goods'
 import type { SentBill } from './scanBill'

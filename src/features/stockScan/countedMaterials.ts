@@ -1,10 +1,10 @@
 import { countText } from '@/features/stock/materialCards'
 import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
 import type { StoragePurchaseItem } from '@/records/materialStock'
-import { $c } from '@/utils/exact'
+import { $c } from '@/utils/amounts/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
-import { ifTold, Post, quiet } from '@/utils/request'
+import { ifTold, Post, quiet } from '@/utils/servers/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
 

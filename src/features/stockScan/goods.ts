@@ -1,6 +1,6 @@
 import { scannedGoods } from '@/features/stock/goodsCards'
 import type { CodesCheckResult } from '@/records/stockScans'
-import { Post, quiet } from '@/utils/request'
+import { Post, quiet } from '@/utils/servers/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'
 

@@ -1,8 +1,8 @@
 import type { Card } from '@/components/card'
-import { countText, weightText } from '@/features/stock/materialCards'
+import { countText, materialWeight } from '@/features/stock/materialCards'
 import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
-import { Post, quiet } from '@/utils/request'
+import { Post, quiet } from '@/utils/servers/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'
 
@@ -22,7 +22,7 @@ export const scannedCard = (item: ScannedMaterial): Card => ({
   state: { text: countText(item.Count, item), tone: 'action' },
   facts: {
     规格: StorageItemPackageName(item),
-    计量: weightText(item.Count, item),
+    计量: materialWeight(item.Count, item),
     库位编号: item.StorageID,
   },
 })

@@ -3,10 +3,10 @@ import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanni
 import { isPallet } from '@/features/scanning/pallets'
 import type { Signal } from '@/records/events'
 import { address, agrees, events, masked, replacePage, tell, toast, usePage } from '@/screen'
-import { usePopupForm } from '@/utils/popupForm'
+import { usePopupForm } from '@/utils/forms/popupForm'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
-import { checking, ServerFailure } from '@/utils/request'
+import { checking, ServerFailure } from '@/utils/servers/request'
 import type { Book } from '@/utils/TaskManager/submitGoods'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 

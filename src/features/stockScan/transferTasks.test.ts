@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { SqlHelper } from '@/utils/SqlHelper'
+import { SqlHelper } from '@/utils/device/SqlHelper'
 import { type TransferTask, transferCodeTable, transferTasks } from './transferTasks'
 
 vi.mock('@/platform/database')
-vi.mock('@/utils/FileLogger')
+vi.mock('@/utils/device/FileLogger')
 
 test('a transfer is only left behind as empty when no code is stored', async () => {
   SqlHelper.Init('1_1')

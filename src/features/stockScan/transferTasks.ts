@@ -1,6 +1,6 @@
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
+import { insert, SqlHelper, sql, table, update } from '@/utils/device/SqlHelper'
 import { orgsEnabled } from '@/utils/organisations'
-import { insert, SqlHelper, sql, table, update } from '@/utils/SqlHelper'
 import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
 
 /** A task that scans goods for a transfer to another warehouse. */

@@ -1,8 +1,8 @@
 import type { Card } from '@/components/card'
 import type { ProduceFormula, ProduceFormulaStep, ProduceMaterial } from '@/records/workmanship'
 import { toast } from '@/screen'
-import { weighedItem } from '@/utils/goodsText'
-import { Post } from '@/utils/request'
+import { weighedItem } from '@/utils/amounts/goodsText'
+import { Post } from '@/utils/servers/request'
 
 /** A step of a workmanship, with what goes into it and its control points. */
 export interface Step extends ProduceFormulaStep {

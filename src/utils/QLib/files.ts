@@ -1,7 +1,7 @@
 import type { Envelope } from '@/records'
 import { settings } from '@/settings'
-import { postForJson } from '../http'
-import { smallerPicture } from '../smallerPicture'
+import { smallerPicture } from '../files/smallerPicture'
+import { postForJson } from '../servers/http'
 
 const pictures = ['png', 'jpg', 'jpeg', 'gif', 'bmp']
 

@@ -1,4 +1,4 @@
-import { $c } from '../exact'
+import { $c } from '../amounts/exact'
 
 const places = '仟佰拾亿仟佰拾万仟佰拾元角分'
 

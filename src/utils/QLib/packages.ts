@@ -1,6 +1,6 @@
 import type { ProductPackage } from '@/records/catalogue'
 import type { StorageItemPackage } from '@/records/supply'
-import { $c } from '../exact'
+import { $c } from '../amounts/exact'
 import { FomatFloat, UnitTransform } from './numbers'
 
 /** Older records only have `PackageID`. */

@@ -1,4 +1,4 @@
-import { Post } from '@/utils/request'
+import { Post } from '@/utils/servers/request'
 
 /** Returns a setting of the company; "0" if it isn't set. */
 export async function GetSysConfigValue(key: string): Promise<string> {

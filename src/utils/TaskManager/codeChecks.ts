@@ -1,9 +1,9 @@
 import type { CheckedLine, CodeCheck, ScannedCode } from '@/records/saleOut'
 import { store } from '@/store'
+import { SqlHelper, sql, table } from '../device/SqlHelper'
+import { outCodeTable, type TaskLine, TaskType } from '../device/taskTables'
 import { ShowToast } from '../QLib/feedback'
-import { checking } from '../request'
-import { SqlHelper, sql, table } from '../SqlHelper'
-import { outCodeTable, type TaskLine, TaskType } from '../taskTables'
+import { checking } from '../servers/request'
 
 export type Wanting = Pick<TaskLine, 'SaleCount' | 'RevokeCount'>
 

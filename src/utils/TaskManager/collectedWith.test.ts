@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { Post } from '../request'
+import { Post } from '../servers/request'
 import { collectedWith } from './collectedWith'
 
-vi.mock('../request', () => ({ Post: vi.fn(), quiet: {} }))
+vi.mock('../servers/request', () => ({ Post: vi.fn(), quiet: {} }))
 
 /** A bag in a box on a pallet, with another box beside it. */
 const records: Record<string, object> = { bag: { PCode: 'box', Stack: 'p' }, box: { Stack: 'p' } }

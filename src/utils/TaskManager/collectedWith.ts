@@ -1,5 +1,5 @@
 import type { ScannedCode } from '@/records/saleOut'
-import { Post, quiet } from '../request'
+import { Post, quiet } from '../servers/request'
 
 /** Finds a code that was scanned itself, not one that is only inside a scanned package. */
 export type Find = (code: string) => Promise<Pick<ScannedCode, 'Stack'> | null | undefined>

@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import { customers } from '../../../server/company/customers'
 import { openingCode } from '../../../server/company/goods'
 import { goodsStores } from '../../../server/company/places'
-import { testServers } from '../../../server/testServers'
+import { testServers } from '../../../server/testing/testServers'
 import type { SaleOutCheck } from '../../records/saleOut'
-import { Post } from '../request'
+import { Post } from '../servers/request'
 import { returnedTo, soldBy, soldTo } from './evidence'
 
-vi.mock('../request', () => ({ Post: vi.fn() }))
+vi.mock('../servers/request', () => ({ Post: vi.fn() }))
 
 const bags = Array.from({ length: 12 }, (_, bag) => openingCode(3, 0, 1, bag))
 const before = '2026-01-01 00:00:00'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { type Id, isSameId } from '@/records/ids'
 import { type CodeInfo, CodeState } from '@/records/trace'
-import { Post, ServerFailure } from '../request'
+import { Post, ServerFailure } from '../servers/request'
 
 /** For the app's own lookups: a failed one must not feel like a refused scan. */
 export const unnoticed = { custom: { hideToast: true, unfelt: true } }

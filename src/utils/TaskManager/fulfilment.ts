@@ -1,7 +1,7 @@
 import { choose, masked } from '@/screen'
 import { store } from '@/store'
-import { deviceNameOf } from '../deviceNames'
-import { Post, ServerFailure } from '../request'
+import { deviceNameOf } from '../device/deviceNames'
+import { Post, ServerFailure } from '../servers/request'
 import { unnoticed } from './evidence'
 
 /** Who has collected the goods of a bill, as far as the servers know. */

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import type { Statement } from '@/platform/database'
+import { insert, SqlHelper, sql, table } from '../device/SqlHelper'
+import { outCodeTable } from '../device/taskTables'
 import { formatTime } from '../QLib/dates'
-import { insert, SqlHelper, sql, table } from '../SqlHelper'
-import { outCodeTable } from '../taskTables'
 
 /** A request to book goods, identified by their task or by what takes the place of one. */
 export interface SentGoods {

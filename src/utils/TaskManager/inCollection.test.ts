@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { ask } from '@/screen'
-import { Post } from '../request'
-import { insert, SqlHelper, sql } from '../SqlHelper'
-import type { InCollectTask } from '../taskTables'
+import { insert, SqlHelper, sql } from '../device/SqlHelper'
+import type { InCollectTask } from '../device/taskTables'
+import { Post } from '../servers/request'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from './inCollection'
 
 vi.mock('@/platform/database')
-vi.mock('../FileLogger')
-vi.mock('../request', async (original) => ({
-  ...(await original<typeof import('../request')>()),
+vi.mock('../device/FileLogger')
+vi.mock('../servers/request', async (original) => ({
+  ...(await original<typeof import('../servers/request')>()),
   Post: vi.fn(async () => null),
 }))
 vi.mock('@/screen', async (original) => ({

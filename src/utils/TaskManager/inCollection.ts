@@ -1,15 +1,21 @@
 import type { Statement } from '@/platform/database'
 import type { CodeNode, InCollectSubmission, SetLabel } from '@/records/collect'
 import { events, masked, tell } from '@/screen'
-import { CodeRecursionToTree } from '../codeTree'
-import { palletId } from '../palletId'
+import { SqlHelper, sql, table } from '../device/SqlHelper'
+import {
+  type CodeRow,
+  type InCollectTask,
+  inCodeTable,
+  TaskStatus,
+  UNPACKED,
+} from '../device/taskTables'
 import { ShowToast, say } from '../QLib/feedback'
-import { Post, quiet } from '../request'
-import { SqlHelper, sql, table } from '../SqlHelper'
-import { type CodeRow, type InCollectTask, inCodeTable, TaskStatus, UNPACKED } from '../taskTables'
+import { Post, quiet } from '../servers/request'
 import { fromDevice, type Sending } from './booking'
 import { codesIn } from './codeChecks'
+import { CodeRecursionToTree } from './codeTree'
 import { knownAs } from './evidence'
+import { palletId } from './palletId'
 import { submitGoods } from './submitGoods'
 
 /** Submits a task of set labels, whose contents the servers know. Returns true once it is booked. */

@@ -2,7 +2,7 @@ import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
 import { alarm, say } from '../QLib/feedback'
-import { ServerFailure } from '../request'
+import { ServerFailure } from '../servers/request'
 import { collectedWith, type Find } from './collectedWith'
 
 const BAD_CODE = -2

@@ -1,8 +1,14 @@
 import type { RevokeInResult } from '@/records/saleOut'
 import { events } from '@/screen'
-import { Post, quiet } from '../request'
-import { SqlHelper, sql } from '../SqlHelper'
-import { type OutTask, outCodeTable, type TaskLine, TaskStatus, TaskType } from '../taskTables'
+import { SqlHelper, sql } from '../device/SqlHelper'
+import {
+  type OutTask,
+  outCodeTable,
+  type TaskLine,
+  TaskStatus,
+  TaskType,
+} from '../device/taskTables'
+import { Post, quiet } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { isFulfilled, returnedTo, unnoticed } from './evidence'

@@ -1,14 +1,14 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { SaleOutResult } from '@/records/saleOut'
-import { Post } from '../request'
-import { SqlHelper, sql } from '../SqlHelper'
+import { SqlHelper, sql } from '../device/SqlHelper'
+import { Post } from '../servers/request'
 import { CheckSaleOutTask, type SaleOutTask, shipment } from './saleOut'
 import { submitGoods } from './submitGoods'
 
 vi.mock('@/platform/database')
-vi.mock('../FileLogger')
-vi.mock('../request', async (original) => ({
-  ...(await original<typeof import('../request')>()),
+vi.mock('../device/FileLogger')
+vi.mock('../servers/request', async (original) => ({
+  ...(await original<typeof import('../servers/request')>()),
   Post: vi.fn(),
 }))
 

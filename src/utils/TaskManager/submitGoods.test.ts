@@ -1,14 +1,14 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { choose } from '@/screen'
-import { ServerFailure } from '../request'
-import { SqlHelper, sql } from '../SqlHelper'
+import { SqlHelper, sql } from '../device/SqlHelper'
+import { ServerFailure } from '../servers/request'
 import type { Booking } from './booking'
 import { noteGoods, readGoodsNote, readUnanswered, unanswered } from './goodsNotes'
 import { submitGoods } from './submitGoods'
 import { lookAfter } from './unansweredGoods'
 
 vi.mock('@/platform/database')
-vi.mock('../FileLogger')
+vi.mock('../device/FileLogger')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   choose: vi.fn(),

@@ -1,8 +1,8 @@
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
-import { TOLD_FOR } from '../freshness'
-import { within } from '../http'
-import { ServerFailure } from '../request'
+import { TOLD_FOR } from '../servers/freshness'
+import { within } from '../servers/http'
+import { ServerFailure } from '../servers/request'
 import { keepBooked, keepFound, type Sending } from './booking'
 import { givesUp, toldFulfilment } from './fulfilment'
 import {

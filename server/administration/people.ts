@@ -1,0 +1,142 @@
+import type { Request } from '../../src/records'
+import type { DeviceAccount } from '../../src/records/people'
+import { now } from '../clock'
+import { allMenus, rights } from '../company/menus'
+import { type Member, makeMember, passwords, persons, staff } from '../company/staff'
+import { groups, roles, SUPER } from '../company/teams'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { kept, newNumber, ownOrganisation } from '../kept'
+import { page } from '../paging'
+import type { World } from '../world'
+
+const member = kept(staff, 'StaffID', {
+  StaffID: newNumber,
+  RoleNames: () => null,
+  IsGod: () => 0 as const,
+})
+
+/** Returns a staff member whose account the user may change. Only super users may change super users. */
+function changeable(query: Pick<Member, 'StaffID'>, visit: Signed) {
+  const one = member.read(query, visit)
+  if (one.IsSuper && !visit.member.IsSuper) throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
+  return one
+}
+
+function join(known: Partial<Member>, visit: Signed) {
+  const joined = makeMember(visit.world, {
+    StaffName: '',
+    Account: null,
+    OrgIDs: [ownOrganisation(visit)],
+    JoinTime: now(),
+    ...known,
+    RoleNames: null,
+    IsGod: 0,
+    ID: newNumber(visit),
+    StaffID: newNumber(visit),
+  })
+  staff(visit.world).push(joined)
+  return joined
+}
+
+/** Returns the account name. Throws if it belongs to anyone but `owner`. */
+function freeAccount(name: string, { world }: Signed, owner?: number) {
+  const isTaken = staff(world).some((one) => one.Account === name && one.StaffID !== owner)
+  if (isTaken) throw new Refusal(-1, '登录账号已被使用')
+  return name
+}
+
+function search(query: Request<'/api/store/SearchStoreStaffs'>, { world }: Signed) {
+  const { RoleName, StoreID } = query
+  const found = persons(world).filter(
+    ({ RoleNames, OrgIDs }) =>
+      (!RoleName || RoleNames?.split(',').includes(RoleName)) &&
+      (!StoreID || OrgIDs.includes(Number(StoreID))),
+  )
+  return page(found, query, ['StaffName', 'StaffPhoneNum'])
+}
+
+const deviceAccounts = (world: World): DeviceAccount[] =>
+  staff(world).flatMap(({ Source, Account, JoinTime, CurrentStoreID, ...one }) =>
+    Source && Account
+      ? { ...one, Source, Account, JoinTime: JoinTime ?? '', StoreID: CurrentStoreID }
+      : [],
+  )
+
+export const people: Handlers = {
+  '/api/Store/StoreRoles': (_, { world }) =>
+    roles.list(world).map(({ id, name }) => ({ RoleID: id, RoleName: name })),
+  '/api/Store/AddStoreRole': ({ RoleName }, { world }) => roles.add(world, RoleName),
+  '/api/Store/ModifyStoreRoleName': ({ RoleID, RoleName }, { world }) =>
+    roles.rename(world, RoleID, RoleName),
+  '/api/Store/DeleteStoreRole': ({ RoleName }, { world }) => roles.remove(world, RoleName),
+  '/api/Store/ModifyStaffRoles': ({ StaffID, RoleIDs }, visit) => {
+    const one = member.read({ StaffID }, visit)
+    const RoleNames = roles.names(visit.world, RoleIDs)
+    const isSuper = RoleNames?.split(',').includes(SUPER) ? 1 : 0
+    if (isSuper !== one.IsSuper && !visit.member.IsSuper) {
+      throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
+    }
+    one.RoleNames = RoleNames
+  },
+  '/api/Store/StoreRoleMenuActions': ({ RoleID }, { world, origin }) => ({
+    AllActions: allMenus(origin),
+    RoleActions: rights(world)[Number(RoleID)] ?? [],
+  }),
+  '/api/Store/SaveStoreRoleMenuActions': ({ RoleID, RoleMenuAction }, { world }) => {
+    rights(world)[Number(RoleID)] = RoleMenuAction
+  },
+
+  '/api/Store/StoreGroups': (_, { world }) =>
+    groups.list(world).map(({ id, name }) => ({ GroupID: id, GroupName: name })),
+  '/api/Store/AddStoreGroup': ({ GroupName }, { world }) => groups.add(world, GroupName),
+  '/api/Store/ModifyStoreGroupName': ({ GroupID, GroupName }, { world }) =>
+    groups.rename(world, GroupID, GroupName),
+  '/api/Store/DeleteStoreGroup': ({ GroupName }, { world }) => groups.remove(world, GroupName),
+  '/api/Store/ModifyStaffGroups': ({ StaffID, GroupIDs }, visit) => {
+    member.read({ StaffID }, visit).GroupNames = groups.names(visit.world, GroupIDs)
+  },
+
+  '/api/Store/StoreStaffs': (_, { world }) => persons(world),
+  '/api/store/StoreStaff': ({ StaffID }, { world }) => {
+    const found = persons(world).find((one) => one.StaffID === Number(StaffID))
+    if (!found) throw new Refusal(-1, '员工不存在')
+    return found
+  },
+  '/api/Store/QueryStoreStaffs': search,
+  '/api/store/SearchStoreStaffs': search,
+  '/api/Store/AddStoreStaff': join,
+  '/api/Store/EditStoreStaff': (sent, visit) => {
+    const one = changeable(sent, visit)
+    if (one.Account && one.Account === one.StaffPhoneNum && sent.StaffPhoneNum) {
+      one.Account = freeAccount(sent.StaffPhoneNum, visit, one.StaffID)
+    }
+    return member.modify(sent, visit)
+  },
+  '/api/Store/DelStoreStaff': (query, visit) => member.remove(changeable(query, visit), visit),
+
+  '/api/Store/CreateStoreStaffAccount': ({ StaffID, AccountName, Pwd }, visit) => {
+    changeable({ StaffID }, visit).Account = freeAccount(AccountName, visit, StaffID)
+    passwords(visit.world)[StaffID] = Pwd
+  },
+  '/api/Store/ResetStoreStaffAccountPwd': ({ StaffID }, visit) => {
+    passwords(visit.world)[StaffID] = changeable({ StaffID }, visit).StaffPhoneNum.slice(-6)
+  },
+  '/api/Store/DelStoreStaffAccount': ({ StaffID }, visit) => {
+    changeable({ StaffID }, visit).Account = null
+  },
+  '/api/Store/ModifyStoreStaffAccountPwd': ({ StaffID, OldPwd, NewPwd }, { world }) => {
+    if (passwords(world)[StaffID] !== OldPwd) throw new Refusal(-1, '旧密码不正确')
+    passwords(world)[StaffID] = NewPwd
+  },
+
+  '/api/Store/DeviceAccounts': (query, { world }) =>
+    page(deviceAccounts(world), query, ['StaffName', 'Account']),
+  '/api/store/CreateDeviceAccount': ({ Account, AccountPwd, Remark, ...fields }, visit) => {
+    const known = { ...fields, Account: freeAccount(Account, visit), StoreRemark: Remark }
+    passwords(visit.world)[join(known, visit).StaffID] = AccountPwd
+  },
+  '/api/store/EditDeviceAccount': ({ Account, Remark, ...fields }, visit) => {
+    freeAccount(Account, visit, fields.StaffID)
+    return member.modify({ ...fields, Account, StoreRemark: Remark }, visit)
+  },
+}

@@ -1,0 +1,106 @@
+import type { Request } from '../../src/records'
+import type { StoreCollectDevice } from '../../src/records/company'
+import { now } from '../clock'
+import { actionLogs, backgroundTasks } from '../company/activity'
+import { devices } from '../company/devices'
+import { equipments } from '../company/equipment'
+import { factories, pipelines, warehouses } from '../company/places'
+import { staff } from '../company/staff'
+import { type Handlers, Refusal, type Signed } from '../handlers'
+import { drop, kept, newNumber, ownOrganisation } from '../kept'
+import { page } from '../paging'
+import { isThere, stockAt } from '../stock'
+import type { World } from '../world'
+
+const warehouse = kept(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })
+const factory = kept(factories, 'FactoryID', { FactoryID: newNumber, StoreID: ownOrganisation })
+const pipeline = kept(pipelines, 'PipelineID', {
+  PipelineID: newNumber,
+  StoreID: ownOrganisation,
+  CreateTime: now,
+  CheckTime: () => '',
+})
+const device = kept(devices, 'DeviceID', { DeviceID: () => '' })
+
+const userOf = (world: World, { BindStaffName }: StoreCollectDevice) =>
+  staff(world).find(({ StaffName }) => StaffName === BindStaffName)
+
+function queryDevices(
+  query: Request<'/api/Store/QueryStoreCollectDevices'>,
+  { world }: Pick<Signed, 'world'>,
+) {
+  const { Types, Role, StoreID } = query
+  const found = devices(world).filter((row) => {
+    const user = userOf(world, row)
+    return (
+      (!Types || Types.split(',').includes(row.DeviceType)) &&
+      (!Role || user?.IsSuper || user?.RoleNames?.split(',').includes(Role)) &&
+      (!StoreID || user?.OrgIDs.includes(Number(StoreID)))
+    )
+  })
+  return page(found, query, ['DeviceName', 'Remark', 'DeviceID', 'BindStaffName'])
+}
+
+export const administration: Handlers = {
+  '/api/Storage/Warehouses': (query, { world }) => {
+    const types = query.Types ? query.Types.split(',') : undefined
+    const found = warehouses(world).filter(
+      ({ Type, StoreID }) =>
+        (!types || (Type && types.includes(Type))) && String(StoreID) !== String(query.ExStoreID),
+    )
+    return page(found, query, ['Name', 'Location'])
+  },
+  '/api/Storage/CreateWarehouse': warehouse.create,
+  '/api/Storage/EditWarehouse': warehouse.modify,
+  '/api/Storage/DelWarehouse': (query, visit) => {
+    if (stockAt(visit.world, { WarehouseID: query.ID }).some(isThere))
+      throw new Refusal(-1, '库房中还有库存，不能删除')
+    return warehouse.remove(query, visit)
+  },
+  '/api/produce/QueryFactorys': (query, { world }) =>
+    page(factories(world), query, ['FactoryName', 'FactoryLocation']),
+  '/api/produce/CreateFactory': factory.create,
+  '/api/produce/ModifyFactory': (sent, visit) => {
+    const { FactoryID, FactoryName } = factory.modify(sent, visit)
+    for (const own of [...pipelines(visit.world), ...equipments(visit.world)])
+      if (own.FactoryID === FactoryID) own.FactoryName = FactoryName
+  },
+  '/api/Produce/DelFactory': (query, visit) => {
+    factory.remove(query, visit)
+    drop(pipelines(visit.world), ({ FactoryID }) => FactoryID === query.FactoryID)
+    return null
+  },
+  '/api/produce/QueryPipelines': (query, { world }) => {
+    const found = pipelines(world).filter(
+      ({ FactoryID }) => !query.FactoryID || FactoryID === Number(query.FactoryID),
+    )
+    return page(found, query, ['PipelineName', 'FactoryName'])
+  },
+  '/api/produce/CreatePipeline': pipeline.create,
+  '/api/produce/ModifyPipeline': pipeline.modify,
+  '/api/Produce/DelPipeline': pipeline.remove,
+  '/api/store/SubmitStoreCollectDeviceInfo': (info, { world, member }) => {
+    const known = devices(world).find(({ DeviceID }) => DeviceID === info.DeviceID)
+    const current = { ...info, BindStaffName: member.StaffName }
+    if (known) Object.assign(known, current)
+    else devices(world).unshift({ ...current, DeviceName: '', BindTime: now() })
+    return null
+  },
+  '/api/Store/QueryStoreCollectDevices': queryDevices,
+  '/api/Store/QueryStoreOrgCollectDevices': (query, visit) => {
+    const found = queryDevices(query, visit)
+    const ArrayData = found.ArrayData.map((row) => {
+      const { StaffName = '', StaffID = 0, Orgs = '' } = userOf(visit.world, row) ?? {}
+      return { ...row, StaffName, BindStaffID: StaffID, Orgs }
+    })
+    return { ...found, ArrayData }
+  },
+  '/api/Store/QuerySingleStoreCollectDevice': ({ DeviceID }, { world }) =>
+    devices(world).find((row) => row.DeviceID === DeviceID) ?? null,
+  '/api/Store/ModifyStoreCollectDeviceName': device.modify,
+  '/api/Store/DelStoreCollectDevice': device.remove,
+  '/api/Store/QueryBackgroundTasks': (query, { world }) =>
+    page(backgroundTasks(world), query, ['TaskDesc', 'TaskType', 'CreaterName']),
+  '/api/Store/QueryStoreActionLogs': (query, { world }) =>
+    page(actionLogs(world), query, ['Type', 'Content', 'Creater'], 'LogTime'),
+}

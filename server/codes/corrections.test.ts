@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { makeCode } from '../../src/records/codeLayout'
+import { CodeState } from '../../src/records/trace'
+import { openingCode } from '../company/goods'
+import { ledger, lineOf } from '../scans/ledger'
+import { testServers } from '../testing/testServers'
+
+const carton = openingCode(0, 0, 3)
+const box = openingCode(0, 0, 2)
+const bag = openingCode(0, 0, 1)
+const fresh = (Level: number, serial = 1) => makeCode({ ProductNum: 1001, Level, serial })
+
+test('a package with a new code keeps what is in it and where it lies', () => {
+  const { world, on } = testServers()
+  const NewCode = fresh(2)
+  on('phone')('/api/TraceCode/PacakgeReplace', { OldCode: box, NewCode })
+  const codes = ledger(world)
+  expect([codes[bag].PCode, codes[NewCode].PCode]).toEqual([NewCode, carton])
+  expect(codes[box]).toMatchObject({ Status: CodeState.broken, PCode: '' })
+  expect(() => on('phone')('/api/TraceCode/PacakgeReplace', { OldCode: carton, NewCode })).toThrow(
+    NewCode,
+  )
+})
+
+test('a broken product is written off, and another one takes its place', () => {
+  const { world, on } = testServers()
+  const line = lineOf(world, ledger(world)[bag])
+  const before = { ...line }
+  on('phone')('/api/TraceCode/ProductReplace', { OldCode: bag, NewCode: fresh(1) })
+  expect(line.SurplusCount).toBe(before.SurplusCount)
+  expect([line.PurchaseCount, line.BroughtCount]).toEqual([
+    before.PurchaseCount + 1,
+    before.BroughtCount,
+  ])
+  expect(ledger(world)[fresh(1)]).toMatchObject({ PCode: box, Status: CodeState.collected })
+  on('phone')('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes: [box] })
+  expect(before.SurplusCount - line.SurplusCount).toBe(3)
+})
+
+test('breakage takes just what was scanned, and nothing twice', () => {
+  const { world, on } = testServers()
+  const line = lineOf(world, ledger(world)[bag])
+  const before = line.SurplusCount
+  const breakCodes = (...Codes: string[]) =>
+    on('phone')('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes })
+  expect(() => breakCodes(bag, carton)).toThrow(bag)
+  breakCodes(box, openingCode(0, 1, 1))
+  expect(before - line.SurplusCount).toBe(4)
+  expect(() => breakCodes(bag)).toThrow('已报损')
+})

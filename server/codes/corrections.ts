@@ -1,0 +1,41 @@
+import { CodeState } from '../../src/records/trace'
+import { now } from '../clock'
+import { type Handlers, Refusal } from '../handlers'
+import { contentsOf, ledger, lineOf } from '../scans/ledger'
+import { takeIn } from '../stock'
+import { breakCodes, stockedCode } from '../stock/scanned'
+import type { World } from '../world'
+import { codeState, printedCode } from './printed'
+
+/** Throws unless the code was printed and isn't in use yet. */
+function refuseUsed(world: World, Code: string) {
+  if (printedCode(world, Code) && codeState(world, Code) === CodeState.unused) return
+  throw new Refusal(-1, `替换码 ${Code} 不是未使用的追溯码`)
+}
+
+export const corrections: Handlers = {
+  '/api/TraceCode/ProductReplace': ({ OldCode, NewCode }, visit) => {
+    const { world, member } = visit
+    const old = { ...stockedCode(visit, OldCode) }
+    if (old.Level !== 1) throw new Refusal(-1, '仅支持最小级别包装')
+    refuseUsed(world, NewCode)
+    const { BillNo } = breakCodes(visit, [OldCode])
+    const cause = { Desc: '报损替换入库', BillNo, Loger: member.StaffName }
+    takeIn(world, [{ line: lineOf(world, old), count: 1 }], cause)
+    ledger(world)[OldCode].PCode = ''
+    ledger(world)[NewCode] = { ...old, Time: now() }
+    return null
+  },
+  '/api/TraceCode/PacakgeReplace': ({ OldCode, NewCode }, visit) => {
+    const { world } = visit
+    const codes = ledger(world)
+    const old = stockedCode(visit, OldCode)
+    refuseUsed(world, NewCode)
+    for (const code of contentsOf(world, OldCode)) codes[code].PCode = NewCode
+    codes[NewCode] = { ...old, Time: now() }
+    Object.assign(old, { Status: CodeState.broken, PCode: '', Stack: '', Time: now() })
+    return null
+  },
+  '/api/Bill/CreateProductStorageBreakageBillFromCodes': ({ Codes }, visit) =>
+    breakCodes(visit, Codes),
+}

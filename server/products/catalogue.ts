@@ -1,0 +1,159 @@
+import type { CataloguePackage, Product, ProductPackage } from '../../src/records/catalogue'
+import { packedFrom, productPackages, products } from '../company/products'
+import { workmanships } from '../company/workmanships'
+import { type Handlers, Refusal } from '../handlers'
+import { kept, newNumber } from '../kept'
+import { page } from '../paging'
+import { stockAt } from '../stock'
+import { usualPrice } from '../stock/wares'
+import type { World } from '../world'
+
+const product = kept(products, 'ProductID', {
+  ProductID: (visit) => `P${newNumber(visit)}`,
+  // Printed codes contain this number, so it must never be reused.
+  ProductNum: newNumber,
+  WorkmanshipModelWeight: () => 0,
+  IsDel: () => 0,
+})
+
+const specification = kept(productPackages, 'ProductPackageID', {
+  ProductPackageID: (visit) => `G${newNumber(visit)}`,
+  PackageNum: newNumber,
+  PackageRatio: () => '',
+  PackageWeight: () => 0,
+})
+
+const withWorkmanship = (world: World, row: Product): Product => ({
+  ...row,
+  WorkmanshipModelWeight:
+    workmanships(world).find(({ WorkmanshipID }) => WorkmanshipID === row.WorkmanshipID)
+      ?.ModelWeight ?? 0,
+})
+
+const levelOf = ({ PackageLevel }: ProductPackage) => Number.parseInt(PackageLevel, 10)
+
+const packagesOf = (world: World, id: string) =>
+  productPackages(world)
+    .filter(({ ProductID }) => ProductID === id)
+    .sort((one, other) => levelOf(one) - levelOf(other))
+
+/** Returns the package that `size` is filled with; undefined at level 1. */
+function innerOf(world: World, size: ProductPackage): ProductPackage | undefined {
+  if (levelOf(size) === 1) return undefined
+  const inner = packagesOf(world, size.ProductID).find(
+    (other) =>
+      other.ProductPackageID === size.ParentPackageID && levelOf(other) === levelOf(size) - 1,
+  )
+  if (!inner || !(size.ParentCount > 0)) throw new Refusal(-1, '上级规格或数量无效')
+  return inner
+}
+
+/** Returns the packages of a product that bills can contain. */
+const offered = (world: World, { ProductID, Name, Brand, Type }: Product): CataloguePackage[] =>
+  packagesOf(world, ProductID).map((size) => ({
+    ProductID,
+    Name,
+    Brand: Brand || '-',
+    Type,
+    ProductPackageID: size.ProductPackageID,
+    PackageLevel: size.PackageLevel,
+    PackageRatio: size.PackageRatio,
+    Weight: size.Weight,
+    WeightUnit: size.WeightUnit,
+    PackageWeight: size.PackageWeight,
+    PackageUnit: size.PackageUnit,
+    Price: usualPrice(world, size.ProductPackageID),
+    LiteWeight: size.Weight,
+    LiteWeightUnit: size.WeightUnit,
+  }))
+
+/** Derives ratio and weight of a package from its contents, then updates all larger packages. */
+function measure(world: World, size: ProductPackage) {
+  Object.assign(size, packedFrom(size, innerOf(world, size)))
+  for (const outer of productPackages(world))
+    if (outer.ParentPackageID === size.ProductPackageID) measure(world, outer)
+  return null
+}
+
+/** Whether packages of this size, or larger ones containing them, were ever in stock. */
+const isStocked = (world: World, id: string): boolean =>
+  stockAt(world, { ItemID: id }).length > 0 ||
+  productPackages(world).some(
+    (outer) => outer.ParentPackageID === id && isStocked(world, outer.ProductPackageID),
+  )
+
+export const catalogue: Handlers = {
+  '/api/Product/Products': (query, { world }) => {
+    const found = product.list(world).filter(({ IsDel }) => IsDel === (query.IsDel ?? 0))
+    const rows = found.map((row) => withWorkmanship(world, row))
+    return page(rows, query, ['Name', 'Brand', 'Type'])
+  },
+  '/api/Product/QuerySigleProductInfo': (query, visit) =>
+    withWorkmanship(visit.world, product.read(query, visit)),
+  '/api/Product/QuerySigleProductInfoByNum': ({ ProductNum }, { world }) => {
+    const found = products(world).find((row) => row.ProductNum === Number(ProductNum))
+    if (!found) throw new Refusal(-1, '产品不存在')
+    return withWorkmanship(world, found)
+  },
+  '/api/product/CreateProduct': (sent, visit) => {
+    if (!sent.Name) throw new Refusal(-1, '产品名称不能为空')
+    const { StaffName, StaffID } = visit.member
+    const creator = { Adminer: StaffName, AdminerID: String(StaffID) }
+    return product.create({ BatchPrefix: '', ...sent, ...(sent.AdminerID ? {} : creator) }, visit)
+  },
+  '/api/product/ModifyProduct': product.modify,
+  // Only mark it as deleted, as goods and bills still refer to it.
+  '/api/product/DelProduct': (query, visit) => {
+    product.read(query, visit).IsDel = 1
+    return null
+  },
+  '/api/Product/ProductPackages': ({ ProductID, Level, IsMax }, { world }) => {
+    const all = packagesOf(world, ProductID)
+    const held = new Set(all.map(({ ParentPackageID }) => ParentPackageID))
+    return all.filter(
+      ({ ProductPackageID, PackageLevel }) =>
+        (!Level || PackageLevel === Level) && (!IsMax || !held.has(ProductPackageID)),
+    )
+  },
+  '/api/Product/QueryStoreProductsGroupByPackage': (query, { world }) => {
+    const found = products(world)
+      .filter(({ IsDel, Type }) => !IsDel && (!query.ItemType || Type === query.ItemType))
+      .flatMap((row) => offered(world, row))
+    return page(found, { PageSize: 10, ...query }, ['Name', 'Brand', 'Type'])
+  },
+  '/api/Product/SingleProductPackageByID': (query, visit) => {
+    const size = specification.read(query, visit)
+    return { ...size, Price: usualPrice(visit.world, size.ProductPackageID) }
+  },
+  '/api/Product/SingleProductPackageByNum': ({ PackageNum }, { world }) => {
+    const found = productPackages(world).find((size) => size.PackageNum === Number(PackageNum))
+    if (!found) throw new Refusal(-1, '产品规格不存在')
+    return found
+  },
+  '/api/Product/CreateProductPackage': (sent, visit) => {
+    innerOf(visit.world, sent as ProductPackage)
+    const size = specification.create(sent, visit)
+    size.PackageID = size.ProductPackageID
+    return measure(visit.world, size)
+  },
+  '/api/Product/ModifyProductPackage': (sent, visit) => {
+    const stored = specification.read(sent, visit)
+    const fixed = { PackageLevel: stored.PackageLevel, ProductID: stored.ProductID }
+    const size = { ...stored, ...sent, ...fixed }
+    innerOf(visit.world, size)
+    const holdsTheSame =
+      Number(size.ParentCount) === stored.ParentCount &&
+      size.ParentPackageID === stored.ParentPackageID
+    if (!holdsTheSame && isStocked(visit.world, stored.ProductPackageID))
+      throw new Refusal(-1, '该规格已有库存记录，不能变更所含的数量')
+    return measure(visit.world, specification.modify({ ...sent, ...fixed }, visit))
+  },
+  '/api/product/DelProductPackage': (query, visit) => {
+    const { ProductPackageID } = query
+    if (productPackages(visit.world).some((size) => size.ParentPackageID === ProductPackageID))
+      throw new Refusal(-1, '该规格已被更大的包装使用，请先删除更大的包装')
+    if (isStocked(visit.world, ProductPackageID))
+      throw new Refusal(-1, '该规格已有库存记录，不能删除')
+    return specification.remove(query, visit)
+  },
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import type { ReturnStep } from '../../src/records/mixedScan'
+import { CodeState } from '../../src/records/trace'
+import { customers } from '../company/customers'
+import { demoCodes } from '../company/goods'
+import { testServers } from '../testing/testServers'
+import { contentsOf, ledger } from './ledger'
+
+const CHECK = '/api/Collect/CheckReturnInScanMixCodes'
+const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
+const [first, second, third] = demoCodes.withDealers.map((Code) => ({ Code }))
+
+test('goods go from dealer to dealer up to the company, and once to their new customer', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const result = post(CHECK, { Codes: [third, first] })
+  const counts = (step: ReturnStep = {}) =>
+    Object.values(step).flatMap((lines) => lines.map(({ Count }) => Count))
+  const { L4To3, L3To2, L2To1, L1To0 } = result
+  expect([L4To3, L3To2, L2To1, L1To0].map(counts)).toEqual([[], [1], [1], [2]])
+
+  const { ID: CustomerID, SalerName: CustomerName } = customers(world)[5]
+  post(TRANSFER, { ...result, CustomerID, CustomerName })
+  const info = post('/api/TraceCode/QueryCodeInfo', third)
+  const bill = { BillNo: info?.Code?.RelatedBillNo ?? '' }
+  expect(post('/api/bill/ProductSaleBillAndItems', bill)?.BillInfo?.Saler).toBe(CustomerName)
+  const again = (sent: typeof result) => post(TRANSFER, { ...sent, CustomerID, CustomerName })
+  expect(() => again(result)).toThrow('不能重复提交')
+  const later = post(CHECK, { Codes: [third, first] })
+  expect(() => again(later)).toThrow(`已在${CustomerName}处`)
+})
+
+test('every return has a number of its own, and a refused check leaves the one before', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const RETURN = '/api/Collect/SubmitScanMixCodesReturnIn'
+  const warehouse = { WarehouseID: 405, WarehouseName: '' }
+  const numbers = [first, third].map((sold) => {
+    const result = post(CHECK, { Codes: [sold] })
+    // While the servers are slow, the phone may already check other codes.
+    post(CHECK, { Codes: [second] })
+    const [inner] = contentsOf(world, sold.Code)
+    expect(() => post(CHECK, { Codes: [sold, { Code: inner }] })).toThrow(inner)
+    post(RETURN, { ...result, ...warehouse })
+    return ledger(world)[sold.Code].BillNo
+  })
+  expect(new Set(numbers).size).toBe(2)
+  expect(numbers).not.toContain(ledger(world)[second.Code].BillNo)
+  expect(ledger(world)[second.Code].Status).toBe(CodeState.sold)
+})

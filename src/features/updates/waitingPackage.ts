@@ -1,0 +1,73 @@
+import { resources } from '@/platform/resources'
+import { storage } from '@/platform/storage'
+import { within } from '@/utils/servers/http'
+import { latestVersion, type VersionQuery, versionQuery } from './latestVersion'
+
+/** Identifies a package file, as several may be announced as the same version. */
+export interface PackageFile {
+  /** The server's ETag or date of the file, known before it is downloaded. Some servers send none. */
+  mark?: string
+  checksum?: string
+}
+
+interface WaitingPackage {
+  id: string
+  /** The version that the servers announced. Packages from a scanned address have none. */
+  version?: string
+  /** The query to which the servers answered with this version. */
+  query: VersionQuery
+}
+
+const WAITING = 'WaitingPackage'
+const TRIED = 'TriedPackage'
+/** How long a weak connection may delay the start of the app, in ms. */
+const PATIENCE = 3000
+
+const waiting = () => storage.get<WaitingPackage>(WAITING)
+
+export const isWaiting = (version: string) => waiting()?.version === version
+
+/** The last file that was refused or accepted. It is only tried again if the user asks for it. */
+export const triedFile = () => storage.get<PackageFile>(TRIED)
+export const rememberTried = (file: PackageFile) => storage.set(TRIED, file)
+export const forgetTried = () => storage.remove(TRIED)
+
+/** Keeps an accepted package for the next start, in place of the previous one. */
+export async function keepWaiting(id: string, version?: string) {
+  const replaced = waiting()
+  storage.set(WAITING, { id, version, query: versionQuery('WGT') } satisfies WaitingPackage)
+  if (replaced) await resources.remove(replaced.id).catch(console.warn)
+}
+
+/** Restarts the app in the waiting package. Returns if there is none, or if that fails. */
+export async function startWaiting() {
+  const next = waiting()
+  if (!next) return
+  storage.remove(WAITING)
+  try {
+    await resources.start(next.id)
+  } catch (error) {
+    console.warn(error)
+    // A new version of the whole app has deleted the package, and may need it again.
+    forgetTried()
+  }
+}
+
+/**
+ * At the start of the app, switches to the waiting package unless the servers name another one by now. If
+ * they don't answer, the package keeps waiting.
+ */
+export async function startWaitingIfNamed() {
+  const next = waiting()
+  if (next?.version) {
+    const latest = await within(PATIENCE, latestVersion(next.query)).catch(() => undefined)
+    if (latest === undefined) return
+    if (latest?.Version !== next.version) {
+      storage.remove(WAITING)
+      forgetTried()
+      await resources.remove(next.id).catch(console.warn)
+      return
+    }
+  }
+  await startWaiting()
+}

@@ -1,0 +1,52 @@
+import { FomatFloat, shownCount } from '../QLib/numbers'
+import { $c } from './exact'
+
+/**
+ * The package in which a quantity is shown and typed. It is stored, compared and sent as the exact count of
+ * smallest units: 100 units at 3 per package show as 33.33 and stay 100.
+ */
+export interface Measure {
+  unit: string
+  /** Smallest units per package. */
+  size: number
+  /** Name of the smallest unit, if it differs from the package. */
+  smallUnit?: string
+}
+
+/** Converts to packages, rounded for display only. */
+export const inPackages = (units: number, { size }: Measure): number =>
+  shownCount($c(units).divide(size).value)
+
+/**
+ * Formats a quantity for a field, with enough decimals to be read back to the same unit. Recipes use
+ * fractions of a unit, too.
+ */
+export function fieldText(units: number, { size }: Measure): string {
+  const places = Math.max(Number.isInteger(units) ? 2 : 4, Math.ceil(Math.log10(size)))
+  return String(shownCount($c(units).divide(size).value, places))
+}
+
+export const quantityText = (units: number, measure: Measure) =>
+  `${inPackages(units, measure)}${measure.unit}`
+
+/**
+ * Converts a typed count of packages to smallest units. If it looks like the available quantity (`there`), it
+ * means exactly that; otherwise the whole number of units that looks like it, if there is one.
+ */
+export function inUnits(
+  typed: number | string,
+  { size }: Pick<Measure, 'size'>,
+  there?: number,
+): number {
+  const count = $c(typed)
+  if (count.value === 0) return 0
+  const decimals = count.toString().split('.')[1]?.length ?? 0
+  // Further decimals would show the rounding errors of the numbers themselves.
+  const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
+  const readsLikeIt = (units: number) =>
+    rounded($c(units).divide(size).value) === rounded(count.value)
+  if (there !== undefined && readsLikeIt(there)) return there
+  const exact = count.multiply(size).value
+  const whole = Math.round(exact)
+  return readsLikeIt(whole) ? whole : exact
+}

@@ -1,0 +1,131 @@
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import { choose, type PageParams, usePage } from '@/screen'
+import { SqlHelper } from '../device/SqlHelper'
+import { formatDate } from '../QLib/dates'
+import { randomId } from '../QLib/randomId'
+import { watchForNetwork } from '../servers/connection'
+import { ServerFailure } from '../servers/request'
+
+/** What the user found out about an unanswered request: it took effect (`booked`) or it didn't (`open`). */
+export type Verdict = 'booked' | 'open'
+
+/** A submission that must not be repeated if it has taken effect. */
+export interface Attempt {
+  readonly id: string
+  readonly page: string
+  /** Tells apart several forms on one page. */
+  readonly form: string
+  /** Ids of the submitted record and of what it belongs to. */
+  readonly record: PageParams
+  /** Describes the record to the user, such as by customer and amount. Must not contain secrets. */
+  readonly about: string
+  /** The page that lists such records, unless it is the form's own. */
+  readonly listPage?: string
+  readonly time: number
+  /** The user's answer, if given in another copy of the form than the one that sent the record. */
+  readonly verdict?: Verdict
+}
+
+/** In ms. After a month the books are closed, and anyone looking for the record finds it there. */
+const KEPT_FOR = 30 * 24 * 3600_000
+
+const changes = ref(0)
+// Another window of the app has changed the notes.
+addEventListener('storage', () => void changes.value++)
+
+const key = () => `Attempts_${SqlHelper.dbName}`
+
+/** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
+function notes() {
+  void changes.value
+  const kept = storage.get<Attempt[]>(key()) ?? []
+  return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
+}
+
+function store(attempts: Attempt[]) {
+  try {
+    storage.set(key(), attempts)
+  } catch (error) {
+    // Send the request even if it can't be noted.
+    console.warn(error)
+  }
+  changes.value++
+}
+
+export const noteOf = (attempt?: Attempt) => notes().find(({ id }) => id === attempt?.id)
+
+export const forget = ({ id }: Attempt) => store(notes().filter((one) => one.id !== id))
+
+/** Notes the user's answer. The form that sent the record may still be open, and reacts to it. */
+export const conclude = ({ id }: Attempt, verdict: Verdict) =>
+  store(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
+
+/** Keeps only numbers and ids, which identify a record. Other parameters say where the user came from. */
+const idsIn = (given: object): PageParams =>
+  Object.fromEntries(
+    Object.entries(given)
+      .filter(([name, value]) => /(no|id)$/i.test(name) && value)
+      .map(([name, value]) => [name, String(value)]),
+  )
+
+/** Notes and finds the submissions of one form on this page. */
+export function useAttempts(form = '') {
+  const { address, params } = usePage()
+  const page = address.split('?')[0]
+  const idsOf = (record: object) => idsIn({ ...params, ...record })
+  return {
+    begin(record: object, about: string, listPage?: string): Attempt {
+      const time = Date.now()
+      return { id: randomId(), page, form, record: idsOf(record), about, listPage, time }
+    },
+
+    /** Returns the record's unanswered submissions since `after`. An id that an attempt lacks matches any. */
+    unanswered(record: object, after = 0) {
+      const ids = Object.entries(idsOf(record))
+      const here = notes().filter((one) => one.page === page && one.form === form && !one.verdict)
+      return here.filter(
+        ({ time, record }) =>
+          time > after && ids.every(([name, id]) => id === (record[name] ?? id)),
+      )
+    },
+  }
+}
+
+/** Sends a request. An `attempt` is noted first, and forgotten once the outcome is known. */
+export async function send<Result>(submit: () => Promise<Result>, attempt?: Attempt) {
+  if (attempt) store([...notes(), attempt])
+  const hadNoNetwork = watchForNetwork()
+  let isLost = false
+  try {
+    return await submit()
+  } catch (error) {
+    isLost = error instanceof ServerFailure && error.isUnanswered && !hadNoNetwork()
+    throw error
+  } finally {
+    if (attempt && !isLost) forget(attempt)
+  }
+}
+
+/**
+ * Returns a function that sends something without a form, but never twice: it first asks about unanswered
+ * attempts, and returns false if one must be checked. `about` must describe all that is sent.
+ */
+export function useSending(form: string, review: () => unknown) {
+  const attempts = useAttempts(form)
+  return async (record: object, about: string, submit: () => Promise<unknown>) => {
+    for (const attempt of attempts.unanswered(record)) {
+      const way = await choose({
+        title: '上次提交没有收到答复',
+        message: `${attempt.about}\n${formatDate(attempt.time, 'M月D日 HH:mm')} 提交，可能已经生效，请先核对`,
+        buttons: ['去核对', '已生效', '未生效，再次提交'],
+      })
+      if (way === '去核对') review()
+      if (way === '去核对' || !way) return false
+      forget(attempt)
+      if (way === '已生效' && attempt.about === about) return true
+    }
+    await send(submit, attempts.begin(record, about))
+    return true
+  }
+}

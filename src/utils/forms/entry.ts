@@ -1,0 +1,359 @@
+import {
+  computed,
+  type InjectionKey,
+  nextTick,
+  type Ref,
+  reactive,
+  ref,
+  shallowRef,
+  watch,
+} from 'vue'
+import { agrees, events, masked, toast, usePage } from '@/screen'
+import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
+import { ToUrl } from '../navigation'
+import { action } from './action'
+import { type Attempt, conclude, forget, noteOf, send, useAttempts, type Verdict } from './attempts'
+import { copy } from './copy'
+import { leadTo } from './leadTo'
+import { type Conflict, recordChanges } from './recordChanges'
+import type { LinesOf } from './recordLines'
+
+/** A record that users fill in, and how it is saved. */
+export interface EntryOptions<Fields> {
+  /**
+   * Tells apart several popups on one page. Must stay the same across versions of the app, as the form finds
+   * its unanswered submissions by it.
+   */
+  name?: string
+  /**
+   * Reloads a stored record, which others may edit too, before it is saved: only the fields that this user
+   * has changed are written over it. Undefined if the record is gone.
+   */
+  latest?: false | ((fields: Fields) => Promise<Partial<Fields> | undefined>)
+  /**
+   * Describes the fields that hold lines. Anything outside a line's `sent` changes by itself and isn't the
+   * user's work. Lines that a colleague has changed are never overwritten unseen.
+   */
+  lines?: LinesOf<Fields>
+  /** Fields with comma-separated file URLs. Files that a colleague adds to them are kept. */
+  files?: (keyof Fields)[]
+  /**
+   * Conditions in the order of the form, each with its error message. The message leads to the field whose
+   * label it starts or ends with; otherwise `lead` is that label, or a function that leads there.
+   */
+  checks?: (
+    fields: Fields,
+  ) => [holds: unknown, otherwise: string, lead?: string | (() => unknown)][]
+  /** Asks the user a last time before saving. Fields that it returns are saved too, but only this time. */
+  confirm?: (fields: Fields) => Confirmation<Fields> | Promise<Confirmation<Fields>>
+  saving?: string
+  /** If this fails, the form keeps what was typed. */
+  save: (fields: Fields) => Promise<unknown>
+  /** Called with what was saved. The page closes after this. */
+  saved?: (fields: Fields) => unknown
+  /**
+   * Describes the record, such as by customer and amount, when its answer is lost and the user is asked about
+   * it. Must not contain secrets. Absent if the form sends nothing new to the servers.
+   */
+  about?: (fields: Fields) => string
+  /** The form decides about one record: there is no next one while the outcome is unknown. */
+  isDecision?: boolean
+  /** Whether changed fields are worth a question before they are discarded. By default, all changes are. */
+  hasWork?: (fields: Fields) => boolean
+  /** The page that shows whether an unanswered record was saved; by default the form's own. */
+  listPage?: string | ((fields: Fields) => string)
+}
+
+type Confirmation<Fields> = boolean | undefined | Partial<Fields>
+
+/** An unanswered submission of this form or another copy of it. It blocks further ones. */
+export interface Doubt {
+  doubt: Readonly<Ref<Attempt | undefined>>
+  /** This copy of the form has sent the record, and can't be changed. */
+  isHeld: Readonly<Ref<boolean>>
+  /** Shows the place where the record would be listed. */
+  review: () => unknown
+  answer: (verdict: Verdict) => unknown
+  /** Goes on with the next record, if there may be one. The doubt stays noted. */
+  pass?: () => void
+}
+
+export const doubtOfForm: InjectionKey<Doubt> = Symbol('doubt')
+
+/** What the component around the fields needs to know of their form. */
+export interface EntryFrame extends Doubt {
+  /** Validates the fields' own rules, and shows errors beside them. */
+  frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
+  uploads: FormUploads
+  /** Changes with each record, so that the fields are created anew and keep nothing of the one before. */
+  turn: Readonly<Ref<symbol>>
+  /** Set if a colleague has saved the same lines while this user was typing. */
+  conflict: Readonly<Ref<Conflict | undefined>>
+  submit: () => Promise<unknown>
+}
+
+/** A record that is being filled in. */
+export interface Entry<Fields> {
+  turn: symbol
+  /** The preset fields of this entry. */
+  begun: Partial<Fields>
+  fields: Fields
+  /** The record without this user's changes. */
+  given: Fields
+  /** The servers have the record, so that saving it again doesn't create another. */
+  isStored: boolean
+  /** What was last sent, and the note of it. */
+  sent?: Fields
+  attempt?: Attempt
+  isSaved: boolean
+  /** The user has said that submissions up to this time are other records. */
+  passTime: number
+  /** A colleague has changed the same lines. */
+  isContested: boolean
+  /** When the user was told of that, or that the previous record was saved. */
+  toldTime: number
+}
+
+interface Road<Fields> {
+  /** Whether the servers have the first record already. */
+  isStored?: boolean
+  /** Whether the record is up to date. Tells the user if it isn't. */
+  isReady?: () => boolean | Promise<boolean>
+  /** Closes what covers the page, if the page itself lists the records. */
+  uncover?: () => unknown
+  /** Called with what was saved. The entry is over by then, whatever is read next. */
+  end: (saved: Fields, entry: Entry<Fields>) => unknown
+}
+
+/** Whether the record was saved, or confirmed as booked in another copy of the form. */
+const isOver = ({ isSaved, attempt }: Entry<unknown>) =>
+  isSaved || noteOf(attempt)?.verdict === 'booked'
+
+/** Whether the record was sent but not answered. It can't be changed until the user knows the outcome. */
+const isHeld = (one: Entry<unknown>) => !isOver(one) && !!noteOf(one.attempt)
+
+export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay = () => {}) {
+  const isLeaving = await agrees({
+    message: left.some(isHeld)
+      ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
+      : '所填内容尚未提交，离开后将丢失',
+    confirmText: '仍然离开',
+    cancelText: left.every(isHeld) ? '暂不离开' : '继续填写',
+    danger: 'confirm',
+    main: 'cancel',
+  })
+  if (isLeaving) leave()
+  else stay()
+}
+
+/** Only the user knows whether this is the next record, or the same one typed again. */
+const isItTheSame = {
+  message: '现在填写的，就是已经生效的这一笔吗？',
+  confirmText: '是，不再提交',
+  cancelText: '不是，保留',
+  main: 'cancel',
+} as const
+
+/** In ms. Nobody reads a message faster. */
+const READING_TIME = 1000
+
+/**
+ * The only way to save a record:
+ *
+ *     typed -> sent:  answered -> saved
+ *                     refused  -> typed, as it was
+ *                     no answer -> held, until the user says: booked -> saved, or open -> typed
+ *
+ * A record is sent once, however often the button is tapped. New ones are noted on the device first: a user
+ * who opens another copy of the form, even after a restart, is asked about them before sending the next.
+ */
+export function useEntry<Fields extends object>(
+  initial: Fields | (() => Fields),
+  options: EntryOptions<Fields>,
+  { isStored = false, isReady = () => true, uncover, end }: Road<Fields>,
+) {
+  const { about, hasWork, latest, listPage, saving = '提交中...' } = options
+  const { isChanged, ...changes } = recordChanges(options.lines, options.files)
+  const page = usePage()
+  const attempts = useAttempts(options.name)
+  const uploads = useUploads()
+  // For fields outside a frame.
+  gatherUploads(uploads)
+
+  function begin(begun: Partial<Fields> = {}, isStored = false): Entry<Fields> {
+    const fields = copy({ ...(typeof initial === 'function' ? initial() : initial), ...begun })
+    return reactive({
+      turn: Symbol(),
+      begun,
+      fields,
+      given: copy(fields),
+      isStored,
+      isSaved: false,
+      passTime: 0,
+      isContested: false,
+      toldTime: 0,
+    }) as Entry<Fields>
+  }
+
+  const entry = shallowRef(begin({}, isStored))
+
+  /** Merges a newly read record into the entry, keeping what this user has changed. */
+  function refresh(record: Partial<Fields>, one = entry.value) {
+    const { fields, given } = one
+    one.fields = changes.renewed(fields, given, record)
+    one.given = changes.renewed(given, given, record)
+  }
+
+  /** Whether the user has changed anything. Loaded values don't count. */
+  const isTouched = (one: Entry<Fields>) =>
+    isChanged(one.fields, one.given) || (one === entry.value && uploads.any())
+  const holdsWork = (one: Entry<Fields>) =>
+    isHeld(one) || (!isOver(one) && isTouched(one) && (hasWork?.(one.fields) ?? true))
+
+  const frame: EntryFrame['frame'] = shallowRef()
+
+  /** Validates the fields, and leads the user to the first problem. */
+  async function isFilledIn(fields: Fields) {
+    try {
+      await frame.value?.validate()
+    } catch {
+      await nextTick()
+      const broken = frame.value?.$el.querySelector('.van-field__error-message')
+      broken?.scrollIntoView({ block: 'center' })
+      return false
+    }
+    const failed = options.checks?.(fields).find(([holds]) => !holds)
+    if (!failed) return true
+    const [, otherwise, lead] = failed
+    toast.bad(otherwise)
+    if (typeof lead === 'function') await lead()
+    else leadTo(otherwise, frame.value?.$el, lead)
+    return false
+  }
+
+  /**
+   * Merges what colleagues have saved. Returns false if they changed the same lines: the user is told, and
+   * may overwrite them with the next attempt.
+   */
+  async function isCurrent(one: Entry<Fields>) {
+    if (!one.isStored || !latest) return true
+    const now = await masked(saving, () => latest(one.fields))
+    if (!now) {
+      toast.bad('记录已不存在，可能已被删除')
+      return false
+    }
+    const isContested = changes.areContested(one.fields, one.given, now, one.sent)
+    refresh(now, one)
+    if (!isContested) return true
+    Object.assign(one, { isContested, toldTime: Date.now() })
+    toast.bad('同事刚刚修改了清单，请对照后再提交')
+    return false
+  }
+
+  const save = action(
+    saving,
+    (fields: Fields, attempt?: Attempt) => send(() => options.save(fields), attempt),
+    () => isHeld(entry.value),
+  )
+
+  async function submitOnce(one: Entry<Fields>) {
+    if (!(await isReady()) || !(await uploads.succeed()) || !(await isFilledIn(one.fields))) return
+    const answer = options.confirm ? await options.confirm(one.fields) : true
+    if (!answer || !(await isCurrent(one))) return
+    const sent = { ...one.fields, ...(answer !== true && answer) }
+    const list = typeof listPage === 'function' ? listPage(sent) : listPage
+    const isNoted = about && !one.isStored
+    const attempt = isNoted ? attempts.begin(one.begun, about(sent), list) : undefined
+    Object.assign(one, { sent, attempt })
+    await save(sent, attempt)
+    await finish(one)
+  }
+
+  async function finish(one: Entry<Fields>, saved = one.sent) {
+    Object.assign(one, { isSaved: true, isContested: false })
+    if (one.attempt) forget(one.attempt)
+    await end(saved as Fields, one)
+  }
+
+  /** A second quick tap would overwrite a colleague's lines unread, or call the next record incomplete. */
+  const isEcho = (one: Entry<Fields>) =>
+    Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
+
+  const isBusy = ref(false)
+  async function submit() {
+    const one = entry.value
+    if (isBusy.value || isOver(one) || doubt.value || isEcho(one)) return
+    isBusy.value = true
+    // Fields validate when they lose the focus, which a tap on a button doesn't cause in all browsers.
+    ;(document.activeElement as HTMLElement | null)?.blur?.()
+    try {
+      await submitOnce(one)
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  const doubt = computed(() => {
+    const one = entry.value
+    if (isBusy.value || isOver(one) || !about || one.isStored) return undefined
+    return noteOf(one.attempt) ?? attempts.unanswered(one.begun, one.passTime)[0]
+  })
+
+  function review() {
+    const list = doubt.value?.listPage
+    if (list) return ToUrl(list)
+    uncover?.()
+    events.emit('SubmissionReviewed')
+  }
+
+  async function answer(verdict: Verdict) {
+    const one = entry.value
+    const attempt = doubt.value
+    if (!attempt) return
+    if (isHeld(one)) return verdict === 'booked' ? finish(one) : forget(attempt)
+    conclude(attempt, verdict)
+    if (verdict === 'booked' && holdsWork(one) && (await agrees(isItTheSame)))
+      await finish(one, one.fields)
+  }
+
+  function pass() {
+    const one = entry.value
+    const passTime = doubt.value?.time ?? one.passTime
+    if (isHeld(one)) Object.assign(one, begin(one.begun), { attempt: undefined })
+    one.passTime = passTime
+  }
+
+  // If another copy of the form learns that the record was booked, finish it here too.
+  watch(
+    () => page.isFront.value && !isBusy.value && !entry.value.isSaved && isOver(entry.value),
+    (isBooked) => isBooked && finish(entry.value),
+  )
+
+  const fields = computed({
+    get: () => entry.value.fields,
+    set(now) {
+      entry.value.fields = now
+    },
+  })
+
+  return {
+    entry,
+    fields,
+    begin,
+    refresh,
+    holdsWork,
+    frame,
+    uploads,
+    turn: computed(() => entry.value.turn),
+    conflict: computed(() => {
+      const { isContested, given, fields } = entry.value
+      return isContested ? changes.conflict(given, fields) : undefined
+    }),
+    submit,
+    doubt,
+    isHeld: computed(() => !isBusy.value && isHeld(entry.value)),
+    review,
+    answer,
+    pass: options.isDecision ? undefined : pass,
+  }
+}

@@ -1,0 +1,592 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Component, defineComponent, h, ref } from 'vue'
+import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
+import { feedback } from '@/screen/feedback'
+import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { SqlHelper } from '../device/SqlHelper'
+import { reportUploads, type Uploads } from '../files/uploads'
+import { ServerFailure } from '../servers/request'
+import { useSending } from './attempts'
+import { useForm } from './form'
+import { usePopupForm } from './popupForm'
+
+vi.mock('@/platform/database')
+
+type Bill = { ID?: number; Name: string; Count: string; goods?: Goods[] }
+/** `left` changes by itself, and isn't the user's work. */
+type Goods = { name: string; units: number; left?: number }
+
+const save = vi.fn(async (_bill: Bill) => {})
+const stored = { total: 0, ended: 0, failed: false }
+const upload = ref<Uploads>(stored)
+let load: (() => Promise<Bill>) | false = false
+let latest: (() => Promise<Partial<Bill>>) | false = false
+let closeAfter: false | undefined
+let hasWork: ((bill: Bill) => boolean) | undefined
+let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
+let form: ReturnType<typeof useForm<Bill>>
+/** A default of new records, such as the time. */
+let preset = ''
+let popup: ReturnType<typeof usePopupForm<Bill>>
+let kept: ReturnType<typeof usePopupForm<Bill>>
+
+const UploadGrid = defineComponent(() => {
+  reportUploads(upload)
+  return () => null
+})
+
+const inDoubt = () => form.doubt.value?.about
+
+const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
+const dialog = () => document.querySelector('[role=alertdialog]')?.textContent
+
+const blank = { Name: '', Count: '' }
+const options = () => ({
+  checks: ({ Name, Count }: Bill): [unknown, string][] => [
+    [Name, '请输入名称'],
+    [Count, '请输入数量'],
+  ],
+  hasWork,
+  about: ({ Name }: Bill) => Name,
+  confirm: (fields: Bill) => confirm(fields),
+  save,
+})
+const views: Record<string, Component> = {
+  '/list': () => h('p'),
+  '/form': defineComponent(() => {
+    const initial = () => ({ ...blank, Count: preset })
+    form = useForm<Bill>(initial, { ...options(), load, latest, closeAfter })
+    return () => h(UploadGrid)
+  }),
+  '/kept': defineComponent(() => {
+    kept = usePopupForm<Bill>(blank, { save, latest: async () => ({ Name: '桃酥' }) })
+    return () => h('p')
+  }),
+  '/goods': defineComponent(() => {
+    form = useForm<Bill>(blank, {
+      load,
+      latest,
+      save,
+      lines: {
+        goods: ({ name, units }: Goods) => ({ about: name, sent: units, text: `${units}袋` }),
+      },
+    })
+    return () => h('p')
+  }),
+  '/popup': defineComponent(() => {
+    popup = usePopupForm<Bill>(() => ({ ...blank, Count: preset }), options())
+    return () => h('p')
+  }),
+}
+let copyOnce: ReturnType<typeof useSending>
+views['/copies'] = defineComponent(() => {
+  copyOnce = useSending('复制', () => {})
+  return () => h('p')
+})
+configurePages({
+  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {}, '/goods': {}, '/copies': {} },
+  tabs: [],
+  defaultTitle: '',
+  load: async (path) => views[path],
+})
+
+let screen: ReturnType<typeof mount>
+let users = 0
+beforeEach(async () => {
+  vi.useFakeTimers()
+  SqlHelper.Init(`7_${++users}`)
+  save.mockReset()
+  upload.value = stored
+  screen = mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
+  await restartAt('/list')
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  form.fields.value = { Name: '牛肉', Count: '2' }
+})
+afterEach(() => {
+  screen.unmount()
+  localStorage.clear()
+  confirm = async () => true
+  preset = ''
+  vi.useRealTimers()
+})
+
+async function open(address: string) {
+  await openPage(address)
+  await vi.advanceTimersByTimeAsync(0)
+  return form
+}
+
+async function lose(one: { submit(): Promise<unknown> }) {
+  save.mockRejectedValueOnce(lost)
+  await expect(one.submit()).rejects.toBe(lost)
+}
+
+async function tap(name: string) {
+  await vi.advanceTimersByTimeAsync(0)
+  ;[...document.querySelectorAll('button')].find((one) => one.textContent?.trim() === name)?.click()
+  await vi.advanceTimersByTimeAsync(0)
+}
+
+test('an empty page that was left open begins with the present date, one with work keeps its own', () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(false)
+  const comeBack = (date: string) => {
+    preset = date
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  form.fields.value = { ...blank }
+  comeBack('12-25')
+  expect(form.fields.value.Count).toBe('12-25')
+  form.fields.value.Name = '牛肉'
+  comeBack('12-26')
+  expect(form.fields.value.Count).toBe('12-25')
+})
+
+test('saves once, however often it is tapped, and closes its page half a second later', async () => {
+  await Promise.all([form.submit(), form.submit()])
+  await form.submit()
+  expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '2' }]])
+  expect(frontPage.value?.path).toBe('/form')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+})
+
+test('the second of two quick taps says nothing over the success of the first', async () => {
+  closeAfter = false
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  closeAfter = undefined
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  feedback.toast = '登记成功'
+  await form.submit()
+  await form.submit()
+  expect(feedback.toast).toBe('登记成功')
+  await vi.advanceTimersByTimeAsync(1000)
+  await form.submit()
+  expect(feedback.toast).toBe('请输入名称')
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('tells the first check that fails', async () => {
+  form.fields.value = { Name: '', Count: '' }
+  await form.submit()
+  expect(feedback.toast).toBe('请输入名称')
+  expect(save).not.toHaveBeenCalled()
+})
+
+test('stays as it was typed after a refusal', async () => {
+  save.mockRejectedValueOnce(new Error('refused'))
+  await expect(form.submit()).rejects.toThrow('refused')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(frontPage.value?.path).toBe('/form')
+  expect(form.fields.value.Name).toBe('牛肉')
+  await form.submit()
+  expect(save).toHaveBeenCalledTimes(2)
+})
+
+test('reads the record to edit, and saves nothing before it has arrived', async () => {
+  const record = { Name: '酸奶', Count: '1' }
+  let answer = (_bill: Bill) => {}
+  load = () =>
+    new Promise((resolve) => {
+      answer = resolve
+    })
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  load = false
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  answer(record)
+  await vi.advanceTimersByTimeAsync(0)
+  form.fields.value.Count = '9'
+  await form.submit()
+  expect(save.mock.calls).toEqual([[{ Name: '酸奶', Count: '9' }]])
+  expect(record.Count).toBe('1')
+})
+
+test('a slow answer neither takes the place of a later one nor lets old figures be sent', async () => {
+  const answers: ((bill: Bill) => void)[] = []
+  load = () => new Promise((resolve) => answers.push(resolve))
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  load = false
+  const answer = async (question: number) => {
+    answers[question]({ Name: '酸奶', Count: `${question}` })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await answer(0)
+  form.reading?.renew()
+  const submitting = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  form.reading?.renew()
+  await answer(2)
+  await submitting
+  expect(save).not.toHaveBeenCalled()
+  await answer(3)
+  await answer(1)
+  expect(form.fields.value.Count).toBe('3')
+})
+
+test('waits for running uploads unless Back is pressed, and leaves out none that failed', async () => {
+  const sending = { total: 2, ended: 1, failed: false }
+  upload.value = sending
+  const saved = form.submit()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(feedback.masks[0].text).toBe('图片上传中 2/2')
+  pressBack()
+  await saved
+  upload.value = { total: 0, ended: 0, failed: true }
+  await form.submit()
+  expect(feedback.toast).toContain('上传失败')
+  expect(save).not.toHaveBeenCalled()
+  upload.value = sending
+  const retried = form.submit()
+  upload.value = stored
+  await retried
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('what was never answered holds still until its user knows, and can be sent again if it was lost', async () => {
+  feedback.toast = ''
+  await lose(form)
+  expect([form.isHeld.value, inDoubt(), feedback.toast]).toEqual([true, '牛肉', ''])
+  await form.submit()
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialog()).toContain('可能已经生效')
+  expect(dialog()).not.toContain('继续填写')
+  pressBack()
+  await form.answer('open')
+  expect([form.isHeld.value, inDoubt()]).toEqual([false, undefined])
+  form.fields.value.Count = '3'
+  save.mockRejectedValueOnce(new Error('refused'))
+  await expect(form.submit()).rejects.toThrow('refused')
+  // The refusal was an answer, so nothing is in doubt.
+  await form.submit()
+  expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '3', '3'])
+})
+
+test('what has taken effect ends like any success', async () => {
+  await lose(form)
+  await form.answer('booked')
+  await form.submit()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('what was found booked in another copy of the form ends in the first one, too', async () => {
+  const one = form
+  await lose(one)
+  const other = await open('/form')
+  expect([other.doubt.value?.about, other.isHeld.value]).toEqual(['牛肉', false])
+  await other.answer('booked')
+  expect(dialog()).toBeUndefined()
+  pressBack()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('what was filled in anew elsewhere is not sent again from where it was lost', async () => {
+  const one = form
+  await lose(one)
+  const other = await open('/form')
+  other.fields.value = { Name: '牛肉', Count: '2' }
+  await other.submit()
+  expect(save).toHaveBeenCalledOnce()
+  await other.answer('open')
+  await other.submit()
+  await vi.advanceTimersByTimeAsync(500)
+  await one.submit()
+  expect(save).toHaveBeenCalledTimes(2)
+  expect(one.doubt.value?.verdict).toBe('open')
+  await one.answer('booked')
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
+})
+
+test.each([
+  ['是，不再提交', '/list', 1],
+  ['不是，保留', '/form', 2],
+])(
+  'only its user knows whether it is the same record that was typed anew: %s',
+  async (answer, path, calls) => {
+    await lose(form)
+    await restartAt('/list')
+    await open('/form')
+    form.fields.value = { Name: '牛肉', Count: '2' }
+    const answered = form.answer('booked')
+    await tap(answer)
+    await answered
+    await vi.advanceTimersByTimeAsync(500)
+    expect(frontPage.value?.path).toBe(path)
+    if (path === '/form') await form.submit()
+    expect(save).toHaveBeenCalledTimes(calls)
+  },
+)
+
+test('whoever cannot find out yet goes on with the next record, and hears of the first one again', async () => {
+  await lose(form)
+  await restartAt('/list')
+  await open('/form')
+  form.fields.value = { Name: '酸奶', Count: '3' }
+  await form.submit()
+  form.pass?.()
+  await form.submit()
+  expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['牛肉', '酸奶'])
+  await open('/form')
+  expect(inDoubt()).toBe('牛肉')
+})
+
+test('another window hears of what is under way, and of its answer', async () => {
+  const key = `Attempts_${SqlHelper.dbName}`
+  const sent = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])
+  await form.answer('open')
+  const note = (attempts: object[]) => {
+    localStorage.setItem(key, JSON.stringify(attempts))
+    dispatchEvent(new Event('storage'))
+  }
+  note([{ ...sent, id: 'other', about: '酸奶' }])
+  expect(inDoubt()).toBe('酸奶')
+  note([])
+  expect(inDoubt()).toBeUndefined()
+})
+
+test('a colleague hears of no attempt but his own, and nobody of one that is a month old', async () => {
+  await lose(form)
+  const mine = SqlHelper.dbName
+  SqlHelper.Init(`7_${++users}`)
+  await open('/form')
+  expect(inDoubt()).toBeUndefined()
+  SqlHelper.Init(mine)
+  await open('/form')
+  expect(inDoubt()).toBe('牛肉')
+  vi.setSystemTime(Date.now() + 31 * 24 * 3600_000)
+  await open('/form')
+  expect(inDoubt()).toBeUndefined()
+})
+
+test('asks nothing about what was sent without any network', async () => {
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  save.mockRejectedValueOnce(lost)
+  await expect(form.submit()).rejects.toBe(lost)
+  expect(feedback.toast).toContain('没有网络')
+  network.mockRestore()
+  await form.submit()
+  expect(save).toHaveBeenCalledTimes(2)
+})
+
+test('a popup takes one record after the other, each as it was given', async () => {
+  await openPage('/popup')
+  await vi.advanceTimersByTimeAsync(0)
+  popup.open({ Name: '桃酥' })
+  await popup.submit()
+  expect(popup.isOpen.value).toBe(true)
+  expect(feedback.toast).toBe('请输入数量')
+  popup.open({ Name: '桃酥', Count: '1' })
+  await popup.submit()
+  popup.open({ Name: '米饼', Count: '2' })
+  await popup.submit()
+  expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['桃酥', '米饼'])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(frontPage.value?.path).toBe('/popup')
+})
+
+test('Back asks before it drops work, but not what was saved or never typed', async () => {
+  const isAsking = () => document.querySelector('[role=alertdialog]') !== null
+  const back = async () => {
+    pressBack()
+    await vi.advanceTimersByTimeAsync(0)
+    return isAsking()
+  }
+  expect(await back()).toBe(true)
+  await tap('继续填写')
+  expect([frontPage.value?.path, isAsking()]).toEqual(['/form', false])
+  await back()
+  await tap('仍然离开')
+  expect(frontPage.value?.path).toBe('/list')
+
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  await form.submit()
+  expect(await back()).toBe(false)
+  expect(frontPage.value?.path).toBe('/list')
+
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  upload.value = { total: 1, ended: 0, failed: false }
+  expect(await back()).toBe(true)
+  await tap('继续填写')
+  upload.value = { total: 0, ended: 0, failed: false }
+  expect(await back()).toBe(false)
+  expect(frontPage.value?.path).toBe('/list')
+})
+
+test('a stored record that was only looked at is left without a question', async () => {
+  hasWork = ({ Count }) => Count !== ''
+  load = async () => ({ Name: '酸奶', Count: '1' })
+  const leave = async (change: Partial<Bill>) => {
+    await openPage('/form')
+    await vi.advanceTimersByTimeAsync(0)
+    Object.assign(form.fields.value, change)
+    pressBack()
+    await vi.advanceTimersByTimeAsync(0)
+    return document.querySelector('[role=alertdialog]') === null
+  }
+  expect(await leave({})).toBe(true)
+  expect(await leave({ Count: '' })).toBe(true)
+  expect(await leave({ Count: '2' })).toBe(false)
+  hasWork = undefined
+  load = false
+})
+
+test('a popup keeps what was typed for a new record, and asks before it drops changes to a stored one', async () => {
+  await openPage('/popup')
+  await vi.advanceTimersByTimeAsync(0)
+  const close = async () => {
+    popup.isOpen.value = false
+    await vi.advanceTimersByTimeAsync(0)
+    return !popup.isOpen.value
+  }
+  popup.open()
+  popup.fields.value.Name = '桃酥'
+  expect(await close()).toBe(true)
+  popup.edit({ Name: '米饼' })
+  expect(await close()).toBe(true)
+  popup.edit({ Name: '米饼' })
+  popup.fields.value.Count = '3'
+  expect(await close()).toBe(false)
+  await tap('仍然离开')
+  expect([popup.isOpen.value, frontPage.value?.path]).toEqual([false, '/popup'])
+  preset = '11:00'
+  popup.open()
+  expect(popup.fields.value).toEqual({ Name: '桃酥', Count: '11:00' })
+  await close()
+  pressBack()
+  await tap('继续填写')
+  expect([popup.isOpen.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
+  await close()
+  pressBack()
+  await tap('仍然离开')
+  expect(frontPage.value?.path).toBe('/form')
+})
+
+test('a popup takes the next record although one is in doubt, which stays noted', async () => {
+  await open('/popup')
+  popup.open()
+  popup.fields.value = { Name: '桃酥', Count: '1' }
+  await lose(popup)
+  popup.isOpen.value = false
+  popup.open()
+  expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
+  popup.pass?.()
+  expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([false, ''])
+  popup.fields.value = { Name: '米饼', Count: '1' }
+  await popup.submit()
+  popup.open()
+  expect(popup.doubt.value?.about).toBe('桃酥')
+  await popup.answer('booked')
+  expect([popup.isOpen.value, popup.doubt.value, dialog()]).toEqual([true, undefined, undefined])
+  expect(save).toHaveBeenCalledTimes(2)
+})
+
+test('Back leads to the popup that holds the work, as it was opened', async () => {
+  await open('/popup')
+  let title = ''
+  const show = (ID: number) =>
+    popup.open({ ID }, () => {
+      title = `账户${ID}`
+    })
+  show(1)
+  popup.fields.value.Name = '桃酥'
+  popup.isOpen.value = false
+  show(2)
+  popup.isOpen.value = false
+  pressBack()
+  await tap('继续填写')
+  expect([popup.isOpen.value, popup.fields.value.Name, title]).toEqual([true, '桃酥', '账户1'])
+})
+
+test('what the last question answers is saved with the fields, and not kept when that fails', async () => {
+  confirm = async ({ Count }) => ({ Count: `${Count}0` })
+  save.mockRejectedValueOnce(new Error('refused'))
+  await expect(form.submit()).rejects.toThrow('refused')
+  expect(form.fields.value.Count).toBe('2')
+  await form.submit()
+  expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['20', '20'])
+})
+
+test('a popup tells only of unanswered attempts at the record that it shows', async () => {
+  await open('/popup')
+  popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
+  await lose(popup)
+  popup.isOpen.value = false
+  await tap('仍然离开')
+
+  popup.edit({ ID: 2, Name: '米饼', Count: '1' })
+  await popup.submit()
+  popup.open({ ID: 2 })
+  expect(popup.doubt.value).toBeUndefined()
+  popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
+  expect(popup.doubt.value?.about).toBe('桃酥')
+  expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])
+})
+
+test('a stored record whose answer was lost is saved again without a question', async () => {
+  await openPage('/kept')
+  await vi.advanceTimersByTimeAsync(0)
+  kept.edit({ Name: '桃酥', Count: '1' })
+  kept.fields.value.Count = '2'
+  save.mockRejectedValueOnce(lost)
+  await expect(kept.submit()).rejects.toBe(lost)
+  await kept.submit()
+  expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '2'])
+  expect(kept.isOpen.value).toBe(false)
+})
+
+test('lines that two people have changed are shown side by side before one of them goes over the other', async () => {
+  const stored = { Name: '面粉', Count: '', goods: [{ name: '面粉', units: 200, left: 9 }] }
+  load = latest = async () => structuredClone(stored)
+  await open('/goods')
+  load = latest = false
+  const { fields } = form
+  const [line] = fields.value.goods as Goods[]
+  line.units = 201
+  stored.goods[0].units = 202
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  expect(form.conflict.value).toEqual({ stored: { 面粉: '202袋' }, typed: { 面粉: '201袋' } })
+  // A second quick tap doesn't overwrite lines that the user hasn't read.
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  await form.submit()
+  expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
+})
+
+test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
+  await open('/copies')
+  const copy = async (ID: string | number, name: string, answer?: string) => {
+    const sending = copyOnce({ ID }, name, () => save({ ...blank, Name: name }))
+    if (answer) await tap(answer)
+    return sending
+  }
+  save.mockRejectedValueOnce(lost)
+  await expect(copy(1, '桃酥二')).rejects.toBe(lost)
+  expect(await copy('2', '米饼二')).toBe(true)
+  expect(await copy('1', '桃酥二', '去核对')).toBe(false)
+  expect(await copy('1', '桃酥二', '已生效')).toBe(true)
+  save.mockRejectedValueOnce(lost)
+  await expect(copy('1', '桃酥三')).rejects.toBe(lost)
+  expect(await copy('1', '桃酥四', '已生效')).toBe(true)
+  expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual([
+    '桃酥二',
+    '米饼二',
+    '桃酥三',
+    '桃酥四',
+  ])
+})

@@ -1,0 +1,95 @@
+import { onScopeDispose, provide, type Ref, ref } from 'vue'
+import { masked, toast, usePage } from '@/screen'
+import { type Reading, useReading } from '../servers/reading'
+import type { Renewal } from '../servers/renewal'
+import { askToLeave, doubtOfForm, type EntryFrame, type EntryOptions, useEntry } from './entry'
+
+export interface FormOptions<Fields> extends EntryOptions<Fields> {
+  /** Loads the record to edit. Nothing can be typed before it has arrived. */
+  load?: false | (() => Promise<Partial<Fields>>)
+  /**
+   * Milliseconds between saving and closing the page. `false` keeps the page open for the next record, which
+   * starts from what was loaded; that is read again before it can be sent.
+   */
+  closeAfter?: number | false
+}
+
+/** What `FormPage` needs to know of a form. */
+export interface Form extends EntryFrame {
+  reading?: Reading<unknown>
+  /** Figures beside the record, such as a debt. The form can't be sent while they are out of date. */
+  figures: Ref<Renewal | undefined>
+}
+
+/**
+ * Edits a record on a page of its own. The page closes once the record is saved; leaving earlier asks before
+ * input is discarded.
+ *
+ * `initial` may be a function if it depends on the time.
+ */
+export function useForm<Fields extends object>(
+  initial: Fields | (() => Fields),
+  options: FormOptions<NoInfer<Fields>>,
+) {
+  const { load, latest, saved, closeAfter = 500 } = options
+  const page = usePage()
+  const figures = ref<Renewal>()
+  const isStored = !!latest
+
+  const record = useEntry<Fields>(initial, options, { isStored, isReady, end })
+  provide(doubtOfForm, record)
+  page.holdWhile(record.isHeld)
+  const { entry, begin, holdsWork } = record
+
+  let loaded: Partial<Fields> = {}
+  const reading = load
+    ? useReading(load, (now) => {
+        loaded = now
+        record.refresh(now)
+      })
+    : undefined
+
+  /** Renews the dates of an untouched form when the user returns, as it may have been open overnight. */
+  function renewDates() {
+    if (!document.hidden && !isStored && !holdsWork(entry.value))
+      record.refresh(begin(loaded).fields)
+  }
+  if (typeof initial === 'function') {
+    document.addEventListener('visibilitychange', renewDates)
+    onScopeDispose(() => document.removeEventListener('visibilitychange', renewDates))
+  }
+
+  /** Brings the record and its figures up to date. If that fails, tells the user, and nothing is sent. */
+  async function isReady() {
+    if (reading && !reading.value) {
+      toast.bad('数据尚未载入')
+      return false
+    }
+    const old = [reading, figures.value].filter((one) => one?.isOld)
+    if (old.length) await masked('更新数据...', () => Promise.all(old.map((one) => one?.renew())))
+    const stillOld = old.find((one) => one?.isOld)
+    if (stillOld) toast.bad(`数据尚未更新，请稍后再提交\n${stillOld.problem}`.trim())
+    return !stillOld
+  }
+
+  async function end(sent: Fields) {
+    if (closeAfter === false) {
+      entry.value = begin(isStored ? sent : loaded, isStored)
+      entry.value.toldTime = Date.now()
+      if (!isStored) reading?.renew()
+    }
+    try {
+      await saved?.(sent)
+    } finally {
+      if (closeAfter !== false) setTimeout(page.close, closeAfter)
+    }
+  }
+
+  page.onBackPress(() => {
+    if (!holdsWork(entry.value)) return false
+    askToLeave([entry.value], page.close)
+    return true
+  })
+
+  return { ...record, reading, figures }
+}

@@ -1,0 +1,57 @@
+import { withFilesOf } from '../files/uploads'
+import { copy } from './copy'
+import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
+
+/** The lines of a record as a colleague has `stored` them, and as this user has `typed` them. */
+export interface Conflict {
+  stored: WrittenLines
+  typed: WrittenLines
+}
+
+/** Compares versions of a record by what would be sent of them. */
+export function recordChanges<Fields extends object>(
+  lines: LinesOf<Fields> = {} as LinesOf<Fields>,
+  files: (keyof Fields)[] = [],
+) {
+  type Name = keyof Fields
+  const lineNames = Object.keys(lines) as Name[]
+  const linesIn = (fields: Fields, name: Name) =>
+    ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
+  const textOf = (fields: Fields) => written(lineNames.flatMap((name) => linesIn(fields, name)))
+
+  const sentOf = (fields: Fields, name: Name) =>
+    lines[name] ? exactly(linesIn(fields, name)) : JSON.stringify(fields[name])
+
+  function changesOf(now: Fields, before: Fields): Partial<Fields> {
+    const names = Object.keys(now) as Name[]
+    const changed = names.filter((name) => sentOf(now, name) !== sentOf(before, name))
+    return Object.fromEntries(changed.map((name) => [name, now[name]])) as Partial<Fields>
+  }
+
+  return {
+    isChanged: (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0,
+
+    /** Returns the newly read record with the changes that this user has made since `given`. */
+    renewed(typed: Fields, given: Fields, read: Partial<Fields>): Fields {
+      const changes: Partial<Record<Name, unknown>> = changesOf(typed, given)
+      for (const name of files)
+        if (name in changes && name in read)
+          changes[name] = withFilesOf(read[name], given[name], typed[name])
+      return { ...typed, ...copy(read), ...changes }
+    },
+
+    /** Whether a colleague changed the same lines as this user. `sent` is this user's own last version. */
+    areContested(typed: Fields, given: Fields, read: Partial<Fields>, sent = given) {
+      const stored = { ...given, ...read }
+      return lineNames.some((name) => {
+        const [own, before, last] = [typed, given, sent].map((fields) => sentOf(fields, name))
+        return own !== before && ![own, before, last].includes(sentOf(stored, name))
+      })
+    },
+
+    conflict: (stored: Fields, typed: Fields): Conflict => ({
+      stored: textOf(stored),
+      typed: textOf(typed),
+    }),
+  }
+}

@@ -1,0 +1,219 @@
+import { storage } from '@/platform/storage'
+import { vibration } from '@/platform/vibration'
+import type { Envelope, Path, Reply, Request } from '@/records'
+import { checkScan, hideLoading, interruptAt, isMasked, tell, toast, waitFor } from '@/screen'
+import {
+  currentUser,
+  SetAccountInfo,
+  SetOrgs,
+  SetServerHost,
+  SetStoreInfo,
+  SetToken,
+  store,
+} from '@/store'
+import { FileLogger } from '../device/FileLogger'
+import { postForJson } from './http'
+import { jsonToSend, withoutNulls } from './replies'
+
+const LOGIN_EXPIRED = -1001
+const NET_ERR = -4
+
+export interface RequestOptions {
+  custom?: {
+    /** Calls the authentication server, without a token. */
+    auth?: boolean
+    /** The caller itself reports failures to the user. */
+    hideToast?: boolean
+    /** The call is about a scanned code. The next scans wait for it, so it times out sooner. */
+    ofScan?: boolean
+    /** The app asks by itself: a failure doesn't vibrate, which would feel like a refused scan. */
+    unfelt?: boolean
+  }
+}
+
+export const quiet: RequestOptions = { custom: { hideToast: true } }
+
+export const ofScan: RequestOptions = { custom: { ofScan: true } }
+export const quietOfScan: RequestOptions = { custom: { ...quiet.custom, ...ofScan.custom } }
+
+/** In ms. Reception is weak in cold stores: staff who get no response scan a package again, or leave it. */
+const SCAN_PATIENCE = 8000
+
+/** Thrown when a call fails. The user has been told, unless the caller asked for silence. */
+export class ServerFailure extends Error implements Envelope {
+  readonly ResCode: number
+  readonly ResDesc: string
+  readonly ResData: unknown
+
+  constructor({ ResCode, ResDesc, ResData }: Envelope) {
+    super(ResDesc)
+    this.ResCode = ResCode
+    this.ResDesc = ResDesc || '请求失败，服务器没有说明原因'
+    this.ResData = ResData
+  }
+
+  /** No valid reply came: the server may or may not have done what it was asked. */
+  get isUnanswered() {
+    return this.ResCode === NET_ERR
+  }
+
+  /** The login has expired. The app tells the user and returns to the login page. */
+  get isExpiry() {
+    return this.ResCode === LOGIN_EXPIRED
+  }
+
+  /** A server has answered, but refuses. */
+  get isRefusal() {
+    return !this.isUnanswered && !this.isExpiry
+  }
+
+  /** The message for the user. */
+  get reason() {
+    return this.isUnanswered ? '网络错误' : this.ResDesc
+  }
+}
+
+const noAnswer = () => new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+
+// Operations without parameters can be called with their path alone.
+type Arguments<P extends Path> =
+  Record<string, never> extends Request<P>
+    ? [data?: Request<P>, options?: RequestOptions]
+    : [data: Request<P>, options?: RequestOptions]
+
+let unspoken = 0
+
+/**
+ * For loading that no tap has asked for: it fails without a toast, as the caller shows the failure in place
+ * of the data. Buttons that submit something meanwhile, behind a mask, still report their failures.
+ */
+export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
+  unspoken++
+  try {
+    return await read()
+  } finally {
+    unspoken--
+  }
+}
+
+/** Calls a server and returns the payload of its reply. Throws a `ServerFailure`. */
+export async function Post<P extends Path>(
+  path: P,
+  ...[data, options = {}]: Arguments<P>
+): Promise<Reply<P>> {
+  const { AuthToken } = store
+  const isUnspoken = unspoken > 0 && !isMasked()
+  const custom = isUnspoken
+    ? { ...options.custom, hideToast: true, unfelt: true }
+    : (options.custom ?? {})
+  let reply: Envelope
+  try {
+    reply = await send(path, data ?? {}, custom)
+  } catch (reason) {
+    // The user is only told that no answer came, but support has to know why.
+    FileLogger.error('【网络】', path, reason)
+    if (!custom.unfelt) vibration.long()
+    const failure = noAnswer()
+    if (!custom.hideToast) toast.bad(failure.reason)
+    throw failure
+  }
+  hideLoading()
+  // Another user has signed in meanwhile, who must see neither these rights nor these figures.
+  if (AuthToken !== store.AuthToken) throw noAnswer()
+  if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
+  const failure = new ServerFailure(reply)
+  if (!custom.unfelt) vibration.long()
+  if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
+  else {
+    if (!custom.hideToast) toast.bad(failure.reason)
+    console.warn(path, failure.ResCode, failure.ResDesc)
+  }
+  throw failure
+}
+
+/**
+ * Returns undefined if the servers refuse, as not everyone may read everything. Other failures are thrown; a
+ * user who is waiting behind a mask is told if no answer came.
+ */
+export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | undefined> {
+  try {
+    return await reading
+  } catch (failure) {
+    if (failure instanceof ServerFailure) {
+      if (failure.isRefusal) return undefined
+      if (failure.isUnanswered && isMasked()) toast.bad(failure.reason)
+    }
+    throw failure
+  }
+}
+
+/** Joins host and path with a single "/". Some hosts end with one, and some paths lack theirs. */
+export const addressAt = (host: string, path: string) =>
+  host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
+
+/**
+ * Covers the screen while the servers check a submission. If the user stops waiting, throws as if no answer
+ * had come.
+ */
+export async function checking<Answer>(text: string, check: () => Promise<Answer>) {
+  const answer = check()
+  const ended = answer.catch(() => {})
+  if (await waitFor(ended, () => text)) return answer
+  throw noAnswer()
+}
+
+async function send(
+  path: Path,
+  data: unknown,
+  { auth, ofScan }: NonNullable<RequestOptions['custom']>,
+): Promise<Envelope> {
+  const host = auth ? store.AuthHost : store.ServerHost
+  if (!host) throw new Error('No server address before a login')
+  const headers: Record<string, string> = {
+    'Content-Type': 'application/json',
+    'X-Source': store.Source,
+  }
+  if (!auth) headers['X-Token'] = store.AuthToken ?? ''
+  const body = await jsonToSend(path, data)
+  const url = addressAt(host, path)
+  const reply = ofScan
+    ? await checkScan((signal) => postForJson(url, { headers, body, signal }, SCAN_PATIENCE))
+    : await postForJson(url, { headers, body })
+  const envelope = reply as Envelope | null
+  // A gateway may have answered in place of the server.
+  if (typeof envelope?.ResCode !== 'number') throw new Error('No reply envelope')
+  return envelope
+}
+
+let lastExpiry = Number.NEGATIVE_INFINITY
+
+/** Several requests may find the login expired, one after the other, but only one dialog opens. */
+async function leaveExpiredLogin() {
+  if (performance.now() - lastExpiry < 1000) return
+  // Late replies must not open another dialog while this one is open.
+  lastExpiry = Number.POSITIVE_INFINITY
+  try {
+    await tell({
+      title: '鉴权错误',
+      tone: 'bad',
+      message: '登录凭证已失效，请重新登录',
+      confirmText: '好的',
+    })
+  } finally {
+    lastExpiry = performance.now()
+  }
+  const user = currentUser()
+  clearLogin()
+  await interruptAt('/pages/Login', user).catch(console.error)
+  toast.bad('历史登录信息失效')
+}
+
+/** Forgets who is signed in, on the device and in the store, but keeps the menu tree. */
+export function clearLogin() {
+  for (const key of ['ServerHost', 'AuthToken', 'AccountInfo', 'StoreInfo']) storage.remove(key)
+  SetToken(null)
+  SetServerHost(null)
+  SetAccountInfo(null)
+  SetStoreInfo(null)
+  SetOrgs([])
+}
