@@ -63,6 +63,14 @@ test('controls are large enough for a gloved finger', async ({ app }) => {
   }
 })
 
+test('a tap opens the figure that it hits, not the one below', async ({ app }) => {
+  await app.open('/pages/Sale/Customer')
+  const customer = app.front.getByRole('article').filter({ hasText: '鼓楼区周立新便利店' })
+  const sales = customer.getByRole('button').first()
+  await sales.click({ position: { x: 9, y: ((await sales.boundingBox())?.height ?? 0) - 12 } })
+  await expect(app.front.getByRole('heading', { name: '销售单据列表' })).toBeVisible()
+})
+
 test('buttons side by side stay on the screen', async ({ app, page }) => {
   await app.open('/pages/Sale/ActivationPreCollectionToSale')
   const box = await button(app, '扫小包码').boundingBox()
