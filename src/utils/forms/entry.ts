@@ -1,19 +1,10 @@
-import {
-  computed,
-  type InjectionKey,
-  nextTick,
-  type Ref,
-  reactive,
-  ref,
-  shallowRef,
-  watch,
-} from 'vue'
-import { agrees, events, masked, toast, usePage } from '@/screen'
+import { computed, nextTick, type Ref, reactive, ref, shallowRef } from 'vue'
+import { agrees, masked, toast } from '@/screen'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
-import { ToUrl } from '../navigation'
 import { action } from './action'
-import { type Attempt, conclude, forget, noteOf, send, useAttempts, type Verdict } from './attempts'
+import { type Attempt, forget, send } from './attempts'
 import { copy } from './copy'
+import { type Doubt, isHeld, isOver, useDoubt } from './doubt'
 import { leadTo } from './leadTo'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
@@ -66,20 +57,6 @@ export interface EntryOptions<Fields> {
 
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
-/** An unanswered submission of this form or another copy of it. It blocks further ones. */
-export interface Doubt {
-  doubt: Readonly<Ref<Attempt | undefined>>
-  /** This copy of the form has sent the record, and can't be changed. */
-  isHeld: Readonly<Ref<boolean>>
-  /** Shows the place where the record would be listed. */
-  review: () => unknown
-  answer: (verdict: Verdict) => unknown
-  /** Goes on with the next record, if there may be one. The doubt stays noted. */
-  pass?: () => void
-}
-
-export const doubtOfForm: InjectionKey<Doubt> = Symbol('doubt')
-
 /** What the component around the fields needs to know of their form. */
 export interface EntryFrame extends Doubt {
   /** Validates the fields' own rules, and shows errors beside them. */
@@ -125,13 +102,6 @@ interface Road<Fields> {
   end: (saved: Fields, entry: Entry<Fields>) => unknown
 }
 
-/** Whether the record was saved, or confirmed as booked in another copy of the form. */
-const isOver = ({ isSaved, attempt }: Entry<unknown>) =>
-  isSaved || noteOf(attempt)?.verdict === 'booked'
-
-/** Whether the record was sent but not answered. It can't be changed until the user knows the outcome. */
-const isHeld = (one: Entry<unknown>) => !isOver(one) && !!noteOf(one.attempt)
-
 export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay = () => {}) {
   const isLeaving = await agrees({
     message: left.some(isHeld)
@@ -145,14 +115,6 @@ export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay
   if (isLeaving) leave()
   else stay()
 }
-
-/** Only the user knows whether this is the next record, or the same one typed again. */
-const isItTheSame = {
-  message: '现在填写的，就是已经生效的这一笔吗？',
-  confirmText: '是，不再提交',
-  cancelText: '不是，保留',
-  main: 'cancel',
-} as const
 
 /** In ms. Nobody reads a message faster. */
 const READING_TIME = 1000
@@ -172,10 +134,8 @@ export function useEntry<Fields extends object>(
   options: EntryOptions<Fields>,
   { isStored = false, isReady = () => true, uncover, end }: Road<Fields>,
 ) {
-  const { about, hasWork, latest, listPage, saving = '提交中...' } = options
+  const { hasWork, latest, saving = '提交中...' } = options
   const { isChanged, ...changes } = recordChanges(options.lines, options.files)
-  const page = usePage()
-  const attempts = useAttempts(options.name)
   const uploads = useUploads()
   // For fields outside a frame.
   gatherUploads(uploads)
@@ -261,9 +221,7 @@ export function useEntry<Fields extends object>(
     const answer = options.confirm ? await options.confirm(one.fields) : true
     if (!answer || !(await isCurrent(one))) return
     const sent = { ...one.fields, ...(answer !== true && answer) }
-    const list = typeof listPage === 'function' ? listPage(sent) : listPage
-    const isNoted = about && !one.isStored
-    const attempt = isNoted ? attempts.begin(one.begun, about(sent), list) : undefined
+    const attempt = attemptAt(one, sent)
     Object.assign(one, { sent, attempt })
     await save(sent, attempt)
     await finish(one)
@@ -280,9 +238,17 @@ export function useEntry<Fields extends object>(
     Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
 
   const isBusy = ref(false)
+  const { attemptAt, ...doubts } = useDoubt(entry, options, {
+    isBusy,
+    begin,
+    holdsWork,
+    finish,
+    uncover,
+  })
+
   async function submit() {
     const one = entry.value
-    if (isBusy.value || isOver(one) || doubt.value || isEcho(one)) return
+    if (isBusy.value || isOver(one) || doubts.doubt.value || isEcho(one)) return
     isBusy.value = true
     // Fields validate when they lose the focus, which a tap on a button doesn't cause in all browsers.
     ;(document.activeElement as HTMLElement | null)?.blur?.()
@@ -292,42 +258,6 @@ export function useEntry<Fields extends object>(
       isBusy.value = false
     }
   }
-
-  const doubt = computed(() => {
-    const one = entry.value
-    if (isBusy.value || isOver(one) || !about || one.isStored) return undefined
-    return noteOf(one.attempt) ?? attempts.unanswered(one.begun, one.passTime)[0]
-  })
-
-  function review() {
-    const list = doubt.value?.listPage
-    if (list) return ToUrl(list)
-    uncover?.()
-    events.emit('SubmissionReviewed')
-  }
-
-  async function answer(verdict: Verdict) {
-    const one = entry.value
-    const attempt = doubt.value
-    if (!attempt) return
-    if (isHeld(one)) return verdict === 'booked' ? finish(one) : forget(attempt)
-    conclude(attempt, verdict)
-    if (verdict === 'booked' && holdsWork(one) && (await agrees(isItTheSame)))
-      await finish(one, one.fields)
-  }
-
-  function pass() {
-    const one = entry.value
-    const passTime = doubt.value?.time ?? one.passTime
-    if (isHeld(one)) Object.assign(one, begin(one.begun), { attempt: undefined })
-    one.passTime = passTime
-  }
-
-  // If another copy of the form learns that the record was booked, finish it here too.
-  watch(
-    () => page.isFront.value && !isBusy.value && !entry.value.isSaved && isOver(entry.value),
-    (isBooked) => isBooked && finish(entry.value),
-  )
 
   const fields = computed({
     get: () => entry.value.fields,
@@ -350,10 +280,6 @@ export function useEntry<Fields extends object>(
       return isContested ? changes.conflict(given, fields) : undefined
     }),
     submit,
-    doubt,
-    isHeld: computed(() => !isBusy.value && isHeld(entry.value)),
-    review,
-    answer,
-    pass: options.isDecision ? undefined : pass,
+    ...doubts,
   }
 }

@@ -2,7 +2,8 @@ import { onScopeDispose, provide, type Ref, ref } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
 import type { Renewal } from '../servers/renewal'
-import { askToLeave, doubtOfForm, type EntryFrame, type EntryOptions, useEntry } from './entry'
+import { doubtOfForm } from './doubt'
+import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
 
 export interface FormOptions<Fields> extends EntryOptions<Fields> {
   /** Loads the record to edit. Nothing can be typed before it has arrived. */

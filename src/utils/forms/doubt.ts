@@ -1,0 +1,108 @@
+import { computed, type InjectionKey, type Ref, watch } from 'vue'
+import { agrees, events, usePage } from '@/screen'
+import { ToUrl } from '../navigation'
+import { type Attempt, conclude, forget, noteOf, useAttempts, type Verdict } from './attempts'
+import type { Entry, EntryOptions } from './entry'
+
+/** An unanswered submission of this form or another copy of it. It blocks further ones. */
+export interface Doubt {
+  doubt: Readonly<Ref<Attempt | undefined>>
+  /** This copy of the form has sent the record, and can't be changed. */
+  isHeld: Readonly<Ref<boolean>>
+  /** Shows the place where the record would be listed. */
+  review: () => unknown
+  answer: (verdict: Verdict) => unknown
+  /** Goes on with the next record, if there may be one. The doubt stays noted. */
+  pass?: () => void
+}
+
+export const doubtOfForm: InjectionKey<Doubt> = Symbol('doubt')
+
+/** Whether the record was saved, or confirmed as booked in another copy of the form. */
+export const isOver = ({ isSaved, attempt }: Entry<unknown>) =>
+  isSaved || noteOf(attempt)?.verdict === 'booked'
+
+/** Whether the record was sent but not answered. It can't be changed until the user knows the outcome. */
+export const isHeld = (one: Entry<unknown>) => !isOver(one) && !!noteOf(one.attempt)
+
+/** Only the user knows whether this is the next record, or the same one typed again. */
+const isItTheSame = {
+  message: '现在填写的，就是已经生效的这一笔吗？',
+  confirmText: '是，不再提交',
+  cancelText: '不是，保留',
+  main: 'cancel',
+} as const
+
+/** What `useEntry` does with its records. */
+interface Entries<Fields> {
+  /** Whether the record is being sent, so that its answer may still come. */
+  isBusy: Readonly<Ref<boolean>>
+  begin: (begun: Partial<Fields>) => Entry<Fields>
+  holdsWork: (one: Entry<Fields>) => boolean
+  finish: (one: Entry<Fields>, saved?: Fields) => Promise<unknown>
+  uncover?: () => unknown
+}
+
+/**
+ * What becomes of a new record whose answer was lost. Only the user can find out, as no operation of the
+ * servers tells.
+ */
+export function useDoubt<Fields extends object>(
+  entry: Ref<Entry<Fields>>,
+  { name, about, listPage, isDecision }: EntryOptions<Fields>,
+  { isBusy, begin, holdsWork, finish, uncover }: Entries<Fields>,
+) {
+  const page = usePage()
+  const attempts = useAttempts(name)
+
+  /** Returns the note of a record that is about to be sent; undefined if it can be sent again anyway. */
+  function attemptAt(one: Entry<Fields>, sent: Fields) {
+    const list = typeof listPage === 'function' ? listPage(sent) : listPage
+    return about && !one.isStored ? attempts.begin(one.begun, about(sent), list) : undefined
+  }
+
+  const doubt = computed(() => {
+    const one = entry.value
+    if (isBusy.value || isOver(one) || !about || one.isStored) return undefined
+    return noteOf(one.attempt) ?? attempts.unanswered(one.begun, one.passTime)[0]
+  })
+
+  function review() {
+    const list = doubt.value?.listPage
+    if (list) return ToUrl(list)
+    uncover?.()
+    events.emit('SubmissionReviewed')
+  }
+
+  async function answer(verdict: Verdict) {
+    const one = entry.value
+    const attempt = doubt.value
+    if (!attempt) return
+    if (isHeld(one)) return verdict === 'booked' ? finish(one) : forget(attempt)
+    conclude(attempt, verdict)
+    if (verdict === 'booked' && holdsWork(one) && (await agrees(isItTheSame)))
+      await finish(one, one.fields)
+  }
+
+  function pass() {
+    const one = entry.value
+    const passTime = doubt.value?.time ?? one.passTime
+    if (isHeld(one)) Object.assign(one, begin(one.begun), { attempt: undefined })
+    one.passTime = passTime
+  }
+
+  // If another copy of the form learns that the record was booked, finish it here too.
+  watch(
+    () => page.isFront.value && !isBusy.value && !entry.value.isSaved && isOver(entry.value),
+    (isBooked) => isBooked && finish(entry.value),
+  )
+
+  return {
+    attemptAt,
+    doubt,
+    isHeld: computed(() => !isBusy.value && isHeld(entry.value)),
+    review,
+    answer,
+    pass: isDecision ? undefined : pass,
+  }
+}
