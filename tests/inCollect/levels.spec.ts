@@ -51,6 +51,7 @@ test('what does not belong is refused, and a restart goes on at the right level'
   await expect(refusal).toContainText('您需要扫描2级码')
   await answer(app, '知道了')
   await chooseAction(app, '启停托盘模式')
+  await answer(app, '全部不用托盘')
   await expect(button(app, '10箱/盘')).toBeHidden()
 
   await page.reload()

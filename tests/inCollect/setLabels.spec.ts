@@ -28,7 +28,13 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await expectCount(app, '2/1')
   await expect(app.front.getByText('比采集目标多1箱')).toBeVisible()
   await app.screenshot('tooManyCartons')
-  await expect(app.front.getByRole('listitem')).toContainText(['[2号托盘]', '[1号托盘]'])
+  const codes = app.front.getByRole('listitem')
+  await expect(codes).toContainText(['[2号托盘]', '[1号托盘]'])
+  await chooseAction(app, '启停托盘模式')
+  await app.screenshot('stopPallets')
+  await answer(app, '保留托盘')
+  await scan(app, label(3, 3))
+  await expect(codes).toContainText([label(3, 3), '[2号托盘]', '[1号托盘]'])
   await chooseAction(app, '任务提交')
   await expect(page.getByText('网络错误')).toBeVisible()
 
@@ -36,10 +42,11 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await button(app, '提交').click()
   await expect(page.getByRole('alertdialog')).toContainText('入库采集任务提交成功!')
   // Every task has a first pallet, so the servers need names that are unique.
-  const { [carton]: one, [label(3, 2)]: other } = await collectedCodes(app)
+  const { [carton]: one, [label(3, 2)]: other, [label(3, 3)]: loose } = await collectedCodes(app)
   expect(one.Stack).toMatch(/^\w{9,}$/)
   expect(other.Stack).toMatch(/^\w{9,}$/)
   expect(other.Stack).not.toBe(one.Stack)
+  expect(loose.Stack).toBe('')
 })
 
 test('what may be in stock already stays as it was sent, until an answer has come', async ({

@@ -19,11 +19,18 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
     await pallets.load()
   }
 
+  async function change(...statements: Statement[]) {
+    await SqlHelper.ExecuteSql(statements)
+    await load()
+  }
+
   return {
     codes,
     TaskCodes,
     load,
     resizePallets: pallets.resize,
+    usesPallets: pallets.areUsed,
+    clearPallets: () => change(sql`UPDATE ${codes} SET Stack = '' WHERE Stack <> ''`),
 
     find: (code: string) => SqlHelper.QuerySqlFirst<CollectedCode>(sameCode(code)),
 
@@ -32,12 +39,17 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
      * otherwise the row: pass it to `show` along with the new counts, so that a scan renders only once.
      */
     async store(code: Omit<CollectedCode, 'Stack'>, ...consequences: Statement[]) {
-      const row = { ...code, Stack: pallets.next() }
-      const { Code, PCode, Level, Stack, CreateTime } = row
+      const { Stack, statements, put } = pallets.next(code.Level)
+      const row = { ...code, Stack }
+      const { Code, PCode, Level, CreateTime } = row
       const insertion = sql`INSERT INTO ${codes} (Code, PCode, Level, Stack, CreateTime)
         VALUES (${Code}, ${PCode}, ${Level}, ${Stack}, ${CreateTime})`
-      if (await SqlHelper.StoreNew([insertion, ...consequences], sameCode(Code))) return undefined
-      pallets.put(row)
+      const known = await SqlHelper.StoreNew(
+        [insertion, ...consequences, ...statements],
+        sameCode(Code),
+      )
+      if (known) return undefined
+      put()
       return row
     },
 
@@ -45,9 +57,6 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
       TaskCodes.value = [row, ...TaskCodes.value.slice(0, 9)]
     },
 
-    async change(...statements: Statement[]) {
-      await SqlHelper.ExecuteSql(statements)
-      await load()
-    },
+    change,
   }
 }

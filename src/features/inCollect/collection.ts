@@ -20,6 +20,10 @@ export interface Collection extends CollectedCodes<CollectedCode> {
   load(): Promise<unknown>
   /** Sets how many top-level packages a pallet takes from now on; 0 for no pallets. */
   resizePallets(size: number): Promise<void>
+  /** Whether any code is on a pallet. */
+  usesPallets(): boolean
+  /** Takes all codes off their pallets. */
+  clearPallets(): Promise<void>
   /** Returns why a code of this level can't be taken now. */
   refuseLevel(level: number): string | undefined
   /** Stores a code and tells the user what comes next. Resolves to false if the task has it already. */

@@ -102,6 +102,34 @@ test.each(kinds)(
   },
 )
 
+test.each(kinds)('%s: a package without a pallet closes the one before it', async (kind) => {
+  await begin(kind, 4)
+  await pack(2)
+  for (const size of [0, 4]) {
+    await collection.resizePallets(size)
+    await pack(1)
+    await open()
+  }
+  expect(await pallets()).toEqual(['c1 c2', 'c3', 'c4'])
+  await remove('c4')
+  await remove('c3')
+  await pack(3)
+  expect(await pallets()).toEqual(['c1 c2 c5 c6', 'c7'])
+})
+
+test.each(kinds)(
+  '%s: a mistyped size closes no pallet, even if the page was left',
+  async (kind) => {
+    await begin(kind, 4)
+    await pack(2)
+    await collection.resizePallets(2)
+    await open()
+    await collection.resizePallets(3)
+    await pack(2)
+    expect(await pallets()).toEqual(['c1 c2 c3', 'c4'])
+  },
+)
+
 test('the contents of a package share its pallet, even if the size shrinks meanwhile', async () => {
   await begin('单标签码', 3)
   await pack(1)

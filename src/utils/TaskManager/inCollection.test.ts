@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import type { AccountInfo } from '@/records/account'
+import type { SetLabel } from '@/records/collect'
 import { ask } from '@/screen'
+import { SetAccountInfo } from '@/store'
 import { insert, SqlHelper, sql } from '../device/SqlHelper'
 import type { InCollectTask } from '../device/taskTables'
 import { Post } from '../servers/request'
@@ -38,8 +41,8 @@ test('a task that the server has taken is recorded again, not submitted again', 
   expect(await SqlHelper.QuerySqlScalar(sql`SELECT Status FROM InCollectTask`)).toBe(1)
 })
 
-test('what lies in a package arrives on its pallet, whenever pallets were switched on or off', async () => {
-  const task = { TaskID: 'p', Status: 0, LevelRatio: '1:1:2', IsUseStack: 2 } as InCollectTask
+test('what lies in a package arrives on its pallet, though pallets are switched off by now', async () => {
+  const task = { TaskID: 'p', Status: 0, LevelRatio: '1:1:2', IsUseStack: 0 } as InCollectTask
   SqlHelper.Init('1_2')
   await SqlHelper.InsertSingle('InCollectTask', { ...task })
   await SqlHelper.CreateTableByTpl('CodeTable', 'Codes_p')
@@ -57,4 +60,25 @@ test('what lies in a package arrives on its pallet, whenever pallets were switch
   expect(await sentPallets()).toEqual(Array(4).fill('"Stack":""'))
   await SqlHelper.ExecuteSql(sql`UPDATE Codes_p SET Stack = 'B' WHERE Code = 'carton'`)
   expect(await sentPallets()).toEqual(Array(4).fill('"Stack":"B"'))
+})
+
+test('set labels arrive on the pallets where they were put, though pallets are switched off by now', async () => {
+  const task = { TaskID: 's', Status: 0, LevelRatio: '1', IsUseStack: 0 } as InCollectTask
+  SqlHelper.Init('1_3')
+  SetAccountInfo({ StoreStaffID: 1 } as AccountInfo)
+  await SqlHelper.InsertSingle('InCollectTask', { ...task })
+  await SqlHelper.CreateTableByTpl('CodeTable', 'Codes_s')
+  await SqlHelper.ExecuteSql(['a', 'b'].map((Code) => insert('Codes_s', { Code, Stack: '' })))
+  const expectSent = async (Codes: SetLabel[]) => {
+    await SubmitLevelPreCodeTask(task)
+    const request = expect.objectContaining({ Codes })
+    expect(Post).toHaveBeenLastCalledWith(expect.anything(), request, expect.anything())
+  }
+  await expectSent([{ Code: 'a' }, { Code: 'b' }])
+  await SqlHelper.ExecuteSql(sql`UPDATE Codes_s SET Stack = '1号托盘' WHERE Code = 'a'`)
+  const Stack = expect.stringMatching(/^\w{8,}$/)
+  await expectSent([
+    { Code: 'a', Stack },
+    { Code: 'b', Stack: '' },
+  ])
 })

@@ -43,7 +43,9 @@ function submitWith(
 async function labelsOf(task: InCollectTask): Promise<SetLabel[] | undefined> {
   const codes = table(inCodeTable(task.TaskID))
   const labels = await readCodes<Required<SetLabel>>(sql`SELECT Code, Stack FROM ${codes}`)
-  return usesPallets(task) ? labels?.map(withPalletId()) : labels?.map(({ Code }) => ({ Code }))
+  return labels?.some(({ Stack }) => Stack)
+    ? labels.map(withPalletId())
+    : labels?.map(({ Code }) => ({ Code }))
 }
 
 /** Gives pallets globally unique ids: on the device, every task counts them from one. */
@@ -68,7 +70,6 @@ async function treeOf(task: InCollectTask): Promise<CodeNode[] | undefined> {
     await tell({ title: '无法提交', tone: 'bad', message })
     return undefined
   }
-  if (!usesPallets(task)) for (const row of rows) row.Stack = ''
   return onOnePallet(CodeRecursionToTree(topLevel, rows))
 }
 
@@ -80,8 +81,6 @@ function onOnePallet(packages: CodeNode[]) {
   }
   return packages
 }
-
-const usesPallets = (task: InCollectTask) => Number(task.IsUseStack) > 0
 
 /** Returns undefined, and tells the user, if there are no codes or they can't be read. */
 async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
