@@ -1,5 +1,7 @@
+import { demoCodes } from '../server/company/goods'
 import { expect, test } from './harness'
-import { colleague } from './steps'
+import { expectCount, takeBill } from './outCollect/steps'
+import { answer, button, colleague, openEntry, scan } from './steps'
 
 test('who works for two organisations chooses one, and changes it later', async ({ app, page }) => {
   await app.control({ settings: { EnableStoreOrg: '1' } })
@@ -51,4 +53,43 @@ test('a phone asks again once its user works for another organisation', async ({
   await app.page.reload()
   await expect(app.front.getByText('请选择默认操作组织')).toBeVisible()
   await expect(app.front.getByRole('radio', { name: '南湖配货中心' })).toBeChecked()
+})
+
+test('a task is submitted and given up only in the organisation in which it was taken', async ({
+  app,
+}) => {
+  async function switchTo(name: string) {
+    await app.page.getByRole('button', { name: /我的$/ }).click()
+    await app.front.getByRole('button', { name: '当前组织' }).click()
+    await app.front.getByRole('radio', { name }).click()
+    await expect(app.front.getByRole('button', { name: '当前组织' })).toContainText(name)
+  }
+  await app.login('jituan')
+  await app.front.getByRole('radio', { name: '清河生产基地' }).click()
+  await openEntry(app, '销售采集')
+  await takeBill(app)
+  await button(app, '精确采集').click()
+  await expectCount(app, '0/2 盒')
+  await scan(app, ...demoCodes.boxes)
+  await answer(app, '知道了')
+  for (const _ of ['scanning', 'list']) await app.page.goBack()
+
+  await switchTo('南湖配货中心')
+  await openEntry(app, '销售采集')
+  const refusal = app.page.getByText('此任务属于禾溪谷食品清河生产基地，请先切换组织')
+  for (const name of ['提交', '放弃']) {
+    await button(app, name).click()
+    await expect(refusal).toBeVisible()
+    await app.screenshot(`elsewhere-${name}`)
+    await expect(refusal).toBeHidden()
+  }
+  expect(await app.calls('/api/Collect/CheckProductSaleOutCollectTaskInfo')).toEqual([])
+
+  await app.page.goBack()
+  await switchTo('清河生产基地')
+  await openEntry(app, '销售采集')
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await answer(app, '知道了')
+  await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
 })

@@ -16,13 +16,13 @@ export function CheckShowOrg(): boolean {
 /** Returns the name of a record's organisation; false if it names none, or if the user sees only one. */
 export const shownOrg = (storeID: Id) => !!storeID && CheckShowOrg() && ToOrgName(storeID)
 
-/** The organisations that the user may work in. */
-export function offeredOrgs(): Org[] {
+/** Whether the user may switch to this organisation. */
+export function mayWorkIn(storeID: Id): boolean {
   const { IsSuper, OrgIDs = [] } = store.AccountInfo ?? {}
-  return IsSuper === 1
-    ? store.Orgs
-    : store.Orgs.filter((org) => OrgIDs.some((id) => isSameId(id, org.StoreID)))
+  return IsSuper === 1 || OrgIDs.some((id) => isSameId(id, storeID))
 }
+
+export const offeredOrgs = (): Org[] => store.Orgs.filter(({ StoreID }) => mayWorkIn(StoreID))
 
 /** Whether the user may change records of this organisation. */
 export const IsSelfOrg = (storeID: Id): boolean =>

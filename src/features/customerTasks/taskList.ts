@@ -6,7 +6,7 @@ import { usePage } from '@/screen'
 import { TaskStatus, TaskType } from '@/utils/device/taskTables'
 import { action } from '@/utils/forms/action'
 import { ServerFailure } from '@/utils/servers/request'
-import { readUnanswered, unanswered } from '@/utils/TaskManager/goodsNotes'
+import { readUnanswered } from '@/utils/TaskManager/goodsNotes'
 import { lookAfter } from '@/utils/TaskManager/unansweredGoods'
 import { lossOf } from './bills'
 import { submitTask } from './submission'
@@ -76,9 +76,8 @@ export function useTaskList<Task extends CustomerTask>(
 
   /** Deletes tasks with all their codes. Bills that weren't finished are released for others. */
   async function remove(removed: Task[], question = '确定删除此采集任务?') {
-    const isUnanswered = removed.some(({ TaskID }) => unanswered.has(TaskID))
     vibration.long()
-    if (!(await mayDelete(question, isUnanswered)) || !(await deleteTasks(removed))) return
+    if (!(await mayDelete(question, removed)) || !(await deleteTasks(removed))) return
     reload()
     const taken = removed.filter(
       ({ Type, Status }) => Type === TaskType.fromServer && Status === TaskStatus.unfinished,

@@ -16,6 +16,7 @@ import {
   TaskType,
 } from '@/utils/device/taskTables'
 import { clearTask, endOfTask } from '@/utils/TaskManager/goodsNotes'
+import { noteOrg } from '@/utils/TaskManager/taskOrgs'
 import { countLines, isOfLine } from './lineCounts'
 
 /** A task that collects goods on their way to a customer or back. */
@@ -80,6 +81,7 @@ export function taskStore<Task extends CustomerTask>(
   const storing = (task: Task) => [
     insert(name, toRow(task)),
     ...createTable('CodeTable', outCodeTable(task.TaskID)),
+    ...noteOrg(task.TaskID),
   ]
 
   const sameTask = (TaskID: string) => sql`SELECT * FROM ${tasks} WHERE TaskID = ${TaskID}`

@@ -1,8 +1,12 @@
 import { vibration } from '@/platform/vibration'
 import { agrees } from '@/screen'
+import { unanswered } from '@/utils/TaskManager/goodsNotes'
+import { mustSwitchOrg } from '@/utils/TaskManager/taskOrgs'
 
-/** Asks before something is deleted with its codes. Warns if they may be booked already. */
-export function mayDelete(question: string, isUnanswered = false): Promise<boolean> {
+/** Asks before tasks are deleted with their codes. Warns if they may be booked already. */
+export async function mayDelete(question: string, tasks: { TaskID: string }[]): Promise<boolean> {
+  if (await mustSwitchOrg(tasks)) return false
+  const isUnanswered = tasks.some(({ TaskID }) => unanswered.has(TaskID))
   const warning = isUnanswered ? '\n上次提交未收到答复，可能已经生效！' : ''
   return agrees({
     message: `${question}${warning}\n任务删除后相关采集数据将一起清除不可恢复！`,

@@ -1,7 +1,8 @@
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { insert, SqlHelper, sql, table, update } from '@/utils/device/SqlHelper'
 import { orgsEnabled } from '@/utils/organisations'
-import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
+import { forgetTask } from '@/utils/TaskManager/goodsNotes'
+import { noteOrg } from '@/utils/TaskManager/taskOrgs'
 
 /** A task that scans goods for a transfer to another warehouse. */
 export interface TransferTask {
@@ -67,7 +68,7 @@ export const endOfTransfer = (TaskID: string) => [
   sql`DROP TABLE IF EXISTS ${table(transferCodeTable(TaskID))}`,
   createApplications,
   sql`DELETE FROM TransferApplication WHERE TaskID = ${TaskID}`,
-  ...forgetGoodsNote(TaskID),
+  ...forgetTask(TaskID),
 ]
 
 const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>
@@ -94,7 +95,12 @@ export const transferTasks = {
   },
 
   store: (task: TransferTask) =>
-    SqlHelper.ExecuteSql([createTasks, insert(NAME, { ...task }), createCodes(task.TaskID)]),
+    SqlHelper.ExecuteSql([
+      createTasks,
+      insert(NAME, { ...task }),
+      createCodes(task.TaskID),
+      ...noteOrg(task.TaskID),
+    ]),
 
   keepApplication: (TaskID: string, application: ProductStorageTransferApplyBill) =>
     SqlHelper.ExecuteSql([

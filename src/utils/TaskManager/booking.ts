@@ -5,7 +5,7 @@ import { store } from '@/store'
 import { SqlHelper } from '../device/SqlHelper'
 import { say } from '../QLib/feedback'
 import type { TaskBills } from './fulfilment'
-import { answered, forgetGoodsNote, type SentGoods } from './goodsNotes'
+import { answered, forgetTask, type SentGoods } from './goodsNotes'
 
 /** How one kind of scanned goods is booked by the servers and recorded on this device. */
 export interface Booking<Request extends SentGoods> {
@@ -45,7 +45,7 @@ export async function keepBooked<Request extends SentGoods>(
   reply?: unknown,
 ): Promise<boolean> {
   const { TaskID } = request
-  const isKept = await keepAll([...forgetGoodsNote(TaskID), ...booking.record(request)])
+  const isKept = await keepAll([...forgetTask(TaskID), ...booking.record(request)])
   if (!isKept) return false
   answered(TaskID)
   await booking.reload(request, reply)

@@ -4,6 +4,7 @@ import type { Statement } from '@/platform/database'
 import { insert, SqlHelper, sql, table } from '../device/SqlHelper'
 import { outCodeTable } from '../device/taskTables'
 import { formatTime } from '../QLib/dates'
+import { forgetOrg } from './taskOrgs'
 
 /** A request to book goods, identified by their task or by what takes the place of one. */
 export interface SentGoods {
@@ -68,6 +69,12 @@ export const forgetGoodsNote = (TaskID: string): Statement[] => [
   sql`DELETE FROM BookingAttempt WHERE TaskID = ${TaskID}`,
 ]
 
+/** Deletes what was noted for a task that is now booked or deleted. */
+export const forgetTask = (TaskID: string): Statement[] => [
+  ...forgetGoodsNote(TaskID),
+  ...forgetOrg(TaskID),
+]
+
 /** The stock batches chosen for a task without codes, until it is submitted. */
 export const createBatches = sql`CREATE TABLE IF NOT EXISTS "ChosenBatches" (
   "TaskID" text NOT NULL PRIMARY KEY,
@@ -82,7 +89,7 @@ export const forgetBatches = (TaskID: string): Statement[] => [
 /** Deletes all that belongs to a task except its own row, above all its codes. */
 export const clearTask = (TaskID: string): Statement[] => [
   sql`DROP TABLE IF EXISTS ${table(outCodeTable(TaskID))}`,
-  ...forgetGoodsNote(TaskID),
+  ...forgetTask(TaskID),
   ...forgetBatches(TaskID),
 ]
 

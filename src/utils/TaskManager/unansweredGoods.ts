@@ -14,6 +14,7 @@ import {
   unanswered,
   wasSentLongAgo,
 } from './goodsNotes'
+import { mustSwitchOrg } from './taskOrgs'
 
 const CHECKING = '核验中...'
 const LONGEST_LOOK = 10_000
@@ -144,7 +145,7 @@ async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, Ta
 /**
  * Handles a tap on "提交": runs `work` with the earlier request, if its outcome is unknown. The app's own
  * lookups wait meanwhile. Returns true at once if one of them has just found the task booked, and false while
- * an earlier tap for it is being handled.
+ * an earlier tap for it is being handled, or if the task belongs to another organisation.
  */
 export async function followSubmission<Request extends SentGoods>(
   TaskID: string,
@@ -153,6 +154,7 @@ export async function followSubmission<Request extends SentGoods>(
   if (beingSubmitted.has(TaskID)) return false
   beingSubmitted.add(TaskID)
   try {
+    if (await mustSwitchOrg([{ TaskID }])) return false
     const [before, now] = await masked(CHECKING, async () => {
       await readUnanswered()
       const note = await readGoodsNote<Request>(TaskID)
