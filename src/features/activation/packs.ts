@@ -50,9 +50,3 @@ export const requestedCode = ({ Code, CodeLevel }: PackCode, ProductNum: number)
   Code: Code.length < LONGEST_OF_PACKS ? `${ProductNum}_${Code}` : Code,
   CodeLevel,
 })
-
-/** Returns a production date with its batch number. */
-export const ofDate = (CreateTime: string) => ({
-  CreateTime,
-  BatchNo: CreateTime.replace(/-/g, ''),
-})

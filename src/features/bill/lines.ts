@@ -1,4 +1,4 @@
-import type { Share } from '@/features/stock/allocation'
+import { type Allotment, type Share, sharesFor } from '@/features/stock/allocation'
 import { $c, sumOf } from '@/utils/amounts/exact'
 import { fieldText, type Measure, quantityText } from '@/utils/amounts/quantity'
 import type { RecordLine } from '@/utils/forms/recordLines'
@@ -22,8 +22,7 @@ export interface BillLine<Row = unknown> {
   remark: string
   /** Maximum count, in smallest units. */
   limit?: number
-  /** The batches that the goods come from, and the count for which they were chosen. */
-  allotment?: { units: number; shares: Share[] }
+  allotment?: Allotment
 }
 
 type Priced = Pick<BillLine, 'count' | 'price'> & { measure?: Measure }
@@ -40,9 +39,7 @@ export const amountOf = (line: Priced) => exactAmountOf(line).toCents().value
 /** Rounds only the sum, as the rounding errors of many small lines would add up. */
 export const totalOf = (lines: Priced[]) => sumOf(lines.map(exactAmountOf)).toCents().value
 
-/** Returns the batches of a line. Undefined if its count has changed since, as they must be chosen again. */
-export const sharesOf = (line: BillLine) =>
-  line.allotment?.units === unitsOf(line) ? line.allotment.shares : undefined
+export const sharesOf = (line: BillLine) => sharesFor(unitsOf(line), line.allotment)
 
 /** Assigns batches to a line, and sets its count to their sum. */
 export function shareOut(line: BillLine, shares: Share[]) {

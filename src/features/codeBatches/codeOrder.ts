@@ -1,7 +1,7 @@
-import type { Product, ProductPackage } from '@/records/catalogue'
+import { noPackage } from '@/features/products/chosenPackage'
+import type { Product } from '@/records/catalogue'
 import { CodeKind } from '@/records/codeBatches'
 import { formatDate } from '@/utils/QLib/dates'
-import { ProductPackageName, packageIdOf } from '@/utils/QLib/packages'
 import { Post } from '@/utils/servers/request'
 
 interface Offer {
@@ -40,18 +40,13 @@ export const tips: Record<number, string> = {
     '包含产品信息,包装级别,并且级别之间已预先关联的二维码。入库采集时只需扫描上传最大包装二维码，平台会自动关联生产任务。采集扫描时会校验产品和级别。',
 }
 
-/** Initial values for the product of an order, and for the package that its largest codes are for. */
+/** Initial values for the product of an order. */
 export const noProduct = { ProductID: '', ProductName: '', ProductNum: 0 }
-export const noPackage = { ProductPackageID: '', ProductPackageName: '' }
 
 export const chosenProduct = ({ ProductID, ProductNum, Brand, Name }: Product) => ({
   ProductID,
   ProductNum,
   ProductName: `${Brand}  ${Name}`,
-})
-export const chosenPackage = (size: ProductPackage) => ({
-  ProductPackageID: packageIdOf(size),
-  ProductPackageName: ProductPackageName(size),
 })
 
 export const noOrder = {

@@ -2,11 +2,10 @@ import { computed, type Ref, ref, shallowRef } from 'vue'
 import { useCorrections } from '@/features/scanning/corrections'
 import { type Refusal, refuseCode, type Taking, tellComplete } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
-import { events } from '@/screen'
 import { store } from '@/store'
 import { insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import type { OutCodeRow } from '@/utils/device/taskTables'
-import { alarm, announce, ShowToast } from '@/utils/QLib/feedback'
+import { alarm, announce, ShowToast, say } from '@/utils/QLib/feedback'
 import { packagesOf } from '@/utils/TaskManager/codeChecks'
 import { latestCodes, newCode, withNewest } from './lineCodes'
 import { countLines, excessText, isOfLine, type ScannedLine } from './lineCounts'
@@ -170,7 +169,7 @@ export function useLineScanning<Line extends ScannedLine>({
     if (known) return known
     line.CollectCount += packagesOf(row)
     if (line === openLine.value) LineCodes.value = withNewest(row, LineCodes.value)
-    events.emit('tts', { txt: '采集成功' })
+    say('采集成功')
   }
 
   return {

@@ -1,12 +1,12 @@
 import { computed, reactive, ref } from 'vue'
 import { refuseProduct, tellComplete } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
-import { agrees, events } from '@/screen'
+import { agrees } from '@/screen'
 import { store } from '@/store'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, UNPACKED } from '@/utils/device/taskTables'
 import { formatTime } from '@/utils/QLib/dates'
-import { alarm, ShowToast } from '@/utils/QLib/feedback'
+import { alarm, ShowToast, say } from '@/utils/QLib/feedback'
 import { useCodeTable } from './codeTable'
 import { COMPLETE, type CollectedCode, type Collection } from './collection'
 import type { LevelCount } from './levels'
@@ -62,7 +62,7 @@ export function levelCollection(task: InCollectTask): Collection {
     const stored = await storeCode(row, ...(Level > 1 ? [pack] : []))
     if (!stored) return false
     table.show(stored)
-    events.emit('tts', { txt: '采集成功' })
+    say('采集成功')
     tellNext(Level)
     return true
   }

@@ -1,4 +1,5 @@
 import type { CodeType } from '@/records/device'
+import { levelsOf } from '@/utils/QLib/packages'
 
 /** The codes of one package level of a task, which stores the list of its levels as JSON. */
 export interface LevelCount {
@@ -24,21 +25,18 @@ interface PlannedPackages {
 /** Returns how many codes a task needs, by level and in total. Of set labels, only the top level counts. */
 export function CalcCodeCount({ ProductPackageRatio, CollectCount, CodeType }: PlannedPackages) {
   const LevelRatio = ProductPackageRatio.replace(/[\u4e00-\u9fa5]/g, '')
-  const ratio = LevelRatio.split(':')
-  const units = ProductPackageRatio.replace(/[0-9]/g, '').split(':')
-  const levels: LevelCount[] = []
-  for (const [i, part] of ratio.entries()) {
-    const perPackage = Number.parseInt(part, 10)
-    levels.push({
-      Level: ratio.length - i,
-      // If 33.33 boxes are planned, 33 can be packed.
-      Count: i === 0 ? Math.trunc(Number(CollectCount)) : perPackage * levels[i - 1].Count,
+  // If 33.33 boxes are planned, 33 can be packed.
+  const packages = Math.trunc(Number(CollectCount))
+  const levels = levelsOf(ProductPackageRatio).map(
+    ({ unit, size }, i, all): LevelCount => ({
+      Level: all.length - i,
+      Count: (packages * all[0].size) / size,
       CollectCount: 0,
-      BaseLevelCount: i === 0 ? 0 : perPackage,
+      BaseLevelCount: i === 0 ? 0 : all[i - 1].size / size,
       UnPCodeCount: 0,
-      unit: units[i],
-    })
-  }
+      unit,
+    }),
+  )
   const TotalCount =
     CodeType === '套标签码' ? levels[0].Count : levels.reduce((sum, { Count }) => sum + Count, 0)
   return { LevelRatio, levels, TotalCount }

@@ -1,12 +1,11 @@
 import { computed, ref } from 'vue'
 import { refuseLevel, refuseProduct, tellComplete } from '@/features/scanning/refusals'
-import { events } from '@/screen'
 import { store } from '@/store'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
 import { CodePL } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast, say } from '@/utils/QLib/feedback'
 import { useCodeTable } from './codeTable'
 import { COMPLETE, type Collection } from './collection'
 import type { LevelCount } from './levels'
@@ -40,7 +39,7 @@ export function setCollection(task: InCollectTask): Collection {
       if (!stored) return false
       table.show(stored)
       RealCount.value++
-      events.emit('tts', { txt: '采集成功' })
+      say('采集成功')
       if (RealCount.value === Number(task.TotalCount)) tellComplete()
       return true
     },

@@ -1,16 +1,8 @@
 import { expect, test } from 'vitest'
 import type { WaitOutItem } from '@/records/saleOut'
 import type { SaleLine } from '@/utils/device/taskTables'
-import {
-  allotted,
-  batchLine,
-  inLevels,
-  levelsOf,
-  missingOf,
-  refuseShare,
-  sized,
-  stockUnits,
-} from './batches'
+import { levelsOf } from '@/utils/QLib/packages'
+import { allotted, batchLine, inLevels, missingOf, refuseShare, sized, stockUnits } from './batches'
 
 const stockOf = (SurplusCount: number) =>
   ({ StorageID: 1, SurplusCount, PackageWeight: 1.5, LiteWeight: 0.5 }) as WaitOutItem

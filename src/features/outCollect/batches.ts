@@ -3,17 +3,7 @@ import { $c } from '@/utils/amounts/exact'
 import { inUnits, type Measure } from '@/utils/amounts/quantity'
 import type { SaleLine } from '@/utils/device/taskTables'
 import { FomatFloat } from '@/utils/QLib/numbers'
-
-/** Returns the levels of a package such as 1箱:2盒:3袋, largest first. */
-export function levelsOf(ratio: string): Measure[] {
-  const levels: Measure[] = []
-  let size = 1
-  for (const part of ratio.split(':').reverse()) {
-    levels.unshift({ unit: part.replace(/[\d.]/g, ''), size })
-    size *= Number.parseInt(part, 10) || 1
-  }
-  return levels
-}
+import { levelsOf } from '@/utils/QLib/packages'
 
 /** Formats smallest units in the levels of a package, such as 1箱2袋. */
 export function inLevels(units: number, levels: Measure[]): string {

@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue'
 import { refusalBy } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
-import { events, toast, usePage } from '@/screen'
+import { toast, usePage } from '@/screen'
 import { store } from '@/store'
 import type { TaskLine } from '@/utils/device/taskTables'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast, say } from '@/utils/QLib/feedback'
 import { useAnswer } from '@/utils/servers/reading'
 import { Post, quietOfScan, ServerFailure } from '@/utils/servers/request'
 
@@ -29,7 +29,7 @@ export function useScanModes() {
   page.onLoad(() => {
     if (IsUseStack.value) {
       toast('当前采集已启用托盘扫码标记\n右上角[更多选项]可临时关闭', { duration: 3000 })
-      events.emit('tts', { txt: '已开启默认托盘标记', append: true })
+      say('已开启默认托盘标记', true)
     }
   })
 

@@ -14,6 +14,12 @@ export const planStates = statesOf({
 export const nameOf = ({ BatchNo, ProductName }: Pick<ProducePlan, 'BatchNo' | 'ProductName'>) =>
   `[${BatchNo}] ${ProductName}`
 
+/** Returns a production date with the batch number that follows from it. */
+export const batchOf = (CreateTime: string) => ({
+  CreateTime,
+  BatchNo: CreateTime.replace(/-/g, ''),
+})
+
 export type Way =
   | '生产领料'
   | '编辑任务'

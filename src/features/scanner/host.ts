@@ -92,7 +92,7 @@ function withoutEchoes(handler: (text: string) => void) {
 async function deliver(text: string) {
   if ((await deliverScan(text)) !== 'refused') return
   vibration.long()
-  events.emit('tts', { txt: '暂停识别，请确认错误提示！' })
+  say({ txt: '暂停识别，请确认错误提示！' })
 }
 
 let isOpen = false

@@ -1,7 +1,7 @@
 import { computed, type Ref, shallowReactive, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
-import { ShowToast } from '@/utils/QLib/feedback'
+import { ShowToast, say } from '@/utils/QLib/feedback'
 import { mayDeleteCode } from './deletion'
 import { type Refusal, refusePlace, tellRefusal, tellRepeat } from './refusals'
 
@@ -125,7 +125,7 @@ export function useCorrections<Row extends { Code: string }>(
     if ('scanned' in answer) deliverScan(answer.scanned)
     else if (isTyped) deliverScan(answer.text)
     else {
-      if (next.kind === 'replace' && !next.old) events.emit('tts', { txt: '请扫描旧码' })
+      if (next.kind === 'replace' && !next.old) say('请扫描旧码')
       events.emit('StartScan', {})
     }
     return true
@@ -173,7 +173,7 @@ export function useCorrections<Row extends { Code: string }>(
     }
     const refusal = '当前任务没有此码的扫描记录！'
     if (current.waiting) return refusal
-    events.emit('tts', { txt: refusal })
+    say(refusal)
     goOn(questions.unknownOldCode, current)
   }
 
@@ -182,7 +182,7 @@ export function useCorrections<Row extends { Code: string }>(
       const { knownNewCode } = questions
       if (current.waiting) return knownNewCode.message
       vibration.long()
-      events.emit('tts', { txt: codes.knownCodeSpeech ?? knownNewCode.message })
+      say(codes.knownCodeSpeech ?? knownNewCode.message)
       goOn(knownNewCode, current)
       return
     }

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { agrees, ask, events, frontPage, isMasked, type Question, toast } from '@/screen'
+import { agrees, ask, frontPage, isMasked, type Question, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
-import { announce, refuseScan } from '@/utils/QLib/feedback'
+import { announce, refuseScan, say } from '@/utils/QLib/feedback'
 import type { ServerFailure } from '@/utils/servers/request'
 
 /** Why a code is refused: a few words, or a notice, which interrupts the work until it has been read. */
@@ -53,7 +53,7 @@ export async function tellRefusal(refusal: Refusal, code: string, isLate: boolea
   const reason = message.replace(code, '…')
   const codes = joined?.codes ?? new Map<string, string[]>()
   vibration.long()
-  if (!codes.has(reason)) events.emit('tts', { txt: spoken, append: !!joined })
+  if (!codes.has(reason)) say(spoken, !!joined)
   codes.set(reason, [...(codes.get(reason) ?? []), code])
   if (joined) {
     joined.notice.message = textOf(codes)
@@ -107,7 +107,7 @@ export function refuseCode(
 export function refuseRepeat() {
   vibration.long()
   toast.bad('该码已在当前任务中扫描过，请扫描其它二维码')
-  events.emit('tts', { txt: '重复扫码' })
+  say('重复扫码')
 }
 
 /**
@@ -116,7 +116,7 @@ export function refuseRepeat() {
  */
 export function tellRepeat({ Code }: { Code: string }): Promise<boolean> {
   vibration.long()
-  events.emit('tts', { txt: '重复扫码' })
+  say('重复扫码')
   return agrees({
     title: '校验异常',
     tone: 'bad',

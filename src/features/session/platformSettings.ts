@@ -1,5 +1,5 @@
+import { everyRow } from '@/components/list/paging'
 import { storage } from '@/platform/storage'
-import type { Org } from '@/records/account'
 import { SetOrgs, SetPlatformConfig, store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
@@ -37,12 +37,7 @@ export async function loadPlatformConfig() {
 
 /** Loads all organisations, as records of every kind show their names. */
 export async function loadOrgs() {
-  const orgs: Org[] = []
-  for (let PageNum = 1; ; PageNum++) {
-    const page = await Post('/api/store/QueryStoreOrgs', { PageNum, PageSize: 100 })
-    orgs.push(...page.ArrayData)
-    if (page.ArrayData.length === 0 || orgs.length >= page.TotalCount) break
-  }
+  const orgs = await everyRow((page) => Post('/api/store/QueryStoreOrgs', page))
   SetOrgs(orgs)
   return orgs
 }

@@ -30,6 +30,17 @@ export interface Share {
   number?: string
 }
 
+/** The batches that the user has chosen, and the quantity for which they did. */
+export interface Allotment {
+  /** In smallest units. */
+  units: number
+  shares: Share[]
+}
+
+/** Returns the batches chosen for a quantity. Undefined if it has changed since, as they must be chosen again. */
+export const sharesFor = (units: number, allotment?: Allotment) =>
+  allotment?.units === units ? allotment.shares : undefined
+
 export const movements = {
   盘亏: '出库',
   盘盈: '入库',

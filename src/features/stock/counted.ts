@@ -64,7 +64,7 @@ export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row
     preset: validShares(word, line),
     load: () => batches(ware, movement),
   })
-  if (shares) line.allotment = { taken, shares }
+  if (shares) line.allotment = { units: taken, shares }
 }
 
 /** Up to this many wares are read one by one, which is faster than loading the whole list. */

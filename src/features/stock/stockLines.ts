@@ -1,6 +1,6 @@
 import { $c } from '@/utils/amounts/exact'
 import type { RecordLine } from '@/utils/forms/recordLines'
-import type { Movement, Share } from './allocation'
+import { type Allotment, type Movement, sharesFor } from './allocation'
 import type { Ware } from './wares'
 
 /** What a bill does with stock: check, write off, transfer or pick. */
@@ -12,8 +12,7 @@ export interface CountedLine<Row = unknown> {
   /** In smallest units: what a check finds, otherwise what is taken. Missing until valid. */
   count?: number
   Remark: string
-  /** The batches that the user has chosen, and the quantity for which they did. */
-  allotment?: { taken: number; shares: Share[] }
+  allotment?: Allotment
 }
 
 /** Returns what leaves stock. Negative if a check has found more than was recorded. */
@@ -29,9 +28,8 @@ export const movementOf = (word: BillWord, line: CountedLine): Movement =>
 export const accepts = (word: BillWord, { stock }: Ware, count: number) =>
   word === '盘点' ? count >= 0 : count > 0 && count <= stock
 
-/** Returns the batches of a line. Undefined if its count has changed since, as they must be chosen again. */
 export const validShares = (word: BillWord, line: CountedLine) =>
-  line.allotment?.taken === takenBy(word, line) ? line.allotment.shares : undefined
+  sharesFor(takenBy(word, line), line.allotment)
 
 /** Describes what the user has entered for a ware, regardless of later stock movements. */
 export const recordLineOf = ({ ware, count, Remark, allotment }: CountedLine): RecordLine => ({

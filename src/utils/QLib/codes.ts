@@ -63,6 +63,7 @@ export function UrlParamsToObj(text: string): Record<string, string | undefined>
 
 export const CodePL = readCode
 export const CodeLevel = (code?: string | null) => readCode(code).Level
+/** Kept for new pages: none calls it at present. */
 export const CodePNum = (code?: string | null) => readCode(code).ProductNum
 
 const alphabet = 'abcdefghijklmnopqrstuvwxyz0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ'
@@ -78,5 +79,6 @@ export function String10to62(value: number | string): string {
   return text
 }
 
+/** Reverses `String10to62`. Kept for new pages: none calls it at present. */
 export const String62to10 = (text: string): bigint =>
   [...text].reduce((value, digit) => value * 62n + BigInt(alphabet.indexOf(digit)), 0n)

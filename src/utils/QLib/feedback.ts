@@ -4,10 +4,11 @@ import { events, type Outcome, tell, toast } from '@/screen'
 /** `tts` interrupts what is being spoken, `appendtts` waits for its end. */
 export type SpeechMode = 'tts' | 'appendtts'
 
-export const say = (txt: string) => events.emit('tts', { txt })
+/** Speaks a text, immediately or, with `append`, after the current one. */
+export const say = (txt: string, append = false) => events.emit('tts', { txt, append })
 
 function speak(txt: string, mode?: SpeechMode) {
-  if (mode) events.emit('tts', { txt, append: mode === 'appendtts' })
+  if (mode) say(txt, mode === 'appendtts')
 }
 
 const spoken = (show: (text: string) => void) => (message: string, mode?: SpeechMode) => {

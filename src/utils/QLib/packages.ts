@@ -1,6 +1,7 @@
 import type { ProductPackage } from '@/records/catalogue'
 import type { StorageItemPackage } from '@/records/supply'
 import { $c } from '../amounts/exact'
+import type { Measure } from '../amounts/quantity'
 import { FomatFloat, UnitTransform } from './numbers'
 
 /** Older records only have `PackageID`. */
@@ -24,19 +25,25 @@ export function ProductPackageName({
   return PackageLevel === '1级' ? name : `${name} 计量:${UnitTransform(PackageWeight, WeightUnit)}`
 }
 
+/** Returns the levels of a package such as 1箱:10盒:20袋, largest first. */
+export function levelsOf(ratio: string): Measure[] {
+  const levels: Measure[] = []
+  let size = $c(1)
+  for (const part of ratio.split(':').reverse()) {
+    levels.unshift({ unit: part.replace(/[\d.]/g, ''), size: size.value })
+    size = size.multiply(Number.parseFloat(part) || 1)
+  }
+  return levels
+}
+
 /** Shortens the name of a package to a form such as "500g*10/箱". */
 export function shortPackageName(name: string): string {
   const [, content = '', total] = name.split(' ')
-  const ratio = content.split(':')
-  const smallest = ratio[ratio.length - 1]
-  if (!smallest.includes('(')) return name
-  const weight = smallest.slice(smallest.indexOf('(')).replace('(', '').replace(')', '')
-  const count = ratio.reduce(
-    (product, part) => product.multiply(Number.parseFloat(part) || 1),
-    $c(1),
-  )
-  const [unit] = /[\u4e00-\u9fa5]/.exec(ratio[0]) ?? []
-  return weight + (total ? `*${count}` : '') + (unit ? `/${unit}` : '')
+  const [, ratio, weight] = /^(.*)\((.*)\)/.exec(content) ?? []
+  if (!ratio) return name
+  const [largest] = levelsOf(ratio)
+  const [unit] = /[\u4e00-\u9fa5]/.exec(largest.unit) ?? []
+  return weight + (total ? `*${largest.size}` : '') + (unit ? `/${unit}` : '')
 }
 
 /** Servers round: two of three bags are 0.6666 boxes, which weigh a little less than two bags. */
@@ -62,17 +69,16 @@ export function ConvertWeightToLevelPackage(
 /** Parses the levels in a package's name, top first. Empty if there is only one, or it can't be read. */
 function readLevels(name?: string | null) {
   const [, content, total] = name?.split(' ') ?? []
-  const [, ratio, unitWeight] = /^(.*)\(([\d.]+)/.exec(content) ?? []
-  if (!name?.includes(':') || !total || !ratio) return []
-  let weight = $c(unitWeight)
-  const levels = []
-  for (const part of ratio.split(':').reverse()) {
-    const unit = part.replace(/[^\u4e00-\u9fa5]/g, '')
-    if (!unit || !weight.value) return []
-    levels.unshift({ level: levels.length + 1, unit, weight })
-    weight = weight.multiply(/[\d.]+/.exec(part)?.[0])
-  }
-  return levels
+  const [, ratio, weight] = /^(.*:.*)\(([\d.]+)/.exec(content) ?? []
+  const isReadable = ratio
+    ?.split(':')
+    .every((part) => /^[\d.]*[1-9][\d.]*[\u4e00-\u9fa5]+$/.test(part))
+  if (!total || !isReadable || !Number(weight)) return []
+  return levelsOf(ratio).map(({ unit, size }, index, { length }) => ({
+    level: length - index,
+    unit,
+    weight: $c(weight).multiply(size),
+  }))
 }
 
 /**
@@ -106,6 +112,7 @@ export function StorageItemPackageName(item: StorageItemPackage): string {
   return `${level}级 ${ratio}(${Weight}${WeightUnit}) 计量\u00a0${total}`
 }
 
+/** Kept for new pages: none calls it at present. */
 export const StorageItemPackageUnit = (item: StorageItemPackage) => largestPackage(item)?.unit
 
 type Count = number | string | null | undefined
@@ -128,7 +135,7 @@ export function StorageItemPackageCountUnit(count: Count, item: StorageItemPacka
   return isReadable ? `${packages} ${largest.unit}` : `${$c(count)} ${item.Unit}`
 }
 
-/** Converts a count of largest packages to smallest units. */
+/** Converts a count of largest packages to smallest units. Kept for new pages: none calls it at present. */
 export function StorageItemPackageMinCount(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   if (!largest) return
@@ -136,7 +143,10 @@ export function StorageItemPackageMinCount(count: Count, item: StorageItemPackag
   return largest.level < 2 ? smallest : FomatFloat(smallest)
 }
 
-/** Returns the price of `count` largest packages; `price` is that of one smallest unit. */
+/**
+ * Returns the price of `count` largest packages; `price` is that of one smallest unit.
+ * Kept for new pages: none calls it at present.
+ */
 export function StorageItemPackageAmount(count: Count, price: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   return largest && FomatFloat($c(count).multiply(largest.size).multiply(price).value)
