@@ -6,20 +6,16 @@ import { lineKey } from '@/utils/TaskManager/codeChecks'
 import { createBatches, forgetBatches } from '@/utils/TaskManager/goodsNotes'
 import { type BatchLine, batchLine, type CollectItem } from './batches'
 
-type Kept = Record<string, CollectItem[]>
-
-/**
- * Consists of the position, as a bill may list the same goods twice, and the goods, as the task may have been
- * edited since.
- */
+/** Starts with the position, as a bill may list the same goods twice. */
 const keyOf = (line: SaleLine, position: number) => `${position} ${lineKey(line)}`
 
-async function read(TaskID: string): Promise<Kept> {
+/** Resolves to the batches chosen for each line, in the order that the lines had then. */
+async function read(TaskID: string): Promise<[key: string, CollectItem[]][]> {
   await SqlHelper.ExecuteSql(createBatches)
   const text = await SqlHelper.QuerySqlScalar<string>(
     sql`SELECT Batches FROM ChosenBatches WHERE TaskID = ${TaskID}`,
   )
-  return text ? JSON.parse(text) : {}
+  return Object.entries(JSON.parse(text ?? '{}'))
 }
 
 /** Returns the lines of a task. Their chosen batches survive a restart, until the page is left. */
@@ -30,9 +26,11 @@ export function useBatchLines(task: OutTask): BatchLine[] {
   page.onLoad(() =>
     page.betweenScans(async () => {
       const kept = await read(TaskID)
-      lines.forEach((line, i) => {
-        line.CollectItems = kept[keyOf(line, i)] ?? []
-      })
+      for (const line of lines) {
+        // Other lines may have been added or removed since, so count only those with the same goods.
+        const place = kept.findIndex(([key]) => key.endsWith(` ${lineKey(line)}`))
+        line.CollectItems = place < 0 ? [] : kept.splice(place, 1)[0][1]
+      }
     }),
   )
   watch(lines, () => {
