@@ -137,11 +137,11 @@ test('readings of plans and of rooms are in one book, and a plan shows its own',
   await save(app)
   await expect(card(app, '速冻库')).toContainText(/-18°C.*0%/)
   for (const [name, batch] of [
-    ['速冻库', /^速冻库摄氏/],
-    ['蒸制间', /^蒸制间\s*\w{10}/],
+    ['速冻库', /^((?!生产批次).)*$/],
+    ['蒸制间', /生产批次：\w{10}/],
   ] as const) {
     await expect(card(app, name)).toContainText(batch)
-    await expect(card(app, name).getByText('其他')).toHaveClass(/tone-bad/)
+    await expect(card(app, name).locator('.tone-bad')).toHaveText('其他')
   }
 })
 

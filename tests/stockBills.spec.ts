@@ -276,7 +276,7 @@ for (const { name, kind, places, path, left } of [
     await expect(page.getByText(`请配置【${name}】出库批次数量`)).toBeVisible()
     await share(app, name, '1')
     await button(app, /Product/.test(kind) ? '提交领料结果' : '提交自由领料记录').click()
-    await expect(card(app, name).first()).toContainText(/自由领料.*领料数量：1/)
+    await expect(card(app, name).first()).toContainText(/1.*自由领料/)
     const overview = /Product/.test(kind) ? 'Product/ProductStorage' : 'Storage/StorageInfo'
     const warehouses = await records(app, overview, name, '库房库存')
     await expect(warehouses.filter({ hasText: left })).toHaveCount(1)

@@ -19,7 +19,7 @@ export type BookField<Entry = Record<string, unknown>> = {
   | { as: 'date' | 'time'; title?: string }
   /** The plan of a training. Its id goes into `TitleID`. */
   | { as: 'plan' }
-  /** The first option of a `result` is preset. */
+  /** The first option of a `result` is preset. Cards show it beside their title. */
   | { as: 'result' | 'choice'; options: readonly string[] }
 )
 
@@ -44,10 +44,13 @@ export interface RecordBook<P extends PagedPath, Entry extends object = Partial<
 /** Infers the type of the records from the list's path. */
 export const recordBook = <P extends PagedPath>(book: RecordBook<P>) => book
 
+const goodResults = ['正常', '合格', '良好', '优秀', '验收通过']
+
 /** Colours a result by whether it is good. */
-export const resultOf = (text: string, good = '正常'): Toned => ({
-  text,
-  tone: text === good ? 'good' : 'bad',
+export const resultOf = (text: string): Toned => ({
+  // Production plans use another spelling.
+  text: text.replace('其它', '其他'),
+  tone: goodResults.includes(text) ? 'good' : 'bad',
 })
 
 export const checkResults = ['正常', '异常', '其他'] as const

@@ -21,24 +21,22 @@ const material = (item: StoredMaterial) => ({
   type: { 类型: item.ItemType },
 })
 
-const red = (text: string): Toned => ({ text, tone: 'bad' })
-
 /** The result of a batch's quality report. */
 const quality = ({ FactoryReportResult: result }: { FactoryReportResult?: string }): Toned =>
-  result ? resultOf(result, '合格') : { text: '未登记', tone: 'faint' }
+  result ? resultOf(result) : { text: '未登记', tone: 'faint' }
 
 export function acceptedMaterial(log: StorageAcceptance): Card {
   const suppliers = fromJson<{ SupplierName: string }[]>(log.Suppliers, [])
   const { title, type } = material(log)
   return {
     title,
+    state: resultOf(log.Desc),
     facts: {
       ...type,
       采购数量: `${log.PurchaseCount}${log.Unit}`,
       采购日期: ShowDate(log.BillTime),
       品牌: log.ItemBrand,
       操作员工: log.Loger,
-      验收结果: resultOf(log.Desc, '验收通过'),
       供应商: suppliers.map(({ SupplierName }) => SupplierName).join('、') || '--未登记--',
       备注信息: log.StoreRemark || '暂无',
     },
@@ -53,11 +51,9 @@ export function takenMaterial(log: ProducePlanPickingLog): Card {
   const weight = $c(count).multiply(log.Weight).value
   return {
     title,
+    state: `${FomatFloat(count, PLACES)}${log.Unit}(${FomatFloat(weight, PLACES)}${log.WeightUnit})`,
     facts: {
       ...type,
-      出库数量: red(
-        `${FomatFloat(count, PLACES)}${log.Unit}(${FomatFloat(weight, PLACES)}${log.WeightUnit})`,
-      ),
       领料日期: ShowDate(log.PlanCreateTime),
       采购日期: ShowDate(log.BillTime) || '未登记',
       生产批号: log.PurchaseBatchNo,
@@ -71,9 +67,9 @@ export function usedDisinfectant(log: StorageItemLog): Card {
   const weight = $c(log.CountChange).multiply(log.Weight).value
   return {
     title,
+    state: `${NumFormat(log.CountChange)} ${log.Unit}`,
     facts: {
       ...type,
-      使用数量: red(`${NumFormat(log.CountChange)} ${log.Unit}`),
       归属库房: log.WarehouseName,
       品牌: log.ItemBrand,
       使用计量: `${NumFormat(weight)} ${log.WeightUnit}`,
@@ -101,10 +97,10 @@ function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string 
 
 export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
   title: log.ProductName,
-  state: log.ProductBrand || '未配置',
+  state: `${log.OutCount}${log.PackageUnit}`,
   facts: {
     生产规格: ToPackageName(log.ProductPackageName),
-    出库数量: red(`${log.OutCount}${log.PackageUnit}`),
+    品牌: log.ProductBrand || '未配置',
     出库日期: ShowDate(log.OutDate),
     生产批次: log.BatchNo,
     保质期: shelfLife(log),
@@ -114,10 +110,10 @@ export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
 
 export const soldBatch = (item: ReportedOutItem): Card => ({
   title: item.Name,
+  state: `${item.OutCount}${item.PackageUnit}`,
   facts: {
     生产批次: item.BatchNo,
     产品规格: ToPackageName(item.ProductPackageName),
-    销售数量: red(`${item.OutCount}${item.PackageUnit}`),
     出厂检测: quality(item),
     承运人: item.Contacter,
     销售日期: ShowDate(item.BillTime),

@@ -1,12 +1,11 @@
 import type { SanitationCheckLog } from '@/records/books'
-import { checkResults, explained, resultOf } from './book'
+import { checkResults, explained } from './book'
 
 /** What the books for sanitation and for pest control have in common. */
 export const roundBook = {
   card: (log: SanitationCheckLog) => ({
     title: log.Area,
     facts: {
-      检测结果: resultOf(log.CheckResult),
       检测方式: log.CheckType,
       责任员工: log.Actioner,
       检测时间: log.CheckTime,

@@ -6,13 +6,23 @@ import { shownOrg } from '@/utils/organisations'
 import { ShowDate } from '@/utils/QLib/text'
 import { nameOf } from './plans'
 
+/** Returns the result of a batch's two reports, which is bad if either of them is. */
+const resultOf = ({
+  FactoryReportResult,
+  ThirdPartyReportResult,
+}: ListedDetection): Card['state'] =>
+  [FactoryReportResult, ThirdPartyReportResult].includes('不合格')
+    ? { text: '不合格', tone: 'bad' }
+    : { text: FactoryReportResult, tone: 'good' }
+
 export const detection = (report: ListedDetection, output = '生产产量'): Card => ({
   title: nameOf(report),
+  state: resultOf(report),
   facts: {
     生产规格: ToPackageName(report.ProductPackageName),
     类型: report.Type,
     品牌: report.Brand,
-    [output]: { text: weighedGoods(report.PlanRealOutPut, report), tone: 'action' },
+    [output]: weighedGoods(report.PlanRealOutPut, report),
     生产日期: ShowDate(report.ProductionDate),
     归属组织: shownOrg(report.StoreID),
     备注信息: report.Remark || '暂无',

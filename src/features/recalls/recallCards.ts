@@ -25,13 +25,13 @@ const totalCost = (batches: RecallableBatch[], count: 'TotalCount' | 'TotalSaleC
 /** For the records of a product. */
 export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
   title: plan.BillNo,
+  state: { text: `已召回 ${countOf(plan.CallBackCount, plan)}`, tone: 'bad' },
   facts: {
     ...goodsFacts(plan),
     生产批次: plan.ProduceBatchNo,
     产量: countOf(plan.ProduceOutPut, plan),
     已售: countOf(plan.SaleCount, plan),
     库存剩余: countOf(plan.SurplusCount, plan),
-    已召回: { text: countOf(plan.CallBackCount, plan), tone: 'bad' },
     生产成本: costOf(plan),
     发布者: plan.Publisher,
     生产时间: ShowDate(plan.ProductionDate) || '暂无',

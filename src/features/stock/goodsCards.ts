@@ -13,7 +13,7 @@ import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
-import { costText, countOf, weighedGoods, weighedItem } from '@/utils/amounts/goodsText'
+import { costText, countOf, weighedGoods, weighedItem, weightText } from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import { ToUrl } from '@/utils/navigation'
 import { shownOrg } from '@/utils/organisations'
@@ -109,10 +109,10 @@ export const checkedProduct = (line: ProductStorageCheckBillItem): Card => ({
 
 export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
   title: line.Name,
+  state: { text: lineText(line.BreakageCount, line), tone: 'bad' },
   facts: {
     ...goodsFacts(line),
     记录库存数量: lineText(line.SurplusCount, line),
-    报损库存数量: { text: lineText(line.BreakageCount, line), tone: 'bad' },
     库存均价: line.StorageAvgAmount ? priceText(line.StorageAvgAmount, line.PackageUnit) : '暂无',
     损失金额: moneyText(line.TotalCost),
     报损员工: line.Breakager,
@@ -123,9 +123,9 @@ export const brokenProduct = (line: ProductStorageBreakageBillItem): Card => ({
 
 export const transferredProduct = (line: ProductStorageTransferBillItem): Card => ({
   title: line.Name,
+  state: lineText(line.TransferCount, line),
   facts: {
     ...goodsFacts(line),
-    调拨数量: { text: lineText(line.TransferCount, line), tone: 'bad' },
     调出库房: line.OutWarehouseName,
     调入库房: line.InWarehouseName,
     货品价值: moneyText(line.TotalCost),
@@ -140,15 +140,15 @@ export function pickedProduct(picking: Picking): Card {
   const count = (units: number) => weighedItem(units, picking)
   return {
     title: picking.ItemName,
-    state: picking.PickingType,
+    state: {
+      text: count(picking.PickingCount),
+      tone: picking.Status === -1 ? 'void' : undefined,
+    },
     facts: {
+      领料类型: picking.PickingType,
       规格: ToPackageName(picking.Specification) || `${Weight}${WeightUnit}/${Unit}`,
       类型: picking.ItemType,
       品牌: brandText(picking.ItemBrand),
-      领料数量: {
-        text: count(picking.PickingCount),
-        tone: picking.Status === -1 ? 'void' : undefined,
-      },
       生产投料: count(picking.PutCount),
       损耗: count(picking.LossCount),
       退料: count(picking.GiveBackCount),
@@ -163,9 +163,12 @@ export function pickedProduct(picking: Picking): Card {
 
 export const soldProduct = (line: SaleBillItem): Card => ({
   title: line.BillNo,
+  state: countOf(line.SaleCount, line),
   facts: {
     ...goodsFacts(line),
-    销量: { text: stockText(line.SaleCount, line), tone: 'bad' },
+    计量:
+      line.PackageWeight > 0 &&
+      weightText($c(line.SaleCount).multiply(line.PackageWeight).value, line.LiteWeightUnit),
     单价: priceText(line.SingleAmount, line.PackageUnit),
     总价: costText(line.SingleAmount, line.SaleCount),
     备注: line.Remark || '暂无',
@@ -174,6 +177,7 @@ export const soldProduct = (line: SaleBillItem): Card => ({
 
 export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
   title: line.RevokeBillNo,
+  state: countOf(line.RevokeCount, line),
   facts: {
     ...goodsFacts(line),
     // Empty for returned goods that aren't on any sale bill.
@@ -181,7 +185,6 @@ export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
       text: line.SaleBillNo,
       open: () => ToUrl('/pages/Sale/ProductSaleBillInfo', { BillNo: line.SaleBillNo }),
     },
-    退货数量: { text: countOf(line.RevokeCount, line), tone: 'bad' },
     退货备注: line.RevokeRemark || '暂无',
   },
 })

@@ -9,10 +9,11 @@ test.each([
 ])('tells in one unit what became of %d picked bags', (count, LossCount, picked, lost) => {
   const flour = { StorageItemLevel: 2, Unit: '袋', Level2Unit: '托', Level2To1Count: 200 }
   const counts = { SingleAmount: 1, PickingCount: count, PutCount: count, LossCount }
-  const { facts } = pickedMaterial({
+  const { state, facts } = pickedMaterial({
     ...flour,
     ...counts,
     GiveBackCount: LossCount,
   } as StoragePicking)
-  expect(facts).toMatchObject({ 领料数量: picked, 投料: picked, 损耗: lost, 退料: lost })
+  expect(state).toBe(picked)
+  expect(facts).toMatchObject({ 投料: picked, 损耗: lost, 退料: lost })
 })

@@ -44,11 +44,11 @@ const material = (item: StoredMaterial) => ({
 
 export const purchase = (batch: StoragePurchaseItem): Card => ({
   title: batch.BillNo,
-  state: batch.Status === 1 ? { text: '正常', tone: 'good' } : { text: '过期', tone: 'bad' },
+  state: countText(batch.PurchaseCount, batch),
   facts: {
+    状态: batch.Status === 1 ? { text: '正常', tone: 'good' } : { text: '过期', tone: 'bad' },
     库存序号: batch.ID,
     批次号: batch.BatchNo,
-    采购数量: countText(batch.PurchaseCount, batch),
     采购计量: materialWeight(batch.PurchaseCount, batch),
     剩余数量: countText(batch.SurplusCount, batch),
     剩余计量: materialWeight(batch.SurplusCount, batch),
@@ -151,14 +151,11 @@ export const brokenMaterial = (line: StorageBreakageBillItem): Card => ({
 
 export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
   title: line.ItemName,
+  state: countText(line.TransferCount, line),
   facts: {
     ...material(line),
     调出库房: line.OutWarehouseName,
     调入库房: line.InWarehouseName,
-    调拨数量: {
-      text: countText(line.TransferCount, line),
-      tone: 'bad',
-    },
     调拨计量: materialWeight(line.TransferCount, line),
     调拨时间: line.CreateTime,
   },
@@ -173,11 +170,11 @@ export function pickedMaterial(picking: StoragePicking): Card {
   const counted = hasLittle ? { ...picking, StorageItemLevel: 1 as const } : picking
   return {
     title: picking.ItemName,
-    state: picking.PickingType,
+    state: countText(PickingCount, counted),
     facts: {
+      领料类型: picking.PickingType,
       ...material(picking),
       领料单价: priceText(picking.SingleAmount, picking.Unit),
-      领料数量: countText(PickingCount, counted),
       投料: countText(PutCount, counted),
       损耗: countText(LossCount, counted),
       退料: countText(GiveBackCount, counted),
