@@ -66,6 +66,9 @@ export function useScanModes() {
   }
 }
 
+/** Scanning again doesn't help users who have no connection for long. */
+const WAY_OUT = '没有网络时，可点右上角[更多选项]中的[启停实时校验]，停用后再扫描'
+
 async function askServer(
   Code: string,
   line?: Pick<TaskLine, 'ProductNum'>,
@@ -76,6 +79,6 @@ async function askServer(
     return isOfLine ? undefined : '此二维码非当前任务产品,无法录入！'
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    return refusalBy(failure)
+    return failure.isUnanswered ? `${refusalBy(failure)}。\n${WAY_OUT}` : refusalBy(failure)
   }
 }
