@@ -99,6 +99,15 @@ export async function masked<Result>(
   }
 }
 
+/** Masks that the user has left, though their work goes on. */
+const left = new WeakSet<Mask>()
+
+/** Returns a function that tells whether the user has stopped waiting for what runs behind the present mask. */
+export function watchWaiting(): () => boolean {
+  const mask = feedback.masks[feedback.masks.length - 1]
+  return () => left.has(mask)
+}
+
 /** Covers the screen until `ended` resolves. Returns false if the user stops waiting. */
 export function waitFor(ended: Promise<unknown>, text: () => string): Promise<boolean> {
   return new Promise((resolve) => {
@@ -106,7 +115,10 @@ export function waitFor(ended: Promise<unknown>, text: () => string): Promise<bo
       get text() {
         return text()
       },
-      leave: () => end(false),
+      leave() {
+        left.add(mask)
+        end(false)
+      },
     }
     function end(isEnded: boolean) {
       const position = feedback.masks.indexOf(mask)

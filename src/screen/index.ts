@@ -25,6 +25,7 @@ export {
   toast,
   waitFor,
   watchUser,
+  watchWaiting,
 } from './feedback'
 export { handOver, takeOver } from './handOver'
 export { keepFieldInSight, watchForTab } from './keyboard'

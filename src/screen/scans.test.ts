@@ -135,6 +135,28 @@ test('whoever will not wait for the servers reads which scans had no answer, and
   await vi.waitFor(() => expect(frontPage.value?.path).toBe('/tasks'))
 })
 
+test('a check ends 8 s after its scan, or after the last answer to an earlier one', async () => {
+  vi.useFakeTimers()
+  const start = Date.now()
+  const seconds: Record<string, number> = {}
+  /** Asks about a code that slow servers answer after so many seconds. */
+  const ask = (code: string, answer: number) =>
+    checkScan(
+      (givenUp) =>
+        new Promise((resolve) => {
+          setTimeout(resolve, answer * 1000)
+          givenUp.addEventListener('abort', resolve)
+        }),
+    ).then(() => {
+      seconds[code] = (Date.now() - start) / 1000
+    })
+  const checks = [ask('1', 6), ask('hanging', 60), ask('2', 13), ask('3', 20), ask('4', 29)]
+  await vi.advanceTimersByTimeAsync(60_000)
+  await Promise.all(checks)
+  vi.useRealTimers()
+  expect(seconds).toEqual({ 1: 6, hanging: 14, 2: 13, 3: 20, 4: 28 })
+})
+
 test('what is submitted holds the scans that were read, and no later ones', async () => {
   deliverScan('1')
   const submission = page.withoutScans(async () => {

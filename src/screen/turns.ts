@@ -54,25 +54,44 @@ export async function takeInTurn(page: LivePage, work: () => unknown) {
   }
 }
 
-const pendingChecks = new Set<AbortController>()
+interface Check {
+  request: AbortController
+  timer?: ReturnType<typeof setTimeout>
+}
+
+/** In the order of the scans. */
+const pendingChecks = new Set<Check>()
+
+/** In ms. Reception is weak in cold stores: staff who get no response scan a package again, or leave it. */
+const PATIENCE = 8000
+
+function startTime(check: Check) {
+  clearTimeout(check.timer)
+  check.timer = setTimeout(() => check.request.abort(), PATIENCE)
+}
 
 /**
- * Asks the servers about a scanned code until the user stops waiting. Requests are then aborted: browsers
- * send no more than six at a time, and hanging ones would keep the next from leaving.
+ * Asks the servers about a scanned code until `PATIENCE` is over or the user stops waiting. Requests are then
+ * aborted: browsers send no more than six at a time, and hanging ones would keep the next from leaving.
  */
 export async function checkScan<Answer>(ask: (givenUp: AbortSignal) => Promise<Answer>) {
-  const check = new AbortController()
+  const check: Check = { request: new AbortController() }
   pendingChecks.add(check)
+  startTime(check)
   try {
-    return await ask(check.signal)
+    return await ask(check.request.signal)
   } finally {
+    const checks = [...pendingChecks]
+    // Slow servers answer one request after the other, so the time of the later ones starts only now.
+    if (!check.request.signal.aborted) checks.slice(checks.indexOf(check) + 1).forEach(startTime)
+    clearTimeout(check.timer)
     pendingChecks.delete(check)
-    check.abort()
+    check.request.abort()
   }
 }
 
 const endChecks = () => {
-  for (const check of pendingChecks) check.abort()
+  for (const { request } of pendingChecks) request.abort()
 }
 
 /** Returns the mask of a page that waits for its scans. Once some are late, the user can stop waiting. */

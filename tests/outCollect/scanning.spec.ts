@@ -193,9 +193,31 @@ test('one check without an answer loses no other code, and holds nobody', async 
   const notice = page.getByRole('alertdialog')
   await expect(notice).toContainText(new RegExp(`网络错误.*${first}`, 's'))
   await expect(notice).not.toContainText(second)
+  await expect(notice).toContainText('启停实时校验')
+  await app.screenshot('unchecked')
   await answer(app, '知道了')
   await button(app, '继续采集').click()
   await expectCount(app, '1/2 盒')
+})
+
+test('servers that answer one check after the other lose no code of many quick scans', async ({
+  app,
+}) => {
+  const path = '/api/Collect/RealTimeCheckCode'
+  const codes = Array.from({ length: 12 }, (_, bag) => openingCode(0, bag % 4, 1, bag >> 2))
+  await app.control({ settings: { OutRealTimeCheck: '1' } })
+  await app.open('/pages/Collect/OutCollect')
+  await button(app, '混扫出库').click()
+  await app.front.getByRole('radio', { name: customer }).click()
+  await expect(app.front.getByText('已开启实时校验')).toBeVisible()
+  // Each takes 1.5 s, and browsers send six at a time.
+  await app.order(
+    ...codes.map((_, index) => ({ path, delay: 1500 * Math.min(index + 1, 6) }) as const),
+  )
+  await scanAtOnce(app, ...codes)
+  await expect(app.front.getByText('个码还在处理')).toBeVisible()
+  await expect(app.front.getByText('个码还在处理')).toBeHidden({ timeout: 60_000 })
+  await expect(app.front.getByRole('heading', { name: '12' })).toBeVisible()
 })
 
 test('pallets, deletions and replacements keep the count of a line true', async ({ app, page }) => {

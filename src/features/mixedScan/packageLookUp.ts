@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Detour } from '@/features/scanning/corrections'
-import { agrees, deliverScan, events, masked, tell, usePage } from '@/screen'
-import { ofScan, Post } from '@/utils/servers/request'
+import { agrees, deliverScan, events, tell, usePage } from '@/screen'
+import { checking, Post } from '@/utils/servers/request'
 
 /** Looks up the package around the next code, and offers to collect that instead. */
 export function usePackageLookUp(): Detour {
@@ -17,9 +17,7 @@ export function usePackageLookUp(): Detour {
   })
 
   async function lookUp(Code: string) {
-    const info = await masked('查询中...', () =>
-      Post('/api/TraceCode/QueryCodeInfo', { Code }, ofScan),
-    )
+    const info = await checking('查询中...', () => Post('/api/TraceCode/QueryCodeInfo', { Code }))
     const PCode = info?.Code?.PCode
     const title = '查询提示'
     if (!PCode) return tell({ title, tone: 'bad', message: '当前追溯码查询不到父级码' })

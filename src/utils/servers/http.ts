@@ -1,15 +1,16 @@
 const MINUTE = 60_000
 
-/** Waits for `work`, but rejects after `time` ms or when `givenUp` is aborted. */
+/** Waits for `work`, but rejects after `time` ms, unless that is null, or when `givenUp` is aborted. */
 export async function within<Result>(
-  time: number,
+  time: number | null,
   work: Promise<Result>,
   givenUp?: AbortSignal | null,
 ): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined
   // The native network layer of the phones ignores abort signals.
   const end = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(`No answer within ${time / 1000} s`)), time)
+    if (time !== null)
+      timer = setTimeout(() => reject(new Error(`No answer within ${time / 1000} s`)), time)
     givenUp?.addEventListener('abort', () => reject(new Error('Given up')))
   })
   try {
@@ -25,7 +26,7 @@ export const withinMinute = <Result>(work: Promise<Result>) => within(MINUTE, wo
 export const postForJson = (
   url: string,
   init: Omit<RequestInit, 'method'>,
-  time = MINUTE,
+  time: number | null = MINUTE,
 ): Promise<unknown> =>
   within(
     time,

@@ -1,7 +1,16 @@
 import { storage } from '@/platform/storage'
 import { vibration } from '@/platform/vibration'
 import type { Envelope, Path, Reply, Request } from '@/records'
-import { checkScan, hideLoading, interruptAt, isMasked, tell, toast, waitFor } from '@/screen'
+import {
+  checkScan,
+  hideLoading,
+  interruptAt,
+  isMasked,
+  tell,
+  toast,
+  waitFor,
+  watchWaiting,
+} from '@/screen'
 import {
   currentUser,
   SetAccountInfo,
@@ -24,7 +33,7 @@ export interface RequestOptions {
     auth?: boolean
     /** The caller itself reports failures to the user. */
     hideToast?: boolean
-    /** The call is about a scanned code. The next scans wait for it, so it times out sooner. */
+    /** The call is about a scanned code. The next scans wait for it, so it ends as `checkScan` says. */
     ofScan?: boolean
     /** The app asks by itself: a failure doesn't vibrate, which would feel like a refused scan. */
     unfelt?: boolean
@@ -33,11 +42,7 @@ export interface RequestOptions {
 
 export const quiet: RequestOptions = { custom: { hideToast: true } }
 
-export const ofScan: RequestOptions = { custom: { ofScan: true } }
-export const quietOfScan: RequestOptions = { custom: { ...quiet.custom, ...ofScan.custom } }
-
-/** In ms. Reception is weak in cold stores: staff who get no response scan a package again, or leave it. */
-const SCAN_PATIENCE = 8000
+export const quietOfScan: RequestOptions = { custom: { hideToast: true, ofScan: true } }
 
 /** Thrown when a call fails. The user has been told, unless the caller asked for silence. */
 export class ServerFailure extends Error implements Envelope {
@@ -103,18 +108,22 @@ export async function Post<P extends Path>(
 ): Promise<Reply<P>> {
   const { AuthToken } = store
   const isUnspoken = unspoken > 0 && !isMasked()
-  const custom = isUnspoken
-    ? { ...options.custom, hideToast: true, unfelt: true }
-    : (options.custom ?? {})
+  const isLeft = watchWaiting()
+  const { custom = {} } = options
+  /** Only bothers users who still wait for the call. */
+  function report(failure: ServerFailure) {
+    if (isUnspoken || isLeft()) return
+    if (!custom.unfelt) vibration.long()
+    if (!custom.hideToast && !failure.isExpiry) toast.bad(failure.reason)
+  }
   let reply: Envelope
   try {
     reply = await send(path, data ?? {}, custom)
   } catch (reason) {
     // The user is only told that no answer came, but support has to know why.
     FileLogger.error('【网络】', path, reason)
-    if (!custom.unfelt) vibration.long()
     const failure = noAnswer()
-    if (!custom.hideToast) toast.bad(failure.reason)
+    report(failure)
     throw failure
   }
   hideLoading()
@@ -122,12 +131,9 @@ export async function Post<P extends Path>(
   if (AuthToken !== store.AuthToken) throw noAnswer()
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
   const failure = new ServerFailure(reply)
-  if (!custom.unfelt) vibration.long()
-  if (reply.ResCode === LOGIN_EXPIRED) leaveExpiredLogin()
-  else {
-    if (!custom.hideToast) toast.bad(failure.reason)
-    console.warn(path, failure.ResCode, failure.ResDesc)
-  }
+  report(failure)
+  if (failure.isExpiry) leaveExpiredLogin()
+  else console.warn(path, failure.ResCode, failure.ResDesc)
   throw failure
 }
 
@@ -156,7 +162,8 @@ export const addressAt = (host: string, path: string) =>
  * had come.
  */
 export async function checking<Answer>(text: string, check: () => Promise<Answer>) {
-  const answer = check()
+  // Begin behind the mask, so that the call knows whether the user still waits for it.
+  const answer = Promise.resolve().then(check)
   const ended = answer.catch(() => {})
   if (await waitFor(ended, () => text)) return answer
   throw noAnswer()
@@ -177,7 +184,7 @@ async function send(
   const body = await jsonToSend(path, data)
   const url = addressAt(host, path)
   const reply = ofScan
-    ? await checkScan((signal) => postForJson(url, { headers, body, signal }, SCAN_PATIENCE))
+    ? await checkScan((signal) => postForJson(url, { headers, body, signal }, null))
     : await postForJson(url, { headers, body })
   const envelope = reply as Envelope | null
   // A gateway may have answered in place of the server.
