@@ -42,6 +42,12 @@ async function flour(app: App) {
     .map(({ SurplusCount }) => SurplusCount)
 }
 
+test('staff who may not read the settings make plans', async ({ app }) => {
+  const refuse = { code: -1, text: '暂无权限' }
+  await app.order({ path: '/api/store/StoreSettingByKey', calls: 99, refuse })
+  await makePlan(app)
+})
+
 test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twice' }, async ({
   app,
   page,

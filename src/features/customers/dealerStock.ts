@@ -8,15 +8,15 @@ import { submit } from '@/utils/forms/action'
 import { ToUrl } from '@/utils/navigation'
 import { NumFormat } from '@/utils/QLib/numbers'
 import { useAnswer } from '@/utils/servers/reading'
-import { Post } from '@/utils/servers/request'
+import { ifTold, Post, quiet } from '@/utils/servers/request'
 
 /** Whether staff register what they count at dealers. */
 export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1'
 
-/** Whether the company lets this app show what is left at dealers by its own records. */
+/** Whether the company lets this app show what is left at dealers by its own records. A refusal means no. */
 export function useStorageSetting() {
   const settings = useAnswer(() =>
-    Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }),
+    ifTold(Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }, quiet)),
   )
   return computed(() => !!settings.value && settings.value.APPUnShowDealerStorage !== '1')
 }

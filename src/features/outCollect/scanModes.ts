@@ -5,6 +5,7 @@ import { toast, usePage } from '@/screen'
 import { store } from '@/store'
 import type { TaskLine } from '@/utils/device/taskTables'
 import { ShowToast, say } from '@/utils/QLib/feedback'
+import { GetSysConfigObj } from '@/utils/QLib/settings'
 import { useAnswer } from '@/utils/servers/reading'
 import { Post, quietOfScan, ServerFailure } from '@/utils/servers/request'
 
@@ -17,10 +18,7 @@ export function useScanModes() {
   const OutRealTimeCheck = ref(false)
   /** Whether the company wants these checks. The user can switch them off. */
   const realTimeCheck = useAnswer(
-    async () => {
-      const key = 'OutRealTimeCheck'
-      return (await Post('/api/Store/StoreSettingObjByKeys', { SKeys: key }))[key] === '1'
-    },
+    async () => (await GetSysConfigObj('OutRealTimeCheck')).OutRealTimeCheck === '1',
     (isOffered) => {
       OutRealTimeCheck.value = isOffered
     },

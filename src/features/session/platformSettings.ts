@@ -2,7 +2,7 @@ import { everyRow } from '@/components/list/paging'
 import { storage } from '@/platform/storage'
 import { SetOrgs, SetPlatformConfig, store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
-import { GetSysConfigValues } from '@/utils/QLib/settings'
+import { settingsIfTold } from '@/utils/QLib/settings'
 import { Post } from '@/utils/servers/request'
 
 const keys = [
@@ -28,11 +28,12 @@ const storageKey = () => `${store.StoreInfo?.StoreID}_PlatformConfig`
 export const restorePlatformConfig = () => SetPlatformConfig(storage.get(storageKey()) ?? {})
 
 export async function loadPlatformConfig() {
-  const config = await GetSysConfigValues(keys)
+  const config = await settingsIfTold(keys)
+  // Users who may not read them keep the previous settings, which a colleague may have read.
+  if (!config) return
   FileLogger.tag('【首页】', '缓存企业配置信息', config)
   SetPlatformConfig(config)
   storage.set(storageKey(), config)
-  return config
 }
 
 /** Loads all organisations, as records of every kind show their names. */
