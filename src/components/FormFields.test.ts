@@ -13,6 +13,7 @@ vi.mock('@/screen', async (original) => ({
     params: {},
     isFront: ref(true),
     onBackPress() {},
+    onTimePassed() {},
     holdWhile() {},
     close() {},
   }),
@@ -29,7 +30,7 @@ test('each of two forms in one component waits for its own pictures', async () =
   const forms = [] as ReturnType<typeof useForm<{ name: string }>>[]
   mount(
     defineComponent(() => {
-      for (const name of ['with', 'without']) forms.push(useForm({ name }, { save }))
+      for (const name of ['with', 'without']) forms.push(useForm(() => ({ name }), { save }))
       const [first, second] = forms
       return () => [
         h(FormFields, { form: first }, () => h(Sending)),
@@ -47,7 +48,7 @@ test('who submits is led to the first field that is wrong', async () => {
   let form = {} as ReturnType<typeof useForm<object>>
   const shown = mount(
     defineComponent(() => {
-      form = useForm({}, { save })
+      form = useForm(() => ({}), { save })
       const rules = [{ validator: () => '最多可退3箱' }]
       return () => h(FormFields, { form }, () => [h(Field), h(Field, { name: 'count', rules })])
     }),

@@ -51,6 +51,21 @@ export function usePage<Params extends PageParams = PageParams>() {
       watch(isFront, (now) => void (now && handler()), { flush: 'post' })
     },
 
+    /**
+     * Called when time may have passed: as the user returns to the page, from another one or from outside the
+     * app, and every minute while the page is in front.
+     */
+    onTimePassed(handler: () => unknown) {
+      const check = () => void (isFront.value && !document.hidden && handler())
+      watch(isFront, check, { flush: 'post' })
+      document.addEventListener('visibilitychange', check)
+      const clock = setInterval(check, 60_000)
+      onScopeDispose(() => {
+        document.removeEventListener('visibilitychange', check)
+        clearInterval(clock)
+      })
+    },
+
     /** Called when another page covers this one. */
     onHide: (handler: () => unknown) =>
       watch(isFront, (now) => void (now || handler()), { flush: 'sync' }),

@@ -82,14 +82,14 @@ export function useBillAudit<Info, Item extends AuditedItem>({
   let AuditId: number | string = page.params.AuditId ?? ''
   page.setTitle(PageName)
 
-  const initial = {
+  const initial = () => ({
     bill: undefined as Info | undefined,
     lines: [] as AuditedLine<Item>[],
     AuditStatus: 2 as 2 | -1,
     AuditResult: '',
-  }
+  })
 
-  type Fields = typeof initial
+  type Fields = ReturnType<typeof initial>
 
   async function load() {
     const { BillHistory } = await Post('/api/bill/StoreBillAuditInfo', { Id: AuditId })

@@ -45,7 +45,7 @@ interface Bill<Row, Head extends object>
     'confirm' | 'files' | 'saving' | 'saved' | 'closeAfter' | 'listPage'
   > {
   /** Initial values of the fields that only this bill has. */
-  head: Head
+  head: () => Head
   /** Keys of the company settings that the bill depends on. */
   settings?: string[]
   /** Loads initial values, such as the lines of an order. */
@@ -134,7 +134,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     return { terms, ...given } as Partial<Fields>
   }
 
-  const form = useForm<Fields>({ ...bill.head, lines: [], terms: noTerms } as Fields, {
+  const form = useForm<Fields>(() => ({ ...bill.head(), lines: [], terms: noTerms }) as Fields, {
     ...bill,
     load,
     latest: !!bill.isStored && (async () => bill.load?.(settings.value)),

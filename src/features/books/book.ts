@@ -31,7 +31,7 @@ export interface RecordBook<P extends PagedPath, Entry extends object = Partial<
   title: string
   fields: { [Name in keyof Entry]?: BookField<Entry> }
   /** Initial values of a new record, besides preset results. */
-  initial?: Partial<Entry>
+  initial?: () => Partial<Entry>
   /** The form has no field for pictures. */
   hasNoPictures?: boolean
   checks?: EntryOptions<Entry>['checks']

@@ -9,7 +9,7 @@ import { type CustomerTask, collectedCount } from './taskStore'
 /** The form for a new task, or for the one with the page's `TaskID`. */
 export function useTaskForm<Task extends CustomerTask>(
   { tasks, changed }: TaskKind<Task>,
-  initial: Task,
+  initial: () => Task,
   checks: EntryOptions<Task>['checks'],
 ) {
   const page = usePage<{ TaskID: string }>()

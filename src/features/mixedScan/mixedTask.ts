@@ -7,6 +7,7 @@ import type { Refusal, Taking } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
 import { type OutCodeRow, outCodeTable } from '@/utils/device/taskTables'
+import { useDefaults } from '@/utils/forms/defaults'
 import { formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { randomId } from '@/utils/QLib/randomId'
@@ -28,13 +29,14 @@ interface Options {
 /** Holds a task for any goods: a new one, or the one with the page's `TaskID`. */
 export function useMixedTask<Task extends CustomerTask>(
   kind: TaskKind<Task>,
-  initial: Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
+  initial: () => Omit<Task, 'TaskID' | 'Status' | 'Type' | 'Products'>,
   { customerFirst = false, onRepeat, check, stack = () => '0' }: Options,
 ) {
   const page = usePage<{ TaskID: string }>()
   refuseEarlyScans(page)
   const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
-  const task = ref({ ...initial, TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
+  const task = ref({ ...initial(), TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
+  useDefaults<object>(task, initial, () => !task.value.TaskID)
   const codes = useMixedCodes<OutCodeRow>(
     () => task.value.TaskID && outCodeTable(task.value.TaskID),
   )

@@ -28,7 +28,7 @@ interface StepOptions<Fields> {
 /** Records and finishes a step of a production plan, or shows what was recorded. */
 export function useStep<Fields extends object>(
   StepName: StepName,
-  initial: Fields,
+  initial: () => Fields,
   { about, load, save, done, isStored, ...options }: StepOptions<Fields & { StepRemark: string }>,
 ) {
   const { params } =
@@ -37,25 +37,22 @@ export function useStep<Fields extends object>(
     >()
   const { PlanID = '', ProductID = '', StepID = '' } = params
   const ids = { PlanID, ProductID, StepID, isEdit: params.Model !== 'View' }
-  const form = useForm<Fields & { StepRemark: string }>(
-    { ...initial, StepRemark: '' },
-    {
-      ...options,
-      load: () => load(ids),
-      latest: !!isStored && (() => load(ids)),
-      about: (fields) => [params.PlanName, StepName, about?.(fields)].filter(Boolean).join(' '),
-      saving: '请求中...',
-      save(fields) {
-        const StepIndex = Number(params.StepIndex)
-        const Remark = fields.StepRemark
-        return save({ ProducePlanID: PlanID, StepIndex, StepName, Remark }, fields)
-      },
-      saved() {
-        toast.good(done)
-        events.emit('StepFinish')
-      },
-      listPage: '/pages/Produce/PlanInfo',
+  const form = useForm<Fields & { StepRemark: string }>(() => ({ ...initial(), StepRemark: '' }), {
+    ...options,
+    load: () => load(ids),
+    latest: !!isStored && (() => load(ids)),
+    about: (fields) => [params.PlanName, StepName, about?.(fields)].filter(Boolean).join(' '),
+    saving: '请求中...',
+    save(fields) {
+      const StepIndex = Number(params.StepIndex)
+      const Remark = fields.StepRemark
+      return save({ ProducePlanID: PlanID, StepIndex, StepName, Remark }, fields)
     },
-  )
+    saved() {
+      toast.good(done)
+      events.emit('StepFinish')
+    },
+    listPage: '/pages/Produce/PlanInfo',
+  })
   return { form, ...ids }
 }

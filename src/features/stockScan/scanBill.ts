@@ -27,7 +27,7 @@ export interface SentBill<Fields, Result> extends ScannedCodes {
 interface ScanBill<Fields, Result>
   extends Pick<PageScan<SentBill<Fields, Result>, ScannedRow>, 'key' | 'replacesLast'> {
   /** Initial values of the bill's other fields. */
-  fields: Fields
+  fields: () => Fields
   /** Returns what must be filled in before the check, or false. */
   missing?: (fields: Fields) => string | false
   /** Asks the servers what belongs to the codes, which are sorted newest first. */

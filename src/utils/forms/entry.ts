@@ -1,9 +1,10 @@
 import { computed, nextTick, type Ref, reactive, ref, shallowRef } from 'vue'
-import { agrees, masked, toast } from '@/screen'
+import { agrees, masked, toast, usePage } from '@/screen'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
 import { copy } from './copy'
+import { renewDefaults, without } from './defaults'
 import { type Doubt, isHeld, isOver, useDoubt } from './doubt'
 import { leadTo } from './leadTo'
 import { type Conflict, recordChanges } from './recordChanges'
@@ -75,6 +76,8 @@ export interface Entry<Fields> {
   /** The preset fields of this entry. */
   begun: Partial<Fields>
   fields: Fields
+  /** Initial values that no loaded or preset ones have replaced. */
+  defaults: Partial<Fields>
   /** The record without this user's changes. */
   given: Fields
   /** The servers have the record, so that saving it again doesn't create another. */
@@ -130,7 +133,7 @@ const READING_TIME = 1000
  * who opens another copy of the form, even after a restart, is asked about them before sending the next.
  */
 export function useEntry<Fields extends object>(
-  initial: Fields | (() => Fields),
+  initial: () => Fields,
   options: EntryOptions<Fields>,
   { isStored = false, isReady = () => true, uncover, end }: Road<Fields>,
 ) {
@@ -141,11 +144,13 @@ export function useEntry<Fields extends object>(
   gatherUploads(uploads)
 
   function begin(begun: Partial<Fields> = {}, isStored = false): Entry<Fields> {
-    const fields = copy({ ...(typeof initial === 'function' ? initial() : initial), ...begun })
+    const defaults = initial()
+    const fields = copy({ ...defaults, ...begun })
     return reactive({
       turn: Symbol(),
       begun,
       fields,
+      defaults: without(defaults, begun),
       given: copy(fields),
       isStored,
       isSaved: false,
@@ -162,7 +167,19 @@ export function useEntry<Fields extends object>(
     const { fields, given } = one
     one.fields = changes.renewed(fields, given, record)
     one.given = changes.renewed(given, given, record)
+    one.defaults = without(one.defaults, record)
   }
+
+  /**
+   * Brings dates up to date that nobody has changed, as the form may have been open overnight. Never while it
+   * is submitted, as the user may be confirming them.
+   */
+  function renew() {
+    const one = entry.value
+    if (isBusy.value || isHeld(one) || isOver(one)) return
+    renewDefaults(one.defaults, initial(), [one.fields, one.given])
+  }
+  usePage().onTimePassed(renew)
 
   /** Whether the user has changed anything. Loaded values don't count. */
   const isTouched = (one: Entry<Fields>) =>
@@ -271,6 +288,7 @@ export function useEntry<Fields extends object>(
     fields,
     begin,
     refresh,
+    renew,
     holdsWork,
     frame,
     uploads,

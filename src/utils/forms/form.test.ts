@@ -61,11 +61,11 @@ const views: Record<string, Component> = {
     return () => h(UploadGrid)
   }),
   '/kept': defineComponent(() => {
-    kept = usePopupForm<Bill>(blank, { save, latest: async () => ({ Name: '桃酥' }) })
+    kept = usePopupForm<Bill>(() => blank, { save, latest: async () => ({ Name: '桃酥' }) })
     return () => h('p')
   }),
   '/goods': defineComponent(() => {
-    form = useForm<Bill>(blank, {
+    form = useForm<Bill>(() => blank, {
       load,
       latest,
       save,
@@ -130,18 +130,38 @@ async function tap(name: string) {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-test('an empty page that was left open begins with the present date, one with work keeps its own', () => {
+test('a date that nobody has typed or loaded is always the present one', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(false)
-  const comeBack = (date: string) => {
+  const countAfter = (date: string) => {
     preset = date
     document.dispatchEvent(new Event('visibilitychange'))
+    return form.fields.value.Count
   }
-  form.fields.value = { ...blank }
-  comeBack('12-25')
-  expect(form.fields.value.Count).toBe('12-25')
-  form.fields.value.Name = '牛肉'
-  comeBack('12-26')
-  expect(form.fields.value.Count).toBe('12-25')
+  const { fields } = await open('/form')
+  expect(countAfter('12-25')).toBe('12-25')
+  fields.value.Name = '牛肉'
+  preset = '12-26'
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(fields.value.Count).toBe('12-26')
+  let answer = (_isSure: true) => {}
+  confirm = () =>
+    new Promise((resolve) => {
+      answer = resolve
+    })
+  const submitting = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  countAfter('12-27')
+  answer(true)
+  await submitting
+  expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '12-26' }]])
+
+  await open('/form')
+  form.fields.value.Count = '12-24'
+  expect(countAfter('12-28')).toBe('12-24')
+  load = async () => ({ Name: '牛肉', Count: '12-28' })
+  await open('/form')
+  load = false
+  expect(countAfter('12-29')).toBe('12-28')
 })
 
 test('saves once, however often it is tapped, and closes its page half a second later', async () => {

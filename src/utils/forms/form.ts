@@ -1,4 +1,4 @@
-import { onScopeDispose, provide, type Ref, ref } from 'vue'
+import { provide, type Ref, ref } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
 import type { Renewal } from '../servers/renewal'
@@ -25,11 +25,9 @@ export interface Form extends EntryFrame {
 /**
  * Edits a record on a page of its own. The page closes once the record is saved; leaving earlier asks before
  * input is discarded.
- *
- * `initial` may be a function if it depends on the time.
  */
 export function useForm<Fields extends object>(
-  initial: Fields | (() => Fields),
+  initial: () => Fields,
   options: FormOptions<NoInfer<Fields>>,
 ) {
   const { load, latest, saved, closeAfter = 500 } = options
@@ -49,16 +47,6 @@ export function useForm<Fields extends object>(
         record.refresh(now)
       })
     : undefined
-
-  /** Renews the dates of an untouched form when the user returns, as it may have been open overnight. */
-  function renewDates() {
-    if (!document.hidden && !isStored && !holdsWork(entry.value))
-      record.refresh(begin(loaded).fields)
-  }
-  if (typeof initial === 'function') {
-    document.addEventListener('visibilitychange', renewDates)
-    onScopeDispose(() => document.removeEventListener('visibilitychange', renewDates))
-  }
 
   /** Brings the record and its figures up to date. If that fails, tells the user, and nothing is sent. */
   async function isReady() {

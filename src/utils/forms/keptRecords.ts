@@ -23,7 +23,7 @@ interface ListedRecords<Row> {
 interface KeptRecords<Row>
   extends ListedRecords<Row>,
     Pick<EntryOptions<Partial<Row>>, 'checks' | 'confirm' | 'save'> {
-  initial: Partial<Row>
+  initial: () => Partial<Row>
 }
 
 type Latest<Row> = () => Promise<Row | undefined>

@@ -10,11 +10,9 @@ export interface PopupForm extends EntryFrame {
 /**
  * Edits records in a popup. `open` shows a new record: closing the popup keeps what was typed until it is
  * saved. `edit` shows a stored one: closing asks before changes are discarded.
- *
- * `initial` may be a function if it depends on the time.
  */
 export function usePopupForm<Fields extends object>(
-  initial: Fields | (() => Fields),
+  initial: () => Fields,
   options: EntryOptions<NoInfer<Fields>>,
 ) {
   const page = usePage()
@@ -66,8 +64,7 @@ export function usePopupForm<Fields extends object>(
     drafts.set(key, { one, resume: () => open(given, setScene) })
     setScene()
     show(one)
-    // Renew defaults that the user hasn't changed, such as the time.
-    if (one !== anew && !record.isHeld.value) record.refresh(anew.fields)
+    record.renew()
   }
 
   /** Opens an existing record. Without `latest`, it is saved as a new one. */
