@@ -1,7 +1,17 @@
 import type { Path } from '../src/records'
 import { button } from './company/steps'
 import { App, expect, test } from './harness'
-import { answer, card, choose, chooseFrom, doubt, settle, sheet } from './steps'
+import {
+  answer,
+  card,
+  choose,
+  chooseFrom,
+  doubt,
+  outwaitServers,
+  settle,
+  sheet,
+  tapSteadily,
+} from './steps'
 
 const DEBTS = '/pages/Sale/SaleBillCross?isdebt=1'
 
@@ -144,6 +154,23 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
     await expect(button(app, send)).toBeVisible()
   })
 }
+
+for (const name of ['a driver', 'an entry of an account'])
+  test(`steady taps on a hanging request answer nothing about ${name}`, async ({ app }) => {
+    const { page: address, open, typed, send, path } = sendings[name]
+    await app.open(address)
+    await open?.(app)
+    await fillIn(app, typed)
+    await app.order({ path, delay: 3000, lose: true })
+    await button(app, send).click()
+    await tapSteadily(app, button(app, send), 600, 5)
+    for (const way of ['已生效', '去核对'])
+      await tapSteadily(app, doubt(app).getByRole('button', { name: way }), 1700, 2)
+    await expect(doubt(app).getByRole('button', { name: '未生效' })).toBeDisabled()
+    await settle(app, '已生效')
+    await expect(doubt(app)).toBeHidden()
+    expect(await app.calls(path)).toHaveLength(1)
+  })
 
 test('the next payment is booked whole after one whose answer was lost', async ({ app }) => {
   const { page, open, typed, send } = sendings['a payment']
@@ -305,6 +332,7 @@ for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(c
     await fill(app)
     await app.order({ path, drop: true }, { path, refuse: { code: 1, text: '请稍后' } })
     await submit()
+    await outwaitServers(app)
     // The submit button appears where the answer was tapped, and must not take the second tap.
     await app.doubleTap(doubt(app).getByRole('button', { name: '未生效' }))
     await submit()

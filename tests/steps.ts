@@ -25,6 +25,20 @@ export const answer = ({ page }: App, name: string) =>
 export const doubt = ({ front }: App) =>
   front.getByRole('region', { name: '上次提交没有收到答复' }).last()
 
+/** Lets the time pass in which slow servers may still carry out a request. */
+export const outwaitServers = ({ page }: App) => page.clock.setSystemTime(Date.now() + 3 * 60_000)
+
+/** Taps at the middle of a button, wherever that is by then, like somebody who is tired of waiting. */
+export async function tapSteadily({ page }: App, target: Locator, gap: number, taps: number) {
+  const { x, y, width, height } = await target.evaluate((element) =>
+    element.getBoundingClientRect().toJSON(),
+  )
+  for (let tap = 0; tap < taps; tap++) {
+    await page.waitForTimeout(gap)
+    await page.touchscreen.tap(x + width / 2, y + height / 2)
+  }
+}
+
 /** Tells the app what became of that request. */
 export const settle = (app: App, name: string) => doubt(app).getByRole('button', { name }).click()
 

@@ -51,7 +51,7 @@ export {
   type TitleButton,
 } from './pageStack'
 export { deliverScan, takesScans } from './scans'
-export { dropStrayTaps } from './strayTaps'
+export { dropStrayTaps, shield, useAwakening } from './strayTaps'
 export { checkScan } from './turns'
 export { clearFieldsByMouse, readTypedNumbers, tidyTypedTexts } from './typedTexts'
 export { showView } from './views'

@@ -2,6 +2,7 @@ import { type InjectionKey, inject, onScopeDispose, provide, type Ref, watch } f
 import { endOldToast, feedback } from './feedback'
 import { thisPage } from './page'
 import type { Overlay } from './pageStack'
+import { shieldFromImpatience } from './strayTaps'
 
 const thisOverlay: InjectionKey<Overlay> = Symbol('overlay')
 
@@ -29,6 +30,7 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
     focused = document.activeElement as HTMLElement | null
     overlay.above = [...feedback.masks]
     page.overlays.push(overlay)
+    shieldFromImpatience()
   }
   watch(open, (now) => (now ? enter() : leave()), { immediate: true, flush: 'sync' })
   onScopeDispose(leave)

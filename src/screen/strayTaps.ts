@@ -1,25 +1,84 @@
+import { ref, watch } from 'vue'
+
 const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_PX = 20
+
+/** In ms. People who are tired of waiting tap again sooner than this. */
+const REST = 2000
 
 /** Returns the part of the screen that people take for one surface. */
 const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
   target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
 
+const isOnMask = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('.mask') && !target.closest('button')
+
+let isFinger = false
+let lastTouch = 0
+/** The last touch hit a mask, and wasn't the second half of the tap that brought the mask. */
+let isImpatient = false
+
+/** Whether nobody has touched the screen for `REST`, and nothing has appeared where a button was. */
+const isAtRest = ref(true)
+/** Whether a transparent cover takes the taps that are still coming. */
+export const isShielded = ref(false)
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function waitForRest() {
+  isAtRest.value = false
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    isAtRest.value = true
+    isImpatient = isShielded.value = false
+  }, REST)
+}
+
+addEventListener(
+  'pointerdown',
+  ({ pointerType, target, timeStamp }) => {
+    isFinger = pointerType === 'touch'
+    isImpatient = isOnMask(target) && (isImpatient || timeStamp - lastTouch > DOUBLE_TAP_MS)
+    lastTouch = timeStamp
+    waitForRest()
+  },
+  true,
+)
+
+/**
+ * Whether something that appears by itself where a button was takes taps yet. The first ones are still meant
+ * for the button. `shown` returns what identifies it, undefined while it is hidden.
+ */
+export function useAwakening(shown: () => unknown) {
+  const isAwake = ref(false)
+  function appear(now: unknown) {
+    isAwake.value = false
+    if (now !== undefined) waitForRest()
+  }
+  watch(shown, appear, { immediate: true, flush: 'sync' })
+  watch(isAtRest, (now) => {
+    if (now) isAwake.value = true
+  })
+  return isAwake
+}
+
+/** Shields what opens now from a user who is still tapping on the mask that was there before. */
+export function shieldFromImpatience() {
+  if (isImpatient) shield()
+}
+
+/** Covers the screen until the user has stopped tapping. */
+export function shield() {
+  isShielded.value = true
+  waitForRest()
+}
+
 /**
  * Drops the second half of a double tap if the first has opened or closed something: the user meant what the
  * first tap hit.
  */
 export function dropStrayTaps() {
-  let isFinger = false
   let last = { time: 0, x: 0, y: 0, surface: surfaceOf(null) }
-  addEventListener(
-    'pointerdown',
-    ({ pointerType }) => {
-      isFinger = pointerType === 'touch'
-    },
-    true,
-  )
   addEventListener(
     'click',
     (event) => {

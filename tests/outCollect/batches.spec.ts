@@ -1,7 +1,7 @@
 import { demoCodes, openingCode } from '../../server/company/goods'
 import type { StockLine } from '../../server/stock'
 import { type App, expect, test } from '../harness'
-import { answer, button, openEntry, scan } from '../steps'
+import { answer, button, openEntry, outwaitServers, scan } from '../steps'
 import {
   addProduct,
   chooseBill,
@@ -125,6 +125,8 @@ test('users who wrongly deny a booked shipment without a bill learn it from the 
   app,
   page,
 }) => {
+  // Otherwise the next scan would seem to come before the last one.
+  await page.clock.install()
   await openTasks(app)
   await button(app, '本地任务').click()
   await app.front.getByPlaceholder('选择销售客户').click()
@@ -140,6 +142,10 @@ test('users who wrongly deny a booked shipment without a bill learn it from the 
   await button(app, '提交采集结果').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
 
+  await button(app, '提交').click()
+  await expect(page.getByRole('alertdialog')).not.toContainText('未生效，重新提交')
+  await answer(app, '取消')
+  await outwaitServers(app)
   await button(app, '提交').click()
   await answer(app, '未生效，重新提交')
   await takeBoxes(app)

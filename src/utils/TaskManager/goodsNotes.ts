@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { reactive } from 'vue'
 import type { Statement } from '@/platform/database'
 import { insert, SqlHelper, sql, table } from '../device/SqlHelper'
@@ -107,9 +106,3 @@ export async function reopenTask(TaskID: string) {
 
 /** Call this once the outcome of the request is known and stored. */
 export const answered = (TaskID: string) => void tasks.delete(TaskID)
-
-const SLOWEST_SERVER = 2 * 60_000
-
-/** Whether no server can still be working on the request. `abs`, as the clock may have been changed. */
-export const wasSentLongAgo = ({ CreateTime }: GoodsNote<SentGoods>) =>
-  Math.abs(dayjs().diff(CreateTime)) > SLOWEST_SERVER

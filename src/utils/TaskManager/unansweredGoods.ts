@@ -3,6 +3,7 @@ import { ToUrl } from '@/utils/navigation'
 import { TOLD_FOR } from '../servers/freshness'
 import { within } from '../servers/http'
 import { ServerFailure } from '../servers/request'
+import { knownFrom, wasSentLongAgo } from '../servers/slowServers'
 import { keepBooked, keepFound, type Sending } from './booking'
 import { givesUp, toldFulfilment } from './fulfilment'
 import {
@@ -12,7 +13,6 @@ import {
   reopenTask,
   type SentGoods,
   unanswered,
-  wasSentLongAgo,
 } from './goodsNotes'
 import { mustSwitchOrg } from './taskOrgs'
 
@@ -42,12 +42,12 @@ export async function findEnd<Request extends SentGoods>(
   if (seen === undefined) {
     // Users who said that nothing was booked are only asked again if the servers refuse a repeat.
     const isAsked = refusal || unanswered.has(request.TaskID)
-    return isAsked ? askAboutGoods(booking, request, refusal) : 'open'
+    return isAsked ? askAboutGoods(booking, lost, refusal) : 'open'
   }
   const end = await endOfBill(booking, request.TaskID)
   if (end !== 'open') return end
   // What the servers refuse now won't be booked later.
-  if (refusal || wasSentLongAgo(lost)) await reopenTask(request.TaskID)
+  if (refusal || wasSentLongAgo(lost.CreateTime)) await reopenTask(request.TaskID)
   return 'open'
 }
 
@@ -67,17 +67,18 @@ export async function endOfBill<Request extends SentGoods>(
 
 async function askAboutGoods<Request extends SentGoods>(
   booking: Sending<Request>,
-  request: Request,
+  { request, CreateTime }: GoodsNote<Request>,
   refusal?: ServerFailure,
 ): Promise<End> {
   const { listPage } = booking
+  const from = refusal ? '' : knownFrom(CreateTime)
   const way = await choose({
     title: '上次提交未收到答复',
-    message: `${refusal ? `${refusal.ResDesc}。\n` : ''}上次提交可能已经生效，服务器无法告知结果。请先核对库存或单据，避免重复提交。`,
+    message: `${refusal ? `${refusal.ResDesc}。\n` : ''}上次提交可能已经生效，服务器无法告知结果。请先核对库存或单据，避免重复提交。${from && `\n${from} 后可选“未生效”`}`,
     buttons: [
       ...(listPage ? ['去核对'] : []),
       '已生效，标记为已提交',
-      ...(refusal ? [] : ['未生效，重新提交']),
+      ...(refusal || from ? [] : ['未生效，重新提交']),
       '取消',
     ],
   })

@@ -1,11 +1,12 @@
 import { ref } from 'vue'
 import { storage } from '@/platform/storage'
-import { choose, type PageParams, usePage } from '@/screen'
+import { choose, type PageParams, shield, usePage } from '@/screen'
 import { SqlHelper } from '../device/SqlHelper'
 import { formatDate } from '../QLib/dates'
 import { randomId } from '../QLib/randomId'
 import { watchForNetwork } from '../servers/connection'
 import { ServerFailure } from '../servers/request'
+import { knownFrom } from '../servers/slowServers'
 
 /** What the user found out about an unanswered request: it took effect (`booked`) or it didn't (`open`). */
 export type Verdict = 'booked' | 'open'
@@ -36,19 +37,24 @@ addEventListener('storage', () => void changes.value++)
 
 const key = () => `Attempts_${SqlHelper.dbName}`
 
+/** What couldn't be stored, as the storage is full, by its key. */
+const unstored = new Map<string, Attempt[]>()
+
 /** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
 function notes() {
   void changes.value
-  const kept = storage.get<Attempt[]>(key()) ?? []
+  const kept = unstored.get(key()) ?? storage.get<Attempt[]>(key()) ?? []
   return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
 }
 
 function store(attempts: Attempt[]) {
   try {
     storage.set(key(), attempts)
+    unstored.delete(key())
   } catch (error) {
-    // Send the request even if it can't be noted.
+    // Send the request even if its note won't survive a restart.
     console.warn(error)
+    unstored.set(key(), attempts)
   }
   changes.value++
 }
@@ -115,11 +121,15 @@ export function useSending(form: string, review: () => unknown) {
   const attempts = useAttempts(form)
   return async (record: object, about: string, submit: () => Promise<unknown>) => {
     for (const attempt of attempts.unanswered(record)) {
-      const way = await choose({
+      const from = knownFrom(attempt.time)
+      const choice = choose({
         title: '上次提交没有收到答复',
-        message: `${attempt.about}\n${formatDate(attempt.time, 'M月D日 HH:mm')} 提交，可能已经生效，请先核对`,
-        buttons: ['去核对', '已生效', '未生效，再次提交'],
+        message: `${attempt.about}\n${formatDate(attempt.time, 'M月D日 HH:mm')} 提交，可能已经生效，请先核对${from && `\n${from} 后可选“未生效”`}`,
+        buttons: ['去核对', '已生效', ...(from ? [] : ['未生效，再次提交'])],
       })
+      // The next taps are still meant for the button that was there before.
+      shield()
+      const way = await choice
       if (way === '去核对') review()
       if (way === '去核对' || !way) return false
       forget(attempt)
