@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { type App, expect, test } from '../harness'
 import { addProduct, expectCount } from '../outCollect/steps'
-import { answer, button, openEntry, scan } from '../steps'
+import { answer, button, openEntry, scan, settle } from '../steps'
 import { chooseFrom } from './steps'
 
 const batch = ({ front }: App) => front.getByRole('article').first()
@@ -126,6 +126,7 @@ test('a plan whose answer was lost is not made a second time', async ({ app }) =
   await planCartons(app)
   await app.order({ path: CREATE, lose: true })
   await submitPlan(app)
+  await settle(app, '已生效')
   await expect(app.front).toHaveAttribute('data-path', '/pages/TraceCode/Batchs')
   await chooseAction(app, '创建任务')
   await answer(app, '确定')
