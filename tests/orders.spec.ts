@@ -3,9 +3,20 @@ import type { Request } from '../src/records'
 import { button } from './company/steps'
 import { type App, expect, test } from './harness'
 import { chooseBill, openBills, shipBoxes } from './outCollect/steps'
-import { answer, balance, card, choose, colleague, openEntry, otherDevice, settle } from './steps'
+import {
+  answer,
+  balance,
+  card,
+  choose,
+  colleague,
+  openEntry,
+  otherDevice,
+  outwaitServers,
+  settle,
+} from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
+const READ = '/api/Product/QueryProductDemandBillInfo'
 const SETTLE = '/api/Product/ProductDemandBillAuditAndSettlement'
 const LIST = '/pages/Sale/DemandBills'
 const buyer = '江夏区王秀英食品商行'
@@ -150,6 +161,39 @@ test('an audit settles what is ordered now, not what it was a minute ago @twice'
   await choose(app, '销售发货')
   await expect(card(app, '订单剩余')).toContainText('订单剩余：4')
   await expect(app.front.getByText('支付信息')).toBeHidden()
+})
+
+test('whoever looks for an audit without an answer finds it as it was typed', async ({
+  app,
+  page,
+  browser,
+}) => {
+  await app.control({ settings: { SaleSettlementOpportunity: '1' } })
+  await order(app, browser, '115.5')
+  await app.open(LIST)
+  await card(app, buyer).filter({ hasText: '待审核' }).click()
+  // Whoever is still tapping when the order has been read approves nothing.
+  await app.order({ path: READ, delay: 2500 })
+  await choose(app, '审核')
+  const { width, height } = page.viewportSize() as { width: number; height: number }
+  for (let tap = 0; tap < 5; tap++) {
+    await page.waitForTimeout(800)
+    await page.touchscreen.tap(width * 0.7, height - 30)
+  }
+  await expect(app.front.getByText('订货产品')).toBeVisible()
+  await expect(app.front.getByRole('dialog')).toHaveCount(1)
+  await chooseFirst(app, '选择内勤角色出库人')
+  await app.front.getByLabel('订单折扣').fill('12')
+  await app.order({ path: SETTLE, drop: true })
+  await button(app, '审核完成并结算').click()
+  await settle(app, '去核对')
+  await card(app, buyer).filter({ hasText: '待审核' }).click()
+  await choose(app, '审核')
+  await outwaitServers(app)
+  await settle(app, '未生效')
+  await expect(app.front.getByLabel('订单折扣')).toHaveValue('12')
+  await button(app, '审核完成并结算').click()
+  await expect(page.getByText('审核完成', { exact: true })).toBeVisible()
 })
 
 test('an audited order is followed until a device has scanned its last package @twice', async ({

@@ -55,17 +55,27 @@ export function useDoubt<Fields extends object>(
   const page = usePage()
   const attempts = useAttempts(name)
 
+  const sentEntries = new Set<Entry<Fields>>()
+
   /** Returns the note of a record that is about to be sent; undefined if it can be sent again anyway. */
   function attemptAt(one: Entry<Fields>, sent: Fields) {
+    if (!about || one.isStored) return undefined
+    sentEntries.add(one)
     const list = typeof listPage === 'function' ? listPage(sent) : listPage
-    return about && !one.isStored ? attempts.begin(one.begun, about(sent), list) : undefined
+    return attempts.begin(one.begun, about(sent), list)
   }
 
-  const doubt = computed(() => {
-    const one = entry.value
-    if (isBusy.value || isOver(one) || !about || one.isStored) return undefined
+  function doubtAbout(one: Entry<Fields>) {
+    if (isOver(one) || !about || one.isStored) return undefined
     return noteOf(one.attempt) ?? attempts.unanswered(one.begun, one.passTime)[0]
-  })
+  }
+  const doubt = computed(() => (isBusy.value ? undefined : doubtAbout(entry.value)))
+
+  /** Returns the entry that has sent the same record and is held, with all that was typed; else `one`. */
+  function heldOr(one: Entry<Fields>) {
+    const held = doubtAbout(one)
+    return (held && [...sentEntries].find(({ attempt }) => attempt?.id === held.id)) ?? one
+  }
 
   function review() {
     const list = doubt.value?.listPage
@@ -99,6 +109,7 @@ export function useDoubt<Fields extends object>(
 
   return {
     attemptAt,
+    heldOr,
     doubt,
     isHeld: computed(() => !isBusy.value && isHeld(entry.value)),
     review,

@@ -67,8 +67,11 @@ export function usePopupForm<Fields extends object>(
     record.renew()
   }
 
-  /** Opens an existing record. Without `latest`, it is saved as a new one. */
-  const edit = (stored: Partial<Fields>) => show(begin(stored, !!options.latest))
+  /**
+   * Opens an existing record. Without `latest`, it is saved as a new one. If it was sent without an answer, it
+   * is shown as it was sent.
+   */
+  const edit = (stored: Partial<Fields>) => show(record.heldOr(begin(stored, !!options.latest)))
 
   page.onBackPress(() => {
     const left = [...drafts.values()].filter(({ one }) => holdsWork(one))
