@@ -237,7 +237,8 @@ export function useEntry<Fields extends object>(
     if (!(await isReady()) || !(await uploads.succeed()) || !(await isFilledIn(one.fields))) return
     const answer = options.confirm ? await options.confirm(one.fields) : true
     if (!answer || !(await isCurrent(one))) return
-    const sent = { ...one.fields, ...(answer !== true && answer) }
+    // Later input must not change what was sent.
+    const sent = copy({ ...one.fields, ...(answer !== true && answer) })
     const attempt = attemptAt(one, sent)
     Object.assign(one, { sent, attempt })
     await save(sent, attempt)

@@ -389,6 +389,17 @@ test('a colleague hears of no attempt but his own, and nobody of one that is a m
   expect(inDoubt()).toBeUndefined()
 })
 
+test('what was never answered holds still even if the storage is full', async () => {
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await lose(form)
+  full.mockRestore()
+  expect(form.isHeld.value).toBe(true)
+  await form.answer('open')
+  expect(form.isHeld.value).toBe(false)
+})
+
 test('asks nothing about what was sent without any network', async () => {
   const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   save.mockRejectedValueOnce(lost)
@@ -543,6 +554,7 @@ test('what the last question answers is saved with the fields, and not kept when
 test('a popup tells only of unanswered attempts at the record that it shows', async () => {
   await open('/popup')
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
+  popup.fields.value.Count = '5'
   await lose(popup)
   popup.isOpen.value = false
   await tap('仍然离开')
@@ -553,6 +565,8 @@ test('a popup tells only of unanswered attempts at the record that it shows', as
   expect(popup.doubt.value).toBeUndefined()
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
   expect(popup.doubt.value?.about).toBe('桃酥')
+  // It is shown as it was sent, so that nothing is lost if it has to be sent again.
+  expect(popup.fields.value.Count).toBe('5')
   expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])
 })
 
@@ -586,6 +600,20 @@ test('lines that two people have changed are shown side by side before one of th
   await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
+})
+
+test('lines that this user has saved without an answer are not taken for a change by others', async () => {
+  const stored = { Name: '面粉', Count: '', goods: [{ name: '面粉', units: 200 }] }
+  load = latest = async () => structuredClone(stored)
+  await open('/goods')
+  load = latest = false
+  const [line] = form.fields.value.goods as Goods[]
+  line.units = stored.goods[0].units = 201
+  await lose(form)
+  const [typed] = form.fields.value.goods as Goods[]
+  typed.units = 202
+  await form.submit()
+  expect(save.mock.calls.map(([{ goods }]) => goods?.[0].units)).toEqual([201, 202])
 })
 
 test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
