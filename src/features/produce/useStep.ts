@@ -42,6 +42,7 @@ export function useStep<Fields extends object>(
     load: () => load(ids),
     latest: !!isStored && (() => load(ids)),
     about: (fields) => [params.PlanName, StepName, about?.(fields)].filter(Boolean).join(' '),
+    isDecision: true,
     saving: '请求中...',
     save(fields) {
       const StepIndex = Number(params.StepIndex)
