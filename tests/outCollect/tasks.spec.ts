@@ -208,4 +208,11 @@ test('a bill that is given up without a connection is free for others once there
   await button(app, '未完成任务').click()
   await expect(app.front.getByRole('article')).toContainText('0/2')
   expect(await app.calls(RELEASE)).toEqual(before)
+
+  // If the app ends before there is a connection, its next start releases the bill.
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(app.page.getByText('联网后自动释放任务')).toBeVisible()
+  await app.page.reload()
+  await expect.poll(() => app.calls(RELEASE)).toHaveLength(before.length + 2)
 })

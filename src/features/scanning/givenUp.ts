@@ -6,15 +6,20 @@ import { ServerFailure } from '@/utils/servers/request'
 
 export type GivenUp = ReturnType<typeof givenUp>
 
+const keyOf = (kind: string) => `${store.StoreInfo?.StoreID}_GivenUp_${kind}`
+const waitingOf = (kind: string) => storage.get<string[]>(keyOf(kind)) ?? []
+
+/** Whether this device has given up tasks of a kind without the servers knowing it yet. */
+export const hasGivenUp = (kind: string) => waitingOf(kind).length > 0
+
 /**
  * Releases published tasks of one kind that this device gives up. Nobody else can take them until the servers
  * know, so a release without a connection is sent later.
  */
 export function givenUp(kind: string, release: (number: string) => Promise<unknown>) {
-  const key = () => `${store.StoreInfo?.StoreID}_GivenUp_${kind}`
-  const waiting = () => storage.get<string[]>(key()) ?? []
+  const waiting = () => waitingOf(kind)
   const keep = (numbers: string[]) =>
-    numbers.length ? storage.set(key(), numbers) : storage.remove(key())
+    numbers.length ? storage.set(keyOf(kind), numbers) : storage.remove(keyOf(kind))
   const forget = (number: string) => keep(waiting().filter((other) => other !== number))
 
   async function tellAll() {
