@@ -2,12 +2,17 @@ import type { LedgerEntry } from '../server/company/goods'
 import { openingCode } from '../server/company/goods'
 import { expect, test } from './harness'
 import { label } from './inCollect/steps'
+import { customer, expectCount, startShipping } from './outCollect/steps'
 import { answer, button, colleague, openEntry, scan, settle } from './steps'
 
 const box = openingCode(0, 0, 2)
 
 test('a box in a carton gets a new code, also when the answer is lost', async ({ app, page }) => {
-  await app.login()
+  // The old code lies in an unfinished shipment.
+  await startShipping(app)
+  await scan(app, box)
+  await expectCount(app, '1/2 盒')
+  for (const _ of ['scanning', 'list']) await page.goBack()
   await openEntry(app, '包装替换')
   await scan(app, openingCode(0, 0, 1, 40))
   await expect(page.getByText('没有找到该追溯码的信息')).toBeVisible()
@@ -24,6 +29,8 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
   await expect(app.front.getByText('已报损')).toBeVisible()
   await page.goBack()
   await settle(app, '已生效')
+  await expect(page.getByRole('alertdialog')).toContainText(`销售采集 ${customer}`)
+  await app.screenshot('replacedInTask')
   await answer(app, '好的')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Application')
 
