@@ -221,6 +221,18 @@ test('a transfer outlives the app, and is booked once though its answer was lost
   }
 })
 
+test('a new transfer without an answer is in the list, which was empty before', async ({ app }) => {
+  await app.open('/pages/Product/ProductStorageScanTransferTask')
+  await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
+  await button(app, '创建扫码调拨任务').click()
+  await app.front.getByRole('radio', { name: '南湖成品周转库' }).click()
+  await scan(app, box)
+  await app.order({ path: '/api/Collect/SubmitProductStorageScanTransfer', drop: true })
+  await button(app, '提交').click()
+  await button(app, '核对无误').click()
+  await expect(app.front.getByRole('article')).toContainText('上次提交未收到答复')
+})
+
 test('an approved application gets just what it asks for, once', async ({ app, page }) => {
   await app.open('/pages/Product/ProductStorageTransfer')
   const waiting = app.front.getByText(/^CPDBSQ/)

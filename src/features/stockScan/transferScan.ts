@@ -86,10 +86,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     })
 
   async function leave() {
-    if (!(await mayLeave())) return
-    await page.betweenScans(() => transferTasks.removeEmpty(task.value))
-    events.emit('LoadProductStorageScanTransferTask')
-    page.close()
+    if (await mayLeave()) page.close()
   }
 
   page.onBackPress(() => {
@@ -97,6 +94,14 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     leave()
     return true
   })
+
+  // However the page closes: also after a submission without an answer.
+  page.onUnload(() =>
+    page.betweenScans(async () => {
+      await transferTasks.removeEmpty(task.value)
+      events.emit('LoadProductStorageScanTransferTask')
+    }),
+  )
 
   /** Stores a new task, which fails if the device is full. */
   async function create(created: TransferTask) {
