@@ -124,6 +124,11 @@ test('a refused pack is taken out, and not that of another product with the same
   const refuse = { code: -2, text: '追溯码 B12 已售出', data: { Code: 'B12' } }
   await app.order({ path: CHECK, calls: 2, refuse })
   await button(app, '核验').click()
+  // The look-up doesn't know packs.
+  await expect(app.page.getByRole('alertdialog').getByRole('button')).toHaveText([
+    '知道了',
+    '删除此码',
+  ])
   await answer(app, '删除此码')
   await button(app, '核验').click()
   await expect(app.front.getByRole('dialog')).toContainText(/16袋\s*0袋.*1箱\s*1箱/s)

@@ -9,12 +9,12 @@ const wholeCode = /^(PS|SI|LS|ps|si|ls)\../
 /** Whether a code belongs to a storage place or a material batch, not to a package. */
 export const isPlaceCode = (code: string) => /^(ps|si|is|ls)\./i.test(code)
 
-/** Labels of packs of bags are case-sensitive: "B12" isn't "b12". Trace codes are longer. */
-const LONGEST_LABEL = 10
+/** Labels of packs of bags, such as "B12", are shorter than trace codes and case-sensitive. */
+export const isPackLabel = ({ length }: string) => length <= 10
 
 /** Makes typed codes match scanned ones: iPhones read trace codes in lower case. */
 export const asReadHere = (text: string) =>
-  store.DeviceInfo.platform === 'ios' && text.length > LONGEST_LABEL ? text.toLowerCase() : text
+  store.DeviceInfo.platform === 'ios' && !isPackLabel(text) ? text.toLowerCase() : text
 
 /**
  * Extracts the trace code from a scanned or typed text. If there is none, tells the user and returns an empty

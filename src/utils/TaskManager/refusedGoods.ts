@@ -1,6 +1,7 @@
 import { vibration } from '@/platform/vibration'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
+import { isPackLabel } from '../QLib/codes'
 import { alarm, say } from '../QLib/feedback'
 import { ServerFailure } from '../servers/request'
 import { collectedWith, type Find } from './collectedWith'
@@ -41,7 +42,12 @@ async function tellBadCode(code: string, problem: string, removal?: Removal) {
     title: '核验异常',
     tone: 'bad',
     message: isInside ? `${problem}\n此码随任务中的 ${collected} 一起提交` : problem,
-    buttons: ['知道了', ...(collected ? [removeIt] : []), '去看看'],
+    buttons: [
+      '知道了',
+      ...(collected ? [removeIt] : []),
+      // The look-up only knows trace codes.
+      ...(isPackLabel(code) ? [] : ['去看看']),
+    ],
     danger: removeIt,
   })
   if (way === '去看看') ToUrl('/pages/Collect/CodeCheck', { Code: code })
