@@ -6,7 +6,7 @@ const LENGTH = 10
 
 /** The codes that the user has looked up, newest first. */
 export function useHistory() {
-  const key = `_CodeCache_${store.AccountInfo?.StaffID}`
+  const key = `${store.StoreInfo?.StoreID}_CodeCache_${store.AccountInfo?.StaffID}`
   const stored = () => storage.get<string[]>(key) ?? []
   const CodeCache = ref(stored())
 
