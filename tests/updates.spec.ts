@@ -174,6 +174,25 @@ test('a package that has been mended is installed for who asks, under the same v
   await expect(page).toHaveTitle('好资源')
 })
 
+test('a package starts on a slow line, once a later answer has confirmed it', async ({
+  app,
+  page,
+}) => {
+  await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
+  await app.login()
+  await waits(app, 'res.2')
+  const slow = { path: '/api/Update/LastVersion', delay: 5000 } as const
+  await app.order(slow)
+  await page.reload()
+  await expect
+    .poll(() => page.evaluate(() => JSON.parse(localStorage.WaitingPackage ?? '{}').confirmed))
+    .toBeTruthy()
+  await expect(page).toHaveTitle('Corvane协同')
+  await app.order(slow)
+  await page.reload()
+  await expect(page).toHaveTitle('好资源')
+})
+
 test('a package that the servers have taken back does not start', async ({ app, page }) => {
   await announce(app, 'res.2', signed(await titledApp(app, '坏资源')))
   await app.login()

@@ -116,7 +116,7 @@ async function fetchPackage(address: string, version: string | undefined, isAske
 
 /** Downloads a file, however long it takes. Fails if data stops coming, or if its mark is `known`. */
 async function download(address: string, known?: string) {
-  const { status, headers, body } = await fetch(address)
+  const { status, headers, body } = await fetch(address, { cache: 'no-store' })
   if (status !== 200 || !body) throw new Error(`HTTP ${status}`)
   const mark = headers.get('ETag') ?? headers.get('Last-Modified') ?? undefined
   const reader = body.getReader()

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resources } from '@/platform/resources'
 import { SetAuthHost } from '@/store'
 import {
+  confirmWaiting,
   isWaiting,
   keepWaiting,
   rememberTried,
@@ -85,6 +86,25 @@ test('what the servers announced starts while they name it, and waits while they
   name('res.3')
   await passes(startWaitingIfNamed())
   expect(updater.set.mock.calls).toEqual([[{ id: 'P-3' }]])
+})
+
+test('a package that was confirmed starts on a slow line, but not once the servers have taken it back', async () => {
+  await take('5', 'res.5')
+  await confirmWaiting('res.5')
+  server.mockReturnValue(new Promise(() => {}))
+  vi.setSystemTime(Date.now() + 25 * 3600_000)
+  await passes(startWaitingIfNamed())
+  expect(updater.set).not.toHaveBeenCalled()
+  await confirmWaiting('res.5')
+  await passes(startWaitingIfNamed())
+  expect(updater.set.mock.calls).toEqual([[{ id: 'P-5' }]])
+
+  await take('6', 'res.6')
+  await confirmWaiting('res.6')
+  await confirmWaiting('res.5')
+  await passes(startWaitingIfNamed())
+  expect(updater.delete.mock.calls).toEqual([[{ id: 'P-6' }]])
+  expect(updater.set).toHaveBeenCalledOnce()
 })
 
 test('a package that a new whole app has swept away may come again', async () => {

@@ -16,12 +16,15 @@ interface WaitingPackage {
   version?: string
   /** The query to which the servers answered with this version. */
   query: VersionQuery
+  /** When a check found that the servers still name it, in ms. */
+  confirmed?: number
 }
 
 const WAITING = 'WaitingPackage'
 const TRIED = 'TriedPackage'
 /** How long a weak connection may delay the start of the app, in ms. */
 const PATIENCE = 3000
+const DAY = 24 * 3600 * 1000
 
 const waiting = () => storage.get<WaitingPackage>(WAITING)
 
@@ -53,21 +56,26 @@ export async function startWaiting() {
   }
 }
 
+/** Deletes the waiting package unless it is the version that the servers name, if they name any. */
+export async function confirmWaiting(named?: string) {
+  const next = waiting()
+  if (!next?.version) return
+  if (next.version === named) return storage.set(WAITING, { ...next, confirmed: Date.now() })
+  storage.remove(WAITING)
+  forgetTried()
+  await resources.remove(next.id).catch(console.warn)
+}
+
 /**
  * At the start of the app, switches to the waiting package unless the servers name another one by now. If
- * they don't answer, the package keeps waiting.
+ * they don't answer in time, it only starts if it was confirmed during the last day.
  */
 export async function startWaitingIfNamed() {
   const next = waiting()
   if (next?.version) {
     const latest = await within(PATIENCE, latestVersion(next.query)).catch(() => undefined)
-    if (latest === undefined) return
-    if (latest?.Version !== next.version) {
-      storage.remove(WAITING)
-      forgetTried()
-      await resources.remove(next.id).catch(console.warn)
-      return
-    }
+    if (latest !== undefined) await confirmWaiting(latest?.Version)
+    else if (Date.now() - (next.confirmed ?? 0) > DAY) return
   }
   await startWaiting()
 }
