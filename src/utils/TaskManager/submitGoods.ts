@@ -40,20 +40,26 @@ export const submitGoods = <Request extends SentGoods>(
 
     let isBooked = false
     let refusal: ServerFailure | undefined
+
+    /** Whether a refusal can't be overcome by confirming the same goods again. */
+    async function endsSubmission(failure: ServerFailure) {
+      if (lost || refusedCode(failure)) return true
+      if (failure.isExpiry) return false
+      return !!(await toldFulfilment(booking, TaskID))
+    }
+
     async function book(request: Request) {
       try {
         const outcome = await sendGoods(booking, request)
         isBooked ||= outcome === 'booked'
         return outcome !== undefined
       } catch (failure) {
-        const isFinal =
-          failure instanceof ServerFailure &&
-          (lost ||
-            refusedCode(failure) ||
-            (!failure.isExpiry && (await toldFulfilment(booking, TaskID))))
-        if (isFinal) refusal = failure
-        else await tellFailure(failure)
-        return !!isFinal
+        if (!(failure instanceof ServerFailure) || !(await endsSubmission(failure))) {
+          await tellFailure(failure)
+          return false
+        }
+        refusal = failure
+        return true
       }
     }
     try {
