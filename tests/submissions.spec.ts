@@ -116,6 +116,23 @@ for (const [name, road] of Object.entries(roads))
     expect(await app.calls(path)).toHaveLength(3)
   })
 
+test('who does not wait for a slow booking finds it recorded once it is answered', async ({
+  app,
+  page,
+}) => {
+  const { path, collect } = roads['a mixed shipment']
+  await collect(app)
+  await app.order({ path, delay: 8000 })
+  await button(app, '提交').click()
+  await button(app, '核对无误,确认提交').click()
+  await page.getByRole('button', { name: '不再等待' }).click()
+  await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
+  await app.screenshot('left')
+  await expect(page.getByText('已登记：')).toBeVisible()
+  await expect(page.getByText('暂无未完成任务')).toBeVisible()
+  expect(await app.calls(path)).toHaveLength(1)
+})
+
 test('a colleague returns one of five bags whose request is lost, and the others come back, too', async ({
   app,
   page,

@@ -1,7 +1,7 @@
-import { choose, masked } from '@/screen'
+import { choose } from '@/screen'
 import { store } from '@/store'
 import { deviceNameOf } from '../device/deviceNames'
-import { Post, ServerFailure } from '../servers/request'
+import { checking, Post, ServerFailure } from '../servers/request'
 import { unnoticed } from './evidence'
 
 /** Who has collected the goods of a bill, as far as the servers know. */
@@ -44,7 +44,7 @@ export async function toldFulfilment(
   TaskID: string,
 ): Promise<string | undefined> {
   try {
-    const found = bills && (await masked('核验中...', () => bills.fulfilment(TaskID)))
+    const found = bills && (await checking('核验中...', () => bills.fulfilment(TaskID)))
     if (!found) return undefined
     const { bill, staff, DeviceID } = found
     const device = await deviceName(DeviceID)

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { choose } from '@/screen'
+import { choose, pressBack } from '@/screen'
 import { SqlHelper, sql } from '../device/SqlHelper'
 import { ServerFailure } from '../servers/request'
 import type { Booking } from './booking'
@@ -161,6 +161,52 @@ test('a connection that returns during a look-up is not missed', async () => {
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   lookAfter(booking, [{ TaskID: 't' }])
   await vi.waitFor(() => expect(unanswered.size).toBe(0))
+})
+
+/** Sends a request whose user stops waiting. Returns how to answer it. */
+async function leaveWhileSending() {
+  let answer: (failure?: Error) => void = () => {}
+  post.mockImplementationOnce(
+    () =>
+      new Promise((resolve, reject) => {
+        answer = (failure) => (failure ? reject(failure) : resolve(null))
+      }),
+  )
+  const sending = send(1)
+  await vi.waitFor(() => expect(post).toHaveBeenCalledOnce())
+  expect(pressBack()).toBe(true)
+  expect(await sending).toBe(false)
+  expect(unanswered.has('t')).toBe(true)
+  return answer
+}
+
+test.each([
+  ['a success', undefined, { records: 1, isLocked: false }],
+  ['a refusal', fail(-1), { records: 0, isLocked: false }],
+  ['a lost answer', noAnswer, { records: 0, isLocked: true }],
+])('%s after its user has stopped waiting is taken in', async (_, failure, expected) => {
+  trace.mockResolvedValue(undefined)
+  const answer = await leaveWhileSending()
+  answer(failure)
+  await vi.waitFor(async () => {
+    if (expected.isLocked) expect(trace).toHaveBeenCalledTimes(2)
+    expect(unanswered.has('t')).toBe(expected.isLocked)
+  })
+  expect(record).toHaveBeenCalledTimes(expected.records)
+  expect(!!(await readGoodsNote('t'))).toBe(expected.isLocked)
+})
+
+test('where nothing else can tell, the next attempt waits for the answer to the first', async () => {
+  trace.mockResolvedValue(undefined)
+  const answer = await leaveWhileSending()
+  const check = vi.fn()
+  const next = send(1, check)
+  await vi.waitFor(() => expect(trace).toHaveBeenCalled())
+  answer()
+  expect(await next).toBe(true)
+  expect(check).not.toHaveBeenCalled()
+  expect(choose).not.toHaveBeenCalled()
+  expect(record).toHaveBeenCalledOnce()
 })
 
 test('a second tap sends nothing and leaves the result open', async () => {

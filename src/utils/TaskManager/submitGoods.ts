@@ -1,10 +1,11 @@
 import { tell, toast } from '@/screen'
 import { SqlHelper } from '../device/SqlHelper'
 import { action } from '../forms/action'
+import { formatTime } from '../QLib/dates'
 import { say } from '../QLib/feedback'
 import { watchForNetwork } from '../servers/connection'
 import { TOLD_FOR } from '../servers/freshness'
-import { ServerFailure } from '../servers/request'
+import { checking, ServerFailure } from '../servers/request'
 import { type Booking, keepBooked, keepFound } from './booking'
 import { toldFulfilment } from './fulfilment'
 import {
@@ -18,7 +19,7 @@ import {
   unanswered,
 } from './goodsNotes'
 import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
-import { endOfBill, findEnd, followSubmission, lookAtOnce } from './unansweredGoods'
+import { awaitAnswer, endOfBill, findEnd, followSubmission, lookAtOnce } from './unansweredGoods'
 
 /** Books the goods that the user has confirmed. Returns false if that failed, and can be tried again. */
 export type Book = () => Promise<boolean>
@@ -113,7 +114,10 @@ async function sendGoods<Request extends SentGoods>(
   return 'booked'
 }
 
-/** Notes the request before sending it. The note stays until the outcome is known. */
+/**
+ * Notes the request before sending it. The note stays until the outcome is known, even if the user stops
+ * waiting for that.
+ */
 async function postGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
@@ -121,33 +125,44 @@ async function postGoods<Request extends SentGoods>(
   const { TaskID } = request
   const hadNoNetwork = watchForNetwork()
   const wasOpen = !unanswered.has(TaskID)
+  const note = { request, CreateTime: formatTime(new Date()) }
   let earlier: GoodsNote<Request> | undefined
   try {
     earlier = await readGoodsNote(TaskID)
-    await noteGoods(request)
+    await noteGoods(request, note.CreateTime)
   } catch (error) {
     toast.bad('本机存储异常，未提交任务')
     throw error
   }
-  try {
-    return { reply: await booking.post(request) }
-  } catch (failure) {
-    if (!(failure instanceof ServerFailure)) throw failure
-    if (failure.isUnanswered && hadNoNetwork()) {
-      await takeBack(TaskID, earlier)
-      // Users who are offline all day must be able to go on collecting.
-      if (wasOpen) await reopenTask(TaskID)
-      return 'unsent'
+  let reply: Promise<unknown>
+  async function post(): Promise<Outcome> {
+    reply = booking.post(request)
+    try {
+      return { reply: await reply }
+    } catch (failure) {
+      if (!(failure instanceof ServerFailure)) throw failure
+      if (failure.isUnanswered && hadNoNetwork()) {
+        await takeBack(note, earlier)
+        // Users who are offline all day must be able to go on collecting.
+        if (wasOpen) await reopenTask(TaskID)
+        return 'unsent'
+      }
+      const seen = failure.isUnanswered && (await lookAtOnce(booking, request))
+      if (seen) return { seen }
+      if (!failure.isUnanswered) await takeBack(note, earlier)
+      throw failure
     }
-    const seen = failure.isUnanswered && (await lookAtOnce(booking, request))
-    if (seen) return { seen }
-    if (!failure.isUnanswered) await takeBack(TaskID, earlier)
-    throw failure
   }
+  return checking('提交中...', post, () => awaitAnswer(booking, note, reply))
 }
 
 /** Removes the note of a request that was refused or never sent, or restores the unanswered one before. */
-async function takeBack<Request extends SentGoods>(TaskID: string, earlier?: GoodsNote<Request>) {
+async function takeBack<Request extends SentGoods>(
+  { request: { TaskID }, CreateTime }: GoodsNote<Request>,
+  earlier?: GoodsNote<Request>,
+) {
+  // The user may have stopped waiting for this one, and sent another.
+  if ((await readGoodsNote(TaskID))?.CreateTime !== CreateTime) return
   if (earlier) return noteGoods(earlier.request, earlier.CreateTime)
   await SqlHelper.ExecuteSql(forgetGoodsNote(TaskID))
   answered(TaskID)

@@ -1,8 +1,8 @@
-import { choose, masked, toast } from '@/screen'
+import { choose, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
 import { TOLD_FOR } from '../servers/freshness'
 import { within } from '../servers/http'
-import { ServerFailure } from '../servers/request'
+import { checking, ServerFailure } from '../servers/request'
 import { knownFrom, wasSentLongAgo } from '../servers/slowServers'
 import { keepBooked, keepFound, type Sending } from './booking'
 import { givesUp, toldFulfilment } from './fulfilment'
@@ -22,6 +22,41 @@ const LONGEST_LOOK = 10_000
 /** Whether a task is done (`over`), can be submitted (`open`), or neither is certain. */
 type End = 'over' | 'open' | 'unknown'
 
+/** A message if a request was booked, `false` if it was refused, and undefined if no answer came. */
+type LateAnswer = string | false | undefined
+
+/** The answers to requests whose users had stopped waiting, by note. */
+const lateAnswers = new Map<string, LateAnswer | Promise<LateAnswer>>()
+const keyOf = ({ request, CreateTime }: GoodsNote<SentGoods>) => `${request.TaskID} ${CreateTime}`
+
+/** Traces a request, unless its answer has come. Waits for that if no operation can tell. */
+async function look<Request extends SentGoods>(
+  booking: Sending<Request>,
+  note: GoodsNote<Request>,
+): Promise<LateAnswer> {
+  const late = lateAnswers.get(keyOf(note))
+  return typeof late === 'string' ? late : ((await booking.trace(note.request)) ?? late)
+}
+
+/** Takes in the answer to a request whose user has stopped waiting. */
+export async function awaitAnswer<Request extends SentGoods>(
+  booking: Sending<Request>,
+  note: GoodsNote<Request>,
+  reply: Promise<unknown>,
+) {
+  const answer = reply.then(
+    () => '上次提交已生效',
+    (failure) => {
+      if (!(failure instanceof ServerFailure) || !failure.isRefusal) return undefined
+      toast.bad(`上次提交未成功：${failure.reason}`, { duration: TOLD_FOR })
+      return false
+    },
+  )
+  lateAnswers.set(keyOf(note), answer)
+  lateAnswers.set(keyOf(note), await answer)
+  lookAfter(booking, [note.request])
+}
+
 /** Finds out what became of a request, and tells the user. `refusal` is why the servers won't repeat it. */
 export async function findEnd<Request extends SentGoods>(
   booking: Sending<Request>,
@@ -31,7 +66,7 @@ export async function findEnd<Request extends SentGoods>(
   const { request } = lost
   let seen: string | false | undefined
   try {
-    seen = await masked(CHECKING, () => booking.trace(request))
+    seen = await checking(CHECKING, () => look(booking, lost))
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
     if (failure.isUnanswered) toast.bad(failure.reason)
@@ -136,7 +171,7 @@ function lookAgain() {
 
 async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, TaskID: string) {
   const lost = beingSubmitted.size === 0 && (await readGoodsNote<Request>(TaskID))
-  const seen = lost && (await within(LONGEST_LOOK, booking.trace(lost.request)))
+  const seen = lost && (await within(LONGEST_LOOK, look(booking, lost)))
   if (!seen) return
   const { inTurn = (record) => record() } = booking
   if (await inTurn(() => keepBooked(booking, lost.request)))
@@ -156,13 +191,14 @@ export async function followSubmission<Request extends SentGoods>(
   beingSubmitted.add(TaskID)
   try {
     if (await mustSwitchOrg([{ TaskID }])) return false
-    const [before, now] = await masked(CHECKING, async () => {
+    const [before, now] = await checking(CHECKING, async () => {
       await readUnanswered()
       const note = await readGoodsNote<Request>(TaskID)
       await looking
       return [note, await readGoodsNote<Request>(TaskID)]
     })
-    return before && !now ? true : await work(now)
+    const isBooked = before && !now && lateAnswers.get(keyOf(before)) !== false
+    return isBooked || (await work(now))
   } finally {
     beingSubmitted.delete(TaskID)
   }

@@ -158,14 +158,19 @@ export const addressAt = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
 
 /**
- * Covers the screen while the servers check a submission. If the user stops waiting, throws as if no answer
- * had come.
+ * Covers the screen while the servers work on a submission. If the user stops waiting, calls `left`, and
+ * throws as if no answer had come.
  */
-export async function checking<Answer>(text: string, check: () => Promise<Answer>) {
+export async function checking<Answer>(
+  text: string,
+  check: () => Promise<Answer>,
+  left?: () => unknown,
+) {
   // Begin behind the mask, so that the call knows whether the user still waits for it.
   const answer = Promise.resolve().then(check)
   const ended = answer.catch(() => {})
   if (await waitFor(ended, () => text)) return answer
+  left?.()
   throw noAnswer()
 }
 
