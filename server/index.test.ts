@@ -42,8 +42,9 @@ function phone(world: string) {
 }
 
 test('lets in who knows the password, whatever the case of the path', async () => {
-  const { post, login } = phone('login')
-  expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
+  const { post, login, headers } = phone('login')
+  for (headers['X-Token'] of ['', 'constructor'])
+    expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
   expect(await login('demo', 'wrong')).toMatchObject({ ResCode: -202 })
   expect(await login()).toMatchObject({ ResCode: 0, ResData: { TSHost: origin } })
   expect(await post('/api/store/storeandaccountinfo')).toMatchObject({

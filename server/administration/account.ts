@@ -8,7 +8,7 @@ import { type World, worldState } from '../world'
 import { noteLine } from './actionLog'
 
 /** Active logins, by token. */
-const logins = worldState<Record<string, Login>>('logins', () => ({}))
+const logins = worldState('logins', () => new Map<string, Login>())
 
 interface Login {
   company: World
@@ -18,7 +18,7 @@ interface Login {
 }
 
 export function signedIn(world: World, token: string): Pick<Signed, 'world' | 'member' | 'device'> {
-  const login = logins(world)[token]
+  const login = logins(world).get(token)
   const member =
     login &&
     staff(login.company).find(
@@ -28,7 +28,7 @@ export function signedIn(world: World, token: string): Pick<Signed, 'world' | 'm
   return { world: login.company, member, device: login.device }
 }
 
-export const signOut = (world: World, token: string) => void delete logins(world)[token]
+export const signOut = (world: World, token: string) => void logins(world).delete(token)
 
 export const authentication: Handlers<Visit> = {
   '/api/StoreAccount/login': ({ AccountName, AccountPwd, DeviceID }, { world, origin }) => {
@@ -40,7 +40,7 @@ export const authentication: Handlers<Visit> = {
     if (!StaffID || passwords(company)[StaffID] !== AccountPwd)
       throw new Refusal(-202, '账号或密码错误，请重新输入')
     const Token = crypto.randomUUID()
-    logins(world)[Token] = { company, StaffID, Account: AccountName, device: DeviceID }
+    logins(world).set(Token, { company, StaffID, Account: AccountName, device: DeviceID })
     noteLine({ world: company, member }, '登录', '登录系统')
     return { Token, TSHost: origin }
   },

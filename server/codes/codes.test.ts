@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Request } from '../../src/records'
 import { CodeKind } from '../../src/records/codeBatches'
+import { PlanStatus } from '../../src/records/produce'
+import { CodeState } from '../../src/records/trace'
 import { staff } from '../company/staff'
+import { ledger } from '../scans/ledger'
 import { stock } from '../stock'
 import { testServers } from '../testing/testServers'
 import { codeBatches } from './printed'
@@ -19,44 +22,51 @@ function largeCartons() {
     ParentCount: 5,
   })
   const [size] = post('/api/Product/ProductPackages', { ProductID: 'P1001' }).slice(-1)
-  post('/api/TraceCode/CreateTraceCodeBatchFromPreProduct', {
-    Type: CodeKind.packedProduct,
-    Name: '大箱',
-    CodeCount: '2',
-    ProductNum: 1001,
-    ProductPackageID: size.ProductPackageID,
-  })
-  const [batch] = post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData
-  codeBatches(world)[0].orderedAt = 0
-  post('/api/produce/CreateProducePlanFromCodeBatch', {
-    BatchID: batch.ID,
-    warehouseID: 405,
-    warehouseName: '',
-    Plan: {
-      ...size,
-      ProductName: '',
-      ProductPackageName: '',
-      BatchID: batch.ID,
-      BatchNo: 'B1',
-      CreateTime: '2026-01-05 08:00:00',
-      PlanWeight: 2,
-      Remark: '',
-      FactoryID: 1,
-      FactoryName: '',
-      PipelineID: 1,
-      PipelineName: '',
-      SyncDeviceID: 0,
-      ProducePlanID: 0,
-    },
-  })
+  const print = () => {
+    post('/api/TraceCode/CreateTraceCodeBatchFromPreProduct', {
+      Type: CodeKind.packedProduct,
+      Name: '大箱',
+      CodeCount: '2',
+      ProductNum: 1001,
+      ProductPackageID: size.ProductPackageID,
+    })
+    codeBatches(world)[0].orderedAt = 0
+    return post('/api/TraceCode/QueryTraceCodeBatchs', {}).ArrayData[0]
+  }
+  const collect = (BatchID: number, BatchNo: string, PlanWeight: number) =>
+    post('/api/produce/CreateProducePlanFromCodeBatch', {
+      BatchID,
+      warehouseID: 405,
+      warehouseName: '',
+      Plan: {
+        ...size,
+        ProductName: '',
+        ProductPackageName: '',
+        BatchID,
+        BatchNo,
+        CreateTime: '2026-01-05 08:00:00',
+        PlanWeight,
+        Remark: '',
+        FactoryID: 1,
+        FactoryName: '',
+        PipelineID: 1,
+        PipelineName: '',
+        SyncDeviceID: 0,
+        ProducePlanID: 0,
+      },
+    })
+  const batch = print()
+  collect(batch.ID, 'B1', 2)
   const { ArrayData } = post('/api/TraceCode/QueryTraceCodeItems', { BatchID: batch.ID })
   const left = () => stock(world).find(({ BatchNo }) => BatchNo === 'B1')?.SurplusCount
-  return { post, world, batch, codes: ArrayData, left }
+  return { post, world, print, collect, batch, codes: ArrayData, left }
 }
 
 test('two kinds of cartons on one level each count their own contents', () => {
   const { post, batch, codes, left } = largeCartons()
   expect([batch.Count, left()]).toEqual([42, 30])
+  const [finished] = post('/api/produce/QueryProducePlans', {}).ArrayData
+  expect(finished).toMatchObject({ BatchNo: 'B1', PlanStatus: PlanStatus.finished, PlanWeight: 2 })
   const plan = { ProductID: 'P1001', BatchNo: 'B1' } as Request<'/api/produce/CreateProducePlan'>
   post('/api/produce/CreateProducePlan', plan)
   expect(post('/api/produce/QueryProducePlans', {}).ArrayData[0].BatchNo).toBe('B1-2')
@@ -77,6 +87,20 @@ test('two kinds of cartons on one level each count their own contents', () => {
   expect(checked.Items).toMatchObject([{ PackageUnit: '大箱', SaleCount: 1 }])
   post('/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver', { ...checked, ...device })
   expect(left()).toBe(15)
+})
+
+test('a label that replaces another leaves the rest of its order to be collected', () => {
+  const { post, world, print, collect, codes } = largeCartons()
+  const { ID } = print()
+  const [[NewCode, { inside }]] = codeBatches(world)[0].codes
+  post('/api/TraceCode/PacakgeReplace', { OldCode: codes[0].Code, NewCode })
+  expect(ledger(world)).toMatchObject({
+    [NewCode]: { Status: CodeState.collected, BatchNo: 'B1' },
+    [inside[0]]: { Status: CodeState.broken, PCode: '' },
+  })
+  expect(post('/api/TraceCode/BatchMaxCodeCount', { BatchID: ID })).toBe(1)
+  expect(() => collect(ID, 'B1', 2)).toThrow('只有1大箱')
+  collect(ID, 'B1', 1)
 })
 
 test('codes in use stay, and nobody plans with a disabled batch', () => {

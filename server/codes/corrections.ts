@@ -1,5 +1,6 @@
 import { CodeState } from '../../src/records/trace'
 import { now } from '../clock'
+import type { LedgerEntry } from '../company/goods'
 import { type Handlers, Refusal } from '../handlers'
 import { contentsOf, ledger, lineOf } from '../scans/ledger'
 import { takeIn } from '../stock'
@@ -11,6 +12,16 @@ import { codeState, printedCode } from './printed'
 function refuseUsed(world: World, Code: string) {
   if (printedCode(world, Code) && codeState(world, Code) === CodeState.unused) return
   throw new Refusal(-1, `替换码 ${Code} 不是未使用的追溯码`)
+}
+
+/** Discards the codes printed for the contents of a new label, as the package has its own. */
+function discardInside(world: World, label: string, replaced: LedgerEntry) {
+  for (const code of printedCode(world, label)?.inside ?? []) {
+    if (ledger(world)[code]) continue
+    const Level = printedCode(world, code)?.Level ?? 0
+    ledger(world)[code] = { ...replaced, Level }
+    discardInside(world, code, replaced)
+  }
 }
 
 export const corrections: Handlers = {
@@ -34,6 +45,7 @@ export const corrections: Handlers = {
     for (const code of contentsOf(world, OldCode)) codes[code].PCode = NewCode
     codes[NewCode] = { ...old, Time: now() }
     Object.assign(old, { Status: CodeState.broken, PCode: '', Stack: '', Time: now() })
+    discardInside(world, NewCode, old)
     return null
   },
   '/api/Bill/CreateProductStorageBreakageBillFromCodes': ({ Codes }, visit) =>

@@ -1,30 +1,32 @@
-import dayjs from 'dayjs'
 import { CodeKind } from '../../src/records/codeBatches'
 import { warehouses } from '../company/places'
 import { productPackages } from '../company/products'
 import { type Handlers, Refusal } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
-import { planned } from '../produce/plans'
+import { assertOwn } from '../kept'
+import { addFinished, planNumber } from '../produce/plans'
 import { enterGoods } from '../scans/enterGoods'
+import { ledger } from '../scans/ledger'
+import type { World } from '../world'
 import { finishedBatch } from './orders'
 import type { CodeBatch } from './printed'
 
-/** Returns the codes of the outermost packages. */
-const outermost = ({ codes }: CodeBatch) => [...codes].filter(([, { PCode }]) => !PCode)
+/** Returns the codes for outermost packages that aren't in use yet, as some may have replaced other labels. */
+const outermost = (world: World, { codes }: CodeBatch) =>
+  [...codes].flatMap(([code, { PCode }]) => (PCode || ledger(world)[code] ? [] : code))
 
 /** Creates plans from codes printed in advance. Their goods enter stock immediately. */
 export const codePlans: Handlers = {
   '/api/TraceCode/BatchMaxCodeCount': ({ BatchID }, { world }) =>
-    outermost(finishedBatch(world, BatchID)).length,
+    outermost(world, finishedBatch(world, BatchID)).length,
 
   '/api/produce/CreateProducePlanFromCodeBatch': ({ BatchID, warehouseID, Plan }, visit) => {
     const { world, member } = visit
     const batch = finishedBatch(world, BatchID)
     assertOwn(batch.StoreID, visit)
-    const packages = outermost(batch)
-    const [, { ProductNum, PackageNum }] = packages[0]
-    const size = productPackages(world).find((other) => other.PackageNum === PackageNum)
-    if (batch.Type !== CodeKind.packedProduct || !size)
+    const packages = outermost(world, batch)
+    const printed = [...batch.codes.values()].find(({ PCode }) => !PCode)
+    const size = productPackages(world).find((other) => other.PackageNum === printed?.PackageNum)
+    if (batch.Type !== CodeKind.packedProduct || !printed || !size)
       throw new Refusal(-1, '只有预先关联码可以直接创建生产任务')
     const Output = Number(Plan.PlanWeight)
     if (!(Output > 0)) throw new Refusal(-1, '计划产出必须大于0')
@@ -34,18 +36,29 @@ export const codePlans: Handlers = {
     const warehouse = warehouses(world).find(({ ID }) => ID === Number(warehouseID))
     if (!warehouse) throw new Refusal(-1, '入库库房不存在')
     const made = {
-      TaskID: `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`,
-      BatchNo: planned(world, { ProductID: size.ProductID, BatchNo: Plan.BatchNo }).BatchNo,
-      ProductNum,
+      TaskID: planNumber(visit),
+      BatchNo: Plan.BatchNo,
+      ProductNum: printed.ProductNum,
       ProductPackageID: size.ProductPackageID,
       PlanCreateTime: Plan.CreateTime,
       FactoryID: Number(Plan.FactoryID),
       PipelineID: Number(Plan.PipelineID),
       WarehouseID: warehouse.ID,
       Output,
-      Codes: packages.map(([Code]) => ({ Code })),
+      Codes: packages.map((Code) => ({ Code })),
     }
     enterGoods(world, made, member.StaffName)
+    addFinished(visit, {
+      ...Plan,
+      ...{
+        SyncDeviceID: '',
+        ProducePlanID: made.TaskID,
+        PlanWeight: Output,
+        PlanRealOutPut: Output,
+      },
+      ...{ ProductID: size.ProductID, ProductPackageID: size.ProductPackageID },
+      ...{ WarehouseID: warehouse.ID, Warehouse: warehouse.Name },
+    })
     return null
   },
 }

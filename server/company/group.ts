@@ -1,7 +1,7 @@
 import { newWorld, type World } from '../world'
-import { company } from './organisations'
+import { company, salesOrg } from './organisations'
 import { settings } from './settings'
-import { staff } from './staff'
+import { passwords, staff } from './staff'
 
 const groups = new WeakMap<World, World>()
 
@@ -26,5 +26,12 @@ export function group(world: World): World {
     if (member.Account === 'demo') member.Account = 'jituan'
     else if (member.Account) member.Account = `jituan-${member.Account}`
   }
+  // Accountants audit the orders of their own organisation, and 南湖 has no other one who can log in.
+  const accountant = staff(own).find(
+    ({ RoleNames, CurrentStoreID }) => RoleNames === '财务' && CurrentStoreID === salesOrg,
+  )
+  if (!accountant) throw new Error('There is no accountant')
+  accountant.Account = 'jituan-nanhu'
+  passwords(own)[accountant.StaffID] = 'demo'
   return own
 }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import type { NewSaleItem } from '../../src/records/sales'
+import { sumOf } from '../../src/utils/amounts/exact'
 import { demoCodes } from '../company/goods'
 import { packageOf } from '../company/products'
 import { stockAt } from '../stock'
-import { testServers } from '../testing/testServers'
+import { dividedCompany, testServers } from '../testing/testServers'
 
 const fields = {
   Contacter: '赵丰',
@@ -119,4 +120,20 @@ test('what a dealer gives back leaves his stock and passes through that of the o
     [5, 1],
     [4, 0],
   ])
+})
+
+test('customers have bought what the reader may see of their bills', () => {
+  const { as } = dividedCompany()
+  const seenBy = (account: string) => {
+    const { ArrayData } = as(account)('/api/Product/QuerySalers', { PageSize: 1000 })
+    return [
+      sumOf(ArrayData.map(({ TotalSaleAmount }) => TotalSaleAmount)).value,
+      sumOf(ArrayData.map(({ DebtAmount }) => DebtAmount)).value,
+    ]
+  }
+  const [factory, centre, both] = ['caiwu', 'nanhu', 'liangdi'].map(seenBy)
+  for (const index of [0, 1]) {
+    expect(centre[index]).toBeGreaterThan(0)
+    expect(sumOf([factory[index], centre[index]]).value).toBe(both[index])
+  }
 })

@@ -5,8 +5,8 @@ import { customers, dealersAbove, deposits, MAX_LEVEL } from '../company/custome
 import { settings } from '../company/settings'
 import { staff } from '../company/staff'
 import { type Handlers, Refusal, type Signed } from '../handlers'
-import { kept, newNumber } from '../kept'
-import { owed } from '../money/settlements'
+import { isSeen, kept, newNumber } from '../kept'
+import { debtOf, owed, settlements } from '../money/settlements'
 import { page } from '../paging'
 import { priceOf, soldBills } from '../sales/saleBills'
 import { total } from '../stock'
@@ -14,18 +14,23 @@ import { type World, worldState } from '../world'
 
 const searched: (keyof Customer)[] = ['SalerName', 'Contacter', 'Tel', 'Address']
 
-/** Returns how much a customer has bought so far, and owes. */
-const tradeWith = (world: World, CustomerID: number) => ({
-  TotalSaleAmount: total(
-    soldBills(world).map(({ SalerID, lines }) => (SalerID === CustomerID ? priceOf(lines) : 0)),
-  ),
-  DebtAmount: owed(world, 'sale', CustomerID),
-})
+/** Returns how much a customer has bought and owes, according to the bills that the reader may see. */
+function tradeWith(visit: Signed, CustomerID: number) {
+  const { world } = visit
+  const sold = soldBills(world).filter(({ SalerID }) => SalerID === CustomerID)
+  const settled = settlements(world).filter(
+    ({ kind, PartnerID }) => kind === 'sale' && PartnerID === CustomerID,
+  )
+  return {
+    TotalSaleAmount: total(sold.filter(isSeen(visit)).map(({ lines }) => priceOf(lines))),
+    DebtAmount: debtOf(settled.filter(isSeen(visit))),
+  }
+}
 
 /** Returns a page of customers with their total purchases and debts. */
-function list(rows: Customer[], query: Partial<PageQuery>, world: World) {
+function list(rows: Customer[], query: Partial<PageQuery>, visit: Signed) {
   const found = page(rows, query, searched)
-  const ArrayData = found.ArrayData.map((row) => ({ ...row, ...tradeWith(world, row.ID) }))
+  const ArrayData = found.ArrayData.map((row) => ({ ...row, ...tradeWith(visit, row.ID) }))
   return { ...found, ArrayData }
 }
 
@@ -88,8 +93,7 @@ function remove({ ID }: { ID: number }, visit: Signed) {
   const gone = find(ID, visit)
   if (listed(world).some(({ PID }) => PID === gone.ID))
     throw new Refusal(-1, '该客户有下级经销商，不能删除')
-  if (tradeWith(world, gone.ID).DebtAmount > 0)
-    throw new Refusal(-1, '该客户有欠款未结清，不能删除')
+  if (owed(world, 'sale', gone.ID) > 0) throw new Refusal(-1, '该客户有欠款未结清，不能删除')
   gone.Status = -2
   closeLogin(gone, world)
 }
@@ -110,28 +114,28 @@ function changeManager(
 }
 
 export const customerRecords: Handlers = {
-  '/api/Customer/QureyCustomers': (query, { world }) => {
+  '/api/Customer/QureyCustomers': (query, visit) => {
     const { DealerLevel, PID } = query
-    const found = listed(world).filter(
+    const found = listed(visit.world).filter(
       (row) =>
         (!Number(DealerLevel) || row.DealerLevel === Number(DealerLevel)) &&
         (!PID || row.PID === Number(PID)),
     )
-    return list(found, query, world)
+    return list(found, query, visit)
   },
-  '/api/Product/QuerySalers': (query, { world }) =>
+  '/api/Product/QuerySalers': (query, visit) =>
     list(
-      listed(world).filter(({ DealerLevel }) => DealerLevel === 1),
+      listed(visit.world).filter(({ DealerLevel }) => DealerLevel === 1),
       query,
-      world,
+      visit,
     ),
-  '/api/Product/QueryCustomerDealers': (query, { world }) =>
+  '/api/Product/QueryCustomerDealers': (query, visit) =>
     list(
-      listed(world).filter((dealer) =>
-        dealersAbove(world, dealer).some(({ ID }) => ID === Number(query.CustomerID)),
+      listed(visit.world).filter((dealer) =>
+        dealersAbove(visit.world, dealer).some(({ ID }) => ID === Number(query.CustomerID)),
       ),
       query,
-      world,
+      visit,
     ),
   '/api/Customer/QueryCustomerAmounts': ({ CustomerID }, { world }) => ({
     AccountBalance: deposits(world)[Number(CustomerID)] ?? 0,

@@ -56,18 +56,19 @@ function feed(visit: Signed, items: ProducePlanFormulas[], times: number) {
     if ($c(total(counts)).multiply(times).value > leftOf(item))
       throw new Refusal(-1, `【${item.ItemName}】投料数量超过领料余量`)
   }
-  for (const item of fed) if (item.ItemSource === 'CustomItem') drawWater(visit, plan, item, times)
-  const held = pickingsOf(world, plan)
   const records = fed.map((sent) => {
     const formula = formulas(world).find(({ FormulaID }) => FormulaID === sent.FormulaID)
-    // Undefined if the material wasn't picked, as it is at the production line already.
-    const item = held.find(({ ItemID }) => ItemID === sent.ItemID)
     if (!formula || !(sent.StepCount > 0)) throw new Refusal(-1, '投料项目或数量无效')
-    return { sent, formula, item }
+    return { sent, formula }
   })
+  // Draw no water before everything else has been checked.
+  for (const item of fed) if (item.ItemSource === 'CustomItem') drawWater(visit, plan, item, times)
+  const held = pickingsOf(world, plan)
   for (let time = 0; time < times; time++) {
     const feeding = `${now().slice(5, 16)} [${newNumber(visit)}]`
-    for (const { sent, formula, item } of records) {
+    for (const { sent, formula } of records) {
+      // Undefined if the material wasn't picked, as it is at the production line already.
+      const item = held.find(({ ItemID }) => ItemID === sent.ItemID)
       if (item) item.PutCount = total([item.PutCount, sent.StepCount])
       feedings(world).push({
         ...formula,

@@ -37,8 +37,10 @@ const creation = ({ member }: Signed): Plan['done'] => ({
   创建: { Actioner: member.StaffName, ActionTime: now(), Remark: '', Json: '' },
 })
 
+export const planNumber = (visit: Signed) => `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`
+
 const plan = kept(plans, 'ProducePlanID', {
-  ProducePlanID: (visit) => `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`,
+  ProducePlanID: planNumber,
   PlanStatus: () => PlanStatus.created,
   PlanRealOutPut: () => 0,
   PlanRealOutPutRemark: () => '',
@@ -135,6 +137,19 @@ export function planned(world: World, sent: Partial<Plan>) {
 
 const create = (sent: Partial<Plan>, visit: Signed) =>
   plan.create(planned(visit.world, sent), visit)
+
+/** Adds a plan whose goods are in stock already, with all steps done. Keeps its batch number as it is. */
+export function addFinished(visit: Signed, sent: Partial<Plan>) {
+  const { ProductType, ProductBrand } = ofProduct(visit.world, sent)
+  const added = plan.create(
+    { ...sent, ProductType, ProductBrand, PlanType: PlanType.registered },
+    visit,
+  )
+  const done = Object.fromEntries(stepNames(added).map((name) => [name, added.done.创建]))
+  const { ProducePlanID, PlanRealOutPut, WarehouseID, Warehouse } = sent
+  const owned = { ProducePlanID, PlanRealOutPut, WarehouseID, Warehouse }
+  Object.assign(added, owned, { done, PlanStatus: PlanStatus.finished })
+}
 
 const searched: (keyof Plan)[] = ['BatchNo', 'ProductName', 'ProducePlanID', 'Remark']
 

@@ -42,6 +42,10 @@ test('a package that has been in stock keeps its contents', () => {
   const modify = (sent: object) => post('/api/Product/ModifyProductPackage', { ...box, ...sent })
   expect(() => modify({ ParentCount: 4 })).toThrow('库存记录')
   modify({ Remark: '防潮' })
+  // Empty fields come back as null, as they were sent.
+  const [bag] = post('/api/Product/ProductPackages', { ProductID: 'P1001' })
+  const sent = { ...bag, ParentPackageID: null as unknown as string, PackageSize: '12cm' }
+  expect(post('/api/Product/ModifyProductPackage', sent)).toBeNull()
 })
 
 test('a record that comes back whole changes nothing that the servers own', () => {

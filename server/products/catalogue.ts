@@ -1,4 +1,5 @@
 import type { CataloguePackage, Product, ProductPackage } from '../../src/records/catalogue'
+import { isSameId } from '../../src/records/ids'
 import { packedFrom, productPackages, products } from '../company/products'
 import { workmanships } from '../company/workmanships'
 import { type Handlers, Refusal } from '../handlers'
@@ -143,7 +144,7 @@ export const catalogue: Handlers = {
     innerOf(visit.world, size)
     const holdsTheSame =
       Number(size.ParentCount) === stored.ParentCount &&
-      size.ParentPackageID === stored.ParentPackageID
+      isSameId(size.ParentPackageID, stored.ParentPackageID)
     if (!holdsTheSame && isStocked(visit.world, stored.ProductPackageID))
       throw new Refusal(-1, '该规格已有库存记录，不能变更所含的数量')
     return measure(visit.world, specification.modify({ ...sent, ...fixed }, visit))

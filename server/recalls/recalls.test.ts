@@ -72,3 +72,19 @@ test('goods that a recall has brought back come back once', () => {
     }),
   ).toThrow('剩余可退 0')
 })
+
+test('recalled goods are not scanned back in a second time', () => {
+  const { world, post, offered, recalls } = office()
+  const sold = Object.entries(ledger(world)).find(([, { BillNo, PCode }]) => BillNo && !PCode)
+  const [Code, { BatchNo, BillNo }] = sold ?? expect.fail('Nothing was sold')
+  post(CREATE, { CallBackItems: offered(BatchNo), Resaon: '受潮' })
+  const [{ BillNo: CallBackBillNO }] = recalls()
+  const { ArrayData } = post('/api/Bill/QueryProductCallBackPlanItems', { BillNo: CallBackBillNO })
+  const [sale] = ArrayData.filter((item) => item.BillNo === BillNo)
+  post('/api/Bill/RecordProductCallBackDisposalInfo', {
+    ...{ CallBackBillNO, ID: sale.ID, ReallyCallBackCount: sale.OutCount },
+    ...{ ProductDisposaler: '韩大海', ProductDisposalerID: 1, ProductDisposalDesc: '销毁' },
+  })
+  const scan = () => post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code }] })
+  expect(scan).toThrow('已登记召回处置')
+})

@@ -41,5 +41,9 @@ export const recalls = worldState<Recall[]>('recalls', (world) =>
     })),
 )
 
+/** Whether a number is that of a recall. */
+export const isRecall = (world: World, number: string) =>
+  recalls(world).some(({ BillNo }) => BillNo === number)
+
 export const isCalledBack = (world: World, plan: string) =>
   recalls(world).some(({ ProducePlanID }) => ProducePlanID === plan)

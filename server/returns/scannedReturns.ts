@@ -4,6 +4,7 @@ import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { Refusal, type Signed } from '../handlers'
 import { settleUnasked } from '../money/settlements'
+import { isRecall } from '../recalls/recalls'
 import { heldOf, type Returned, stillOut, takeBackCodes } from '../sales/comebacks'
 import { saleBill } from '../sales/saleBills'
 import { parcelsOf } from '../sales/scannedSales'
@@ -121,6 +122,8 @@ export function refuseTaken(world: World, TaskID: string, codes: string[]) {
       ...loadOf(world, same).shares.map(({ count }) => -count),
     ])
     const code = same[same.length - 1]
+    const isRecalled = outs.some(({ back }) => back.some(({ BillNo }) => isRecall(world, BillNo)))
+    if (left < 0 && isRecalled) throw badCode(code, '的产品已登记召回处置，不能再退货')
     if (left < 0) throw badCode(code, '内已有产品退货，请扫描其中的小包装')
     const requests = requestsFor(world, sale, ProductPackageID, own)
     if (

@@ -73,7 +73,7 @@ test('the ledger knows where each submitted code is, and takes no code twice', (
   expect(post('/api/produce/QuerySingleProducePlan', read).PlanStatus).toBe(PlanStatus.producing)
 })
 
-test('a task whose answer was lost comes again in place of the first time, until its goods move', () => {
+test('a task whose answer was lost comes again whole, in place of the first time, until its goods move', () => {
   const { world, on } = testServers()
   const post = on('A')
   const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
@@ -87,20 +87,21 @@ test('a task whose answer was lost comes again in place of the first time, until
     )
   const left = () => stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.SurplusCount
   submit('one', 'other')
-  submit('one')
-  expect(left()).toBe(6)
-  expect(ledger(world).other).toBeUndefined()
+  submit('other', 'one')
+  expect(() => submit('one')).toThrow('one 已入库')
+  expect(left()).toBe(12)
+  expect(ledger(world)).toMatchObject({ one: {}, other: {} })
 
   const checked = post('/api/Collect/CheckProductStorageCodes', { Codes: [{ Code: 'one' }] })
   post('/api/Collect/SubmitProductStorageScanTransfer', {
     CodesCheckResult: checked,
     WarehouseID: 415,
   })
-  expect(() => submit('one')).toThrow('one')
-  expect(left()).toBe(0)
+  expect(() => submit('one', 'other')).toThrow('one 已入库')
+  expect(left()).toBe(6)
   // Only the original stock entry is listed as output. After the transfer, nothing is left there to correct.
   const outputs = post('/api/Product/QueryProductStorages', { Keyword: plan.BatchNo }).ArrayData
-  expect(outputs).toMatchObject([{ StorageCount: 1, SurplusCount: 0 }])
+  expect(outputs).toMatchObject([{ StorageCount: 2, SurplusCount: 1 }])
 })
 
 test('what is picked after the first codes have come is traced into the goods, until they are verified', () => {
@@ -179,7 +180,7 @@ test('what the next shift collects for a plan on the same device comes on top', 
     }
   const submit = submitAs()
   const one = Number(submit('day'))
-  expect(submit('night', 'last')).toBe(3 * one)
+  expect(submit('night')).toBe(2 * one)
   expect(submit('night')).toBe(2 * one)
 
   const submitToo = submitAs(staff(world)[1])

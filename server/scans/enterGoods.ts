@@ -49,15 +49,13 @@ interface Parcel extends Pick<Made, 'TaskID' | 'collector'> {
 
 const parcels = worldState<Set<Parcel>>('parcels', () => new Set())
 
-/**
- * Finds the earlier parcel that is sent again because its answer was lost. It may have fewer codes by now,
- * but no new ones. What a device collects on another day or shift is a new parcel.
- */
+/** Finds the earlier parcel that is sent again, with the same codes, because its answer was lost. */
 const cameBefore = (world: World, { TaskID, collector }: Made, codes: Codes) =>
   [...parcels(world)].find(
     (parcel) =>
       parcel.TaskID === TaskID &&
       parcel.collector === collector &&
+      parcel.codes.length === codes.length &&
       codes.every(([code]) => parcel.codes.includes(code)),
   )
 

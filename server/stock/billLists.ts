@@ -69,7 +69,6 @@ export const transfers = <Shown>(world: World, wares: Wares<Shown>) =>
       InStoreID: to?.StoreID ?? 0,
       Transfer: staff,
       TransferCount: count,
-      TotalTransferCount: count,
       TransferTotalAmount: total(lines.map(({ shown }) => shown.TotalCost)),
       Items: lines.map((line) => ({
         ...line.shown,

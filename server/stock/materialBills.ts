@@ -1,7 +1,10 @@
+import type { StoredMaterial } from '../../src/records/materialStock'
+import { StorageItemPackageCount } from '../../src/utils/QLib/packages'
 import type { Handlers, Signed } from '../handlers'
 import { page } from '../paging'
 import { breakages, checks, itemsWhere, transfers } from './billLists'
 import { breakage, check, pickFreely, readLine, transfer } from './bills'
+import { total } from './index'
 import { material } from './wares'
 
 const line = (
@@ -9,6 +12,10 @@ const line = (
   sent: { ItemID: string; Remark?: string; OutItemJson?: string },
   count: number,
 ) => readLine(world, material, sent.ItemID, count, sent)
+
+/** Converts the count of a line to the packages in which screens show it. */
+const inLargest = ({ TransferCount, ...item }: StoredMaterial & { TransferCount: number }) =>
+  StorageItemPackageCount(TransferCount, item) ?? TransferCount
 
 export const materialBills: Handlers = {
   '/api/bill/CreateStorageCheckBill': ({ Items, ...head }, visit) => {
@@ -38,7 +45,10 @@ export const materialBills: Handlers = {
     ),
   '/api/Bill/StorageTransferBillAndItems': (query, { world }) =>
     page(
-      transfers(world, material),
+      transfers(world, material).map((bill) => ({
+        ...bill,
+        TotalTransferCount: total(bill.Items.map(inLargest)),
+      })),
       query,
       ['BillNo', 'Transfer', 'StoreRemark', 'Items'],
       'BillTime',
