@@ -9,7 +9,7 @@ const needed = {
   VITE_FEEDBACK_PAGE: 'it offers no feedback',
   VITE_CHAT_PAGE: 'it offers no chat with the service',
   VITE_HOTLINE: 'it offers no hotline',
-  VITE_GEOCODER: 'it finds no address for a position',
+  VITE_GEOCODER: 'it offers no address for a position',
 }
 
 /** Prints what a release built with these environment variables won't be able to do. */

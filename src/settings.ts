@@ -24,7 +24,7 @@ export const settings = {
   chatPage: env.VITE_CHAT_PAGE || standInPage('chat'),
   registrationPage: env.VITE_REGISTRATION_PAGE || standInPage('registration'),
   /** The service that turns a position into an address, and its key. */
-  geocoder: env.VITE_GEOCODER || `${location.origin}/stand-in`,
+  geocoder: env.VITE_GEOCODER || standIn(`${location.origin}/stand-in`),
   geocoderKey: env.VITE_GEOCODER_KEY ?? '',
   hotline: env.VITE_HOTLINE || standIn('400-000-0000'),
   /** Set VITE_PUSH to "on" once the phone shells contain the settings of a push service. */

@@ -42,7 +42,7 @@ export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact
 
 /** Who returns goods or has asked to, and where the goods go. */
 export const returnFacts = (bill: RevokeApplyBill | ReturnHead): Record<string, Fact> => ({
-  客户名称: bill.Customer,
+  客户名称: party(bill.Customer),
   退货日期: ShowDate(bill.BillTime),
   销售员: bill.Creater,
   收货库房: bill.WarehouseName,
