@@ -4,7 +4,9 @@ import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
 import { events, showView } from '@/screen'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { nextDay, today } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
+import { ShowDate } from '@/utils/QLib/text'
 import { checking, Post, quiet, ServerFailure } from '@/utils/servers/request'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { movedTo, unnoticed } from '@/utils/TaskManager/evidence'
@@ -68,7 +70,9 @@ async function finished(BillNo: string) {
 /** Returns who has moved goods on the same route since, as transfers don't name their application. */
 async function moverFor(application: ProductStorageTransferApplyBill) {
   const { OutStoreID, InStoreID, InWarehouseName, BillTime } = application
-  const query = { PageNum: 1, PageSize: 100, BillSTime: BillTime }
+  // Servers exclude the last day of a range.
+  const days = { BillSTime: ShowDate(BillTime), BillETime: nextDay(today()) }
+  const query = { PageNum: 1, PageSize: 100, Keyword: '', ...days }
   const path = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
   const { ArrayData } = await Post(path, query, unnoticed)
   const onItsWay = ArrayData.filter(
