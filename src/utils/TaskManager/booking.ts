@@ -20,7 +20,7 @@ export interface Booking<Request extends SentGoods> {
   /** The bills from which tasks for these goods can be made. */
   bills?: TaskBills
   /** Statements that record the booking on this device, in one transaction. */
-  record(request: Request): Statement[]
+  record(request: Request, reply?: unknown): Statement[]
   reload(request: Request, reply: unknown): unknown
   /** Runs `record` when nothing else changes the same data, as the app's own lookups may end at any time. */
   inTurn?(record: () => Promise<boolean>): Promise<boolean>
@@ -45,7 +45,7 @@ export async function keepBooked<Request extends SentGoods>(
   reply?: unknown,
 ): Promise<boolean> {
   const { TaskID } = request
-  const isKept = await keepAll([...forgetTask(TaskID), ...booking.record(request)])
+  const isKept = await keepAll([...forgetTask(TaskID), ...booking.record(request, reply)])
   if (!isKept) return false
   answered(TaskID)
   await booking.reload(request, reply)

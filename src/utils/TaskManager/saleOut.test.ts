@@ -88,11 +88,7 @@ test('held codes get a row of their own each time, whatever the servers answer',
   await ship({ ...checked, TaskID: 't1', Type: 0, DelaySaleCodes })
   expect(await rows('OutCollectTask')).toEqual([{ TaskID: 't1', Status: 1, ProductsJson: '[]' }])
   const [first, ...none] = await rows('DelaySaleCode')
-  expect(first).toEqual({
-    TaskID: expect.stringMatching(/^t1_\w+$/),
-    Status: 0,
-    DelaySaleCodes: held,
-  })
+  expect(first).toEqual({ TaskID: 't1_77', Status: 0, DelaySaleCodes: held })
   expect(none).toEqual([])
 
   const TaskID = String(first.TaskID)

@@ -82,9 +82,9 @@ export const shipment: Booking<SaleOutResult> = {
   },
   listPage: SALES_PAGE,
   bills: saleBills,
-  record: (result) => [
+  record: (result, reply) => [
     ...recordGoods(result),
-    ...(result.DelaySaleCodes?.length ? [createHeldCodes, holdCodes(result)] : []),
+    ...(result.DelaySaleCodes?.length ? [createHeldCodes, ...holdCodes(result, reply)] : []),
   ],
   reload: tellLists,
   spoken: '销售出库采集任务提交成功',
@@ -159,16 +159,22 @@ const summary = ({ Items }: SaleOutResult) =>
     })),
   )
 
-/** Stores held-back codes in a new row each time, as they may be held back again when sent again. */
-const holdCodes = (result: SaleOutResult): Statement =>
-  insert('DelaySaleCode', {
-    TaskID: `${firstTask(result)}_${randomId()}`,
-    CreateTime: result.BillTime,
-    Saler: result.Saler,
-    SalerID: result.SalerID,
-    Status: 0,
-    DelaySaleCodes: JSON.stringify(result.DelaySaleCodes),
-  })
+/**
+ * Stores held-back codes in a row of their own, which is named after the first task and the servers' reply. If
+ * that was lost or came before, the row keeps a random name: codes may be held back again when sent again.
+ */
+function holdCodes(result: SaleOutResult, reply: unknown): Statement[] {
+  const { BillTime: CreateTime, Saler, SalerID } = result
+  const TaskID = `${firstTask(result)}_${randomId()}`
+  const DelaySaleCodes = JSON.stringify(result.DelaySaleCodes)
+  const name = `${firstTask(result)}_${reply}`
+  return [
+    insert('DelaySaleCode', { TaskID, CreateTime, Saler, SalerID, Status: 0, DelaySaleCodes }),
+    ...(reply
+      ? [sql`UPDATE OR IGNORE DelaySaleCode SET TaskID = ${name} WHERE TaskID = ${TaskID}`]
+      : []),
+  ]
+}
 
 const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>
   Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }, quiet)

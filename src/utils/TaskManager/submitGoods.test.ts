@@ -22,7 +22,13 @@ interface Request {
 const post = vi.fn<Booking<Request>['post']>()
 const trace = vi.fn<Booking<Request>['trace']>()
 const record = vi.fn<Booking<Request>['record']>(() => [])
-const booking: Booking<Request> = { post, trace, record, reload() {}, spoken: '' }
+const booking: Booking<Request> = {
+  post,
+  trace,
+  record: (request) => record(request),
+  reload() {},
+  spoken: '',
+}
 
 beforeAll(() => SqlHelper.Init('1_1'))
 beforeEach(async () => {
