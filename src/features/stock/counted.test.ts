@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import type { WantedPage } from '@/components/chooser/choosing'
-import { readAgain } from './counted'
+import { withStock } from './counted'
 import type { Ware } from './wares'
 
 const all = Array.from(
   { length: 450 },
-  (_, i) => ({ ID: String(i), name: `n${i}`, stock: i }) as Ware,
+  (_, i) => ({ ID: String(i), name: `n${i}`, stock: i }) as Ware<object>,
 )
 
 /** Servers may return fewer rows than requested. */
@@ -23,8 +23,25 @@ test.each([
   ['hundreds', 300, 5],
 ])('%s are read again in few requests', async (_, count, requests) => {
   query.mockClear()
-  const wares = all.slice(-count)
-  const found = await readAgain({ query }, [...wares, { ID: 'gone', name: 'gone' } as Ware])
-  expect(new Set(found)).toEqual(new Set(wares))
+  const chosen = { stock: 1, row: { ItemBrand: '禾溪谷', SurplusCount: 1 } }
+  const wares = all.slice(-count).map(({ ID, name }) => ({ ...chosen, ID, name }) as Ware<object>)
+  const gone = { ...chosen, ID: 'gone', name: 'gone' } as Ware<object>
+  const now = await withStock({ query }, [...wares, gone])
+  expect(now.pop()).toMatchObject(gone)
+  for (const [i, { stock: SurplusCount }] of all.slice(-count).entries())
+    expect(now[i]).toMatchObject({
+      stock: SurplusCount,
+      row: { ItemBrand: '禾溪谷', SurplusCount },
+    })
   expect(query.mock.calls.length).toBeLessThanOrEqual(requests + 1)
+})
+
+test('a transfer tells the stock of both warehouses', async () => {
+  const there = async (wanted: WantedPage) => {
+    const page = await query(wanted)
+    return { ...page, ArrayData: page.ArrayData.map((ware) => ({ ...ware, stock: 0 })) }
+  }
+  const ware = { ID: '7', name: 'n7', stock: 9, target: 3, row: { SurplusCount: 3 } }
+  const [now] = await withStock({ query, queryRows: there }, [ware as Ware<object>])
+  expect(now).toMatchObject({ stock: 7, target: 0, row: { SurplusCount: 0 } })
 })

@@ -6,6 +6,8 @@ import { type BillTexts, billTexts } from './billTexts'
 import { type BillWord, type CountedLine, movementOf, takenBy, validShares } from './stockLines'
 import type { Ware } from './wares'
 
+type Query<Row> = (wanted: WantedPage) => Promise<Page<Ware<Row>>>
+
 /** Defines a list of counted stock, for `CountedList` to show. */
 export interface CountedStock<Row> {
   word: BillWord
@@ -14,13 +16,15 @@ export interface CountedStock<Row> {
   /** Whether enough is known to choose a new line. */
   mayAdd?: () => boolean
   /** Lists what can be added. */
-  query: (wanted: WantedPage) => Promise<Page<Ware<Row>>>
+  query: Query<Row>
   /** Returns why a listed ware can't be added, or false. */
   refuse?: (ware: Ware<Row>) => string | false
   /** Completes the data of a chosen ware. */
   read?: (ware: Ware<Row>) => Promise<Ware<Row>>
-  /** Lists wares as `read` returns them, if the servers can do so for many at once. */
-  queryRead?: (wanted: WantedPage) => Promise<Page<Ware<Row>>>
+  /** Lists the present stock, if `query` doesn't. */
+  queryStock?: Query<Row>
+  /** Lists the stock that the `row` of a ware tells, if it is another. */
+  queryRows?: Query<Row>
   /** Facts shown in a line. */
   facts: (ware: Ware<Row>) => Record<string, Fact>
   /** Whether a quantity needs batches. `taken` is negative if stock comes in. */
@@ -67,21 +71,18 @@ export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row
   if (shares) line.allotment = { units: taken, shares }
 }
 
-/** Up to this many wares are read one by one, which is faster than loading the whole list. */
+/** Up to this many wares are looked up one by one, which is faster than loading the whole list. */
 const FEW = 3
 
-/** Reads the current state of chosen wares, with few requests even for many of them. */
-export async function readAgain<Row>(
-  { query, read, queryRead }: Pick<CountedStock<Row>, 'query' | 'read' | 'queryRead'>,
-  wares: Ware<Row>[],
-): Promise<Ware<Row>[]> {
-  const list = queryRead ?? query
+/** Finds wares in a list, with few requests even for many of them. Returns their stock by id. */
+async function stockIn<Row>(query: Query<Row>, wares: Ware<Row>[]) {
   const missing = new Map(wares.map((ware) => [String(ware.ID), ware]))
-  const found: Ware<Row>[] = []
+  const found = new Map<string, number>()
 
   async function find(wanted: WantedPage) {
-    const page = await list(wanted)
-    found.push(...page.ArrayData.filter(({ ID }) => missing.delete(String(ID))))
+    const page = await query(wanted)
+    for (const { ID, stock } of page.ArrayData)
+      if (missing.delete(String(ID))) found.set(String(ID), stock)
     return page
   }
 
@@ -95,5 +96,26 @@ export async function readAgain<Row>(
     await Promise.all(
       [...missing.values()].map(({ name }) => find({ PageNum: 1, PageSize: 50, Keyword: name })),
     )
-  return read && !queryRead ? Promise.all(found.map((ware) => read(ware))) : found
+  return found
+}
+
+/** Returns wares with their present stock. All else stays as it was chosen, as bills send it back. */
+export async function withStock<Row>(
+  {
+    query,
+    queryStock = query,
+    queryRows,
+  }: Pick<CountedStock<Row>, 'query' | 'queryStock' | 'queryRows'>,
+  wares: Ware<Row>[],
+): Promise<Ware<Row>[]> {
+  const [stocks, rows] = await Promise.all(
+    [queryStock, queryRows].map((list) => list && stockIn(list, wares)),
+  )
+  return wares.map((ware) => {
+    const stock = stocks?.get(String(ware.ID)) ?? ware.stock
+    const SurplusCount = rows ? rows.get(String(ware.ID)) : stock
+    if (SurplusCount === undefined) return { ...ware, stock }
+    const target = ware.target === undefined ? undefined : SurplusCount
+    return { ...ware, stock, target, row: { ...ware.row, SurplusCount } }
+  })
 }

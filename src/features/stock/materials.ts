@@ -50,7 +50,7 @@ const queryMaterials = (wanted: WantedPage) =>
     listedWare,
   )
 
-const queryStored = (wanted: WantedPage) =>
+const queryStored = (wanted: WantedPage & { IsPicking?: '1' }) =>
   mapRows(
     Post('/api/Storage/StorageItemsCount', { ...wanted, StoreID: CurrentStoreID() }),
     materialWare,
@@ -78,7 +78,12 @@ export const materialBill = (word: BillWord) => ({
   word,
   query: queryMaterials,
   read: (ware: Ware<StoredItem>) => (word === '领料' ? readPickable(ware) : readMaterial(ware)),
-  queryRead: word === '领料' ? undefined : queryStored,
+  ...(word === '领料'
+    ? {
+        queryStock: (wanted: WantedPage) => queryStored({ ...wanted, IsPicking: '1' }),
+        queryRows: queryStored,
+      }
+    : { queryStock: queryStored }),
   facts: (ware: Ware<StoredItem>) => ({
     类型: ware.type,
     品牌: ware.brand,
