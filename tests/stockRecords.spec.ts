@@ -53,3 +53,19 @@ test('Back closes the range of dates before it leaves the bills', async ({ app, 
   await expect(range).toBeHidden()
   await expect(app.front).toHaveAttribute('data-path', bills)
 })
+
+test('records of a product and of a bill are asked for by what servers know of each', async ({
+  app,
+}) => {
+  const page = { PageNum: 1, PageSize: 10 }
+  const ofBill = { ...page, BillNo: 'PD1' }
+  const ofProduct = { ...page, Keyword: '', ProductID: 'P1', StoreID: '' }
+  await app.open('/pages/Product/ProductCheckRecord?BillNo=PD1')
+  await expect(app.front.getByText('查无数据')).toBeVisible()
+  await app.open('/pages/Product/CheckBillItems?ProductID=P1&StoreID=')
+  await expect(app.front.getByText('查无数据')).toBeVisible()
+  expect(await app.calls('/api/Bill/QueryProductStorageCheckBillItems')).toEqual([
+    { ...ofBill, ItemID: '' },
+    ofProduct,
+  ])
+})

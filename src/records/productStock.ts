@@ -1,4 +1,4 @@
-import type { Nothing, Operation, PagedOperation, PlainPages, Whole } from './operations'
+import type { Nothing, Operation, PagedOperation, Whole } from './operations'
 import type { Broken, Checked, Picked, StockBill, StockBillHead, Transferred } from './stock'
 
 /** A package of a product as shown in stock lists. Counts of goods refer to this package. */
@@ -262,15 +262,15 @@ export interface ProductStockOperations {
     { BillNo: string; BillStatus: -3 },
     unknown
   >
-  '/api/Bill/QueryProductStorageCheckBillItems': PlainPages<
+  '/api/Bill/QueryProductStorageCheckBillItems': PagedOperation<
     ProductStorageCheckBillItem,
-    BillItemsWhere & { ItemID: string }
+    BillItemsWhere & { ItemID?: string }
   >
-  '/api/Bill/QueryProductStorageBreakageBillItems': PlainPages<
+  '/api/Bill/QueryProductStorageBreakageBillItems': PagedOperation<
     ProductStorageBreakageBillItem,
     BillItemsWhere
   >
-  '/api/Bill/QueryProductStorageTransferBillItems': PlainPages<
+  '/api/Bill/QueryProductStorageTransferBillItems': PagedOperation<
     ProductStorageTransferBillItem,
     BillItemsWhere
   >

@@ -74,7 +74,7 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
 export async function listedReturn(BillNo: string) {
   const { ArrayData } = await Post(
     '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
-    { PageNum: 1, PageSize: 10, Keyword: BillNo },
+    { PageNum: 1, PageSize: 10, Keyword: BillNo, Status: '' },
     unnoticed,
   )
   return ArrayData.find((bill) => bill.BillNo === BillNo)
