@@ -42,7 +42,7 @@ type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
 interface Bill<Row, Head extends object>
   extends Pick<
     Options<Row, Head>,
-    'confirm' | 'files' | 'saving' | 'saved' | 'closeAfter' | 'listPage'
+    'confirm' | 'files' | 'isDecision' | 'saving' | 'saved' | 'closeAfter' | 'listPage'
   > {
   /** Initial values of the fields that only this bill has. */
   head: () => Head
