@@ -19,8 +19,9 @@ export const takesScans = () => {
 export async function deliverScan(text: string): Promise<'taken' | 'refused' | 'unwanted'> {
   const page = frontPage.value
   const scan = page && receiver(page)
-  // A scan at this moment is meant for the page that is about to open.
-  if (!page || !(scan || page.handlers.scan)) return isMoving.value ? 'refused' : 'unwanted'
+  // A scan at this moment is meant for the page that is about to open, or for a field that can't be changed.
+  if (!page || !(scan || page.handlers.scan))
+    return isMoving.value || page?.isHeld ? 'refused' : 'unwanted'
   if (!scan || takesNoScans(page)) return 'refused'
   touched()
   const work = scan(text)

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Component, defineComponent, h, ref } from 'vue'
-import { configurePages, frontPage, openPage, pressBack, restartAt } from '@/screen'
+import { configurePages, deliverScan, frontPage, openPage, pressBack, restartAt } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { SqlHelper } from '../device/SqlHelper'
@@ -272,6 +272,7 @@ test('what was never answered holds still until its user knows, and can be sent 
   feedback.toast = ''
   await lose(form)
   expect([form.isHeld.value, inDoubt(), feedback.toast]).toEqual([true, '牛肉', ''])
+  expect(await deliverScan('1')).toBe('refused')
   await form.submit()
   pressBack()
   await vi.advanceTimersByTimeAsync(0)
