@@ -6,6 +6,12 @@ import type { Path, Request } from '../src/records'
 
 export { expect }
 
+export const middleOf = (target: Locator) =>
+  target.evaluate((element) => {
+    const { left, right, top, bottom } = element.getBoundingClientRect()
+    return { x: (left + right) / 2, y: (top + bottom) / 2 }
+  })
+
 /** The app on one phone, with servers of its own. */
 export class App {
   constructor(readonly page: Page) {}
@@ -53,10 +59,7 @@ export class App {
   /** Taps twice at the same place within 0.1 s, however busy this machine is. */
   async doubleTap(target: Locator) {
     await target.click({ trial: true })
-    const point = await target.evaluate((element) => {
-      const { left, right, top, bottom } = element.getBoundingClientRect()
-      return { x: (left + right) / 2, y: (top + bottom) / 2 }
-    })
+    const point = await middleOf(target)
     const finger = await this.page.context().newCDPSession(this.page)
     const start = Date.now() / 1000
     const touch = (type: 'touchStart' | 'touchEnd', delay: number) => {

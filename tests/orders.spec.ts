@@ -13,6 +13,7 @@ import {
   otherDevice,
   outwaitServers,
   settle,
+  tapSteadily,
 } from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
@@ -286,7 +287,10 @@ test('a role that audits an order sees what has changed, and keeps what it made 
   const order = await office(app)
   const BillNo = await order({ 绿豆饼: 1, 红枣糕: 2 })
   await app.open(`/pages/Sale/DemandBillDetails?BillNo=${BillNo}`)
-  await button(app, '立即审核').click()
+  // Whoever taps on until the order has been read decides nothing.
+  await app.order({ path: '/api/bill/StoreBillAuditInfo', delay: 2500 })
+  await button(app, '立即审核').click({ trial: true })
+  await tapSteadily(app, button(app, '立即审核'), 700, 7)
   await card(app, '绿豆饼').click()
   await app.front.getByLabel('订购价格').fill('90')
   await button(app, '保存更改').click()

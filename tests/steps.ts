@@ -1,6 +1,6 @@
 import type { Browser, Locator } from '@playwright/test'
 import type { Path, Reply, Request } from '../src/records'
-import { App, expect } from './harness'
+import { App, expect, middleOf } from './harness'
 
 /** Opens the app on another phone, with the same servers. */
 export async function colleague({ page }: App, browser: Browser) {
@@ -28,14 +28,12 @@ export const doubt = ({ front }: App) =>
 /** Lets the time pass in which slow servers may still carry out a request. */
 export const outwaitServers = ({ page }: App) => page.clock.setSystemTime(Date.now() + 3 * 60_000)
 
-/** Taps at the middle of a button, wherever that is by then, like somebody who is tired of waiting. */
+/** Taps where a button is now, whatever takes its place, like somebody who is tired of waiting. */
 export async function tapSteadily({ page }: App, target: Locator, gap: number, taps: number) {
-  const { x, y, width, height } = await target.evaluate((element) =>
-    element.getBoundingClientRect().toJSON(),
-  )
+  const { x, y } = await middleOf(target)
   for (let tap = 0; tap < taps; tap++) {
+    await page.touchscreen.tap(x, y)
     await page.waitForTimeout(gap)
-    await page.touchscreen.tap(x + width / 2, y + height / 2)
   }
 }
 

@@ -51,7 +51,7 @@ export {
   type TitleButton,
 } from './pageStack'
 export { deliverScan, takesScans } from './scans'
-export { dropStrayTaps, shield, useAwakening } from './strayTaps'
+export { dropStrayTaps, shield, shieldFromImpatience, useAwakening } from './strayTaps'
 export { checkScan } from './turns'
 export { clearFieldsByMouse, readTypedNumbers, tidyTypedTexts } from './typedTexts'
 export { showView } from './views'

@@ -11,12 +11,15 @@ const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
   target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
 
-const isOnMask = (target: EventTarget | null) =>
-  target instanceof Element && !!target.closest('.mask') && !target.closest('button')
+/** Whether a touch hits a mask, or a page where nothing is yet. */
+const isInVain = (target: EventTarget | null) =>
+  target instanceof Element &&
+  (target.matches('.screen-content, .screen-refresh, .van-pull-refresh__track') ||
+    (!!target.closest('.mask, .van-skeleton') && !target.closest('button')))
 
 let isFinger = false
 let lastTouch = 0
-/** The last touch hit a mask, and wasn't the second half of the tap that brought the mask. */
+/** The last touch was in vain, and not just the second half of the tap before. */
 let isImpatient = false
 
 /** Whether nobody has touched the screen for `REST`, and nothing has appeared where a button was. */
@@ -38,7 +41,7 @@ addEventListener(
   'pointerdown',
   ({ pointerType, target, timeStamp }) => {
     isFinger = pointerType === 'touch'
-    isImpatient = isOnMask(target) && (isImpatient || timeStamp - lastTouch > DOUBLE_TAP_MS)
+    isImpatient = isInVain(target) && (isImpatient || timeStamp - lastTouch > DOUBLE_TAP_MS)
     lastTouch = timeStamp
     waitForRest()
   },
@@ -62,7 +65,7 @@ export function useAwakening(shown: () => unknown) {
   return isAwake
 }
 
-/** Shields what opens now from a user who is still tapping on the mask that was there before. */
+/** Shields what appears now from a user who is tired of waiting for it, and still taps. */
 export function shieldFromImpatience() {
   if (isImpatient) shield()
 }
