@@ -141,6 +141,7 @@ test('bags of a finished plan leave its batch, whatever warehouse was chosen bef
   await typePack(app, 'B12')
   await scan(app, 'B13')
   await expect(app.front.getByRole('listitem')).toHaveCount(2)
+  await app.front.getByText('销售信息').click()
   await chooseWarehouse(app, '成品冷藏库')
   const plan = app.front.getByPlaceholder('选择已有任务')
   await plan.click()

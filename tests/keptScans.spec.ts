@@ -187,7 +187,7 @@ const kinds: Record<string, Kind> = {
     ...byAddress('/pages/Sale/ActivationPreCollectionToSale'),
     codes: nine(1),
     count: ({ front }) => front.locator('.count b'),
-    taps: [field('选择产品入库库房'), named('手动录入')],
+    taps: [named('手动录入'), ({ front }) => front.getByText('销售信息')],
   },
   'a transfer that was applied for': {
     start: (app) => openGranted(app),
