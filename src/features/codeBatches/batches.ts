@@ -1,9 +1,8 @@
 import { documents } from '@/platform/documents'
 import { BatchState, CodeKind, documentKinds, type TraceCodeBatch } from '@/records/codeBatches'
-import { choose, events, pageBelow, replacePage, toast, waitFor } from '@/screen'
+import { choose, events, masked, pageBelow, replacePage, toast, waitFor } from '@/screen'
 import { store } from '@/store'
-import { submit } from '@/utils/forms/action'
-import { addressAt } from '@/utils/servers/request'
+import { addressAt, Post } from '@/utils/servers/request'
 
 const LIST = '/pages/TraceCode/Batchs'
 
@@ -34,7 +33,9 @@ async function askKind({ Type }: TraceCodeBatch) {
 export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
   const CodeType = await askKind(batch)
   if (CodeType === undefined) return false
-  const path = await submit('/api/TraceCode/CreateTraceCodeFile', { BatchID: batch.ID, CodeType })
+  const path = await masked('请求中...', () =>
+    Post('/api/TraceCode/CreateTraceCodeFile', { BatchID: batch.ID, CodeType }),
+  )
   if (!path) return false
   if (path === 'WAIT') toast('正在后台创建下载文件，请稍后再次点击下载')
   if (path.startsWith('Error:')) toast.bad(path)

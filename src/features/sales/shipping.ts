@@ -1,6 +1,7 @@
 import { totalOf } from '@/features/bill/lines'
 import type { OrgCollectDevice } from '@/records/company'
-import { action } from '@/utils/forms/action'
+import { masked } from '@/screen'
+import { submit } from '@/utils/forms/action'
 import { Post } from '@/utils/servers/request'
 import { orderLine, saleItem } from './saleLines'
 
@@ -11,14 +12,13 @@ const first = (names: string | number | null) => String(names ?? '').split(',')[
  * Assigns what an order still waits for to a device. Returns false if that is nothing. The task's total only
  * covers its own lines, as the rest may already be shipped and paid.
  */
-export const assign = action('正在提交...', async (BillNo: string, device: OrgCollectDevice) => {
-  const waiting = await Post('/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo', {
-    BillNo,
-  })
+export async function assign(BillNo: string, device: OrgCollectDevice) {
+  const path = '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo'
+  const waiting = await masked('请求中...', () => Post(path, { BillNo }))
   if (!waiting?.BillItems.length) return false
   const { BillInfo, BillItems } = waiting
   const lines = BillItems.map(orderLine)
-  await Post('/api/bill/CreateSaleCollectTask', {
+  await submit('/api/bill/CreateSaleCollectTask', {
     StorageOuter: device.BindStaffName,
     StorageOuterID: device.BindStaffID,
     Saler: BillInfo.Saler,
@@ -40,4 +40,4 @@ export const assign = action('正在提交...', async (BillNo: string, device: O
     Items: lines.map(saleItem),
   })
   return true
-})
+}
