@@ -1,14 +1,14 @@
-import { shallowRef, watch } from 'vue'
+import { type Ref, ref, type Slot, shallowRef } from 'vue'
 import { type PageScan, type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import { isPallet } from '@/features/scanning/pallets'
 import type { Signal } from '@/records/events'
-import { address, agrees, events, masked, replacePage, tell, toast, usePage } from '@/screen'
-import { usePopupForm } from '@/utils/forms/popupForm'
+import { address, agrees, events, replacePage, showView, tell, toast, usePage } from '@/screen'
+import { gatherUploads, useUploads } from '@/utils/files/uploads'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
 import { checking, ServerFailure } from '@/utils/servers/request'
-import type { Book } from '@/utils/TaskManager/submitGoods'
 import type { CheckedWarehouse } from './CheckedStock.vue'
+import ConfirmBill from './ConfirmBill.vue'
 
 export interface ScannedRow {
   Code: string
@@ -51,29 +51,14 @@ interface ScanBill<Fields, Result>
 /** Holds a bill whose stock is being scanned, and submits it. */
 export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields, Result>) {
   const page = usePage()
-  /** Result of the last check. */
-  const result = shallowRef<Result>()
-  let checked: ScannedRow[] = []
-  let book: Book
+  const fields = ref(bill.fields()) as Ref<Fields>
+  const uploads = useUploads()
+  gatherUploads(uploads)
   let BillNo: string | undefined
 
-  const form = usePopupForm(bill.fields, {
-    // The codes are the work, and the scan takes care of them.
-    hasWork: () => false,
-    async confirm(fields) {
-      const message = bill.refuse?.(result.value as Result, fields as Fields)
-      if (message) await tell({ title: '无法提交', tone: 'bad', message })
-      else if ((await mayWriteOff()) && (await isStillSo()) && (await book()))
-        form.isOpen.value = false
-      return false
-    },
-    // `confirm` has already booked the bill.
-    save: async () => {},
-  })
-
   /** Asks before a count writes off stock that wasn't scanned, as it may still be there. */
-  async function mayWriteOff() {
-    const losses = bill.losses?.(result.value as Result) ?? []
+  async function mayWriteOff(found: Result) {
+    const losses = bill.losses?.(found) ?? []
     if (!losses.length) return true
     const since = formatDate((await codes.since()) ?? '', 'M月D日HH:mm')
     return agrees({
@@ -92,22 +77,26 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
    * Whether the user has read the current stock, which a count will overwrite. Otherwise shows it for another
    * decision. If it can't be checked now, goes on, as booking the count reveals such problems.
    */
-  async function isStillSo() {
+  async function isStillSo(found: Ref<Result>, check: () => Promise<Result>) {
     if (!bill.replacesLast) return true
-    const textOf = (found: Result) => JSON.stringify(bill.show(found))
-    const before = textOf(result.value as Result)
+    const shown = () => JSON.stringify(bill.show(found.value))
+    const before = shown()
+    let isLeft = false
     try {
-      result.value = await masked('核验中...', () => bill.check(checked))
+      found.value = await checking('核验中...', check, () => {
+        isLeft = true
+      })
     } catch (failure) {
       if (!(failure instanceof ServerFailure)) throw failure
     }
-    const isSame = textOf(result.value as Result) === before
+    if (isLeft) return false
+    const isSame = shown() === before
     if (!isSame) toast.bad('库存刚刚有变动，请重新核对')
     return isSame
   }
 
   const codes = usePageScan<ScannedRow, SentBill<Fields, Result>>({
-    head: form.fields,
+    head: fields,
     key: bill.key,
     replacesLast: bill.replacesLast,
     rest: (row, { Pallets }) =>
@@ -121,22 +110,31 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     },
   })
 
-  async function SubmitCheck() {
+  /** `more` are fields to fill in once the stock is known. */
+  async function SubmitCheck(more?: Slot) {
     const isDone = await codes.submit(async (bookBill) => {
-      const fields = form.fields.value as Fields
-      const missing = bill.missing?.(fields)
+      const missing = bill.missing?.(fields.value)
       if (missing) return refuseScan(missing)
-      checked = codes.shown.value
-      result.value = await checking('核验中...', () => bill.check(checked))
-      book = () =>
-        bookBill({
+      const checked = codes.shown.value
+      const check = () => bill.check(checked)
+      const found = shallowRef(await checking('核验中...', check)) as Ref<Result>
+
+      async function book() {
+        if (!(await uploads.succeed())) return false
+        const message = bill.refuse?.(found.value, fields.value)
+        if (message) {
+          await tell({ title: '无法提交', tone: 'bad', message })
+          return false
+        }
+        if (!(await mayWriteOff(found.value)) || !(await isStillSo(found, check))) return false
+        return bookBill({
           Codes: checked.map(({ Code }) => Code),
           Pallets: checked.filter(isPallet).map(({ Code }) => Code),
-          found: result.value as Result,
-          fields,
+          found: found.value,
+          fields: fields.value,
         })
-      form.isOpen.value = true
-      await new Promise((resolve) => watch(form.isOpen, resolve, { once: true }))
+      }
+      await showView(ConfirmBill, { stock: () => bill.show(found.value), more, uploads, book })
     })
     if (!isDone) return
     toast.good(bill.saved)
@@ -144,5 +142,5 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     else page.close()
   }
 
-  return { ...bill, fields: form.fields, form, codes, result, SubmitCheck }
+  return { ...bill, fields, codes, SubmitCheck }
 }
