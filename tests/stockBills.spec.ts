@@ -85,6 +85,9 @@ test('goods that are lost and found go from and to the batches that the user nam
   await button(app, '提交盘点结果').click()
   await expect(page.getByRole('alertdialog')).toContainText('【2】项是非【盘平】')
   await answer(app, '手动从生产计划列表中选择如何出库')
+  // Until some batches are chosen, the way can be, too.
+  await button(app, '提交盘点结果').click()
+  await answer(app, '手动从生产计划列表中选择如何出库')
   await share(app, '全麦吐司', '4', '2')
   await button(app, '提交盘点结果').click()
   await expect(page.getByText(/请配置【绿豆饼】.*入库操作/)).toBeVisible()
@@ -134,6 +137,9 @@ test("a bill outlives the login of who types it, but is nobody else's", async ({
     await app.order({ path: '/api/bill/CreateProductStorageBreakageBill', expire: true })
     await submit()
     await answer(app, '好的')
+    await signIn(account)
+  }
+  const signIn = async (account: string) => {
     await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
     await page.getByPlaceholder('请输入您的登录账号').fill(account)
     await page.getByPlaceholder('请输入您的登录密码').fill('demo')
@@ -151,9 +157,12 @@ test("a bill outlives the login of who types it, but is nobody else's", async ({
   await button(app, '新增').click()
   await choose(app, '登记报损')
   await add(app, '全麦吐司', '2')
+  // The colleague is sent back to the login, too.
+  await app.order({ path: '/api/store/StoreSettingByKeys', expire: true })
   await expireFor('cangguan')
-  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
-  await expect(page.getByText('报损清单')).toHaveCount(0)
+  await answer(app, '好的')
+  await signIn('demo')
+  await expect(card(app, '全麦吐司')).toBeVisible()
 })
 
 test('a line shows what a colleague has left once the bill was refused for it', async ({ app }) => {

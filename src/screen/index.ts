@@ -31,7 +31,7 @@ export { handOver, takeOver } from './handOver'
 export { keepFieldInSight, watchForTab } from './keyboard'
 export { longPress } from './longPress'
 export { pageInSight, useOverlayScans } from './overlay'
-export { usePage } from './page'
+export { usePage, useParked } from './page'
 export {
   askPage,
   back,
@@ -45,6 +45,7 @@ export {
   pageBelow,
   replacePage,
   restartAt,
+  resume,
   resumeAt,
   switchTab,
   type Tab,

@@ -1,5 +1,6 @@
 import {
   computed,
+  hasInjectionContext,
   type InjectionKey,
   inject,
   onBeforeUnmount,
@@ -12,10 +13,16 @@ import {
 import type { AppEvents } from '@/records/events'
 import type { PageParams } from './address'
 import { events } from './events'
-import { closePage, frontPage, type LivePage, type TitleButton } from './pageStack'
+import { closePage, frontPage, isParked, type LivePage, type TitleButton } from './pageStack'
 import { inTurn, withoutScans } from './turns'
 
 export const thisPage: InjectionKey<LivePage> = Symbol('page')
+
+/** Returns whether the component's page is set aside, which nothing outside of a page ever is. */
+export function useParked() {
+  const page = hasInjectionContext() ? inject(thisPage, undefined) : undefined
+  return computed(() => !!page && isParked(page))
+}
 
 /**
  * Returns the page of a component, for use in its setup. Everything here acts on that page only, ends with
@@ -111,7 +118,7 @@ export function usePage<Params extends PageParams = PageParams>() {
     withoutScans: <Result>(work: () => Promise<Result>) => withoutScans(page, work),
 
     on<Name extends keyof AppEvents>(name: Name, handler: (payload: AppEvents[Name]) => void) {
-      onScopeDispose(events.on(name, handler))
+      onScopeDispose(events.on(name, (payload) => isParked(page) || handler(payload)))
     },
 
     /** Closes the page. Whoever opened it with `askPage` gets the answer. */

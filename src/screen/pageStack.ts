@@ -1,13 +1,4 @@
-import {
-  type Component,
-  computed,
-  markRaw,
-  reactive,
-  ref,
-  shallowReactive,
-  shallowRef,
-  watch,
-} from 'vue'
+import { type Component, computed, markRaw, reactive, ref, shallowReactive, watch } from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast, feedback, type Mask, toast } from './feedback'
 import { endTurns, hasTurns } from './turns'
@@ -110,9 +101,10 @@ export const isMoving = computed(() => arrivals.value > 0)
 
 const stack = shallowReactive<LivePage[]>([])
 const openTabs = shallowReactive<LivePage[]>([])
-/** Pages that are set aside until their user has signed in again. */
-const nothingParked = { user: '', pages: [] as LivePage[] }
-const parked = shallowRef(nothingParked)
+/** Pages that are set aside until their user is back, by user. Who was interrupted last comes last. */
+const parked = shallowReactive(new Map<string, LivePage[]>())
+/** Several people share a handheld, but the pages of those who never come back must not fill its memory. */
+const MOST_PARKED = 5
 export const tabs = reactive<Tab[]>([])
 
 export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
@@ -122,11 +114,14 @@ export const frontMask = computed(() => {
   return feedback.masks.filter((mask) => !below.has(mask)).pop()
 })
 export const isTab = (page: LivePage) => openTabs.includes(page)
+/** Whether the page is set aside. It must neither read nor hear anything, as someone else may be signed in. */
+export const isParked = (page: LivePage) =>
+  [...parked.values()].some((pages) => pages.includes(page))
 export const isRoot = (page: LivePage) => stack[0] === page
 
 /** All pages that exist, in a stable order, so that none is ever moved in the DOM. */
 export const livePages = computed(() =>
-  [...new Set([...openTabs, ...stack, ...parked.value.pages])].sort((a, b) => a.id - b.id),
+  [...new Set([...openTabs, ...stack, ...[...parked.values()].flat()])].sort((a, b) => a.id - b.id),
 )
 
 export function configurePages(given: Configuration) {
@@ -226,29 +221,47 @@ export const askPage = <Answer>(address: string) =>
 export const replacePage = (address: string) =>
   orStay(arrive(address, (page) => stack.splice(-1, 1, page)))
 
-function startAt(page: LivePage, above: LivePage[] = [], left = nothingParked) {
+function startAt(page: LivePage, above: LivePage[] = []) {
   openTabs.splice(0, openTabs.length, ...(tabOf(page.path) ? [page] : []))
   stack.splice(0, stack.length, page, ...above)
-  parked.value = left
 }
 
-/** Closes all pages and starts over at this one. */
+function park(pages: LivePage[], user: string) {
+  if (pages.length) parked.set(user, [...takeParked(user), ...pages])
+  for (const [longestGone] of [...parked].slice(0, -MOST_PARKED)) parked.delete(longestGone)
+}
+
+function takeParked(user: string) {
+  const pages = parked.get(user) ?? []
+  parked.delete(user)
+  return pages
+}
+
+/** Closes all pages of the current user and starts over at this one. */
 export const restartAt = (address: string) => arrive(address, (page) => startAt(page))
 
-/** Starts over at a page, and sets aside the user's open pages, except tabs, until they sign in again. */
+/** Starts over at a page, and sets aside the user's open pages, except tabs, until they are back. */
 export const interruptAt = (address: string, user: string) =>
   arrive(address, (page) => {
-    const pages = stack.filter((open) => !isTab(open) && open.path !== page.path)
-    // A user who is interrupted again before coming back has nothing else open.
-    startAt(page, [], pages.length ? { user, pages } : parked.value)
+    park(
+      stack.filter((open) => !isTab(open) && open.path !== page.path),
+      user,
+    )
+    startAt(page)
   })
 
 /** Starts over at a page, below those that were set aside when the same user was interrupted. */
 export const resumeAt = (address: string, user: string) =>
-  arrive(address, (page) => {
-    const { user: owner, pages } = parked.value
-    startAt(page, user === owner ? pages : [])
-  })
+  arrive(address, (page) => startAt(page, takeParked(user)))
+
+/** Brings back what was set aside for a user who is signed in already, but worked elsewhere meanwhile. */
+export function resume(user: string) {
+  const pages = takeParked(user)
+  if (!pages.length) return
+  moves++
+  leaveFront()
+  stack.push(...pages)
+}
 
 /** Switches to a tab. One that was open before comes back as it was left. */
 export async function switchTab(path: string) {

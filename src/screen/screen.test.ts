@@ -13,6 +13,7 @@ import {
   openPage,
   pressBack,
   restartAt,
+  resume,
   resumeAt,
   switchTab,
   tell,
@@ -171,9 +172,32 @@ test('who was interrupted goes on where he was, and nobody else sees it', async 
   expect(frontPage.value?.path).toBe('/home')
 
   await openPage('/form')
+  const own = frontPage.value
   await interruptAt('/other', 'shen')
   await resumeAt('/home', 'han')
-  expect(livePages.value.map(({ path }) => path)).toEqual(['/home'])
+  expect(frontPage.value?.path).toBe('/home')
+  await openPage('/popup')
+  events.emit('ReloadApplications')
+  expect(log).not.toContain('form reloaded')
+  await interruptAt('/other', 'han')
+  await restartAt('/other')
+  await resumeAt('/home', 'shen')
+  expect(frontPage.value).toBe(own)
+  events.emit('ReloadApplications')
+  expect(log).toContain('form reloaded')
+  pressBack()
+  resume('han')
+  expect(frontPage.value?.path).toBe('/popup')
+})
+
+test('the pages of people who never come back are closed in the end', async () => {
+  const users = ['shen', 'han', 'lu', 'qiao', 'tang', 'wei']
+  for (const user of users) {
+    await openPage('/form')
+    await interruptAt('/other', user)
+  }
+  expect(paths().filter((path) => path === '/form')).toHaveLength(users.length - 1)
+  for (const user of users) await resumeAt('/home', user)
 })
 
 test('Back closes one thing a press: the question, the popup, the page; then it leaves the app', async () => {

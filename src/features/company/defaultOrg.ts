@@ -2,7 +2,8 @@ import { changeAccount } from '@/features/session/login'
 import { storage } from '@/platform/storage'
 import type { Org } from '@/records/account'
 import { isSameId } from '@/records/ids'
-import { store } from '@/store'
+import { resume } from '@/screen'
+import { currentUser, store } from '@/store'
 import { action } from '@/utils/forms/action'
 import { Post } from '@/utils/servers/request'
 
@@ -28,5 +29,6 @@ export const SelectDefaultOrg = action('切换中...', async ({ StoreID, OrgName
   })
   changeAccount({ CurrentStoreID: StoreID, CurrentOrgName: OrgName })
   storage.set(key(), StoreID)
+  resume(currentUser())
   return true
 })

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { storage } from '@/platform/storage'
 import { choose, type PageParams, shield, usePage } from '@/screen'
+import { currentUser } from '@/store'
 import { SqlHelper } from '../device/SqlHelper'
 import { formatDate } from '../QLib/dates'
 import { randomId } from '../QLib/randomId'
@@ -42,7 +43,7 @@ const unstored = new Map<string, Attempt[]>()
 
 /** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
 function notes() {
-  void changes.value
+  void [changes.value, currentUser()]
   const kept = unstored.get(key()) ?? storage.get<Attempt[]>(key()) ?? []
   return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
 }

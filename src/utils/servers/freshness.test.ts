@@ -1,7 +1,15 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { configurePages, events, openPage, pressBack, restartAt } from '@/screen'
+import {
+  configurePages,
+  events,
+  interruptAt,
+  openPage,
+  pressBack,
+  restartAt,
+  resumeAt,
+} from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { readAfterFailure, TOLD_FOR } from './freshness'
 
@@ -9,7 +17,7 @@ const SLOW = 5000
 const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SLOW)))
 
 configurePages({
-  pages: { '/list': {}, '/form': {} },
+  pages: { '/list': {}, '/form': {}, '/login': {} },
   tabs: [],
   defaultTitle: '',
   load: async (path) =>
@@ -46,4 +54,19 @@ test('a failure while the records are being read has them read once more', async
   events.emit('SubmissionFailed', { isUnanswered: true })
   await vi.advanceTimersByTimeAsync(TOLD_FOR)
   expect(read).toHaveBeenCalledTimes(2)
+})
+
+test('what could not be read is read again once its user is back, and not for anybody else', async () => {
+  await openPage('/list')
+  read.mockRejectedValueOnce(new Error('The login has ended'))
+  events.emit('SubmissionFailed', { isUnanswered: false })
+  await vi.advanceTimersByTimeAsync(0)
+  read.mockClear()
+  await interruptAt('/login', 'shen')
+  await resumeAt('/form', 'han')
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(read).not.toHaveBeenCalled()
+  await resumeAt('/form', 'shen')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(read).toHaveBeenCalledOnce()
 })

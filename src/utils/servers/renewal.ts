@@ -1,4 +1,5 @@
-import { onScopeDispose, reactive } from 'vue'
+import { onScopeDispose, reactive, watch } from 'vue'
+import { useParked } from '@/screen'
 import { quietly, ServerFailure } from './request'
 
 const FIRST_PAUSE = 3000
@@ -27,6 +28,10 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
   let turn = 0
   let pause = FIRST_PAUSE
   let timer: ReturnType<typeof setTimeout> | undefined
+  const isParked = useParked()
+  watch(isParked, (now) => {
+    if (!now && renewal.isOld) renewal.renew()
+  })
 
   function stop() {
     turn++
@@ -41,6 +46,7 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
       stop()
       const own = turn
       renewal.isOld = true
+      if (isParked.value) return
       try {
         await quietly(read)
         if (own === turn) renewal.settle()
