@@ -4,6 +4,8 @@ import { readTypedNumbers } from './typedTexts'
 test.each([
   ['decimal', '１２。５', '12.5'],
   ['text', '－18。5', '-18.5'],
+  ['text', '—18', '-18'],
+  ['text', '——18', '-18'],
   [undefined, '整箱１２。', '整箱１２。'],
 ])('a field with the keys "%s" reads %s as %s', (keys, typed, read) => {
   readTypedNumbers()

@@ -9,8 +9,12 @@ const isSecret = ({ type, autocomplete }: HTMLInputElement) =>
 const tidy = ({ type, value }: HTMLInputElement) =>
   type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
 
-/** Converts numbers from Chinese keyboards: "１２。５" becomes 12.5. */
-const halfWidth = (number: string) => number.normalize('NFKC').replaceAll('。', '.')
+/** Converts numbers from Chinese keyboards: "１２。５" becomes 12.5, and "——18" -18. */
+const halfWidth = (number: string) =>
+  number
+    .normalize('NFKC')
+    .replaceAll('。', '.')
+    .replace(/[‐-―−]+/g, '-')
 
 /** Only fields for numbers have an `inputmode`. */
 const isForNumber = (field: HTMLInputElement) => field.hasAttribute('inputmode')
