@@ -68,7 +68,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       const open = unshared(bill, lines)
       return [
         [lines.length, texts.none],
-        [!isByHand.value || !open, open ? texts.unshared(open.ware, movementOf(word, open)) : ''],
+        [!isSettled(lines) || !open, open ? texts.unshared(open.ware, movementOf(word, open)) : ''],
       ]
     },
     confirm: settleBatches,
@@ -95,18 +95,24 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   })
   const { fields } = form
 
+  /** Whether the user chooses the batches. They may still decide otherwise before they have chosen any. */
+  const isSettled = (lines: CountedLine<Row>[]) =>
+    !bill.askDeduction ||
+    (isByHand.value && (!unshared(bill, lines) || lines.some(({ allotment }) => allotment)))
+
   /** Decides who chooses the batches. Returns false if the user has to go on with the bill. */
   async function settleBatches(head: ReturnType<typeof initial>) {
     const moved = head.lines.filter((line) => isMoved(bill, line))
-    if (isByHand.value) head.DeductionModel = moved.length ? 'Config' : 'CreateTime'
-    if (isByHand.value || !moved.length) return true
+    if (isSettled(head.lines) || !moved.length) {
+      head.DeductionModel = moved.length ? 'Config' : 'CreateTime'
+      return true
+    }
     const model = await bill.askDeduction?.(moved.map((line) => takenBy(word, line)))
     if (!model) return false
     head.DeductionModel = model
-    if (model !== 'Config') return true
-    isByHand.value = true
-    toast(texts.byHand)
-    return false
+    isByHand.value = model === 'Config'
+    if (isByHand.value) toast(texts.byHand)
+    return !isByHand.value
   }
 
   /** Removes all lines when the warehouse changes. Returns false if the user declines. */
