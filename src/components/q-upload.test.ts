@@ -6,8 +6,8 @@ import { feedback } from '@/screen/feedback'
 /** Uploads that wait for the test to answer them. */
 const uploads: { name: string; store(): void; fail(): void }[] = []
 
-vi.mock('@/utils/QLib/pictures', () => ({ BrowseImgs: vi.fn() }))
-vi.mock('@/utils/QLib/files', () => ({
+vi.mock('@/utils/files/pictures', () => ({ BrowseImgs: vi.fn() }))
+vi.mock('@/utils/files/fileServer', () => ({
   fileUrl: (address: string) => `http:${address}`,
   UploadFilePromise: ({ name }: File, signal: AbortSignal) =>
     new Promise((resolve, reject) => {
@@ -20,7 +20,7 @@ vi.mock('@/utils/QLib/files', () => ({
     }),
 }))
 const { default: QUpload } = await import('./q-upload.vue')
-const { BrowseImgs } = await import('@/utils/QLib/pictures')
+const { BrowseImgs } = await import('@/utils/files/pictures')
 
 function openGrid(modelValue = '', maxCount = 5) {
   uploads.length = 0

@@ -1,7 +1,7 @@
 import type { PublicSupplier } from '@/records/supply'
 import { agrees, masked, toast } from '@/screen'
+import { UploadFilePromise } from '@/utils/files/fileServer'
 import { smallerPicture } from '@/utils/files/smallerPicture'
-import { UploadFilePromise } from '@/utils/QLib/files'
 import { Post } from '@/utils/servers/request'
 
 const LARGEST = 5 * 1024 * 1024

@@ -1,7 +1,7 @@
 import { pictures } from '@/platform/pictures'
 import { showLoading, showView, toast } from '@/screen'
 import PicturePreview from '@/screen/PicturePreview.vue'
-import { fileUrl } from './files'
+import { fileUrl } from './fileServer'
 
 /** Called with the indexes of the picture shown and the action chosen. `close` ends the preview. */
 type PictureAction = (picture: number, action: number, close: () => void) => void

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/settings'
-import { fileUrl, UploadFilePromise } from './files'
+import { fileUrl, UploadFilePromise } from './fileServer'
 
 const server = vi.fn(async (_url: string, _request: RequestInit) => Response.json({}))
 

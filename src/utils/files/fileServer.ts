@@ -1,7 +1,7 @@
 import type { Envelope } from '@/records'
 import { settings } from '@/settings'
-import { smallerPicture } from '../files/smallerPicture'
 import { postForJson } from '../servers/http'
+import { smallerPicture } from './smallerPicture'
 
 const pictures = ['png', 'jpg', 'jpeg', 'gif', 'bmp']
 
