@@ -11,11 +11,11 @@ const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
   target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
 
-/** Whether a touch hits a mask, or a page where nothing is yet. */
+/** Whether a touch hits a mask, or a page that is still being read. */
 const isInVain = (target: EventTarget | null) =>
   target instanceof Element &&
-  (target.matches('.screen-content, .screen-refresh, .van-pull-refresh__track') ||
-    (!!target.closest('.mask, .van-skeleton') && !target.closest('button')))
+  !target.closest('button') &&
+  !!(target.closest('.mask, .van-skeleton') ?? target.querySelector('.van-skeleton'))
 
 let isFinger = false
 let lastTouch = 0
