@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { store } from '@/store'
 import { Post, ServerFailure } from '@/utils/servers/request'
+import { returning } from '../returnCollect/returning'
 import { lossOf, releaseBill } from './bills'
 
 vi.mock('@/utils/servers/request', async (original) => ({
@@ -56,4 +57,16 @@ test('a refused bill counts as lost only if the user may see bills', async () =>
   expect(await lossOf({ readBill, waitingBills: async () => [] }, 'B1')).toBe('单据已删除')
   const nothing = { readBill: refuse('无权限'), waitingBills: refuse('无权限') }
   await expect(lossOf(nothing, 'B1')).rejects.toThrow('无权限')
+})
+
+test('a return that the list of all returns lacks is only lost if it is refused itself', async () => {
+  const answers: Record<string, unknown> = { QuerySaleRevokeBill: { BillNo: 'B1' } }
+  vi.mocked(Post).mockImplementation(async (path) => {
+    const answer = answers[path.split('/')[3]] ?? { ArrayData: [] }
+    if (answer instanceof ServerFailure) throw answer
+    return answer as never
+  })
+  expect(await lossOf(returning, 'B1')).toBeUndefined()
+  answers.QuerySaleRevokeBill = failure(-1, '单据已删除')
+  expect(await lossOf(returning, 'B1')).toBe('单据已删除')
 })

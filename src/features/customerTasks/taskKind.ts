@@ -4,10 +4,10 @@ import type { SentGoods } from '@/utils/TaskManager/goodsNotes'
 import type { Book } from '@/utils/TaskManager/submitGoods'
 import type { CustomerTask, TaskStore } from './taskStore'
 
-/** The device that has a bill, if any. `SyncDeviceID` is also empty if the servers don't tell. */
+/** The device that has a bill, if any. Some replies don't tell. */
 interface Held {
   IsSyncDevice?: number
-  SyncDeviceID: string
+  SyncDeviceID?: string
 }
 
 /** What differs between tasks that ship goods to customers and tasks that take them back. */

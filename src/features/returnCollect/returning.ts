@@ -30,7 +30,9 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   left: 'ProductRevokeCollectOver',
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
-  readBill: listedReturn,
+  // The list may not find bills by number, and the bill alone doesn't say which device has it.
+  readBill: async (BillNo) =>
+    (await listedReturn(BillNo)) ?? Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed),
   waitingBills: async () =>
     (await Post('/api/Bill/QueryProductStorageRevokeBillsIncludeItems', WAITING, unnoticed))
       .ArrayData,
