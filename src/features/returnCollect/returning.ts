@@ -30,9 +30,13 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   left: 'ProductRevokeCollectOver',
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
-  // The list may not find bills by number, and the bill alone doesn't say which device has it.
-  readBill: async (BillNo) =>
-    (await listedReturn(BillNo)) ?? Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed),
+  async readBill(BillNo) {
+    const listed = await listedReturn(BillNo)
+    if (listed) return listed
+    // The list may not find bills by number, and the bill alone doesn't say which device has it.
+    const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)
+    return bill && { SyncDeviceID: '' }
+  },
   waitingBills: async () =>
     (await Post('/api/Bill/QueryProductStorageRevokeBillsIncludeItems', WAITING, unnoticed))
       .ArrayData,
