@@ -115,7 +115,10 @@ export function keptOf(world: World, settled: SettlementBill[]) {
 /** Throws if more is to be paid back than was paid for the sale. */
 export function refusePayingMore(world: World, sale: string, payment: number) {
   if (!sale) return
-  const kept = Math.max(keptOf(world, settlementsOf(world, 'sale', sale)), 0)
+  // Goods that were shipped again are settled anew, so that a sale may have two settlements.
+  const sales = settlementsOf(world, 'sale', sale).flatMap(({ bills }) => bills)
+  const settled = new Set(sales.flatMap((one) => settlementsOf(world, 'sale', one)))
+  const kept = Math.max(keptOf(world, [...settled]), 0)
   if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
 }
 

@@ -128,30 +128,6 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   expect(() => ask([line(4)], SaleBillNo)).toThrow('剩余可退 3')
 })
 
-test('of a discounted sale on credit, nobody owes anything once all is back', () => {
-  const { world, post, sell, line, bill, terms, ask } = office()
-  const debts = () => [owed(world, 'sale', CustomerID), owed(world, 'return', CustomerID)]
-  const [customer, company] = debts()
-  const SaleBillNo = sell(4, terms(384, 84, 300))
-  const InItems = [{ StorageID: 0, InCount: 1, ProduceBatchNo: 'TH_1' }]
-  const ApplyBillNo = ask([line(1, [], 96)], SaleBillNo)
-  post(REGISTER, bill([line(1, InItems, 96)], { ...terms(96, 21, 75), ApplyBillNo }))
-  expect(debts()).toEqual([customer + 225, company])
-
-  const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
-  const rest = {
-    SaleBillNo,
-    DebtOffsetAmount: 225,
-    RevokeDiscountAmount: 63,
-    Items: [{ ...Items[0], RevokeCount: 3 }],
-  }
-  post(
-    '/api/bill/CreateSaleRevokeBill',
-    rest as unknown as Request<'/api/bill/CreateSaleRevokeBill'>,
-  )
-  expect(debts()).toEqual([customer, company])
-})
-
 test('a new batch is in stock, and nobody sells it', () => {
   const { post, batches, inStock, bill, line, money } = office()
   const [there, before] = [inStock(), money()]

@@ -1,10 +1,11 @@
 import type { SaleRevokeBill } from '../../src/records/returnBills'
-import { debtOf, paid, settlementsOf } from '../money/settlements'
+import { debtOf, paid, settlements } from '../money/settlements'
 import { total } from '../stock'
 import { packed } from '../stock/wares'
 import { type World, worldState } from '../world'
 import type { ReturnBill } from './returnBill'
 import { refundFor, returnBills } from './returnBills'
+import { returnRequests } from './returnRequests'
 
 /** All returns of sales that the office has recorded, newest first. */
 export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>(
@@ -12,11 +13,16 @@ export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[
   () => [],
 )
 
+type Back = Pick<ReturnBill, 'BillNo' | 'BillTime' | 'Recorder' | 'StoreRemark' | 'lines'>
+
 /** Returns the part of a requested or scanned return that belongs to a sale; empty if there is none. */
-function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill | [] {
+function backBy(world: World, bill: Back, number: string): SaleRevokeBill | [] {
   const lines = bill.lines.filter(({ SaleBillNo }) => SaleBillNo === number)
   if (!lines.length) return []
-  const all = settlementsOf(world, 'return', bill.BillNo)
+  const all = settlements(world).filter(
+    ({ kind, bills, ApplyBillNo }) =>
+      kind === 'return' && [...bills, ApplyBillNo].includes(bill.BillNo),
+  )
   const own = all.filter(({ SaleBillNo }) => SaleBillNo === number)
   const settled = own.length ? own : all
   const cost = own.length ? total(own.map(({ TotalAmount }) => TotalAmount)) : refundFor(lines)
@@ -43,15 +49,25 @@ function backBy(world: World, bill: ReturnBill, number: string): SaleRevokeBill 
   }
 }
 
+/** Returns the goods of a sale that went on to other customers. They have no return bill. */
+const resoldOf = (world: World, SaleBillNo: string) =>
+  returnRequests(world)
+    .filter((request) => request.SaleBillNo === SaleBillNo && request.BillStatus === 3)
+    .map(({ BillNo, BillTime, Creater, Remark, lines }): Back => {
+      const own = lines.map((line) => ({ ...line, SaleBillNo, ins: [] }))
+      return { BillNo, BillTime, Recorder: Creater, StoreRemark: Remark, lines: own }
+    })
+
 /** Returns everything that came back from a sale, newest first. */
 export function returnsOf(world: World, number: string): SaleRevokeBill[] {
-  const found = returnBills(world)
+  const back = returnBills(world)
     .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
     .flatMap((bill) => {
       const own = saleReturns(world).find(({ BillInfo }) => BillInfo.BillNo === bill.BillNo)
       if (own) return own.SaleBillNo === number ? own : []
       return backBy(world, bill, number)
     })
+  const found = [...resoldOf(world, number).flatMap((bill) => backBy(world, bill, number)), ...back]
   return found.map(({ BillInfo, BillItems }, index) => ({
     BillInfo,
     BillItems: BillItems.map((item) => ({

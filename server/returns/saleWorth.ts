@@ -64,10 +64,14 @@ function unshipped(world: World, { DemandBillNo }: SaleBill, settled: Settlement
  */
 export function worthOf(world: World, sale: SaleBill, price: number) {
   const { settled, value, letOff, debt, kept } = standingOf(world, sale.BillNo)
-  const dueFor = (goods: number) =>
-    value > 0 ? cents($c(value).subtract(letOff).multiply(goods).divide(value)) : 0
-  const cost = Math.abs(value - price) < ROUNDING ? value : price
   const never = unshipped(world, sale, settled)
+  const sum = (field: 'TotalAmount' | 'DiscountAmount') => total(settled.map((bill) => bill[field]))
+  const agreed = value && $c(sum('DiscountAmount')).multiply(value).divide(sum('TotalAmount')).value
+  // What was let off with payments after that was for goods that never left.
+  const waived = never ? Math.min(agreed, letOff) : letOff
+  const dueFor = (goods: number) =>
+    value > 0 ? cents($c(value).subtract(waived).multiply(goods).divide(value)) : 0
+  const cost = Math.abs(value - price) < ROUNDING ? value : price
   const owed = never ? Math.max(total([dueFor(total([value, -never])), -kept]), 0) : debt
   const offset = Math.min(cost, debt, owed)
   const payment = Math.max(Math.min(total([dueFor(cost), -offset]), kept), 0)

@@ -34,31 +34,6 @@ test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
   expect([offset, discount, payment]).toEqual(expected)
 })
 
-const nothing = { value: 0, debt: 0, paid: 0, credit: 0 }
-
-test('in whatever parts goods come back, nobody owes or keeps anything in the end', () => {
-  const repayment = {
-    DebtRefundAmount: 200,
-    DebtRefundDiscountAmount: 50,
-    DebtRefundPaymentAmount: 150,
-  }
-  for (const parts of [[1000], [500, 500], [0.07, 333.33, 666.6], [900, 99.99, 0.01]]) {
-    const sale = { ...settled(100, 400, 500), DebtRefundAmount: repayment.DebtRefundAmount }
-    const returns: Parameters<typeof balanceOf>[2] = []
-    for (const total of parts) {
-      const { offset, discount, payment } = refundOf(total, balanceOf(sale, [repayment], returns))
-      sale.DebtRefundAmount += offset
-      returns.push({
-        RepaymentAmount: total,
-        DebtOffsetAmount: offset,
-        RevokeDiscountAmount: discount,
-        RevokeInComeAmount: payment,
-      })
-    }
-    expect(balanceOf(sale, [repayment], returns)).toMatchObject(nothing)
-  }
-})
-
 test('a count that looks like the rest of an opened box returns all of it', () => {
   const line = { left: 5 / 3, count: 1.67, price: 39 }
   expect(goingBack(line)).toBe(5 / 3)
@@ -87,5 +62,5 @@ test.each([
   ['half paid, and 4 of 10 have left', [0, 240, 240], 192, 0],
   ['paid for a tenth, and half has left', [48, 384, 48], 240, 168],
 ] as const)('once an order is closed that was %s', (_, [off, owed, paid], held, expected) => {
-  expect(afterClosing(bill(off, owed, paid), held).debt).toBe(expected)
+  expect(afterClosing(bill(off, owed, paid), held, settled(off, owed, paid)).debt).toBe(expected)
 })

@@ -69,37 +69,55 @@ export interface Balance {
   parts: number
 }
 
-/** Returns the balance of a settlement after repayments and returns. */
-export const balanceOf = (
-  bill: Omit<Settlement, 'DebtRemark' | 'StoreAccount'> & { DebtRefundAmount: number },
+/** Returns the share of what was let off that belongs to goods with the price `total`. */
+export const letOffWith = (total: number, { value, letOff }: Pick<Balance, 'value' | 'letOff'>) =>
+  value > 0 ? $c(letOff).multiply(Math.min(total, value)).divide(value).toCents().value : 0
+
+/** Payments, and typed counts of opened packages, have two decimals. */
+const ROUNDING = 0.005
+
+type Settled = Omit<Settlement, 'DebtRemark' | 'StoreAccount'> & { DebtRefundAmount: number }
+
+/**
+ * Returns the balance of a settlement after repayments and returns. `ordered` is the price of its order, if
+ * there is one, as goods that are shipped again are settled again.
+ */
+export function balanceOf(
+  bill: Settled,
   repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount' | 'DebtRefundDiscountAmount'>[],
   returns: Omit<GoodsRefund, 'StoreRemark'>[],
-): Balance => ({
-  value: $c(bill.TotalAmount).subtract(sumOf(returns.map((one) => one.RepaymentAmount))).value,
-  // Debt that was cleared without any payment was not for these goods, or was offset.
-  letOff: sumOf([
+  ordered = bill.TotalAmount,
+): Balance {
+  const sum = (field: keyof (typeof returns)[number]) => sumOf(returns.map((one) => one[field]))
+  const [back, waived] = [sum('RepaymentAmount').value, sum('RevokeDiscountAmount').value]
+  const letOff = sumOf([
     bill.DiscountAmount,
+    // Debt that was cleared without any payment was not for these goods, or was offset.
     ...repayments.map((one) => one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount),
-  ]).subtract(sumOf(returns.map((one) => one.RevokeDiscountAmount))).value,
-  debt: openDebt(bill),
-  paid: sumOf([
-    bill.PaymentAmount,
-    ...repayments.map((one) => one.DebtRefundPaymentAmount),
-  ]).subtract(sumOf(returns.map((one) => one.RevokeInComeAmount))).value,
-  credit: sumOf(
-    returns.map(
-      (one) =>
-        $c(one.RepaymentAmount)
-          .subtract(one.DebtOffsetAmount)
-          .subtract(one.RevokeDiscountAmount)
-          .subtract(one.RevokeInComeAmount).value,
-    ),
-  ).toCents().value,
-  parts: returns.length,
-})
+  ]).value
+  const first = { value: Math.min(ordered, bill.TotalAmount), letOff }
+  const excess = $c(waived).subtract(letOffWith(back, first)).value
+  // Returns that were discounted by more than their share were damaged. Other goods don't bring that back.
+  const deducted = excess > (returns.length + 1) * ROUNDING ? excess : 0
+  return {
+    value: $c(bill.TotalAmount).subtract(back).value,
+    letOff: $c(letOff).subtract(waived).add(deducted).value,
+    debt: openDebt(bill),
+    paid: sumOf([
+      bill.PaymentAmount,
+      ...repayments.map((one) => one.DebtRefundPaymentAmount),
+    ]).subtract(sum('RevokeInComeAmount')).value,
+    credit: $c(back)
+      .subtract(waived)
+      .subtract(sum('DebtOffsetAmount'))
+      .subtract(sum('RevokeInComeAmount'))
+      .toCents().value,
+    parts: returns.length,
+  }
+}
 
 /** Returns the balance if only the settlement itself is known: cleared debt counts as paid. */
-export const presumedBalance = (bill: Parameters<typeof balanceOf>[0]) =>
+export const presumedBalance = (bill: Settled) =>
   balanceOf(
     bill,
     [{ DebtRefundPaymentAmount: bill.DebtRefundAmount, DebtRefundDiscountAmount: 0 }],
@@ -140,17 +158,19 @@ export function setOff({ debt, credit, ...rest }: Balance): Balance {
 /** Returns what was paid and isn't due for a refund already. */
 const keptOf = ({ paid, credit }: Balance) => Math.max($c(paid).subtract(credit).value, 0)
 
-/** Returns the share of what was let off that belongs to goods with the price `total`. */
-export const letOffWith = (total: number, { value, letOff }: Balance = allPaid(total)) =>
-  value > 0 ? $c(letOff).multiply(Math.min(total, value)).divide(value).toCents().value : 0
-
 /**
- * Returns the balance once an order is closed: customers owe nothing beyond the goods that they have. `held` is
- * the price of these.
+ * Returns the balance once an order is closed: customers owe nothing beyond the goods that they have, whose price
+ * is `held`. What was let off with payments was for the others first.
  */
-export function afterClosing(balance: Balance, held: number): Balance {
-  const due = $c(held).subtract(letOffWith(held, balance)).subtract(keptOf(balance)).value
-  return { ...balance, debt: Math.min(balance.debt, Math.max(due, 0)) }
+export function afterClosing(balance: Balance, held: number, bill: Settled): Balance {
+  const { value, letOff } = balance
+  const others = Math.max($c(value).subtract(held).value, 0)
+  const agreed = letOffWith(value, { value: bill.TotalAmount, letOff: bill.DiscountAmount })
+  const rest = Math.max($c(letOff).subtract(others).value, Math.min(agreed, letOff))
+  const due = $c(held)
+    .subtract(letOffWith(held, { value, letOff: rest }))
+    .subtract(keptOf(balance))
+  return { ...balance, letOff: rest, debt: Math.min(balance.debt, Math.max(due.value, 0)) }
 }
 
 /**
@@ -179,9 +199,6 @@ type Costing = (Counted & { price: number })[]
 /** Returns the price of the returned goods: the exact sum, rounded once. */
 export const costOf = (lines: Costing) =>
   sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value
-
-/** Payments, and typed counts of opened packages, have two decimals. */
-const ROUNDING = 0.005
 
 /**
  * Returns the price of the returned goods. If these are all that is left of a bill, they take what earlier

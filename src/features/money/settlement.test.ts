@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Balance, balanceOf, setOff } from './refund'
+import { type Balance, balanceOf } from './refund'
 import { noTerms, settle, usualTerms } from './settlement'
 
 /** A sale of six boxes for ¥600, of which some was waived (`off`) or is still owed. */
@@ -65,17 +65,4 @@ test.each<[string, Balance | undefined, number, number[], number[]]>([
 ])('goods that come back of a sale that was %s', (_, balance, total, usual, least) => {
   expect(amounts(total, usualTerms(total, balance), balance)).toEqual(usual)
   expect(amounts(total, noTerms, balance)).toEqual(least)
-})
-
-test('once all has come back by requests, what each side owes the other is the same', () => {
-  for (const owed of [0, 200, 540])
-    for (const parts of [[600], [300, 300], [0.07, 199.93, 400]]) {
-      const returns: ReturnType<typeof returned>[] = []
-      const now = () => balanceOf(sale({ off: 60, owed }), [], returns)
-      for (const total of parts) {
-        const [discount, , payment] = amounts(total, usualTerms(total, now()), now())
-        returns.push(returned(total, discount, payment))
-      }
-      expect(setOff(now())).toMatchObject({ value: 0, debt: 0, paid: 0, credit: 0 })
-    }
 })

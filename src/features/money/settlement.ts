@@ -26,7 +26,7 @@ export const agreeAnew = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, Stor
  */
 export function usualTerms(total: number, sale?: Balance): Terms {
   const standing = sale && setOff(sale)
-  const DiscountAmount = letOffWith(total, standing)
+  const DiscountAmount = standing ? letOffWith(total, standing) : 0
   return { ...noTerms, DiscountAmount, DebtAmount: refundOf(total, standing).offset }
 }
 

@@ -117,11 +117,6 @@ test('goods of a closed order bring as much while others of their sale are on th
   expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
 })
 
-test('the first part of an order on credit can come back whole', async () => {
-  const { ship, giveBack } = company()
-  expect(await giveBack(ship(4), 4)).toEqual([192, 0, 0])
-})
-
 test('whoever closes an order learns what was settled for it', async () => {
   const { DemandBillNo, ship, close, repay } = company()
   ship(4)

@@ -15,7 +15,11 @@ const settledWith = ({ SaleBillNo }: SaleSettlementBill, sale: string) =>
   (SaleBillNo || sale).split(',').filter(Boolean)
 
 /** Reads the balance of all that a settlement covers. It may belong to an order, or to `sale`. */
-export async function readSettled(settlement: SaleSettlementBill, sale = ''): Promise<Balance> {
+export async function readSettled(
+  settlement: SaleSettlementBill,
+  sale = '',
+  ordered?: number,
+): Promise<Balance> {
   const [repayments, ...returns] = await Promise.all([
     Post(
       '/api/bill/QuerySaleDebtRefundBills',
@@ -30,6 +34,7 @@ export async function readSettled(settlement: SaleSettlementBill, sale = ''): Pr
     settlement,
     repayments,
     returns.flat().map(({ BillInfo }) => BillInfo),
+    ordered,
   )
 }
 
@@ -39,9 +44,8 @@ const readSale = (BillNo: string) => Post('/api/bill/SaleBillAndOutItems', { Bil
 
 const CLOSED = 4
 
-/** Whether no more goods will be shipped for an order. */
-const isClosed = async (BillNo: string) =>
-  (await Post('/api/Product/QueryProductDemandBillInfo', { BillNo }, quiet)).Status === CLOSED
+const readOrder = (BillNo: string) =>
+  Post('/api/Product/QueryProductDemandBillInfo', { BillNo }, quiet)
 
 /** Returns the price of the goods that customers still have. */
 const priceHeld = (sales: SoldGoods[]) =>
@@ -55,11 +59,12 @@ const priceHeld = (sales: SoldGoods[]) =>
 async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldGoods) {
   if (!settlement?.BillNo) return undefined
   const { BillNo, DemandBillNo } = BillInfo
-  const balance = await readSettled(settlement, BillNo)
   // Users may lack access to the order.
-  if (!DemandBillNo || !(await ifTold(isClosed(DemandBillNo)))) return balance
+  const order = DemandBillNo ? await ifTold(readOrder(DemandBillNo)) : undefined
+  const balance = await readSettled(settlement, BillNo, order?.TotalAmount)
+  if (order?.Status !== CLOSED) return balance
   const sales = await Promise.all(settledWith(settlement, BillNo).map(readSale))
-  return afterClosing(balance, priceHeld(sales))
+  return afterClosing(balance, priceHeld(sales), settlement)
 }
 
 /** Like `balanceOfSale`, by the sale's number. Undefined if the user may not see it. */

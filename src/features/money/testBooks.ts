@@ -1,0 +1,58 @@
+import type { SettlementOrder } from '../../records/settlements'
+import { $c, sumOf } from '../../utils/amounts/exact'
+import type { paymentOf } from './repayment'
+
+export const cents = (amount: Parameters<typeof $c>[0]) => $c(amount).toCents().value
+export const costOf = (lines: [count: number, price: number][]) =>
+  cents(sumOf(lines.map(([count, price]) => $c(count).multiply(price))))
+
+/** Random numbers that are the same each time. */
+export function randomFrom(seed: number) {
+  let state = seed
+  const next = () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+  const upTo = (most: number) => Math.floor(next() * (most + 1))
+  return {
+    upTo,
+    isOf: (share: number) => next() < share,
+    pick: <T>(all: readonly T[]) => all[upTo(all.length - 1)],
+    /** Returns a part of an amount: often nothing or all. */
+    part: (most: number) => cents([0, most, most / 2, next() * most][upTo(3)]),
+  }
+}
+
+/** What a clerk notes about a settlement, and pays back by the rules alone. */
+export class Book {
+  value = 0
+  letOff = 0
+  debt = 0
+  paid = 0
+
+  settle({ TotalAmount, DiscountAmount, DebtAmount, PaymentAmount }: SettlementOrder) {
+    this.value += TotalAmount
+    this.letOff += DiscountAmount
+    this.debt += DebtAmount
+    this.paid += PaymentAmount
+  }
+  collect(payment: ReturnType<typeof paymentOf>) {
+    this.debt -= payment.DebtRefundAmount
+    this.letOff += payment.DebtRefundDiscountAmount
+    this.paid += payment.DebtRefundPaymentAmount
+  }
+  /** Returns what is paid back for goods: their price, less the debt, less their share of what was let off. */
+  due(price: number) {
+    const rest = Math.max(price - this.debt, 0)
+    const share = this.value > 0 ? (this.letOff * price) / this.value : 0
+    return Math.min(Math.max(rest - share, 0), this.paid)
+  }
+  giveBack(price: number, offset: number, payment: number) {
+    this.value -= price
+    this.debt -= offset
+    this.letOff -= price - offset - payment
+    this.paid -= payment
+  }
+}
