@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
-import type { CustomerSettlement } from '@/records/settlements'
 import { ServerFailure } from '@/utils/servers/request'
 import { settledAtAudit } from './audited'
 
-const failure = (ResCode: number) =>
-  Promise.reject(new ServerFailure({ ResCode, ResDesc: '', ResData: null }))
-
 test('a refusal counts as no settlement, but a missing answer throws', async () => {
-  const isOwn = (_: CustomerSettlement) => true
-  expect(await settledAtAudit(failure(-1), isOwn)).toBeUndefined()
-  await expect(settledAtAudit(failure(-4), isOwn)).rejects.toThrow()
+  const read = (ResCode: number) => {
+    const failure = new ServerFailure({ ResCode, ResDesc: '', ResData: null })
+    const bill = { BillNo: '1', since: () => '' }
+    return settledAtAudit(
+      () => Promise.reject(failure),
+      bill,
+      () => true,
+    )
+  }
+  expect(await read(-1)).toBeUndefined()
+  await expect(read(-4)).rejects.toThrow()
 })

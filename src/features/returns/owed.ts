@@ -5,8 +5,9 @@ import type { RevokeApplyBill } from '@/records/returnRequests'
 import { moneyText } from '@/utils/QLib/money'
 
 /** Tells what a customer still owes for returned goods. Empty if nothing, or if the request was settled. */
-export async function readOwedFor({ BillNo, SaleBillNo, TotalAmount }: RevokeApplyBill) {
-  if (await readRequestSettlement(BillNo)) return ''
+export async function readOwedFor(request: RevokeApplyBill) {
+  const { SaleBillNo, TotalAmount } = request
+  if (await readRequestSettlement(request)) return ''
   const sale = SaleBillNo ? await readSaleBalance(SaleBillNo) : undefined
   if (!sale) return '无法得知客户是否还欠这些货的货款，请与财务核对'
   const owed = Math.min(TotalAmount, setOff(sale).debt)

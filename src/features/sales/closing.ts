@@ -1,23 +1,26 @@
 import { totalOf } from '@/features/bill/lines'
 import { moneyText } from '@/utils/QLib/money'
+import { GetSysConfigValue } from '@/utils/QLib/settings'
 import { ifTold, Post, quiet } from '@/utils/servers/request'
 import { readSettled } from './balance'
-import { isFor, settlementsFor } from './reading'
+import { readOrderSettlement } from './reading'
 import { orderLine } from './saleLines'
 
 const CLOSED = 4
 
-/** Resolves to undefined if the servers don't tell. */
+/** Resolves to undefined if the servers don't tell, or if a settlement that should be there isn't found. */
 async function noteOn(BillNo: string, isClosing: boolean) {
   const path = '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo'
   const { BillInfo: order, BillItems } = (await Post(path, { BillNo }, quiet)) ?? {}
   if (!order) return undefined
   if (!isClosing && order.Status !== CLOSED) return ''
-  const settlement = (await settlementsFor(BillNo)).ArrayData.find(
-    (row) => row.BillStatus >= 0 && isFor(order)(row),
-  )
   const waiting = totalOf(BillItems.map(orderLine))
-  if (!settlement || !waiting) return ''
+  if (!waiting) return ''
+  const settlement = await readOrderSettlement(order)
+  if (!settlement) {
+    const isMissed = (await GetSysConfigValue('SaleSettlementOpportunity')) === '1'
+    return isMissed ? undefined : ''
+  }
   const { paid, debt } = await readSettled(settlement)
   return `订货单审核时已结算 ${moneyText(settlement.TotalAmount)}，客户已付 ${moneyText(paid)}，仍挂账 ${moneyText(debt)}。未发货产品共 ${moneyText(waiting)}，请核对其收款和挂账`
 }

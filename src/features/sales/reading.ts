@@ -1,6 +1,5 @@
-import { settledAtAudit, settlementsNaming } from '@/features/money/audited'
+import { settledAtAudit } from '@/features/money/audited'
 import type { ProductDemandBill } from '@/records/orders'
-import type { SaleSettlementBill } from '@/records/settlements'
 import { Post, quiet } from '@/utils/servers/request'
 
 export async function readOrder(BillNo: string) {
@@ -11,16 +10,15 @@ export async function readOrder(BillNo: string) {
   return { bill, items }
 }
 
-/** Lists the settlements that may belong to an order. */
-export const settlementsFor = (order: string) =>
-  Post('/api/Bill/QuerySaleSettlementBills', settlementsNaming(order), quiet)
-
-type Ordered = Pick<ProductDemandBill, 'BillNo' | 'TotalAmount'>
-
-/** Whether an order's audit has made a settlement. Those of its sales may name it too, but are lower. */
-export const isFor = (order: Ordered) => (settlement: SaleSettlementBill) =>
-  settlement.DemandBillNo === order.BillNo && settlement.TotalAmount >= order.TotalAmount
-
-/** Returns the settlement that the audit of an order has made. */
-export const readOrderSettlement = (order: Ordered) =>
-  settledAtAudit(settlementsFor(order.BillNo), isFor(order))
+/** Returns the settlement that the audit of an order has made. Those of its sales may name it too, but are lower. */
+export const readOrderSettlement = ({
+  BillNo,
+  TotalAmount,
+  CreateTime,
+  AuditTime,
+}: ProductDemandBill) =>
+  settledAtAudit(
+    (query) => Post('/api/Bill/QuerySaleSettlementBills', { ...query, IsDebt: 0 }, quiet),
+    { BillNo, since: () => AuditTime || CreateTime },
+    (settlement) => settlement.DemandBillNo === BillNo && settlement.TotalAmount >= TotalAmount,
+  )

@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
 import { type Id, isSameId } from '@/records/ids'
+import type { PageQuery } from '@/records/operations'
 import { type CodeInfo, CodeState } from '@/records/trace'
+import { findListed } from '../servers/findListed'
 import { Post, ServerFailure } from '../servers/request'
 
 /** For the app's own lookups: a failed one must not feel like a refused scan. */
@@ -122,10 +124,11 @@ export async function movedTo(
     Code?.Status === CodeState.collected && WarehouseName === InWarehouseName
   const infos = (await knownAs(codes, isThere)) ?? []
   const bills = billsOf(infos)
-  const leadThere = bills.map(async (Keyword) => {
-    const query = { PageNum: 1, PageSize: 10, Keyword }
-    const { ArrayData } = await Post(TRANSFERS, query, unnoticed)
-    const bill = ArrayData.find(({ BillNo }) => BillNo === Keyword)
+  const moves = infos.flatMap(({ BillCodes }) => BillCodes ?? [])
+  const leadThere = bills.map(async (BillNo) => {
+    const since = () => moves.find((move) => move.BillNo === BillNo)?.CreateTime
+    const list = (query: PageQuery) => Post(TRANSFERS, query, unnoticed)
+    const bill = await findListed(list, { BillNo, since }, (row) => row.BillNo === BillNo)
     return bill?.InWarehouseName === InWarehouseName && isSameId(bill.InStoreID, InStoreID)
   })
   return bills.length > 0 && (await Promise.all(leadThere)).every(Boolean)

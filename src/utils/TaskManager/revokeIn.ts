@@ -8,7 +8,8 @@ import {
   TaskStatus,
   TaskType,
 } from '../device/taskTables'
-import { Post, quiet } from '../servers/request'
+import { findListed } from '../servers/findListed'
+import { ifTold, Post, quiet } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { isFulfilled, returnedTo, unnoticed } from './evidence'
@@ -71,14 +72,21 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
   )
 
 /** Returns a return bill with its state, device and sale, which only the list of all returns contains. */
-export async function listedReturn(BillNo: string) {
-  const { ArrayData } = await Post(
-    '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
-    { PageNum: 1, PageSize: 10, Keyword: BillNo, Status: '' },
-    unnoticed,
+export const listedReturn = (BillNo: string) =>
+  findListed(
+    (query) =>
+      Post(
+        '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
+        { ...query, Status: '' },
+        unnoticed,
+      ),
+    {
+      BillNo,
+      since: async () =>
+        (await ifTold(Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)))?.BillTime,
+    },
+    (bill) => bill.BillNo === BillNo,
   )
-  return ArrayData.find((bill) => bill.BillNo === BillNo)
-}
 
 const returnBills: TaskBills = {
   async fulfilment(BillNo) {

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import type { PageQuery } from '@/records/operations'
+import { findListed } from './findListed'
+
+test.each([
+  ['finds it by its number', true, '2026-01-05', 3, ['7']],
+  ['goes through all pages since its day', false, '2026-01-05', 5, ['7', '', '', '']],
+  ['does not look at all bills ever made', false, undefined, 5, ['7']],
+  ['ends where there is none', false, '2026-01-05', 9, ['7', '', '', '', '']],
+])('%s', async (_, isSearched, day, wanted, asked) => {
+  const rows = Array.from({ length: 8 }, (_, index) => index)
+  const queries: PageQuery[] = []
+  const list = async (query: PageQuery) => {
+    queries.push(query)
+    const found = query.Keyword ? rows.filter((row) => isSearched && row === wanted) : rows
+    const ArrayData = found.slice(2 * query.PageNum - 2, 2 * query.PageNum)
+    return { ArrayData, TotalCount: found.length, CurrentPageSize: 2, CurrentPageNum: 1 }
+  }
+  const isThere = isSearched || (day && wanted < 8)
+  const found = await findListed(list, { BillNo: '7', since: () => day }, (row) => row === wanted)
+  expect(found).toBe(isThere ? wanted : undefined)
+  expect(queries.map(({ Keyword }) => Keyword)).toEqual(asked)
+  expect(queries.slice(1).every(({ BillSTime }) => BillSTime === '2026-01-05')).toBe(true)
+})

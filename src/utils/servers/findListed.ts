@@ -1,0 +1,35 @@
+import type { Page, PageQuery } from '@/records/operations'
+import { nextDay, today } from '../QLib/dates'
+
+/** Few requests suffice even for the bills of weeks. */
+const PageSize = 500
+
+/** A number to look for, and the time since which there can be a row for it. Undefined if that is unknown. */
+export interface Wanted {
+  BillNo: string
+  since: () => string | undefined | Promise<string | undefined>
+}
+
+/**
+ * Finds a row of one of the servers' lists that names a bill. As not every list can be searched by such numbers,
+ * this then goes through all rows since its time. Undefined if there is none.
+ */
+export async function findListed<Row>(
+  list: (query: PageQuery) => Promise<Page<Row>>,
+  { BillNo, since }: Wanted,
+  isWanted: (row: Row) => boolean,
+): Promise<Row | undefined> {
+  async function search(filter: Omit<PageQuery, 'PageNum' | 'PageSize'>) {
+    for (let PageNum = 1, seen = 0; ; PageNum++) {
+      const { ArrayData, TotalCount } = await list({ ...filter, PageNum, PageSize })
+      const row = ArrayData.find(isWanted)
+      seen += ArrayData.length
+      if (row || !ArrayData.length || seen >= TotalCount) return row
+    }
+  }
+  const row = await search({ Keyword: BillNo })
+  if (row) return row
+  const day = (await since())?.slice(0, 10)
+  // Servers exclude the last day of a range.
+  return day ? search({ Keyword: '', BillSTime: day, BillETime: nextDay(today()) }) : undefined
+}
