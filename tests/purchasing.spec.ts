@@ -314,6 +314,8 @@ test('a refund above what the purchase has cost is refused', async ({ app, page 
   await card(app, '低筋小麦粉').first().click()
   await choose(app, '撤单/退货')
   await button(app, '提交退货信息').click()
-  await expect(page.getByText(/退货总额 ¥\S+ 高于本单采购金额 ¥\S+，请核对采购单价/)).toBeVisible()
+  await expect(
+    page.getByText(/按单价计算，本单采购 ¥\S+，高于订单总额 ¥\S+，请核对采购单价/),
+  ).toBeVisible()
   expect(await app.calls('/api/bill/CreatePurchaseRevokeBill')).toEqual([])
 })

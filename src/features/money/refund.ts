@@ -33,7 +33,7 @@ export interface Returnable<Row> {
 export interface ReturnBill<Row> {
   read: () => Promise<Returnable<Row>>
   /** Conditions besides the counts, each with its error message. */
-  checks?: (lines: RefundLine<Row>[], refund: Refund, balance: Balance) => [boolean, string][]
+  checks?: () => [boolean, string][]
   save: (
     lines: RefundLine<Row>[],
     refund: Refund,
