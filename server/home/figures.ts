@@ -116,7 +116,9 @@ const paidBack = (
 
 export function saleAmounts(visit: Signed, isWithin: IsWithin): SaleAmounts {
   const sold = sales(visit).filter(({ date }) => isWithin(date))
-  const discounts = settled(visit, 'sale').filter(({ BillTime }) => isWithin(BillTime))
+  const isSold = ({ bills }: SettlementBill) =>
+    !bills.length || bills.some((number) => !saleBill(visit.world, number).isCancelled)
+  const discounts = settled(visit, 'sale').filter((bill) => isWithin(bill.BillTime) && isSold(bill))
   const returns = saleReturns(visit.world).filter(({ SaleBillNo }) =>
     isSeen(visit)(saleBill(visit.world, SaleBillNo)),
   )

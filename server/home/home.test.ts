@@ -121,3 +121,17 @@ for (const [name, open] of companies)
     })
     for (const bill of owing) expect(bill.SaleBillNo || bill.DemandBillNo).not.toBe('')
   })
+
+test('a discounted sale that is cancelled leaves the profit as it was', () => {
+  const post = testServers().on('A')
+  const profit = () => post('/api/report/DateSaleAmounts', { Type: '今日' }).GrossProfit
+  const before = profit()
+  work(post)
+  const [{ BillNo: SaleBillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
+  const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+  post('/api/bill/CreateSaleRevokeBill', {
+    ...{ SaleBillNo, AccountID: 31, RevokeDiscountAmount: 3.33, RevokeInComeAmount: 30 },
+    Items: Items.map((item) => ({ ...item, RevokeCount: 1 })),
+  } as unknown as Request<'/api/bill/CreateSaleRevokeBill'>)
+  expect(profit()).toBe(before)
+})
