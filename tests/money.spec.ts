@@ -147,6 +147,14 @@ test('what was paid with an order is not asked for again, and named where goods 
   // From now on, the company settles sales when their goods leave.
   await app.control({ settings: { SaleSettlementOpportunity: '0' } })
   const before = await balance(app)
+  // Nothing would refund a lower price.
+  await app.open('/pages/Sale/CreateCollectSaleBill')
+  await app.front.getByRole('button', { name: '从订单选择' }).click()
+  await app.front.getByRole('radio', { name: '山楂汁 4箱' }).click()
+  await button(app, '选中此订单').click()
+  await answer(app, '确认')
+  await expect(card(app, '山楂汁').getByLabel('数量')).toBeVisible()
+  await expect(card(app, '山楂汁').getByLabel('单价')).toHaveCount(0)
   await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
   await card(app, '山楂汁').getByLabel('数量').fill('1')
   await expect(app.front.getByText('支付信息')).toBeHidden()
@@ -238,5 +246,6 @@ test('what was left on credit with an order is not called paid where its sales a
   await app.open(`/pages/Sale/CustomerSaleBillList?SalerID=${SalerID}&SalerName=周立新&IsDebt=1`)
   await expect(card(app, '¥96.00')).toContainText('见订货单的结算单')
   await expect(app.front.getByText('订货单审核时的挂账不在以下单据中')).toBeVisible()
+  await expect(card(app, '¥96.00')).toContainText('实收：见订货单')
   await app.screenshot('owedForOrders')
 })

@@ -60,6 +60,10 @@ test('what a customer sends back is asked for within its sale, and paid once it 
   const [request] = await app.calls(CREATE)
   expect(request).not.toHaveProperty('TotalAmount')
   await expect(card(app, '待审核')).toHaveCount(1)
+  // Nobody else refunds the same goods.
+  await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${request.SaleBillNo}`)
+  await expect(app.front.getByText('（¥6.00）尚未完成，请勿重复退款')).toBeVisible()
+  await app.screenshot('requestedBefore')
 
   await app.open(LIST, 'caiwu')
   await card(app, '待审核').click()

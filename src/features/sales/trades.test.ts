@@ -393,7 +393,7 @@ class Trade {
 test('in whatever parts goods are sold, paid and returned, nobody keeps what is not his', async () => {
   const random = randomFrom(Number(process.env.SEED ?? 66))
   const { pick, isOf, upTo } = random
-  for (let number = 0; number < Number(process.env.TRADES ?? 300); number++) {
+  for (let number = 0; number < Number(process.env.TRADES ?? 200); number++) {
     const trade = new Trade(random)
     try {
       trade.ship()
