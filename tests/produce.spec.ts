@@ -62,8 +62,6 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await card(app, '低筋小麦粉').getByLabel('实际领料').fill('2.4')
   await button(app, '提交领料请求').click()
   await answer(app, '手动从采购项目列表')
-  await button(app, '提交领料请求').click()
-  await expect(page.getByText('请配置【低筋小麦粉】出库批次')).toBeVisible()
   const share = async (name: string, ...counts: string[]) => {
     await card(app, name).getByRole('button', { name: '配置出库' }).click()
     const fields = app.front.getByPlaceholder('输入数量')
@@ -71,6 +69,8 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
     await button(app, '提交配置结果').click()
   }
   await share('低筋小麦粉', '1.1', '1.3')
+  await button(app, '提交领料请求').click()
+  await expect(page.getByText('请配置【五层瓦楞纸箱】出库批次')).toBeVisible()
   await share('五层瓦楞纸箱', '20')
   await button(app, '提交领料请求').click()
   await expect(app.front.getByRole('article').first()).toContainText('已领料')
@@ -81,6 +81,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await expect(page.getByText('请先完成上一步【生产】操作！')).toBeVisible()
   await answer(app, '确')
   await step(app, '生产').click()
+  await expect(button(app, '记录烘烤')).toHaveCount(0)
   await button(app, '记录配料').click()
   await card(app, '低筋小麦粉').getByRole('button').click()
   await type(app, '0.7')
