@@ -56,6 +56,25 @@ test.each([false, true])(
   },
 )
 
+test('in a full browser, values last until the app is closed', async () => {
+  native.isPhone = false
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const storage = await start()
+  storage.set('Tasks', [1])
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  storage.set('Tasks', [1, 2])
+  storage.set('DBName', '1_2')
+  storage.remove('DBName')
+  full.mockRestore()
+  expect(storage.get('Tasks')).toEqual([1, 2])
+  expect(storage.get('DBName')).toBeUndefined()
+  expect((await start()).get('Tasks')).toEqual([1])
+  storage.set('Tasks', [3])
+  expect((await start()).get('Tasks')).toEqual([3])
+})
+
 test('on a phone the login token lies in the keystore only, and a damaged one is no obstacle', async () => {
   native.isPhone = true
   const first = await start()

@@ -6,6 +6,7 @@ import { Preferences } from '@capacitor/preferences'
 interface Storage {
   open(): Promise<void>
   get<Value>(key: string): Value | undefined
+  /** Never throws. A value for which there is no room only lasts until the app is closed. */
   set(key: string, value: unknown): void
   remove(key: string): void
 }
@@ -19,11 +20,28 @@ function parsed<Value>(text: string | null | undefined): Value | undefined {
   }
 }
 
-const browser: Storage = {
-  open: async () => {},
-  get: (key) => parsed(localStorage.getItem(key)),
-  set: (key, value) => localStorage.setItem(key, JSON.stringify(value)),
-  remove: (key) => localStorage.removeItem(key),
+function browser(): Storage {
+  /** Values that didn't fit into the storage, by key. They last until the page is closed. */
+  const unstored = new Map<string, string>()
+
+  return {
+    open: async () => {},
+    get: (key) => parsed(unstored.get(key) ?? localStorage.getItem(key)),
+    set(key, value) {
+      const text = JSON.stringify(value)
+      try {
+        localStorage.setItem(key, text)
+        unstored.delete(key)
+      } catch (error) {
+        console.warn(`No room for ${key}`, error)
+        unstored.set(key, text)
+      }
+    },
+    remove(key) {
+      unstored.delete(key)
+      localStorage.removeItem(key)
+    },
+  }
 }
 
 interface Store {
@@ -83,4 +101,4 @@ function phone(): Storage {
   }
 }
 
-export const storage = Capacitor.isNativePlatform() ? phone() : browser
+export const storage = Capacitor.isNativePlatform() ? phone() : browser()

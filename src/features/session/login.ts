@@ -23,7 +23,7 @@ export function keptLogin(): Login | undefined {
   return { StoreInfo: company, AccountInfo: account }
 }
 
-export function forgetKeptLogin() {
+function forgetKeptLogin() {
   storage.remove('StoreInfo')
   storage.remove('AccountInfo')
 }

@@ -38,25 +38,15 @@ addEventListener('storage', () => void changes.value++)
 
 const key = () => `Attempts_${SqlHelper.dbName}`
 
-/** What couldn't be stored, as the storage is full, by its key. */
-const unstored = new Map<string, Attempt[]>()
-
 /** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
 function notes() {
   void [changes.value, currentUser()]
-  const kept = unstored.get(key()) ?? storage.get<Attempt[]>(key()) ?? []
+  const kept = storage.get<Attempt[]>(key()) ?? []
   return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
 }
 
 function store(attempts: Attempt[]) {
-  try {
-    storage.set(key(), attempts)
-    unstored.delete(key())
-  } catch (error) {
-    // Send the request even if its note won't survive a restart.
-    console.warn(error)
-    unstored.set(key(), attempts)
-  }
+  storage.set(key(), attempts)
   changes.value++
 }
 

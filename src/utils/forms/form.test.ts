@@ -394,7 +394,7 @@ test('a colleague hears of no attempt but his own, and nobody of one that is a m
 })
 
 test('what was never answered holds still even if the storage is full', async () => {
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')
   })
   await lose(form)
