@@ -180,7 +180,6 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
         ...settlementOf(fields),
         ...account.named(fields.terms),
       }),
-    hasWork: ({ lines }) => lines.length > 0,
   })
 
   const settlement = computed(() => settlementOf(form.fields.value))

@@ -90,7 +90,6 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
       events.emit(bill.event)
       toast.good(texts.saved)
     },
-    hasWork: ({ lines }) => lines.length > 0,
     listPage: bill.listPage,
   })
   const { fields } = form

@@ -181,11 +181,12 @@ export function useEntry<Fields extends object>(
   }
   usePage().onTimePassed(renew)
 
+  const hasPictures = (one: Entry<Fields>) => one === entry.value && uploads.any()
   /** Whether the user has changed anything. Loaded values don't count. */
-  const isTouched = (one: Entry<Fields>) =>
-    isChanged(one.fields, one.given) || (one === entry.value && uploads.any())
+  const isTouched = (one: Entry<Fields>) => isChanged(one.fields, one.given) || hasPictures(one)
   const holdsWork = (one: Entry<Fields>) =>
-    isHeld(one) || (!isOver(one) && isTouched(one) && (hasWork?.(one.fields) ?? true))
+    isHeld(one) ||
+    (!isOver(one) && isTouched(one) && (hasPictures(one) || (hasWork?.(one.fields) ?? true)))
 
   const frame: EntryFrame['frame'] = shallowRef()
 

@@ -80,7 +80,7 @@ const views: Record<string, Component> = {
   }),
   '/popup': defineComponent(() => {
     popup = usePopupForm<Bill>(() => ({ ...blank, Count: preset }), options())
-    return () => h('p')
+    return () => h(UploadGrid)
   }),
 }
 let copyOnce: ReturnType<typeof useSending>
@@ -508,6 +508,23 @@ test('a popup keeps what was typed for a new record, and asks before it drops ch
   pressBack()
   await tap('仍然离开')
   expect(frontPage.value?.path).toBe('/form')
+})
+
+test('a popup that keeps a new record waits for its pictures, and leaves out none that failed', async () => {
+  await open('/popup')
+  popup.open()
+  const close = async () => {
+    popup.isOpen.value = false
+    await vi.advanceTimersByTimeAsync(0)
+    return !popup.isOpen.value
+  }
+  upload.value = { total: 1, ended: 0, failed: false }
+  expect([await close(), feedback.masks[0].text]).toEqual([false, '图片上传中 1/1'])
+  upload.value = { total: 0, ended: 0, failed: true }
+  await vi.advanceTimersByTimeAsync(0)
+  expect([popup.isOpen.value, feedback.toast]).toEqual([true, '有图片上传失败，请重新上传或删除'])
+  upload.value = stored
+  expect(await close()).toBe(true)
 })
 
 test('a popup takes the next record although one is in doubt, which stays noted', async () => {

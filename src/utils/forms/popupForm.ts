@@ -39,13 +39,19 @@ export function usePopupForm<Fields extends object>(
   const isOpen = computed({
     get: () => isShown.value,
     set(open) {
-      if (open || isDraft() || !holdsWork(entry.value)) isShown.value = open
+      if (!open && isDraft() && record.uploads.any()) closeWithPictures()
+      else if (open || isDraft() || !holdsWork(entry.value)) isShown.value = open
       else
         askToLeave([entry.value], () => {
           isShown.value = false
         })
     },
   })
+
+  /** Waits for pictures of a new record, as those that aren't stored yet are lost once another one is open. */
+  async function closeWithPictures() {
+    if (await record.uploads.succeed()) isShown.value = false
+  }
 
   function show(one: Entry<Fields>) {
     entry.value = one
