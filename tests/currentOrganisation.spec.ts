@@ -93,3 +93,47 @@ test('a task is submitted and given up only in the organisation in which it was 
   await answer(app, '知道了')
   await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
 })
+
+test('what was typed in one organisation is booked there, though its user has switched on another phone', async ({
+  app,
+  browser,
+}) => {
+  const tablet = await colleague(app, browser)
+  for (const phone of [app, tablet]) {
+    await phone.login('jituan')
+    await phone.front.getByRole('radio', { name: '清河生产基地' }).click()
+    await expect(phone.page.getByText('当前默认操作组织已配置为')).toBeVisible()
+  }
+  const switchTo = async (phone: typeof app, name: string) => {
+    await phone.page.getByRole('button', { name: /我的$/ }).click()
+    await phone.front.getByRole('button', { name: '当前组织' }).click()
+    await phone.front.getByRole('radio', { name }).click()
+  }
+  const submit = () => button(app, '完成添加').click()
+  const name = app.front.getByPlaceholder('输入承运人名称')
+  const driver = { 承运人名称: '孟师傅', 运输方式: '冷藏车', 运输牌照: '豫A12345' }
+
+  await openEntry(app, '销售信息', '承运人信息')
+  await button(app, '新增').click()
+  for (const [label, text] of Object.entries(driver))
+    await app.front.getByPlaceholder(`输入${label}`).fill(text)
+  for (const phone of await app.front.getByPlaceholder('输入固话或手机号').all())
+    await phone.fill('13800000000')
+  await app.front.getByPlaceholder('输入企业名称').fill('个人')
+
+  await switchTo(tablet, '南湖配货中心')
+  await submit()
+  await app.screenshot('switched-elsewhere')
+  await answer(app, '转到【禾溪谷食品南湖配货中心】')
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
+  expect(await app.calls('/api/product/CreateDriver')).toEqual([])
+
+  await switchTo(app, '清河生产基地')
+  await expect(name).toHaveValue('孟师傅')
+  await switchTo(tablet, '南湖配货中心')
+  await app.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await answer(app, '切回【禾溪谷食品清河生产基地】')
+  await submit()
+  await expect(app.page.getByText('创建成功')).toBeVisible()
+  expect(await app.calls('/api/product/CreateDriver')).toHaveLength(1)
+})

@@ -2,10 +2,11 @@ import { ref } from 'vue'
 import { storage } from '@/platform/storage'
 import type { AccountInfo, StoreInfo } from '@/records/account'
 import { SetAccountInfo, SetStoreInfo, store } from '@/store'
+import { readLogin } from '@/utils/account'
 import { loadDeviceSettings } from '@/utils/device/deviceSettings'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { hasUserDatabase, openUserDatabase } from '@/utils/device/userDatabase'
-import { Post, ServerFailure } from '@/utils/servers/request'
+import { ServerFailure } from '@/utils/servers/request'
 
 interface Login {
   StoreInfo: StoreInfo
@@ -36,14 +37,9 @@ export function goOnWithout(login: Login) {
 
 /** Asks the server who is signed in. The caller reports a failure. */
 export async function confirmLogin(event: string) {
-  const { AuthToken, DeviceInfo } = store
-  const { brand = '', model = '' } = DeviceInfo
+  const { AuthToken } = store
   try {
-    const login = await Post(
-      '/api/store/StoreAndAccountInfo',
-      { DeviceBrand: brand, DeviceModel: model },
-      { custom: { hideToast: true, unfelt: !isConfirmed.value } },
-    )
+    const login = await readLogin({ custom: { hideToast: true, unfelt: !isConfirmed.value } })
     // An account may lack a company or a person.
     if (!login?.StoreInfo || !login.AccountInfo || !hasUserDatabase(login.AccountInfo)) {
       const ResDesc = '账号信息不完整，请联系企业管理员'
@@ -59,14 +55,6 @@ export async function confirmLogin(event: string) {
     if (isRefused && AuthToken === store.AuthToken) forgetKeptLogin()
     throw failure
   }
-}
-
-/** Updates the account on this device after a change, without asking the server again. */
-export function changeAccount(change: Partial<AccountInfo>) {
-  if (!store.AccountInfo) return
-  const account = { ...store.AccountInfo, ...change }
-  SetAccountInfo(account)
-  storage.set('AccountInfo', account)
 }
 
 function signIn(login: Login) {

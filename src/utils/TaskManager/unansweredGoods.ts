@@ -1,5 +1,6 @@
 import { choose, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
+import { staysInOrg } from '../currentOrg'
 import { TOLD_FOR } from '../servers/freshness'
 import { within } from '../servers/http'
 import { checking, ServerFailure } from '../servers/request'
@@ -190,7 +191,7 @@ export async function followSubmission<Request extends SentGoods>(
   if (beingSubmitted.has(TaskID)) return false
   beingSubmitted.add(TaskID)
   try {
-    if (await mustSwitchOrg([{ TaskID }])) return false
+    if (!(await staysInOrg()) || (await mustSwitchOrg([{ TaskID }]))) return false
     const [before, now] = await checking(CHECKING, async () => {
       await readUnanswered()
       const note = await readGoodsNote<Request>(TaskID)

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { storage } from '@/platform/storage'
 import { choose, type PageParams, shield, usePage } from '@/screen'
 import { currentUser } from '@/store'
+import { staysInOrg } from '../currentOrg'
 import { SqlHelper } from '../device/SqlHelper'
 import { formatDate } from '../QLib/dates'
 import { randomId } from '../QLib/randomId'
@@ -126,6 +127,7 @@ export function useSending(form: string, review: () => unknown) {
       forget(attempt)
       if (way === '已生效' && attempt.about === about) return true
     }
+    if (!(await staysInOrg())) return false
     await send(submit, attempts.begin(record, about))
     return true
   }

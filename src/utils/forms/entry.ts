@@ -1,5 +1,6 @@
 import { computed, nextTick, type Ref, reactive, ref, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
+import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
@@ -237,7 +238,7 @@ export function useEntry<Fields extends object>(
   async function submitOnce(one: Entry<Fields>) {
     if (!(await isReady()) || !(await uploads.succeed()) || !(await isFilledIn(one.fields))) return
     const answer = options.confirm ? await options.confirm(one.fields) : true
-    if (!answer || !(await isCurrent(one))) return
+    if (!answer || !(await isCurrent(one)) || (options.about && !(await staysInOrg()))) return
     // Later input must not change what was sent.
     const sent = copy({ ...one.fields, ...(answer !== true && answer) })
     const attempt = attemptAt(one, sent)

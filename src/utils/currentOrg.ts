@@ -1,0 +1,96 @@
+import { storage } from '@/platform/storage'
+import type { Org } from '@/records/account'
+import { type Id, isSameId } from '@/records/ids'
+import { choose, interruptAt, resume, shield } from '@/screen'
+import { currentUser, store } from '@/store'
+import { changeAccount, readLogin } from './account'
+import { action } from './forms/action'
+import { CheckShowOrg, ToOrgName } from './organisations'
+import { checking, ifTold, Post, quietly } from './servers/request'
+
+/** Each device remembers in which organisation the user works. */
+const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
+
+const isWorkingIn = (StoreID: Id) => isSameId(StoreID, store.AccountInfo?.CurrentStoreID)
+
+/** Undefined if the user has switched to another one since, for example on a second phone. */
+export const storedDefaultOrg = (): Org | undefined => {
+  const id = storage.get<number>(key())
+  return store.Orgs.find(({ StoreID }) => isSameId(StoreID, id) && isWorkingIn(StoreID))
+}
+
+/** Whether to mark it as the current one. None is for super users, who work in all of them. */
+export const isCurrentOrg = ({ StoreID }: Org) =>
+  store.AccountInfo?.IsSuper !== 1 && isWorkingIn(StoreID)
+
+function workIn(StoreID: number) {
+  changeAccount({ CurrentStoreID: StoreID, CurrentOrgName: ToOrgName(StoreID) })
+  storage.set(key(), StoreID)
+}
+
+/** Switches the user to an organisation, on the server and on this device. */
+export const SelectDefaultOrg = action('切换中...', async (StoreID: number) => {
+  await Post('/api/Store/SwitchAccountCurrentStore', {
+    OrgID: StoreID,
+    DeviceID: store.DeviceInfo.deviceId ?? '',
+  })
+  workIn(StoreID)
+  resume(currentUser())
+  return true
+})
+
+/** The organisation in which the user works now. Undefined if nobody knows. */
+const readOrg = async () => (await ifTold(readLogin()))?.AccountInfo?.CurrentStoreID
+
+/** The question that is open, as the app may come to the front and submit something at the same time. */
+let asking: Promise<boolean> | undefined
+
+/**
+ * Asks where to go on if the user has switched to `there` on another phone. Pages of this organisation stay
+ * here until the user is back in it. Returns whether that is at once.
+ */
+async function askWhere(there: number) {
+  const here = store.AccountInfo?.CurrentStoreID ?? there
+  if (isSameId(here, there)) return true
+  const ways = [`切回【${ToOrgName(here)}】`, `转到【${ToOrgName(there)}】`]
+  const choice = choose({
+    title: '当前组织已切换',
+    message: `您已在其他设备切换到【${ToOrgName(there)}】，本机打开的内容仍属于【${ToOrgName(here)}】`,
+    buttons: ways,
+  })
+  // The next taps are still meant for what was there before.
+  shield()
+  const way = await choice
+  if (way === ways[0]) return !!(await SelectDefaultOrg(here))
+  if (way === ways[1]) {
+    const before = currentUser()
+    workIn(there)
+    await interruptAt('/pages/Tabbar/Home', before)
+    resume(currentUser())
+  }
+  return false
+}
+
+async function isHere(there?: number | null) {
+  if (!there) return true
+  asking ??= askWhere(there).finally(() => {
+    asking = undefined
+  })
+  return asking
+}
+
+/**
+ * Whether the user still works in the organisation that this phone shows: servers book everything in the one
+ * that was chosen last, on whichever phone. Only asked where users can switch.
+ */
+export const staysInOrg = async () =>
+  !CheckShowOrg() || !navigator.onLine || isHere(await checking('请求中...', readOrg))
+
+/** Checks the organisation whenever the app comes to the front. Returns a function that ends this. */
+export function watchOrg() {
+  const check = async () => {
+    if (!document.hidden && CheckShowOrg()) isHere(await quietly(readOrg))
+  }
+  document.addEventListener('visibilitychange', check)
+  return () => document.removeEventListener('visibilitychange', check)
+}
