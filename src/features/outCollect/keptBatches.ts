@@ -3,7 +3,7 @@ import { usePage } from '@/screen'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import type { OutTask, SaleLine } from '@/utils/device/taskTables'
 import { lineKey } from '@/utils/TaskManager/codeChecks'
-import { createBatches, forgetBatches } from '@/utils/TaskManager/goodsNotes'
+import { createBatches } from '@/utils/TaskManager/goodsNotes'
 import { type BatchLine, batchLine, type CollectItem } from './batches'
 
 /** Starts with the position, as a bill may list the same goods twice. */
@@ -18,7 +18,7 @@ async function read(TaskID: string): Promise<[key: string, CollectItem[]][]> {
   return Object.entries(JSON.parse(text ?? '{}'))
 }
 
-/** Returns the lines of a task. Their chosen batches survive a restart, until the page is left. */
+/** Returns the lines of a task. Their chosen batches are kept until they are booked or discarded. */
 export function useBatchLines(task: OutTask): BatchLine[] {
   const { TaskID, Products } = task
   const page = usePage()
@@ -40,6 +40,5 @@ export function useBatchLines(task: OutTask): BatchLine[] {
         VALUES (${TaskID}, ${JSON.stringify(kept)})`,
     )
   })
-  page.onUnload(() => SqlHelper.ExecuteSql(forgetBatches(TaskID)))
   return lines
 }

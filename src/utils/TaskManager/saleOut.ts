@@ -11,7 +11,7 @@ import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
 import { shippedBill, shippedBy, soldBy, soldTo, unnoticed } from './evidence'
 import { isOwn, namesOf, type TaskBills } from './fulfilment'
-import { endOfTask } from './goodsNotes'
+import { endOfTask, forgetBatches } from './goodsNotes'
 
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {
@@ -192,7 +192,10 @@ export const batchShipment: Booking<BatchSaleOut> = {
   },
   listPage: SALES_PAGE,
   bills: saleBills,
-  record: ({ TaskID, Products }) => [finish(TaskID, JSON.stringify(Products))],
+  record: ({ TaskID, Products }) => [
+    finish(TaskID, JSON.stringify(Products)),
+    ...forgetBatches(TaskID),
+  ],
   reload: () => events.emit('ReLoadUnfinishedPlans'),
   spoken: '销售出库采集任务提交成功',
 }
