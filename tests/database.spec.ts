@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { App, expect, test } from './harness'
 import { startKillableBrowser } from './killableBrowser'
-import { openEntry } from './steps'
+import { answer, button, openEntry } from './steps'
 
 const number = async (page: Page, label: string) =>
   Number(await page.getByLabel(label, { exact: true }).textContent())
@@ -52,4 +52,52 @@ test('a second window says that it has no data, and has it once the first is clo
   await app.page.close()
   await second.front.getByRole('button', { name: '重新加载' }).click()
   await expect(second.front.getByText('暂无未完成任务')).toBeVisible()
+})
+
+/** Overwrites the start of every database, behind the 4 KB with which its file in the browser begins. */
+async function damageDatabases() {
+  const root = await navigator.storage.getDirectory()
+  const folder = await (await root.getDirectoryHandle('.app')).getDirectoryHandle('.opaque')
+  for await (const file of folder.values() as AsyncIterable<FileSystemFileHandle>) {
+    if ((await file.getFile()).size <= 4096) continue
+    const writer = await file.createWritable({ keepExistingData: true })
+    await writer.write({ type: 'write', position: 4096, data: new Uint8Array(4096).fill(7) })
+    await writer.close()
+  }
+}
+
+test('a damaged database is named, and works again after a reset', async ({ app, context }) => {
+  await app.login()
+  await openEntry(app, '生产采集')
+  await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
+  const next = new App(await context.newPage())
+  await next.page.goto('/stand-in/codes')
+  await app.page.close()
+  // The closed page may still hold the files.
+  await expect(() => next.page.evaluate(damageDatabases)).toPass()
+
+  await next.page.goto('/')
+  await openEntry(next, '生产采集')
+  await expect(next.front.getByText('数据已损坏，只能在“我的”中重置缓存')).toBeVisible()
+  await next.page.goBack()
+  await next.page.getByRole('button', { name: /我的$/ }).click()
+  await next.front.getByText('重置缓存').click()
+  await answer(next, '确认')
+  await expect(next.page.getByText('追溯码缓存数据已重置')).toBeVisible()
+  await openEntry(next, '生产采集')
+  await expect(next.front.getByText('暂无未完成任务')).toBeVisible()
+})
+
+test('a full disk is named, and the data opens once there is room', async ({ app, context }) => {
+  const full = new App(await context.newPage())
+  const disk = await context.newCDPSession(full.page)
+  await app.page.goto('/stand-in/codes')
+  const { origin } = new URL(app.page.url())
+  await disk.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 20_000 })
+  await full.login()
+  await openEntry(full, '生产采集')
+  await expect(full.front.getByText('存储空间可能已满，请清理后重试')).toBeVisible()
+  await disk.send('Storage.overrideQuotaForOrigin', { origin })
+  await button(full, '重新加载').click()
+  await expect(full.front.getByText('暂无未完成任务')).toBeVisible()
 })

@@ -1,7 +1,10 @@
+import { Filesystem } from '@capacitor/filesystem'
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
 import { expect, test, vi } from 'vitest'
 import { sqlitePlugin } from './__mocks__/sqlitePlugin'
 import { nativeDatabases } from './nativeSqlite'
+
+vi.mock('@capacitor/filesystem', () => ({ Filesystem: { deleteFile: vi.fn() } }))
 
 const sqlite3 = await sqlite3InitModule()
 
@@ -23,4 +26,13 @@ test.each([false, true])('a phone keeps its databases (iOS: %s)', async (isIos) 
   vi.stubGlobal('fetch', load)
   expect(await next.read('1_2')).toEqual(new Uint8Array([1, 2]))
   expect(load.mock.lastCall?.[0]).toMatch(/^file:.*\.db$/)
+})
+
+test('a phone also deletes a database that it can no longer open', async () => {
+  const plugin = sqlitePlugin(sqlite3, false)
+  const fail = () => Promise.reject(new Error('file is not a database'))
+  const damaged = nativeDatabases({ ...plugin, open: fail, deleteDatabase: fail }, false)
+  await expect(damaged.open('1_2')).rejects.toThrow('not a database')
+  await damaged.remove('1_2')
+  expect(Filesystem.deleteFile).toHaveBeenCalledWith({ path: expect.stringMatching(/^file:/) })
 })

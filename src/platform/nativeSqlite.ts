@@ -1,4 +1,5 @@
 import { Capacitor } from '@capacitor/core'
+import { Filesystem } from '@capacitor/filesystem'
 import { type CapacitorSQLitePlugin, SQLiteDBConnection } from '@capacitor-community/sqlite'
 import { type Databases, makeFirstTables, type SqlValue, type Statement } from './sqlite'
 
@@ -72,8 +73,15 @@ export function nativeDatabases(plugin: NativeSqlite, isIos: boolean): Databases
       )
     },
     async remove(name) {
-      await databases.open(name)
-      await connection(name).delete()
+      const database = connection(name)
+      try {
+        await databases.open(name)
+        await database.delete()
+      } catch {
+        // The plugin can't delete a damaged database, as it can't open it.
+        const { url = '' } = await database.getUrl()
+        await Filesystem.deleteFile({ path: url })
+      }
     },
     async names() {
       // On Android, this rejects if there are no databases.

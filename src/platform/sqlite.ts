@@ -80,10 +80,16 @@ export function sqliteDatabases({ capi }: Sqlite3Static, shelf: Shelf): Database
     async open(name, tables = []) {
       if (!connections.has(name)) {
         const database = await shelf.open(name)
-        // Exclusive, as there is no shared memory for the write-ahead log.
-        database.exec(
-          'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full',
-        )
+        try {
+          // Exclusive, as there is no shared memory for the write-ahead log.
+          database.exec(
+            'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full',
+          )
+        } catch (error) {
+          // Otherwise, its lock would keep the next attempt out.
+          database.close()
+          throw error
+        }
         connections.set(name, connect(database))
       }
       return makeFirstTables(databases, name, tables)

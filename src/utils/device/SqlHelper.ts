@@ -65,8 +65,16 @@ const log = (...lines: string[]) => FileLogger.tag('【数据库】', lines.join
 /** Databases that are open or being opened, by name. */
 const opened = new Map<string, Promise<void>>()
 
-/** The device's data can't be opened, because another window of the app is using it. */
-export const isLocked = ref(false)
+/** What helps if the device's data can't be opened. Empty if it can. */
+export const openingAdvice = ref('')
+
+/** Finds the cause in the texts of SQLite, which are the same on all systems, and of the browser's storage. */
+function adviceAfter(error: unknown) {
+  const text = String(error)
+  if (/not a database|malformed/.test(text)) return '数据已损坏，只能在“我的”中重置缓存'
+  if (/disk is full|disk I\/O error|quota/.test(text)) return '存储空间可能已满，请清理后重试'
+  return '请关闭其他窗口或重新打开应用'
+}
 
 const taskTables = ['InCollectTask', 'OutCollectTask'] as const
 
@@ -76,13 +84,13 @@ async function open(name: string) {
   try {
     const tables = taskTables.flatMap((task) => createTable(task))
     const created = await databases.open(name, tables)
-    isLocked.value = false
+    openingAdvice.value = ''
     if (created) for (const task of taskTables) log(`${pathOf(name)} [${task}]初始化完成`)
   } catch (error) {
     opened.delete(name)
-    isLocked.value = true
+    openingAdvice.value = adviceAfter(error)
     log(`打开异常:${toJson(error)}`)
-    toast.bad('本机数据无法打开，请关闭其他窗口或重新打开应用', { duration: 5000 })
+    toast.bad(`本机数据无法打开\n${openingAdvice.value}`, { duration: 5000 })
     throw error
   }
 }
