@@ -180,6 +180,8 @@ test('bags that are a small part of a container stay as many until they are boug
   }
   await pay(app)
   await answer(app, '继续录入')
+  // Only the first bill has a time of day.
+  await expect(app.front.getByText(/^\d{4}-\d\d-\d\d$/)).toBeVisible()
   const [{ Items }] = await app.calls('/api/bill/CreatePurchaseBill')
   expect(Items.map(({ PurchaseCount }) => PurchaseCount)).toEqual([200, 3])
 

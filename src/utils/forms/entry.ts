@@ -1,4 +1,4 @@
-import { computed, nextTick, type Ref, reactive, ref, shallowRef } from 'vue'
+import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
@@ -177,7 +177,7 @@ export function useEntry<Fields extends object>(
    */
   function renew() {
     const one = entry.value
-    if (isBusy.value || isHeld(one) || isOver(one)) return
+    if (one === submitted.value || isHeld(one) || isOver(one)) return
     renewDefaults(one.defaults, initial(), [one.fields, one.given])
   }
   usePage().onTimePassed(renew)
@@ -257,7 +257,9 @@ export function useEntry<Fields extends object>(
   const isEcho = (one: Entry<Fields>) =>
     Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
 
-  const isBusy = ref(false)
+  /** The record that is being submitted. Until that has ended, the next one may be shown already. */
+  const submitted = shallowRef<Entry<Fields>>()
+  const isBusy = computed(() => !!submitted.value)
   const { attemptAt, ...doubts } = useDoubt(entry, options, {
     isBusy,
     begin,
@@ -269,13 +271,13 @@ export function useEntry<Fields extends object>(
   async function submit() {
     const one = entry.value
     if (isBusy.value || isOver(one) || doubts.doubt.value || isEcho(one)) return
-    isBusy.value = true
+    submitted.value = one
     // Fields validate when they lose the focus, which a tap on a button doesn't cause in all browsers.
     ;(document.activeElement as HTMLElement | null)?.blur?.()
     try {
       await submitOnce(one)
     } finally {
-      isBusy.value = false
+      submitted.value = undefined
     }
   }
 
