@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import type { AccountInfo } from '@/records/account'
+import { SetAccountInfo, SetPlatformConfig } from '@/store'
 import { ServerFailure } from '@/utils/servers/request'
 import { givenUp } from './givenUp'
 
@@ -21,4 +23,20 @@ test('what is taken again is freed no more, and not before a release under way h
   answer()
   await taking
   expect(release.mock.calls).toEqual([['1'], ['1'], ['3']])
+})
+
+test('what is given up without a connection is released in its own organisation', async () => {
+  const workIn = (CurrentStoreID: number) => SetAccountInfo({ CurrentStoreID } as AccountInfo)
+  const release = vi.fn<(number: string) => Promise<unknown>>()
+  release.mockRejectedValueOnce(new ServerFailure({ ResCode: -4, ResDesc: '', ResData: null }))
+  SetPlatformConfig({ EnableStoreOrg: '1' })
+  workIn(1)
+  const bills = givenUp('bills', release)
+  await bills.add('1')
+  workIn(2)
+  await bills.tell()
+  expect(release).toHaveBeenCalledOnce()
+  workIn(1)
+  await bills.tell()
+  expect(release).toHaveBeenCalledTimes(2)
 })

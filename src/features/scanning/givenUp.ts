@@ -1,12 +1,14 @@
 import { storage } from '@/platform/storage'
 import { toast } from '@/screen'
 import { store } from '@/store'
+import { CurrentStoreID } from '@/utils/organisations'
 import { TOLD_FOR } from '@/utils/servers/freshness'
 import { ServerFailure } from '@/utils/servers/request'
 
 export type GivenUp = ReturnType<typeof givenUp>
 
-const keyOf = (kind: string) => `${store.StoreInfo?.StoreID}_GivenUp_${kind}`
+/** Each organisation releases its own tasks, as the servers refuse it elsewhere. */
+const keyOf = (kind: string) => `${store.StoreInfo?.StoreID}_GivenUp_${kind}${CurrentStoreID()}`
 const waitingOf = (kind: string) => storage.get<string[]>(keyOf(kind)) ?? []
 
 /** Whether this device has given up tasks of a kind without the servers knowing it yet. */
