@@ -1,9 +1,11 @@
 import { totalOf } from '@/features/bill/lines'
 import type { OrgCollectDevice } from '@/records/company'
 import { masked } from '@/screen'
-import { submit } from '@/utils/forms/action'
+import { action } from '@/utils/forms/action'
 import { Post } from '@/utils/servers/request'
 import { orderLine, saleItem } from './saleLines'
+
+const submit = action('正在提交...', Post)
 
 /** Returns the first of several values joined by ",". Undefined if there is none. */
 const first = (names: string | number | null) => String(names ?? '').split(',')[0] || undefined
