@@ -12,9 +12,11 @@ const databaseTests = readdirSync(path('./src'), { encoding: 'utf8', recursive: 
   .map((file) => path(`./src/${file}`))
   .filter((file) => /mock\('.*\/database'\)/.test(readFileSync(file, 'utf8')))
 
+const inDom = { environment: 'happy-dom', setupFiles: path('./scripts/unitTestDom.ts') }
+
 const phone = (PLATFORM: string): TestProjectInlineConfiguration => ({
   extends: true,
-  test: { name: PLATFORM, include: databaseTests, environment: 'happy-dom', env: { PLATFORM } },
+  test: { ...inDom, name: PLATFORM, include: databaseTests, env: { PLATFORM } },
 })
 
 export default defineConfig({
@@ -27,7 +29,7 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'app', include: ['src/**/*.test.ts'], environment: 'happy-dom' },
+        test: { ...inDom, name: 'app', include: ['src/**/*.test.ts'] },
       },
       phone('android'),
       phone('ios'),

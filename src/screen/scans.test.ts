@@ -17,9 +17,6 @@ import {
 import { feedback } from './feedback'
 import ScreenRoot from './ScreenRoot.vue'
 
-// The DOM of unit tests has no layout.
-document.elementsFromPoint = () => []
-
 let page: ReturnType<typeof usePage>
 /** The user's choice on the page. */
 let line = ''

@@ -25,9 +25,6 @@ import { livePages } from './pageStack'
 import ScreenPopup from './ScreenPopup.vue'
 import ScreenRoot from './ScreenRoot.vue'
 
-// The DOM of unit tests has no layout.
-document.elementsFromPoint = () => []
-
 type Page = ReturnType<typeof usePage>
 
 /** The pages opened so far, by path. */

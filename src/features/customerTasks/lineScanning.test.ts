@@ -8,9 +8,6 @@ import { createTable, SqlHelper, sql } from '@/utils/device/SqlHelper'
 import type { ScannedLine } from './lineCounts'
 import { useLineScanning } from './lineScanning'
 
-// The DOM of unit tests has no layout.
-document.elementsFromPoint = () => []
-
 vi.mock('@/platform/database')
 vi.mock('@/utils/device/FileLogger')
 

@@ -16,9 +16,6 @@ import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { askingAbout } from './refusals'
 import ScanScreen from './ScanScreen.vue'
 
-// The DOM of unit tests has no layout.
-document.elementsFromPoint = () => []
-
 vi.mock('@/utils/device/FileLogger')
 
 const wrong = (number: number) => `K041002100000${number}00`

@@ -12,9 +12,6 @@ import { useSending } from './attempts'
 import { useForm } from './form'
 import { usePopupForm } from './popupForm'
 
-// The DOM of unit tests has no layout.
-document.elementsFromPoint = () => []
-
 vi.mock('@/platform/database')
 
 type Bill = { ID?: number; Name: string; Count: string; goods?: Goods[] }

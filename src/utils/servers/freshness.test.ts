@@ -13,9 +13,6 @@ import {
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { readAfterFailure, TOLD_FOR } from './freshness'
 
-// The DOM of unit tests has no layout.
-document.elementsFromPoint = () => []
-
 const SLOW = 5000
 const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SLOW)))
 

@@ -1,0 +1,2 @@
+// The DOM of unit tests has no layout.
+document.elementsFromPoint = () => []
