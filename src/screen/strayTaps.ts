@@ -33,7 +33,7 @@ function waitForRest() {
   clearTimeout(timer)
   timer = setTimeout(() => {
     isAtRest.value = true
-    isImpatient = isShielded.value = false
+    isImpatient = false
   }, REST)
 }
 
@@ -70,10 +70,15 @@ export function shieldFromImpatience() {
   if (isImpatient) shield()
 }
 
-/** Covers the screen until the user has stopped tapping. */
+let shieldTimer: ReturnType<typeof setTimeout> | undefined
+
+/** Covers the screen for `REST`. Later taps are meant for what has appeared, so they don't prolong this. */
 export function shield() {
   isShielded.value = true
-  waitForRest()
+  clearTimeout(shieldTimer)
+  shieldTimer = setTimeout(() => {
+    isShielded.value = false
+  }, REST)
 }
 
 /**
