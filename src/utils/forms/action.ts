@@ -26,7 +26,7 @@ export function action<Args extends unknown[], Result>(
       if (error instanceof ServerFailure && error.isUnanswered) {
         const message = hadNoNetwork()
           ? '没有网络，操作没有生效。\n请联网后再试'
-          : '网络错误，未收到服务器答复。\n操作可能已生效，请核对后再试'
+          : '未收到服务器答复。\n操作可能已生效，请核对后再试'
         toast.bad(tellsLoss() ? '' : message, { duration: TOLD_FOR })
       }
       if (error instanceof ServerFailure && !error.isExpiry)
