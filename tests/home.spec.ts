@@ -76,13 +76,19 @@ test('the search leads to the stock that the own menus hold', async ({ app, page
   await app.screenshot('search-found')
 })
 
-test('an app left open overnight asks for the figures of the new day', async ({ app, page }) => {
-  const asked = () => app.calls('/api/report/DateSaleAmounts')
+test('an app left open overnight asks for the figures of the new day, and never shows old ones as such', async ({
+  app,
+  page,
+}) => {
+  const sales = app.front.locator('dd').first()
   await app.login('xiaoshou')
-  await expect.poll(asked).toHaveLength(1)
+  await expect(sales).toHaveText(/^[\d.]+[kw]$/)
+  const refuse = { code: -1, text: '报表正在生成' }
+  await app.order({ path: '/api/report/DateSaleAmounts', refuse })
   await page.clock.setFixedTime(Date.now() + 24 * 60 * 60 * 1000)
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await expect.poll(asked).toHaveLength(2)
+  await expect(sales).toHaveText('----')
+  expect(await app.calls('/api/report/DateSaleAmounts')).toHaveLength(2)
 })
 
 test('failed statistics can be asked for again, also by pulling down', async ({ app, page }) => {
