@@ -249,6 +249,21 @@ test('a slow answer neither takes the place of a later one nor lets old figures 
   expect(form.fields.value.Count).toBe('3')
 })
 
+test('what has just changed is shown before it is sent', async () => {
+  const now = { Name: '酸奶', Count: '1' }
+  load = async () => ({ ...now })
+  await openPage('/form')
+  await vi.advanceTimersByTimeAsync(0)
+  load = false
+  form.fields.value.Name = '山楂汁'
+  now.Count = '2'
+  form.reading?.renew()
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  await form.submit()
+  expect(save.mock.calls).toEqual([[{ Name: '山楂汁', Count: '2' }]])
+})
+
 test('waits for running uploads unless Back is pressed, and leaves out none that failed', async () => {
   const sending = { total: 2, ended: 1, failed: false }
   upload.value = sending

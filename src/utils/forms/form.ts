@@ -48,17 +48,24 @@ export function useForm<Fields extends object>(
       })
     : undefined
 
-  /** Brings the record and its figures up to date. If that fails, tells the user, and nothing is sent. */
+  /**
+   * Brings the record and its figures up to date. If that fails, or shows something that the user hasn't seen
+   * yet, tells them, and nothing is sent.
+   */
   async function isReady() {
     if (reading && !reading.value) {
       toast.bad('数据尚未载入')
       return false
     }
     const old = [reading, figures.value].filter((one) => one?.isOld)
-    if (old.length) await masked('更新数据...', () => Promise.all(old.map((one) => one?.renew())))
+    if (!old.length) return true
+    const seen = JSON.stringify(entry.value.fields)
+    await masked('更新数据...', () => Promise.all(old.map((one) => one?.renew())))
     const stillOld = old.find((one) => one?.isOld)
     if (stillOld) toast.bad(`数据尚未更新，请稍后再提交\n${stillOld.problem}`.trim())
-    return !stillOld
+    else if (JSON.stringify(entry.value.fields) === seen) return true
+    else toast.bad('数据刚刚更新，请核对后再提交')
+    return false
   }
 
   async function end(sent: Fields) {
