@@ -104,6 +104,8 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await app.front.getByLabel('挂账金额').fill('300')
   await button(app, '确认无误 立即保存').click()
   await expect(page.getByText('请选择账户')).toBeVisible()
+  // The list of accounts has opened.
+  await page.goBack()
   await button(app, '挂账结算').click()
   await expect(app.front.getByLabel('挂账金额')).toHaveValue('300')
   await app.front.getByLabel('挂账金额').fill('500')

@@ -15,6 +15,7 @@ import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
 import { type FormOptions, useForm } from '@/utils/forms/form'
+import { leadTo } from '@/utils/forms/leadTo'
 import type { LinesOf } from '@/utils/forms/recordLines'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
@@ -174,6 +175,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
       if (hasAccount) return answer
       toast.bad(otherwise)
+      leadTo(otherwise, form.frame.value?.$el)
     },
     save: (fields) =>
       bill.save(fields, {
