@@ -18,7 +18,7 @@ import { inTurn, withoutScans } from './turns'
 
 export const thisPage: InjectionKey<LivePage> = Symbol('page')
 
-/** Returns whether the component's page is set aside, which nothing outside of a page ever is. */
+/** Returns whether the component's page is set aside. Always false outside of pages. */
 export function useParked() {
   const page = hasInjectionContext() ? inject(thisPage, undefined) : undefined
   return computed(() => !!page && isParked(page))

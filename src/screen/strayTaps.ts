@@ -49,8 +49,8 @@ addEventListener(
 )
 
 /**
- * Whether something that appears by itself where a button was takes taps yet. The first ones are still meant
- * for the button. `shown` returns what identifies it, undefined while it is hidden.
+ * Whether content that has replaced a button takes taps yet, as the first ones are still meant for the button.
+ * `shown` returns what identifies the content, or undefined while it is hidden.
  */
 export function useAwakening(shown: () => unknown) {
   const isAwake = ref(false)

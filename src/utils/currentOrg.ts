@@ -47,7 +47,7 @@ let asking: Promise<boolean> | undefined
 
 /**
  * Asks where to go on if the user has switched to `there` on another phone. Pages of this organisation stay
- * here until the user is back in it. Returns whether that is at once.
+ * here until the user is back in it. Resolves to true if they switch back at once.
  */
 async function askWhere(there: number) {
   const here = store.AccountInfo?.CurrentStoreID ?? there

@@ -5,7 +5,7 @@ import { palletId } from '@/utils/TaskManager/palletId'
 import type { CollectedCode } from './collection'
 import type { LevelCount } from './levels'
 
-/** Holds pallets that have been full, with their size then, as that of their task may change. */
+/** Holds the pallets that have been full, and their size then, as the pallet size of a task may change. */
 const createFullPallets = sql`CREATE TABLE IF NOT EXISTS "FullPallet" (
   "TaskID" text NOT NULL,
   "Stack" text NOT NULL,

@@ -23,7 +23,7 @@ export interface CountedStock<Row> {
   read?: (ware: Ware<Row>) => Promise<Ware<Row>>
   /** Lists the present stock, if `query` doesn't. */
   queryStock?: Query<Row>
-  /** Lists the stock that the `row` of a ware tells, if it is another. */
+  /** Lists the stock that belongs into the `row` of a ware, if that describes another warehouse. */
   queryRows?: Query<Row>
   /** Facts shown in a line. */
   facts: (ware: Ware<Row>) => Record<string, Fact>

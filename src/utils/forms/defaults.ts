@@ -8,8 +8,8 @@ export const without = <Fields extends object>(fields: Fields, others: object) =
   ) as Partial<Fields>
 
 /**
- * Brings initial values up to date that depend on the time, such as dates, in each of the records where
- * nothing else has taken their place.
+ * Updates initial values that depend on the time, such as dates, unless the user has changed them. Changes
+ * `defaults` and all the records.
  */
 export function renewDefaults<Fields extends object>(
   defaults: Partial<Fields>,
@@ -23,7 +23,7 @@ export function renewDefaults<Fields extends object>(
   }
 }
 
-/** Keeps the dates of a page up to date that has no form, as long as `isOpen` and nobody has changed them. */
+/** For pages without a form: updates initial dates while `isOpen`, unless the user has changed them. */
 export function useDefaults<Fields extends object>(
   fields: Ref<Fields>,
   initial: () => Partial<Fields>,

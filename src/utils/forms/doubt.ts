@@ -71,7 +71,7 @@ export function useDoubt<Fields extends object>(
   }
   const doubt = computed(() => (isBusy.value ? undefined : doubtAbout(entry.value)))
 
-  /** Returns the entry that has sent the same record and is held, with all that was typed; else `one`. */
+  /** Returns the earlier entry that sent the same record without an answer, with all input; otherwise `one`. */
   function heldOr(one: Entry<Fields>) {
     const held = doubtAbout(one)
     return (held && [...sentEntries].find(({ attempt }) => attempt?.id === held.id)) ?? one

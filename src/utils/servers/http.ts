@@ -1,6 +1,6 @@
 const MINUTE = 60_000
 
-/** Waits for `work`, but rejects after `time` ms, unless that is null, or when `givenUp` is aborted. */
+/** Waits for `work`. Rejects after `time` ms (null for no limit), or when `givenUp` is aborted. */
 export async function within<Result>(
   time: number | null,
   work: Promise<Result>,

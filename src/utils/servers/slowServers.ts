@@ -7,6 +7,6 @@ const SLOWEST_SERVER = 2 * 60_000
 export const wasSentLongAgo = (time: number | string) =>
   Math.abs(dayjs().diff(time)) > SLOWEST_SERVER
 
-/** Returns from when on users can know that an unanswered request had no effect; empty once they can. */
+/** Returns the time (HH:mm) from which users can tell that a request had no effect. Empty if they can now. */
 export const knownFrom = (time: number | string) =>
   wasSentLongAgo(time) ? '' : formatDate(dayjs(time).valueOf() + SLOWEST_SERVER + 59_999, 'HH:mm')
