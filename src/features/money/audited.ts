@@ -1,6 +1,7 @@
 import type { Page, PageQuery } from '@/records/operations'
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import type { CustomerSettlement } from '@/records/settlements'
+import { ShowDate } from '@/utils/QLib/text'
 import { findListed, type Wanted } from '@/utils/servers/findListed'
 import { ifTold, Post, quiet } from '@/utils/servers/request'
 
@@ -23,6 +24,6 @@ export const refundSettlements = (query: PageQuery) =>
 export const readRequestSettlement = ({ BillNo, BillTime, AuditTime }: RevokeApplyBill) =>
   settledAtAudit(
     refundSettlements,
-    { BillNo, since: () => AuditTime || BillTime },
+    { BillNo, since: () => ShowDate(AuditTime) || BillTime },
     ({ ProductStorageRevokeApplyBillNo }) => ProductStorageRevokeApplyBillNo === BillNo,
   )

@@ -1,5 +1,6 @@
 import { settledAtAudit } from '@/features/money/audited'
 import type { ProductDemandBill } from '@/records/orders'
+import { ShowDate } from '@/utils/QLib/text'
 import { Post, quiet } from '@/utils/servers/request'
 
 export async function readOrder(BillNo: string) {
@@ -19,6 +20,6 @@ export const readOrderSettlement = ({
 }: ProductDemandBill) =>
   settledAtAudit(
     (query) => Post('/api/Bill/QuerySaleSettlementBills', { ...query, IsDebt: 0 }, quiet),
-    { BillNo, since: () => AuditTime || CreateTime },
+    { BillNo, since: () => ShowDate(AuditTime) || CreateTime },
     (settlement) => settlement.DemandBillNo === BillNo && settlement.TotalAmount >= TotalAmount,
   )

@@ -1,5 +1,6 @@
 import type { Page, PageQuery } from '@/records/operations'
 import { nextDay, today } from '../QLib/dates'
+import { ShowDate } from '../QLib/text'
 
 /** Few requests suffice even for the bills of weeks. */
 const PageSize = 500
@@ -29,7 +30,7 @@ export async function findListed<Row>(
   }
   const row = await search({ Keyword: BillNo })
   if (row) return row
-  const day = (await since())?.slice(0, 10)
+  const day = ShowDate(await since())
   // Servers exclude the last day of a range.
   return day ? search({ Keyword: '', BillSTime: day, BillETime: nextDay(today()) }) : undefined
 }
