@@ -1,6 +1,6 @@
 import { demoCodes } from '../server/company/goods'
 import { expect, test } from './harness'
-import { expectCount, takeBill } from './outCollect/steps'
+import { customer, expectCount, takeBill } from './outCollect/steps'
 import { answer, button, colleague, openEntry, scan } from './steps'
 
 test('who works for two organisations chooses one, and changes it later', async ({ app, page }) => {
@@ -136,4 +136,33 @@ test('what was typed in one organisation is booked there, though its user has sw
   await submit()
   await expect(app.page.getByText('创建成功')).toBeVisible()
   expect(await app.calls('/api/product/CreateDriver')).toHaveLength(1)
+})
+
+test('a bill that was given up waits for its release until its user is back in its organisation', async ({
+  app,
+  browser,
+  context,
+}) => {
+  const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
+  await app.login('jituan')
+  await app.front.getByRole('radio', { name: '清河生产基地' }).click()
+  await openEntry(app, '销售采集')
+  await takeBill(app)
+  await context.setOffline(true)
+  await button(app, '放弃').click()
+  await answer(app, '确定')
+  await expect(app.page.getByText('联网后自动释放任务')).toBeVisible()
+
+  const tablet = await colleague(app, browser)
+  await tablet.login('jituan')
+  await tablet.front.getByRole('radio', { name: '南湖配货中心' }).click()
+  await expect(tablet.page.getByText('当前默认操作组织已配置为')).toBeVisible()
+  await context.setOffline(false)
+  await expect.poll(() => app.calls(RELEASE)).toHaveLength(1)
+
+  await app.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await answer(app, '切回【禾溪谷食品清河生产基地】')
+  await expect.poll(() => app.calls(RELEASE)).toHaveLength(2)
+  await button(app, '线上任务').click()
+  await expect(app.front.getByText(customer)).toBeVisible()
 })

@@ -42,6 +42,12 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
 /** The organisation in which the user works now. Undefined if nobody knows. */
 const readOrg = async () => (await ifTold(readLogin()))?.AccountInfo?.CurrentStoreID
 
+/** Whether the user works in another organisation by now, having switched on another phone. */
+export async function hasSwitchedElsewhere() {
+  const there = CheckShowOrg() && (await quietly(readOrg))
+  return !!there && !isWorkingIn(there)
+}
+
 /** The question that is open, as the app may come to the front and submit something at the same time. */
 let asking: Promise<boolean> | undefined
 

@@ -1,6 +1,7 @@
 import { storage } from '@/platform/storage'
 import { toast } from '@/screen'
 import { store } from '@/store'
+import { hasSwitchedElsewhere } from '@/utils/currentOrg'
 import { CurrentStoreID } from '@/utils/organisations'
 import { TOLD_FOR } from '@/utils/servers/freshness'
 import { ServerFailure } from '@/utils/servers/request'
@@ -24,7 +25,11 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
     numbers.length ? storage.set(keyOf(kind), numbers) : storage.remove(keyOf(kind))
   const forget = (number: string) => keep(waiting().filter((other) => other !== number))
 
+  /** Whether releases wait because the user works in another organisation by now. */
+  let isElsewhere = false
+
   async function tellAll() {
+    isElsewhere = false
     // Reread the list each time: a task that was taken again meanwhile is no longer in it.
     for (let [number] = waiting(); number; [number] = waiting()) {
       try {
@@ -32,6 +37,8 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
       } catch (failure) {
         if (!(failure instanceof ServerFailure)) throw failure
         if (!failure.isRefusal) return
+        isElsewhere = await hasSwitchedElsewhere()
+        if (isElsewhere) return
         toast.bad(failure.reason)
       }
       forget(number)
@@ -57,8 +64,9 @@ export function givenUp(kind: string, release: (number: string) => Promise<unkno
     tell,
     tellOf,
     async add(...numbers: string[]) {
-      if (!(await tellOf(...numbers)))
-        toast.bad('网络错误，联网后自动释放任务', { duration: TOLD_FOR })
+      if (await tellOf(...numbers)) return
+      const cause = isElsewhere ? '当前组织已切换，切回' : '网络错误，联网'
+      toast.bad(`${cause}后自动释放任务`, { duration: TOLD_FOR })
     },
     /** Cancels the release of a task that is taken again. Resolves when no release is running any more. */
     takeBack(number: string) {
