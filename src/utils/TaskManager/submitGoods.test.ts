@@ -142,6 +142,16 @@ test('who is refused learns that others have fulfilled the bill, and may give hi
   expect(choose).toHaveBeenLastCalledWith(expect.objectContaining({ message }))
 })
 
+test('a request that fulfils its bill while it is looked for is not called the work of others', async () => {
+  await noteGoods({ TaskID: 't', Count: 1 })
+  trace.mockResolvedValueOnce(false).mockResolvedValueOnce('货物已发往江夏商行')
+  const fulfilment = async () => ({ bill: '销售单1', staff: '韩大海', DeviceID: '' })
+  const shipping = { ...booking, bills: { fulfilment, giveUp: vi.fn() } }
+  expect(await submitGoods(shipping, 't', async () => {})).toBe(true)
+  expect(choose).not.toHaveBeenCalled()
+  expect(record).toHaveBeenCalledOnce()
+})
+
 test('what the lists look for in vain is found once there is a connection, where it may be kept', async () => {
   const lists = ['t', 'other', 'gone']
   for (const TaskID of lists) await noteGoods({ TaskID, Count: 1 })

@@ -58,11 +58,15 @@ export async function awaitAnswer<Request extends SentGoods>(
   lookAfter(booking, [note.request])
 }
 
-/** Finds out what became of a request, and tells the user. `refusal` is why the servers won't repeat it. */
+/**
+ * Finds out what became of a request, and tells the user. `refusal` is why the servers won't repeat it, and
+ * `told` says who has fulfilled the bill.
+ */
 export async function findEnd<Request extends SentGoods>(
   booking: Sending<Request>,
   lost: GoodsNote<Request>,
   refusal?: ServerFailure,
+  told?: string,
 ): Promise<End> {
   const { request } = lost
   let seen: string | false | undefined
@@ -80,8 +84,10 @@ export async function findEnd<Request extends SentGoods>(
     const isAsked = refusal || unanswered.has(request.TaskID)
     return isAsked ? askAboutGoods(booking, lost, refusal) : 'open'
   }
-  const end = await endOfBill(booking, request.TaskID)
-  if (end !== 'open') return end
+  if (told) return tellEnd(booking, request.TaskID, told)
+  const toldNow = await toldFulfilment(booking, request.TaskID)
+  // Look again, as this very request may have fulfilled the bill meanwhile.
+  if (toldNow) return findEnd(booking, lost, refusal, toldNow)
   // What the servers refuse now won't be booked later.
   if (refusal || wasSentLongAgo(lost.CreateTime)) await reopenTask(request.TaskID)
   return 'open'
@@ -93,7 +99,14 @@ export async function endOfBill<Request extends SentGoods>(
   TaskID: string,
 ): Promise<End> {
   const told = await toldFulfilment(booking, TaskID)
-  if (!told) return 'open'
+  return told ? tellEnd(booking, TaskID, told) : 'open'
+}
+
+async function tellEnd<Request extends SentGoods>(
+  booking: Sending<Request>,
+  TaskID: string,
+  told: string,
+): Promise<End> {
   // Keep the codes: they show which goods have to be fetched back.
   await reopenTask(TaskID)
   if (!(await givesUp(told))) return 'unknown'
