@@ -172,6 +172,7 @@ test('users who refund goods are told if it is unknown what was paid for them', 
   await app.order({
     path: '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
     refuse: { code: 0, text: '' },
+    calls: 9,
   })
   await card(app, customer).filter({ hasText: '¥39.00' }).click()
   await choose(app, '欠账还款')

@@ -127,6 +127,7 @@ test('a bill that the office has freed is taken again by who had it, with what h
   await answer(app, '清除并同步')
   await answer(app, '返回')
   await expect(app.front.getByRole('article')).toContainText('0/2')
+  await page.unrouteAll({ behavior: 'wait' })
 })
 
 test('a shipped bill can be shipped again after the demo was restarted', async ({
