@@ -121,7 +121,7 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await expect(page.getByText('此订单已发货完毕')).toBeVisible()
   await app.open('/pages/Sale/SaleBills')
   await card(app, '未采集').first().click()
-  await page.getByRole('dialog').getByRole('button', { name: '取消', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '永久删除此单据' }).click()
   await answer(app, '确定删除')
   await expect(page.getByText('清除成功')).toBeVisible()
   await begin()
