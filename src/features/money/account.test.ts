@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { useAccount } from './account'
 
 const servers = vi.hoisted(() => ({ keeps: '1', mayTell: true, accounts: [] as object[] }))
-vi.mock('@/utils/QLib/settings', () => ({ GetSysConfigValue: async () => servers.keeps }))
+vi.mock('@/utils/QLib/settings', () => ({
+  settingsIfTold: async () => (servers.keeps ? { EnableStoreAccount: servers.keeps } : undefined),
+}))
 vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData: servers.accounts }),
   ifTold: async (reading: unknown) => (servers.mayTell ? reading : undefined),
@@ -14,10 +16,13 @@ const wallet = { ID: 8, AccountType: '零钱', IsDefault: 1 }
 
 test.each([
   // Columns: whether the company keeps accounts, those listed, the default, whether one must be chosen.
+  // The servers refuse to tell an empty setting.
   ['1', [bank, wallet], '零钱', true],
   ['1', [bank], '', true],
   ['1', [], '', false],
   ['0', [bank], '', false],
+  ['', [bank], '', true],
+  ['', [], '', false],
 ])('with %s and %j', async (keeps, accounts, usual, isNeeded) => {
   Object.assign(servers, { keeps, accounts })
   const account = useAccount('收款账户')

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, Settlement } from '@/records/settlements'
 import { CurrentStoreID } from '@/utils/organisations'
-import { GetSysConfigValue } from '@/utils/QLib/settings'
+import { settingsIfTold } from '@/utils/QLib/settings'
 import { ifTold, Post, quiet } from '@/utils/servers/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
@@ -56,7 +56,9 @@ export function useAccount(label: string, isNamedOnly = false) {
 }
 
 async function readAccounts() {
-  if ((await GetSysConfigValue('EnableStoreAccount')) !== '1') return []
+  const settings = await settingsIfTold(['EnableStoreAccount'])
+  // If the setting is refused, look for accounts: a payment without one would be missing from its balance.
+  if (settings && settings.EnableStoreAccount !== '1') return []
   const query = { PageSize: 20, StoreID: CurrentStoreID() }
   return (await Post('/api/Store/QueryStoreAccounts', query, quiet)).ArrayData
 }
