@@ -48,7 +48,7 @@ test('a missing part of a package can be typed as it is shown', () => {
 })
 
 test('a sale is cut to what a batch has, and then to what is still wanted', () => {
-  const rules = { measure: { unit: '箱', size: 1 } }
+  const rules = { movement: '销售' as const, measure: { unit: '箱', size: 1 } }
   const rows = allocationRows(batches, rules)
   type(rows[0], '3', rows, rules)
   expect(cut(rows[0], rows, rules)).toBe('不可超过库存数量')
@@ -62,7 +62,7 @@ test('a sale is cut to what a batch has, and then to what is still wanted', () =
 })
 
 test('a new batch takes all that comes back, once, and is there again the next time', () => {
-  const rules = { wanted: 10, measure: { unit: '箱', size: 1 } }
+  const rules = { movement: '退货' as const, wanted: 10, measure: { unit: '箱', size: 1 } }
   const known = batches.map((batch) => ({ ...batch, limit: undefined }))
   let rows = allocationRows(known, rules)
   type(rows[0], '-3', rows, rules)
@@ -76,7 +76,7 @@ test('a new batch takes all that comes back, once, and is there again the next t
   const shares = sharesOf(rows)
   expect(shares).toMatchObject([{ ID: 0, units: 10, number: 'TH_2', remark: '破损' }])
   type(rows[1], '4', rows, rules)
-  expect(cut(rows[1], rows, rules)).toBe('不可超过出库数量')
+  expect(cut(rows[1], rows, rules)).toBe('不可超过退货数量')
   expect(sharesOf(rows)).toEqual(shares)
   expect(allocationRows(known, { ...rules, preset: shares })).toHaveLength(3)
 })

@@ -165,7 +165,7 @@ export function type(
 export function cut(
   row: AllocationRow,
   rows: AllocationRow[],
-  { wanted, measure }: Pick<Allocation, 'wanted' | 'measure'>,
+  { wanted, measure, movement }: Pick<Allocation, 'wanted' | 'measure' | 'movement'>,
 ): string | undefined {
   const { limit = Number.POSITIVE_INFINITY } = row.batch
   const missing = Math.max(missingBeside(row, rows, wanted) ?? Number.POSITIVE_INFINITY, 0)
@@ -173,7 +173,9 @@ export function cut(
   if (row.units <= most) return
   row.units = most
   row.typed = fieldText(most, measure)
-  return limit <= missing ? '不可超过库存数量' : '不可超过出库数量'
+  const isOut = movements[movement] === '出库'
+  const available = isOut ? '库存' : movement === '归还' ? '领料' : '可退'
+  return `不可超过${limit <= missing ? available : isOut ? '出库' : movement}数量`
 }
 
 /** Returns what is wrong with the count typed for a batch. */
