@@ -3,7 +3,7 @@ import { packageOf } from '../../../server/company/products'
 import { settings } from '../../../server/company/settings'
 import { testServers } from '../../../server/testing/testServers'
 import type { Path, Request } from '../../records'
-import { Post } from '../../utils/servers/request'
+import { Post, ServerFailure } from '../../utils/servers/request'
 import { leavesDebt, refundFor } from '../money/refund'
 import { settle, usualTerms } from '../money/settlement'
 import { readReturnable, readSaleBalance } from './balance'
@@ -127,4 +127,16 @@ test('whoever closes an order learns what was settled for it', async () => {
   expect(await closingNote(DemandBillNo)).toBe('')
   close()
   expect(await closingNote(DemandBillNo)).toBe(note)
+})
+
+test('users who see neither settlements nor settings are told to ask the accountant', async () => {
+  const { DemandBillNo } = company()
+  const servers = vi.mocked(Post).getMockImplementation() as (path: Path, sent: object) => unknown
+  vi.mocked(Post).mockImplementation((async (path: Path, sent: object) => {
+    if (path.includes('/StoreSetting'))
+      throw new ServerFailure({ ResCode: -1, ResDesc: '暂无权限', ResData: null })
+    if (path === '/api/Bill/QuerySaleSettlementBills') return { ArrayData: [], DataCount: 0 }
+    return servers(path, sent)
+  }) as never)
+  expect(await closingNote(DemandBillNo, true)).toContain('请与财务核对')
 })

@@ -1,6 +1,6 @@
 import { totalOf } from '@/features/bill/lines'
 import { moneyText } from '@/utils/QLib/money'
-import { GetSysConfigValue } from '@/utils/QLib/settings'
+import { settingsIfTold } from '@/utils/QLib/settings'
 import { ifTold, Post, quiet } from '@/utils/servers/request'
 import { readSettled } from './balance'
 import { readOrderSettlement } from './reading'
@@ -18,8 +18,9 @@ async function noteOn(BillNo: string, isClosing: boolean) {
   if (!waiting) return ''
   const settlement = await readOrderSettlement(order)
   if (!settlement) {
-    const isMissed = (await GetSysConfigValue('SaleSettlementOpportunity')) === '1'
-    return isMissed ? undefined : ''
+    const settings = await settingsIfTold(['SaleSettlementOpportunity'])
+    // If the setting is refused, there may be a settlement that this user may not see.
+    return settings && settings.SaleSettlementOpportunity !== '1' ? '' : undefined
   }
   const { paid, debt } = await readSettled(settlement)
   return `订货单审核时已结算 ${moneyText(settlement.TotalAmount)}，客户已付 ${moneyText(paid)}，仍挂账 ${moneyText(debt)}。未发货产品共 ${moneyText(waiting)}，请核对其收款和挂账`
