@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { choose, pressBack } from '@/screen'
+import { choose, pressBack, toast } from '@/screen'
 import { SqlHelper, sql } from '../device/SqlHelper'
 import { ServerFailure } from '../servers/request'
 import type { Booking } from './booking'
@@ -210,6 +210,18 @@ test.each([
   })
   expect(record).toHaveBeenCalledTimes(expected.records)
   expect(!!(await readGoodsNote('t'))).toBe(expected.isLocked)
+})
+
+test('a late refusal is not told once another attempt has booked the goods', async () => {
+  const tell = vi.spyOn(toast, 'bad')
+  trace.mockResolvedValue(false)
+  const answer = await leaveWhileSending()
+  post.mockResolvedValueOnce(null)
+  expect(await send(1)).toBe(true)
+  tell.mockClear()
+  answer(fail(-1))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(tell).not.toHaveBeenCalled()
 })
 
 test('where nothing else can tell, the next attempt waits for the answer to the first', async () => {

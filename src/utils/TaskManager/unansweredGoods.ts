@@ -49,7 +49,9 @@ export async function awaitAnswer<Request extends SentGoods>(
     () => '上次提交已生效',
     (failure) => {
       if (!(failure instanceof ServerFailure) || !failure.isRefusal) return undefined
-      toast.bad(`上次提交未成功：${failure.reason}`, { duration: TOLD_FOR })
+      // Servers also refuse goods that another attempt has booked meanwhile.
+      if (unanswered.has(note.request.TaskID))
+        toast.bad(`上次提交未成功：${failure.reason}`, { duration: TOLD_FOR })
       return false
     },
   )
