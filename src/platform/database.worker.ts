@@ -9,16 +9,26 @@ const POOL = {
   forceReinitIfPreviouslyFailed: true,
 }
 
-/** Waits until no other tab uses the files, which serve only one at a time. Rejects after 5 s. */
-const turn = () =>
-  new Promise<void>((resolve, reject) => {
+let ownTurn: Promise<void> | undefined
+
+/**
+ * Waits until no other tab uses the files, which serve only one at a time. Rejects after 5 s. Once it is this
+ * tab's turn, it stays so, even if the files can't be opened at first.
+ */
+function turn() {
+  ownTurn ??= new Promise<void>((resolve, reject) => {
     navigator.locks
       .request('app-db', { signal: AbortSignal.timeout(5000) }, () => {
         resolve()
         return new Promise(() => {})
       })
-      .catch(reject)
+      .catch((error) => {
+        ownTurn = undefined
+        reject(error)
+      })
   })
+  return ownTurn
+}
 
 async function start() {
   await turn()

@@ -36,7 +36,7 @@ test('set labels are collected on pallets without a connection, and submitted wh
   await scan(app, label(3, 3))
   await expect(codes).toContainText([label(3, 3), '[2号托盘]', '[1号托盘]'])
   await chooseAction(app, '任务提交')
-  await expect(page.getByText('网络错误')).toBeVisible()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
 
   await context.setOffline(false)
   await button(app, '提交').click()
