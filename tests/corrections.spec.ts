@@ -44,7 +44,10 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
 test('broken goods are scanned into a list and written off', async ({ app, browser, page }) => {
   await app.login()
   await openEntry(app, '产品报损')
-  await scan(app, box, openingCode(0, 1, 1), box)
+  await scan(app, box, openingCode(0, 1, 1))
+  // Earlier, the app would say that the first code is still being looked up.
+  await expect(app.front.getByText('已扫描 2 个')).toBeVisible()
+  await scan(app, box)
   await expect(page.getByText('当前数码已在清单列表中')).toBeVisible()
   await expect(app.front.getByText('已扫描 2 个')).toBeVisible()
   await page.goBack()
