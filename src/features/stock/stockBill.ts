@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed } from 'vue'
 import type { Signal } from '@/records/events'
 import type { DeductionModel } from '@/records/stock'
 import { agrees, choose, events, toast } from '@/screen'
@@ -49,26 +49,31 @@ export async function askDeduction(title: string, message: string, ways = waysBy
   return way === undefined ? undefined : ways[way]
 }
 
+/** Whether the user chooses the batches of these lines. They may decide otherwise until they have chosen some. */
+export const choosesBatches = (model: DeductionModel | '', lines: { shares?: unknown }[]) =>
+  model === 'Config' && (!lines.length || lines.some(({ shares }) => shares))
+
 /** Holds a stock bill that is being filled in, and submits it. */
 export function useStockBill<Row>(bill: StockBill<Row>) {
   const { word } = bill
   const texts = textsOf(bill)
-  /** The user chooses the batches of every line. */
-  const isByHand = ref(!bill.askDeduction)
 
   const initial = (): BillHead & { lines: CountedLine<Row>[] } => ({
     BillTime: formatDate(new Date(), 'YYYY-MM-DD HH:mm'),
-    DeductionModel: 'CreateTime',
+    DeductionModel: bill.askDeduction ? 'CreateTime' : 'Config',
     StaffName: '',
     StaffID: '',
     lines: [],
   })
   const form = useForm(initial, {
-    checks({ lines }) {
-      const open = unshared(bill, lines)
+    checks(fields) {
+      const open = unshared(bill, fields.lines)
       return [
-        [lines.length, texts.none],
-        [!isSettled(lines) || !open, open ? texts.unshared(open.ware, movementOf(word, open)) : ''],
+        [fields.lines.length, texts.none],
+        [
+          !isSettled(fields) || !open,
+          open ? texts.unshared(open.ware, movementOf(word, open)) : '',
+        ],
       ]
     },
     confirm: settleBatches,
@@ -94,34 +99,38 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   })
   const { fields } = form
 
-  /** Whether the user chooses the batches. They may still decide otherwise before they have chosen any. */
-  const isSettled = (lines: CountedLine<Row>[]) =>
+  const isSettled = ({ DeductionModel, lines }: ReturnType<typeof initial>) =>
     !bill.askDeduction ||
-    (isByHand.value && (!unshared(bill, lines) || lines.some(({ allotment }) => allotment)))
+    choosesBatches(
+      DeductionModel,
+      lines
+        .filter((line) => isMoved(bill, line, true))
+        .map(({ allotment }) => ({ shares: allotment })),
+    )
 
   /** Decides who chooses the batches. Returns false if the user has to go on with the bill. */
   async function settleBatches(head: ReturnType<typeof initial>) {
     const moved = head.lines.filter((line) => isMoved(bill, line))
-    if (isSettled(head.lines) || !moved.length) {
-      head.DeductionModel = moved.length ? 'Config' : 'CreateTime'
-      return true
-    }
+    if (!moved.length) head.DeductionModel = 'CreateTime'
+    if (!moved.length || isSettled(head)) return true
     const model = await bill.askDeduction?.(moved.map((line) => takenBy(word, line)))
     if (!model) return false
     head.DeductionModel = model
-    isByHand.value = model === 'Config'
-    if (isByHand.value) toast(texts.byHand)
-    return !isByHand.value
+    if (model === 'Config') toast(texts.byHand)
+    return model !== 'Config'
   }
 
   /** Removes all lines when the warehouse changes. Returns false if the user declines. */
   async function startAnew() {
     const message = '更换库房将清空已添加的项目，确定更换？'
     if (fields.value.lines.length && !(await agrees({ message, danger: 'confirm' }))) return false
-    fields.value.lines = []
-    isByHand.value = !bill.askDeduction
+    const { lines, DeductionModel } = initial()
+    Object.assign(fields.value, { lines, DeductionModel })
     return true
   }
+
+  /** The user chooses the batches of every line. */
+  const isByHand = computed(() => fields.value.DeductionModel === 'Config')
 
   return { stock: bill, texts, form, isByHand, startAnew }
 }
