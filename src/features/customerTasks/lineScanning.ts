@@ -100,12 +100,15 @@ export function useLineScanning<Line extends ScannedLine>({
 
   const corrections = useCorrections<OutCodeRow>({
     find,
-    async remove({ Code }) {
-      await change(sql`DELETE FROM ${codes} WHERE Code = ${Code}`)
+    async remove(code) {
+      await change(sql`DELETE FROM ${codes} WHERE Code = ${code.Code}`)
+      // Its line was closed when it was full, but takes the next code.
+      if (!openLine.value) await open(lineOf(code))
       ShowToast.good('删除成功', 'tts')
       return true
     },
-    refuseCorrection: () => (openLine.value ? undefined : '请先选择产品'),
+    // Once everything is collected, no line is open, and none needs to be chosen.
+    refuseCorrection: () => (openLine.value || isComplete.value ? undefined : '请先选择产品'),
     // Check product and level even if the device's settings turn that off for scans.
     refuseReplacement: (code, old) => refuseCode(code, lineOf(old) as Line),
     replace: ({ Code }, code) =>
