@@ -3,6 +3,7 @@ import ColumnDialog from './ColumnDialog.vue'
 import CountDialog from './CountDialog.vue'
 import type { Outcome } from './feedback'
 import OfferSheet from './OfferSheet.vue'
+import { frontPage } from './pageStack'
 import { showView } from './views'
 
 /** `dismissed`: closed by Back or together with its page, without a tap on any button. */
@@ -33,6 +34,12 @@ export const agrees = async (question: Question) => (await ask(question)) === 'c
 /** Shows a notice with one button. Resolves however it is closed. */
 export const tell = async (notice: Omit<Question, 'cancelText'>) =>
   void (await ask({ confirmText: '知道了', ...notice, cancelText: '' }))
+
+/** Whether the dialog in front reports a failure. */
+export function tellsProblem(): boolean {
+  const [top] = frontPage.value?.views.slice(-1) ?? []
+  return (top?.props as Partial<Question> | undefined)?.tone === 'bad'
+}
 
 export interface TextQuestion {
   title: string

@@ -13,6 +13,7 @@ export {
   type Question,
   type TextQuestion,
   tell,
+  tellsProblem,
 } from './dialogs'
 export { events } from './events'
 export {

@@ -5,7 +5,7 @@ import { speak } from '@/platform/speech'
 import { vibration } from '@/platform/vibration'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import type { AppEvents, ScanRequester } from '@/records/events'
-import { deliverScan, events, frontPage, showView, takesScans, tell } from '@/screen'
+import { deliverScan, events, frontPage, showView, takesScans, tell, tellsProblem } from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
@@ -92,7 +92,7 @@ function withoutEchoes(handler: (text: string) => void) {
 async function deliver(text: string) {
   if ((await deliverScan(text)) !== 'refused') return
   vibration.long()
-  say({ txt: '暂停识别，请确认错误提示！' })
+  say({ txt: `暂停识别，请${tellsProblem() ? '确认错误提示' : '先完成当前操作'}！` })
 }
 
 let isOpen = false
