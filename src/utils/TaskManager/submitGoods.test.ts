@@ -212,6 +212,18 @@ test.each([
   expect(!!(await readGoodsNote('t'))).toBe(expected.isLocked)
 })
 
+test('a success that comes while another task is submitted is taken in after that', async () => {
+  trace.mockResolvedValue(undefined)
+  const answer = await leaveWhileSending()
+  await submitGoods(booking, 'other', async () => {
+    answer()
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    expect(unanswered.has('t')).toBe(true)
+  })
+  await vi.waitFor(() => expect(unanswered.size).toBe(0))
+  expect(record).toHaveBeenCalledOnce()
+})
+
 test('a late refusal is not told once another attempt has booked the goods', async () => {
   const tell = vi.spyOn(toast, 'bad')
   trace.mockResolvedValue(false)

@@ -150,6 +150,8 @@ export const lookAtOnce = <Request extends SentGoods>(
 /** The app's own lookups, which run one after the other. */
 let looking = Promise.resolve()
 const beingSubmitted = new Set<string>()
+/** Lookups to start once nothing is being submitted. */
+const postponed: (() => void)[] = []
 
 /** Checks in the background which of these tasks were booked though their answer was lost. */
 export function lookAfter<Request extends SentGoods>(
@@ -186,7 +188,11 @@ function lookAgain() {
 }
 
 async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, TaskID: string) {
-  const lost = beingSubmitted.size === 0 && (await readGoodsNote<Request>(TaskID))
+  if (beingSubmitted.size > 0) {
+    postponed.push(() => lookAfter(booking, [{ TaskID }]))
+    return
+  }
+  const lost = await readGoodsNote<Request>(TaskID)
   const seen = lost && (await within(LONGEST_LOOK, look(booking, lost)))
   if (!seen) return
   const { inTurn = (record) => record() } = booking
@@ -217,5 +223,6 @@ export async function followSubmission<Request extends SentGoods>(
     return isBooked || (await work(now))
   } finally {
     beingSubmitted.delete(TaskID)
+    for (const lookNow of postponed.splice(0)) lookNow()
   }
 }
