@@ -187,6 +187,27 @@ test('goods are sold from chosen batches, with a discount and partly on credit',
   }
 })
 
+test('a sale that is now smaller than its credit is unpaid only if that is meant', async ({
+  app,
+  page,
+}) => {
+  await startSale(app, customer)
+  await chooseGoods(app, '山楂汁', '29箱')
+  await take(app, '山楂汁', { 成品常温库: '4' })
+  await app.front.getByLabel('挂账金额').fill('300')
+  await card(app, '山楂汁').getByLabel('数量').fill('1')
+  await button(app, '登记并结算').click()
+  await take(app, '山楂汁', { 成品常温库: '1' })
+  await button(app, '登记并结算').click()
+  await expect(page.getByRole('alertdialog')).toContainText('实收金额 ¥0.00')
+  await app.screenshot('onlyCredit')
+  await answer(app, '取消')
+  await app.front.getByLabel('挂账金额').fill('')
+  await button(app, '登记并结算').click()
+  await expect(page.getByText('发货单信息登记成功')).toBeVisible()
+  expect(await app.calls(SALE)).toMatchObject([{ DebtAmount: 0, PaymentAmount: 96 }])
+})
+
 test('an order still waits for its goods if they go to another customer in the end', async ({
   app,
 }) => {

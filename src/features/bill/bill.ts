@@ -14,6 +14,7 @@ import {
 import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
+import { $c } from '@/utils/amounts/exact'
 import { type FormOptions, useForm } from '@/utils/forms/form'
 import { leadTo } from '@/utils/forms/leadTo'
 import type { LinesOf } from '@/utils/forms/recordLines'
@@ -123,6 +124,22 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
     isSettled.value ? settle(total(lines), terms, bill.sale?.()) : settle(0, noTerms)
 
+  /** Asks if the total has fallen below the discount and credit that were typed, which leaves nothing to pay. */
+  async function isMeant(typed: Terms, settled: SettlementOrder) {
+    const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
+    const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value
+    if (!isSettled.value || bill.sale?.() || taken <= TotalAmount) return true
+    const amounts = [
+      `${words.discount} ${moneyText(DiscountAmount)}`,
+      `${words.credit} ${moneyText(DebtAmount)}`,
+      `${words.payment} ${moneyText(PaymentAmount)}`,
+    ]
+    return agrees({
+      title: '请核对结算金额',
+      message: `总额已减为 ${moneyText(TotalAmount)}\n${amounts.join('\n')}`,
+    })
+  }
+
   const needsBatches = (line: BillLine<Row>, fields: Fields) =>
     !!bill.share && isByHand(fields) && !sharesOf(line)
 
@@ -172,6 +189,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       if (!answer) return false
       // The answer may put the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
+      if (answer === true && !(await isMeant(fields.terms, settled))) return false
       const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
       if (hasAccount) return answer
       toast.bad(otherwise)
