@@ -7,11 +7,13 @@ const OPERATIONS = [
   '/api/Store/StoreSettingObjByKeys',
 ] as const
 
+const refuse = (text: string) =>
+  OPERATIONS.map((path) => ({ path, calls: 99, refuse: { code: -1, text } }))
+
 test('staff who may not read the settings work as if none were set', async ({ app, page }) => {
   // If it could be read, the sale would ask for no payment.
   await app.control({ settings: { SaleSettlementOpportunity: '1' } })
-  const refuse = { code: -1, text: '暂无权限' }
-  await app.order(...OPERATIONS.map((path) => ({ path, calls: 99, refuse })))
+  await app.order(...refuse('暂无权限'))
 
   await app.login()
   await page.getByRole('button', { name: '应用' }).click()
@@ -35,4 +37,13 @@ test('staff who may not read the settings work as if none were set', async ({ ap
 
   await app.open('/pages/TraceCode/CreateTraceCode')
   await expect(page.getByText('您无权查看企业可创建的溯码类型')).toBeVisible()
+})
+
+test('what the company has set still applies while its servers are busy', async ({ app }) => {
+  await app.control({ settings: { SaleSettlementOpportunity: '1' } })
+  await app.open('/pages/Sale/CreateSaleBill')
+  await expect(button(app, '登记发货单')).toBeVisible()
+  await app.order(...refuse('服务繁忙'))
+  await app.open('/pages/Sale/CreateSaleBill')
+  await expect(button(app, '登记发货单')).toBeVisible()
 })
