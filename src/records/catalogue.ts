@@ -71,8 +71,8 @@ export interface CataloguePackage
       | 'PackageWeight'
       | 'PackageUnit'
     > {
-  /** Selling price of one package. */
-  Price: number
+  /** Selling price of one package. Missing until somebody has set it. */
+  Price?: number
   /** Weight of a smallest unit. */
   LiteWeight: number
   LiteWeightUnit: string
@@ -142,8 +142,8 @@ export interface CatalogueOperations {
   '/api/Product/SingleProductPackageByID': Operation<
     PackageId & { PackageID?: string },
     ProductPackage & {
-      /** Current selling price of one package. */
-      Price: number
+      /** Current selling price of one package. Missing until somebody has set it. */
+      Price?: number
     }
   >
   '/api/Product/CreateProductPackage': Operation<Partial<ProductPackage>, unknown>
