@@ -164,6 +164,18 @@ test('an audit settles what is ordered now, not what it was a minute ago @twice'
   await expect(app.front.getByText('支付信息')).toBeHidden()
 })
 
+test('an auditor who may not know how the company settles is told that this audit does not', async ({
+  app,
+  browser,
+}) => {
+  await order(app, browser, '115.5')
+  const refuse = { code: -1, text: '暂无权限' }
+  await app.order({ path: '/api/store/StoreSettingByKeys', calls: 99, refuse })
+  await openAudit(app)
+  await expect(app.front.getByText('无法得知企业是否在审核时结算')).toBeVisible()
+  await app.screenshot('unknownSettlement')
+})
+
 test('whoever looks for an audit without an answer finds it as it was typed', async ({
   app,
   page,
@@ -177,11 +189,12 @@ test('whoever looks for an audit without an answer finds it as it was typed', as
   await app.order({ path: READ, delay: 2500 })
   await choose(app, '审核')
   const { width, height } = page.viewportSize() as { width: number; height: number }
-  for (let tap = 0; tap < 5; tap++) {
-    await page.waitForTimeout(800)
-    await page.touchscreen.tap(width * 0.7, height - 30)
+  const tap = () => page.touchscreen.tap(width * 0.7, height - 30)
+  while (!(await app.front.getByText('订货产品').isVisible())) {
+    await page.waitForTimeout(500)
+    await tap()
   }
-  await expect(app.front.getByText('订货产品')).toBeVisible()
+  await tap()
   await expect(app.front.getByRole('dialog')).toHaveCount(1)
   await chooseFirst(app, '选择内勤角色出库人')
   await app.front.getByLabel('订单折扣').fill('12')
