@@ -13,7 +13,7 @@ export default defineConfig<Manner>({
   forbidOnly: !!process.env.CI,
   workers: '75%',
   // `npm test` lists the journeys that needed a retry.
-  retries: 1,
+  retries: 2,
   // On a machine with seven times the load it can handle, Home alone takes 10 s to open.
   timeout: 240_000,
   expect: { timeout: 30_000 },

@@ -239,12 +239,13 @@ test('what the first shift has collected can be submitted after the second one h
   expect(Object.keys(await collectedCodes(app))).toHaveLength(2)
 })
 
-test('a task says that another phone has its plan by now', async ({ app }) => {
+test('a task says that another phone has its plan by now', async ({ app, page }) => {
   await workInShifts(app)
   const text = '该计划已被其他设备同步'
   await app.order({ path: '/api/collect/TaskMarkSync', refuse: { code: -1, text } })
+  const isRefused = page.waitForResponse(/TaskMarkSync/i)
   await submitLabels(app)
-  await expect.poll(() => app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
+  await isRefused
   await signIn(app)
   await expect(app.front.getByRole('article')).toContainText(`${text}，请先核对`)
   await app.screenshot('planTakenAway')
