@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { CodesCheckResult } from '@/records/stockScans'
+import { formatTime } from '@/utils/QLib/dates'
 import { missingGoods, traceCount } from './countedGoods'
 import { scannedStock } from './goods'
 
@@ -21,12 +22,13 @@ const found = (cartons: number) =>
 test.each([
   ['as it was counted', 4, 1.1667, '库存已与盘点结果一致'],
   ['as it was before', 4, 4, false],
+  ['unchanged a moment after the count', 4, 4, undefined, formatTime(new Date())],
   ['of another number since', 4, 3, undefined],
   ['the same before and after', 1.1667, 1.1667, undefined],
-])('stock that is %s', async (_, before, now, expected) => {
+])('stock that is %s', async (_, before, now, expected, sentAt = '2026-03-02 08:00:00') => {
   vi.spyOn(scannedStock, 'check').mockResolvedValue(found(now))
   const sent = { TaskID: '', Codes: ['a', 'b'], fields: {}, found: found(before) }
-  expect(await traceCount(sent)).toBe(expected)
+  expect(await traceCount(sent, sentAt)).toBe(expected)
 })
 
 test('a count tells what it has missed, however large the packages are', () => {

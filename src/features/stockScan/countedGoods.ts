@@ -1,6 +1,7 @@
 import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
 import { countOf } from '@/utils/amounts/goodsText'
+import { wasSentLongAgo } from '@/utils/servers/slowServers'
 import { unnoticed } from '@/utils/TaskManager/evidence'
 import { scannedStock } from './goods'
 import type { SentBill } from './scanBill'
@@ -42,9 +43,13 @@ export const missingGoods = (found: CodesCheckResult): string[] =>
 
 /**
  * Finds out whether a count was booked: it was if stock has become what was counted, and wasn't if stock is
- * unchanged. Undefined in other cases, such as a count without a difference.
+ * still unchanged once slow servers are done. Until then, a repeat could be booked too, and overwrite stock
+ * that has moved meanwhile. Undefined in all other cases, such as a count without a difference.
  */
-export async function traceCount({ Codes, found }: SentBill<unknown, CodesCheckResult>) {
+export async function traceCount(
+  { Codes, found }: SentBill<unknown, CodesCheckResult>,
+  CreateTime: string,
+) {
   const before = [...linesOf(found)]
   if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return undefined
   const rows = Codes.map((Code) => ({ Code, Stack: '0' }))
@@ -52,5 +57,5 @@ export async function traceCount({ Codes, found }: SentBill<unknown, CodesCheckR
   const isEach = (field: 'counted' | 'stock') =>
     before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN))
   if (isEach('counted')) return '库存已与盘点结果一致'
-  return isEach('stock') ? false : undefined
+  return isEach('stock') && wasSentLongAgo(CreateTime) ? false : undefined
 }

@@ -12,9 +12,9 @@ export interface Booking<Request extends SentGoods> {
   post(request: Request): Promise<unknown>
   /**
    * Looks for the effects of an unanswered request. Resolves to a message if it was booked, to `false` if
-   * nothing shows that, and to undefined if no operation can tell.
+   * nothing shows that, and to undefined if no operation can tell. It was sent at `CreateTime`.
    */
-  trace(request: Request): Promise<string | false | undefined>
+  trace(request: Request, CreateTime: string): Promise<string | false | undefined>
   /** The page on which users can check for themselves if no operation can tell. */
   listPage?: string
   /** The bills from which tasks for these goods can be made. */

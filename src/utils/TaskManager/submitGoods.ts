@@ -147,7 +147,7 @@ async function postGoods<Request extends SentGoods>(
         if (wasOpen) await reopenTask(TaskID)
         return 'unsent'
       }
-      const seen = failure.isUnanswered && (await lookAtOnce(booking, request))
+      const seen = failure.isUnanswered && (await lookAtOnce(booking, note))
       if (seen) return { seen }
       if (!failure.isUnanswered) await takeBack(note, earlier)
       throw failure

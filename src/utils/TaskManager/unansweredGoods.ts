@@ -36,7 +36,9 @@ async function look<Request extends SentGoods>(
   note: GoodsNote<Request>,
 ): Promise<LateAnswer> {
   const late = lateAnswers.get(keyOf(note))
-  return typeof late === 'string' ? late : ((await booking.trace(note.request)) ?? late)
+  return typeof late === 'string'
+    ? late
+    : ((await booking.trace(note.request, note.CreateTime)) ?? late)
 }
 
 /** Takes in the answer to a request whose user has stopped waiting. */
@@ -144,8 +146,8 @@ async function askAboutGoods<Request extends SentGoods>(
 /** Looks for a request right after its answer was lost. The servers may still be working on it. */
 export const lookAtOnce = <Request extends SentGoods>(
   booking: Sending<Request>,
-  request: Request,
-) => within(LONGEST_LOOK, booking.trace(request)).catch(() => undefined)
+  { request, CreateTime }: GoodsNote<Request>,
+) => within(LONGEST_LOOK, booking.trace(request, CreateTime)).catch(() => undefined)
 
 /** The app's own lookups, which run one after the other. */
 let looking = Promise.resolve()
