@@ -56,6 +56,15 @@ test.each([
   },
 )
 
+test('what was bought for half a cent more goes back for its whole price', () => {
+  const lines = [
+    { left: 60, count: 60, price: 115.03875 },
+    { left: 30, count: 30, price: 55.55 / 3 },
+  ]
+  expect(costOf(lines)).toBe(7457.82)
+  expect(worthOf(lines, bill(0, 0, 7457.83))).toBe(7457.83)
+})
+
 test.each([
   // Columns: discount, debt and payment of a ¥480 order, price of what was shipped, and what is owed for that.
   ['unpaid, and none has left', [0, 480, 0], 0, 0],

@@ -207,7 +207,8 @@ export const costOf = (lines: Costing) =>
 export function worthOf(lines: Costing, { value, parts }: Balance) {
   const cost = costOf(lines)
   const opened = lines.filter(({ left }) => !Number.isInteger(left))
-  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply((parts + 1) * ROUNDING)
+  // The price of each part, of the whole bill and of these goods was rounded.
+  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply((parts + 2) * ROUNDING)
   return Math.abs($c(value).subtract(cost).value) <= most.value ? value : cost
 }
 
