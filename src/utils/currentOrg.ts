@@ -19,7 +19,7 @@ export const storedDefaultOrg = (): Org | undefined => {
   return store.Orgs.find(({ StoreID }) => isSameId(StoreID, id) && isWorkingIn(StoreID))
 }
 
-/** Whether to mark it as the current one. None is for super users, who work in all of them. */
+/** Whether to mark an organisation as the current one. Super users have none, as they work in all of them. */
 export const isCurrentOrg = ({ StoreID }: Org) =>
   store.AccountInfo?.IsSuper !== 1 && isWorkingIn(StoreID)
 
