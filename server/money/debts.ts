@@ -14,8 +14,8 @@ import { total } from '../stock'
 import type { World } from '../world'
 import {
   openDebt,
-  refund,
   repaid,
+  repay,
   type SettlementBill,
   settlements,
   settlementsOf,
@@ -99,7 +99,7 @@ function list<Row extends CustomerSettlement>(
 function pay(visit: Signed, kind: Kind, sent: DebtRefund) {
   const settlement = find(visit.world, kind, sent.SettlementBillNo)
   const { ID, SalerName: name } = customerOf(visit.world, settlement.PartnerID)
-  refund(visit, settlement, { ID, name }, sent)
+  repay(visit, settlement, { ID, name }, sent)
 }
 
 /** Operations on debts: those of customers for sales, and those of the company for returns. */

@@ -259,7 +259,7 @@ export function settle(
 }
 
 /** Repays part of a debt, by a payment, an allowance or both. */
-export function refund(
+export function repay(
   visit: Signed,
   settlement: SettlementBill,
   partner: Partner,

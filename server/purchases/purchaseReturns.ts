@@ -10,7 +10,7 @@ import {
   openDebt,
   keptOf as paidFor,
   payBack,
-  refund,
+  repay,
   settlementsOf,
 } from '../money/settlements'
 import { page } from '../paging'
@@ -151,6 +151,6 @@ export const purchaseReturnOperations: Handlers = {
     const { world } = visit
     const settlement = settlementOf(world, PurchaseBillNo)
     const supplier = supplierOf(world, purchase(world, PurchaseBillNo))
-    refund(visit, settlement, supplier, { ...sent, SettlementBillNo: settlement.BillNo })
+    repay(visit, settlement, supplier, { ...sent, SettlementBillNo: settlement.BillNo })
   },
 }
