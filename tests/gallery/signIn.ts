@@ -1,8 +1,8 @@
 import { LoadMenuActions } from '@/features/menus/userMenus'
 import { loadOrgs, loadPlatformConfig } from '@/features/session/platformSettings'
 import { SetAccountInfo, SetServerHost, SetStoreInfo, SetToken } from '@/store'
-import { openUserDatabase } from '../../src/utils/device/userDatabase'
-import { Post } from '../../src/utils/servers/request'
+import { openUserDatabase } from '@/utils/device/userDatabase'
+import { Post } from '@/utils/servers/request'
 
 /** Signs in without the login page, with the account in the address or else as the demo user. */
 export async function signIn() {

@@ -188,7 +188,6 @@ test('a bill that is given up without a connection is free for others once there
   app,
   context,
 }) => {
-  const RELEASE = '/api/collect/ProductSaleTaskCancleMarkSync'
   await openTasks(app)
   await takeBill(app)
   await context.setOffline(true)
