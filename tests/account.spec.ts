@@ -15,7 +15,7 @@ async function logOut(app: App) {
   await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
 }
 
-test('colleagues on one device see their own tasks only', async ({ app, page }) => {
+test('users of the same device only see their own tasks', async ({ app, page }) => {
   const task = () => app.front.getByRole('article')
   const none = () => app.front.getByText('暂无未完成任务')
   await startCollecting(app)
@@ -46,7 +46,10 @@ test('colleagues on one device see their own tasks only', async ({ app, page }) 
   await expect(none()).toBeVisible()
 })
 
-test('users correct their own record, and find their own log and tasks', async ({ app, page }) => {
+test('users can edit their own record, and see their own log and notices', async ({
+  app,
+  page,
+}) => {
   await app.login()
   await openMy(app)
   await row(app, '个人信息').click()

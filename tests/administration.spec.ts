@@ -6,7 +6,7 @@ const menu = async ({ front }: App, ...taps: string[]) => {
   for (const tap of taps) await front.getByText(tap, { exact: true }).click()
 }
 
-test('a new warehouse is offered to collection tasks at once; after a deletion the list misses no other', {
+test('collection tasks offer a new warehouse immediately, and a deletion skips no row of the list', {
   tag: '@twice',
 }, async ({ app, page }) => {
   await app.login()
@@ -40,7 +40,7 @@ test('a new warehouse is offered to collection tasks at once; after a deletion t
   await expect(app.front.getByRole('radio', { name: '东区新库' })).toBeVisible()
 })
 
-test('what a colleague has deleted is gone from the list once a change was refused', async ({
+test('after a refused change, the list no longer shows what a colleague has deleted', async ({
   app,
   page,
 }) => {
@@ -56,7 +56,7 @@ test('what a colleague has deleted is gone from the list once a change was refus
   await expect(app.front.getByText('配料间')).toBeHidden()
 })
 
-test('two who edit one warehouse at the same time both keep their changes', async ({
+test('two people who edit the same warehouse at once both keep their changes', async ({
   app,
   browser,
 }) => {
@@ -79,7 +79,10 @@ test('two who edit one warehouse at the same time both keep their changes', asyn
   await expect(card(phone, '配料间')).toContainText('周一盘点')
 })
 
-test('what is empty in a record goes back as it came', { tag: '@twice' }, async ({ app, page }) => {
+test('empty fields of a record are sent back as they came', { tag: '@twice' }, async ({
+  app,
+  page,
+}) => {
   await app.open('/pages/Company/Pipeline')
   await card(app, '桃酥一线').click()
   const read = page.waitForResponse('**/api/Produce/QueryPipelines')

@@ -70,7 +70,7 @@ async function take(app: App, name: string, counts: Record<string, string>) {
   await expect(card(app, name)).toContainText('出库配置')
 }
 
-test('what is bought is paid once and lies in stock, though the first answer was lost', async ({
+test('a purchase is paid and in stock once, even if the first answer was lost', async ({
   app,
   page,
 }) => {
@@ -117,7 +117,7 @@ test('what is bought is paid once and lies in stock, though the first answer was
   await expectStock(app, 'Storage/StorageInfo', '糖桂花', '76.67')
 })
 
-test('a bill lists each material once, from the supplier with an agreed price', async ({
+test('a purchase lists each material once, and switches to the supplier with an agreed price', async ({
   app,
   page,
 }) => {
@@ -240,7 +240,7 @@ test('an order still waits for its goods if they go to another customer in the e
   await openOrder()
 })
 
-test('goods without a known price cost what is typed, and are free only if 0 is typed', async ({
+test('goods without a known price need one, and are only free if 0 is typed', async ({
   app,
   page,
 }) => {
@@ -292,7 +292,7 @@ test('two salespeople ship no more of an order than it waits for', async ({ app,
   await expect(app.page.getByText('此订单已发货完毕')).toBeVisible()
 })
 
-test('one device ships a sale whose codes are scanned, and its money comes then', async ({
+test('a sale by scanning is shipped by one device, and paid for at that moment', async ({
   app,
   page,
   browser,
@@ -327,7 +327,7 @@ test('one device ships a sale whose codes are scanned, and its money comes then'
   await expect(card(app, '核桃桃酥').nth(1)).toContainText('6箱')
 })
 
-test('a batch is called back once, from whoever still has some of it', {
+test('a batch is recalled once, from all customers who still have some of it', {
   tag: '@twice',
 }, async ({ app, page, browser }) => {
   const PUBLISH = '/api/Bill/CreateProductCallBackPlan'

@@ -61,7 +61,7 @@ async function alcohol(app: App) {
   return lines.reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
 }
 
-test('disinfectant leaves its batches once, whatever becomes of the count and the answer', async ({
+test('disinfectant is taken from its batches once, even if the answer is lost', async ({
   app,
   browser,
   page,
@@ -107,7 +107,7 @@ test('disinfectant leaves its batches once, whatever becomes of the count and th
   expect((state as ClearningLog[]).filter(({ Area }) => Area === '冷却间')).toHaveLength(1)
 })
 
-test('readings of plans and of rooms are in one book, and a plan shows its own', async ({
+test('one book has the readings of plans and rooms, and a plan only shows its own', async ({
   app,
   page,
 }) => {

@@ -22,7 +22,9 @@ const answer = ({ front }: App) => front.getByRole('article')
 const section = ({ front }: App, title: string) =>
   front.locator('section', { has: front.page().getByRole('heading', { name: title }) })
 
-test('a sold code tells its customer, one in stock its warehouse', async ({ app }) => {
+test('a look-up shows the customer of a sold code, and the warehouse of one in stock', async ({
+  app,
+}) => {
   await openLookUp(app)
   await scan(app, `https://t.example/t/1?c=${sold}`)
   await expect(answer(app)).toContainText('已销售')
@@ -102,7 +104,7 @@ test('a few digits find the codes that have them', async ({ app, page }) => {
   await expect(answer(app)).toContainText(sold)
 })
 
-test('the history keeps the latest ten codes, also those that nobody knows', async ({ app }) => {
+test('the history contains the latest ten codes, even unknown ones', async ({ app }) => {
   const history = app.front.locator('.history button')
   await openLookUp(app)
   for (let code = 1; code <= 11; code++) {

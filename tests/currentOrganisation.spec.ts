@@ -3,7 +3,10 @@ import { expect, test } from './harness'
 import { customer, expectCount, takeBill } from './outCollect/steps'
 import { answer, button, colleague, openEntry, scan } from './steps'
 
-test('who works for two organisations chooses one, and changes it later', async ({ app, page }) => {
+test('users who work for two organisations choose one, and can change it later', async ({
+  app,
+  page,
+}) => {
   await app.control({ settings: { EnableStoreOrg: '1' } })
   const choice = app.front.getByText('请选择默认操作组织')
   const factory = app.front.getByRole('radio', { name: '清河生产基地' })
@@ -94,7 +97,7 @@ test('a task is submitted and given up only in the organisation in which it was 
   await expect(app.front.getByText('暂无未完成任务')).toBeVisible()
 })
 
-test('what was typed in one organisation is booked there, though its user has switched on another phone', async ({
+test('input is booked in its organisation, even if the user has switched on another phone', async ({
   app,
   browser,
 }) => {

@@ -22,7 +22,7 @@ async function audit(app: App, name: string) {
   await choose(app, '审核')
 }
 
-test('a new customer is registered once, passed by one of two auditors, and gets a dealer', async ({
+test('a new customer is registered once, approved by one of two auditors, and gets a dealer', async ({
   app,
   page,
   browser,
@@ -64,7 +64,7 @@ test('a new customer is registered once, passed by one of two auditors, and gets
   expect((await app.calls(CREATE)).at(-1)).toMatchObject({ DealerLevel: 2 })
 })
 
-test('a contact with a customer keeps its place, and nothing of the one before', async ({
+test('a follow-up of a customer keeps its location, and takes over nothing from the last one', async ({
   app,
   page,
   context,
@@ -93,7 +93,7 @@ test('a contact with a customer keeps its place, and nothing of the one before',
   await expect(card(app, '补充样品')).not.toContainText('发生地址')
 })
 
-test('a customer orders what it may, at a price of its own', async ({ app, page }) => {
+test('a customer can only order certain products, at special prices', async ({ app, page }) => {
   const products = '/pages/Customer/CustomerProducts?CustomerID=8001'
   await app.open(products)
   await button(app, '新增').click()

@@ -38,7 +38,7 @@ test('a page reloaded again and again keeps its rows', async ({ app: { page } })
   }
 })
 
-test('a second window says that it has no data, and has it once the first is closed', async ({
+test("a second window can't open the data until the first one is closed", async ({
   app,
   context,
 }) => {
@@ -88,7 +88,10 @@ test('a damaged database is named, and works again after a reset', async ({ app,
   await expect(next.front.getByText('暂无未完成任务')).toBeVisible()
 })
 
-test('a full disk is named, and the data opens once there is room', async ({ app, context }) => {
+test('users are told that the disk is full, and can open the data once there is room', async ({
+  app,
+  context,
+}) => {
   const full = new App(await context.newPage())
   const disk = await context.newCDPSession(full.page)
   await app.page.goto('/stand-in/codes')

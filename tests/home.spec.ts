@@ -10,7 +10,7 @@ const roles: [account: string, figures: string[], cards: string[]][] = [
 ]
 
 for (const [account, figures, cards] of roles) {
-  test(`${account} sees the figures of the own role`, async ({ app }) => {
+  test(`${account} sees the figures for their role`, async ({ app }) => {
     await app.login(account)
     await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
     await expect(app.front.getByText('正在查询中....')).toBeHidden()
@@ -58,7 +58,7 @@ test('a report that is refused leaves the other one to be read', async ({ app })
   await expect(figures.nth(1).locator('dd').first()).toHaveText('----')
 })
 
-test('the search leads to the stock that the own menus hold', async ({ app, page }) => {
+test("the search leads to the stock lists in the user's menus", async ({ app, page }) => {
   const search = async (keyword: string) => {
     await page.getByPlaceholder('查询物料/产品相关信息').fill(keyword)
     await page.keyboard.press('Enter')

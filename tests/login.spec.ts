@@ -8,7 +8,10 @@ const loginButton = (page: Page) => page.getByRole('button', { name: '登录', e
 const stored = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key)
 const expectHome = (app: App) => expect(app.front).toHaveAttribute('data-path', HOME)
 
-test('who knows the password gets in, and is still in after a restart', async ({ app, page }) => {
+test('users sign in with their password, and stay signed in after a restart', async ({
+  app,
+  page,
+}) => {
   await app.login('demo', 'wrong')
   const refusal = page.getByRole('alertdialog')
   await expect(refusal).toHaveText(/登录错误.*账号或密码错误/)
@@ -28,7 +31,7 @@ test('who knows the password gets in, and is still in after a restart', async ({
   expect(await app.calls('/api/StoreAccount/login')).toHaveLength(2)
 })
 
-test('an expired login is told once and leads back to the form', async ({ app, page }) => {
+test('an expired login shows one notice and leads back to the form', async ({ app, page }) => {
   await app.login()
   await expect.poll(() => stored(page, 'AppActions')).toContain('使用手册')
   // The login expires with the first call of Home, so all following calls fail, too.
@@ -159,7 +162,7 @@ for (const [lack, AccountInfo] of [
   })
 }
 
-test('who has no role is told so and sees no menus, also not those of the user before', async ({
+test("users without a role are told so, and don't see the menus of the previous user", async ({
   app,
   page,
 }) => {

@@ -15,7 +15,7 @@ import {
 
 const DEBTS = '/pages/Sale/SaleBillCross?isdebt=1'
 
-test('a payment is booked once, and no other before the debt is known again', async ({
+test('a payment is booked once, and the next one waits until the debt is known again', async ({
   app,
   page,
 }) => {
@@ -132,9 +132,7 @@ const sendings: Record<string, Sending> = {
 }
 
 for (const [name, { page: address, open, typed, send, path, about }] of Object.entries(sendings)) {
-  test(`whoever opens the form of ${name} again hears of one that was never answered`, async ({
-    app,
-  }) => {
+  test(`the form of ${name} shows an earlier attempt that got no answer`, async ({ app }) => {
     const start = async () => {
       await app.open(address, 'demo')
       await open?.(app)
@@ -190,7 +188,7 @@ test('the next payment is booked whole after one whose answer was lost', async (
   expect(paid).toEqual([5000, 1000])
 })
 
-test('another window hears of what the first one has sent, and goes on as soon as that is answered', async ({
+test('another window shows what the first one has sent, and continues once that is answered', async ({
   app,
   context,
 }) => {
@@ -207,7 +205,7 @@ test('another window hears of what the first one has sent, and goes on as soon a
   await expect.poll(async () => (await app.calls(path)).length).toBe(2)
 })
 
-test('whoever looks for a record finds the list as it is by then, and may enter the next one first', async ({
+test('users who check for a record see the latest list, and can enter the next record first', async ({
   app,
 }) => {
   const { page, open, typed, send, path } = sendings['a standard code']

@@ -153,7 +153,7 @@ async function loseWalnuts(app: App) {
   return { batch, count }
 }
 
-test('materials whose answer was lost are picked once, from either copy of the page, and what was added is left', async ({
+test('a picking whose answer was lost is booked once, from either copy of the page, and additions remain', async ({
   app,
   page,
 }) => {
@@ -177,7 +177,7 @@ test('materials whose answer was lost are picked once, from either copy of the p
   expect([added, ...others]).toEqual([lost * 1.5])
 })
 
-test('who corrects a picking that was booked already learns that this is not saved', async ({
+test("users who change a picking after it was booked are told that the change isn't saved", async ({
   app,
   page,
 }) => {

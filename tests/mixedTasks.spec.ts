@@ -112,7 +112,7 @@ test('a mixed shipment needs its customer first, and drops codes that are scanne
   await expect(app.front.getByRole('article')).toContainText('1盒')
 })
 
-test('what was scanned right before Back is in the task', async ({ app, page }) => {
+test('codes scanned right before Back are in the task', async ({ app, page }) => {
   await app.open('/pages/Collect/OutCollect')
   await button(app, '混扫出库').click()
   const row = await app.front.getByRole('radio', { name: customer }).elementHandle()

@@ -35,7 +35,7 @@ async function sell(app: App) {
   return { BillNo, SettlementBillNo: settlement.BillNo, owes, owed: buyer.DebtAmount }
 }
 
-test('once all has come back, nobody owes anything and the account stands where it began', async ({
+test('after everything was returned, all debts and the account are as before', async ({
   app,
   page,
 }) => {
@@ -78,9 +78,7 @@ test('once all has come back, nobody owes anything and the account stands where 
   expect([await balance(app), await owes()]).toEqual([before, owed])
 })
 
-test('goods that come back by requests are worth what was paid for them, and no more', async ({
-  app,
-}) => {
+test('refunds of requested returns never exceed what was paid', async ({ app }) => {
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
   const { BillNo, owes, owed } = await sell(app)
@@ -139,7 +137,7 @@ async function orderSettled(app: App, DebtAmount = 0) {
   return BillNo
 }
 
-test('what was paid with an order is not asked for again, and named where goods never leave', async ({
+test("payments for an order aren't requested again, and are shown for goods that were never shipped", async ({
   app,
   page,
 }) => {
@@ -203,7 +201,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
   expect(await owes()).toBe(owed)
 })
 
-test('an order is closed where the servers tell nothing of its money', async ({ app }) => {
+test('an order can be closed even if its payments are unknown', async ({ app }) => {
   const BillNo = await orderSettled(app)
   await app.open('/pages/Sale/DemandBills')
   await app.order({
@@ -238,9 +236,7 @@ async function ship(app: App, DemandBillNo: string, count: number) {
   return { BillNo, SalerID }
 }
 
-test('what was left on credit with an order is not called paid where its sales are listed', async ({
-  app,
-}) => {
+test("the debt of an order isn't shown as paid in the list of its sales", async ({ app }) => {
   const { SalerID } = await ship(app, await orderSettled(app, 384), 1)
 
   await app.open(`/pages/Sale/CustomerSaleBillList?SalerID=${SalerID}&SalerName=周立新&IsDebt=1`)

@@ -50,7 +50,7 @@ async function openAudit(app: App) {
   await expect(app.front.getByText('订货产品')).toBeVisible()
 }
 
-test('an order whose answer was lost is found, and not made again', async ({ app, page }) => {
+test('an order whose answer was lost is found, and not created twice', async ({ app, page }) => {
   await app.login('xiaoshou')
   await openEntry(app, '销售信息', '登记订货单')
   // The price can be entered before the count.
@@ -92,7 +92,7 @@ async function order(app: App, browser: Browser, agreed: string) {
   return seller
 }
 
-test('who edits an order sees what a colleague has made of its lines before he goes over that', async ({
+test("users see a colleague's changes to the lines of an order before they overwrite them", async ({
   app,
   page,
   browser,
@@ -122,7 +122,7 @@ test('who edits an order sees what a colleague has made of its lines before he g
   await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')
 })
 
-test('an audit settles what is ordered now, not what it was a minute ago @twice', async ({
+test('an audit settles the present order, not an earlier version @twice', async ({
   app,
   page,
   browser,
@@ -176,7 +176,7 @@ test('an auditor who may not know how the company settles is told that this audi
   await app.screenshot('unknownSettlement')
 })
 
-test('whoever looks for an audit without an answer finds it as it was typed', async ({
+test('users who check an audit without an answer find their input unchanged', async ({
   app,
   page,
   browser,
@@ -291,7 +291,7 @@ async function office(app: App) {
   }
 }
 
-test('a role that audits an order sees what has changed, and keeps what it made of the rest', async ({
+test('auditors see changes to an order, and keep their own edits of the rest', async ({
   app,
   page,
 }) => {
@@ -324,7 +324,7 @@ test('a role that audits an order sees what has changed, and keeps what it made 
   ])
 })
 
-test('a price that is corrected while the order is shipped counts, once it was seen', async ({
+test('a price changed while its order is being shipped applies once the user has seen it', async ({
   app,
   page,
 }) => {

@@ -20,7 +20,7 @@ async function remove(app: App, record: string) {
 
 const save = (app: App) => app.front.getByRole('button', { name: '保存' }).click()
 
-test('a certificate asks for what is missing, and never ends before it starts', async ({
+test("a certificate needs all its fields, and can't end before it starts", async ({
   app,
   page,
 }) => {

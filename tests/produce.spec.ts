@@ -42,7 +42,7 @@ async function flour(app: App) {
     .map(({ SurplusCount }) => SurplusCount)
 }
 
-test('staff who may not read the settings make plans', async ({ app }) => {
+test('staff who may not read the settings can create plans', async ({ app }) => {
   const refuse = { code: -1, text: '暂无权限' }
   await app.order({ path: '/api/store/StoreSettingByKey', calls: 99, refuse })
   await makePlan(app)
@@ -145,7 +145,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await expect(app.front.getByRole('article').first()).toContainText('实际产出：19箱(57kg)')
 })
 
-test('a feeding whose answer was lost is in the history, and one that comes too late takes nothing', async ({
+test('a feeding whose answer was lost is in the history, and a late one is refused', async ({
   app,
   browser,
   page,
@@ -185,7 +185,7 @@ test('a feeding whose answer was lost is in the history, and one that comes too 
   await expect(card(app, '去核红枣').last()).toContainText('领料余量：0')
 })
 
-test('whoever ends production learns what was never fed', async ({ app, page }) => {
+test('users who end production are told which materials were never used', async ({ app, page }) => {
   await app.open('/pages/Produce/PlanInfo')
   const plan = app.front.getByRole('article').filter({ hasText: '红枣糕' })
   await plan.getByRole('listitem').filter({ hasText: '生产' }).click()
@@ -200,7 +200,7 @@ test('whoever ends production learns what was never fed', async ({ app, page }) 
   await expect(page.getByRole('alertdialog')).not.toContainText('退回库存')
 })
 
-test('who is refused a material sees what a colleague has left of it', async ({ app, page }) => {
+test('after a refused picking, users see the remaining stock', async ({ app, page }) => {
   await makePlan(app)
   await app.front.getByRole('article').first().click()
   await way(app, '生产领料')
@@ -226,7 +226,7 @@ test('who is refused a material sees what a colleague has left of it', async ({ 
   await expect(sugar).toContainText('库存可用：0袋')
 })
 
-test('a plan that was raised while somebody went for its materials gets all it needs', async ({
+test('a plan that was increased during its picking gets all its materials', async ({
   app,
   page,
 }) => {
@@ -304,7 +304,7 @@ async function collectFirst(app: App) {
   return { post, ProducePlanID: plan.PlanID }
 }
 
-test('a plan whose codes came first still gets its materials', async ({ app }) => {
+test('materials can be picked after the codes of a plan were collected', async ({ app }) => {
   await collectFirst(app)
   await step(app, '领料').click()
   await button(app, '提交领料请求').click()
@@ -314,7 +314,7 @@ test('a plan whose codes came first still gets its materials', async ({ app }) =
   await expect(card(app, '去核红枣')).toContainText('领料人：沈清和')
 })
 
-test('what a colleague picks while somebody verifies its plan goes back to stock', async ({
+test('materials picked during the verification of a plan go back to stock', async ({
   app,
   page,
 }) => {
@@ -340,7 +340,7 @@ test('what a colleague picks while somebody verifies its plan goes back to stock
   await expect(card(app, '去核红枣')).toContainText(/损耗量：\s*0箱\s*归还量：\s*12箱/)
 })
 
-test('a quality report that two correct at the same time keeps what both have found', async ({
+test('two people who edit the same quality report at once both keep their changes', async ({
   app,
 }) => {
   await app.open('/pages/Produce/PlanCheck')

@@ -80,7 +80,7 @@ test('a new product is packed, collected and corrected, and its code leads to it
   await expect(app.front.getByText('总计采集数码量：67')).toBeVisible()
 })
 
-test('a product keeps its tags and their names apart; one that could not be read is never made anew', async ({
+test("the tags of a product need different names, and a product can't be saved before it was loaded", async ({
   app,
   page,
 }) => {

@@ -57,7 +57,7 @@ async function pay(app: App) {
   await button(app, '检查无误 立即保存').click()
 }
 
-test('a need is bought once, and waits again when all of it goes back', {
+test('a demand is purchased once, and waits again after everything was sent back', {
   tag: '@twice',
 }, async ({ app, browser }) => {
   const REVOKE = '/api/bill/CreatePurchaseRevokeBill'
@@ -85,7 +85,7 @@ test('a need is bought once, and waits again when all of it goes back', {
   await expect(card(app, '无盐黄油')).toBeVisible()
 })
 
-test('what a supplier lacks of a need waits for the next purchase', async ({ app }) => {
+test('materials that a supplier lacks wait for the next purchase', async ({ app }) => {
   const post = await otherDevice(app)
   const Items = [
     { ItemID: 'M2005', DemandCount: 8, Remark: '' },
@@ -215,7 +215,7 @@ test('a verdict belongs to its line', async ({ app, page }) => {
   await expect(app.front.getByRole('radio').first()).toBeChecked()
 })
 
-test('nobody overwrites an acceptance result that they have not seen', async ({ app, browser }) => {
+test("an acceptance result can't be overwritten unseen", async ({ app, browser }) => {
   const other = await colleague(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Supply/PurchasebillCheck', 'cangguan')
@@ -283,7 +283,7 @@ test('of two materials on credit, one goes back whole while the other stays', as
   expect(bill).toMatchObject({ BillStatus: 1, DebtRefundAmount: 380 })
 })
 
-test('a box that goes back bottle by bottle brings what it has cost', async ({ app, page }) => {
+test('the refunds for the bottles of a box add up to its price', async ({ app, page }) => {
   const post = await otherDevice(app)
   const BillNo = 'HX-8'
   const materials = await post('/api/Storage/StorageItems', { Keyword: '糖桂花' })

@@ -55,7 +55,7 @@ async function sell(app: App) {
   await post('/api/bill/CreateSaleBill', sale as unknown as Request<'/api/bill/CreateSaleBill'>)
 }
 
-test('what a customer sends back lies in the warehouse that was asked for, and is paid once', {
+test('returned goods are in the requested warehouse, and paid for once', {
   tag: '@twice',
 }, async ({ app, page }) => {
   await sell(app)
@@ -175,7 +175,7 @@ test('goods that have run out come back without a bill, and are paid for', async
   expect([now.inStock('成品常温库'), now.account]).toEqual([2, account - 181])
 })
 
-test('what an audit has paid is scanned by one device, and nothing more is paid', async ({
+test('a return paid at its audit is scanned by one device, without another payment', async ({
   app,
   page,
 }) => {
@@ -293,7 +293,7 @@ test('a return on a lost phone is released, and waits for another one', async ({
   await expect(app.front.getByText(BillNo)).toBeVisible()
 })
 
-test('half a package has no code: nobody is sent to scan it', async ({ app, page }) => {
+test("half a package can't be returned by scanning, as it has no code", async ({ app, page }) => {
   await page.route('**/QueryProductStorageRevokeTasks', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()

@@ -16,10 +16,7 @@ import {
 const AUDIT = '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement'
 const LIST = '/pages/Sale/RevokeApplyBills'
 
-test('what a customer sends back is asked for within its sale, and paid once it is passed', async ({
-  app,
-  page,
-}) => {
+test('a return is requested from its sale, and paid when it is approved', async ({ app, page }) => {
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
   await app.open(LIST, 'xiaoshou')
@@ -157,10 +154,7 @@ async function takeBack(app: App) {
   }
 }
 
-test('what is owed for goods that came back is paid off, each part once', async ({
-  app,
-  browser,
-}) => {
+test('the debt for returned goods is paid in parts, each once', async ({ app, browser }) => {
   const PAY = '/api/bill/CreateProductStorageRevokeDebtRefundBill'
   const returnState = await takeBack(app)
   expect(await returnState()).toBe(0)

@@ -52,7 +52,7 @@ async function sell(app: App, { DiscountAmount = 0, DebtAmount = 0 } = {}) {
   return { BillNo, post, scanBack, owes }
 }
 
-test('what one customer gives back is sold to another, once, and past all stock', {
+test('returned goods are resold to another customer, once, without entering the stock', {
   tag: '@twice',
 }, async ({ app, page, browser }) => {
   const { inStock } = await figures(app)
@@ -141,7 +141,7 @@ test('goods that the office has taken back only get their code again when it is 
   await post('/api/Collect/CheckProductSaleOutCollectTaskInfo', task)
 })
 
-test('goods that a driver has scanned back are refunded once, with what was paid for them', async ({
+test('goods that a driver has taken back are refunded once, with the price paid', async ({
   app,
   browser,
 }) => {
@@ -196,7 +196,9 @@ test('the office takes the rest of a credit sale back, whatever a driver has sca
   expect([await owes(), (await figures(app)).account]).toEqual([owed - 78, account])
 })
 
-test('who takes unpaid goods back by one tap learns that they stay owed', async ({ app }) => {
+test('users who accept unpaid goods with one tap are told that the debt remains', async ({
+  app,
+}) => {
   const { BillNo, post, owes } = await sell(app, { DebtAmount: 78 })
   const owed = await owes()
   const item = { ProductPackageID, RevokeCount: 2, RevokePrice: 39 }

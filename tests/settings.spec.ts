@@ -10,7 +10,7 @@ const OPERATIONS = [
 const refuse = (text: string) =>
   OPERATIONS.map((path) => ({ path, calls: 99, refuse: { code: -1, text } }))
 
-test('staff who may not read the settings work as if none were set', async ({ app, page }) => {
+test('for staff who may not read the settings, defaults apply', async ({ app, page }) => {
   // If it could be read, the sale would ask for no payment.
   await app.control({ settings: { SaleSettlementOpportunity: '1' } })
   await app.order(...refuse('暂无权限'))

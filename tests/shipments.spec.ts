@@ -11,7 +11,7 @@ async function act(app: App, text: string, way: string) {
   await choose(app, way)
 }
 
-test('a debt is paid off in parts, each once, and a phone that shows more must look again', async ({
+test('a debt is paid in parts, each once, and a phone with an old amount has to reload it', async ({
   app,
   page,
   browser,
@@ -48,7 +48,7 @@ test('a debt is paid off in parts, each once, and a phone that shows more must l
   await expect(card(app, bill)).toHaveCount(0)
 })
 
-test('two lorries take what was sold, and no package twice', async ({ app, browser }) => {
+test('two lorries transport a sale, and no package twice', async ({ app, browser }) => {
   const other = await colleague(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/SaleBills')
@@ -76,7 +76,7 @@ test('two lorries take what was sold, and no package twice', async ({ app, brows
   await expect(card(other, '全麦吐司').first()).toContainText('2条运输信息')
 })
 
-test('the rest of an order becomes a task for a device, once, and waits again when it is deleted', async ({
+test('the rest of an order is assigned to a device once, and waits again if the task is deleted', async ({
   app,
   page,
 }) => {
@@ -129,7 +129,7 @@ test('the rest of an order becomes a task for a device, once, and waits again wh
   await expect(page.getByRole('alertdialog')).toContainText('同步数据')
 })
 
-test('what was sold comes back in part, and no phone takes back more than the customer has', async ({
+test('part of a sale is returned, and no phone can take back more than the customer has', async ({
   app,
   browser,
 }) => {
@@ -153,7 +153,7 @@ test('what was sold comes back in part, and no phone takes back more than the cu
   await expect(card(other, '全麦吐司')).toContainText('2袋')
 })
 
-test('what is no longer there is said to be gone, not shown half', async ({ app, page }) => {
+test('deleted records are shown as missing, not as half-empty pages', async ({ app, page }) => {
   // Some servers return null where others refuse.
   await page.route(/(BillInfo|Items|ItemsByBillNo)$/, (route) =>
     route.fulfill({ json: { ResCode: 0, ResDesc: '', ResData: null } }),

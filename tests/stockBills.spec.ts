@@ -112,7 +112,7 @@ test('goods that are lost and found go from and to the batches that the user nam
   await expect(log.nth(1)).toContainText('-4袋')
 })
 
-test('a bill whose answer was lost is in the list for who leaves its form', async ({
+test('a bill whose answer was lost is in the list after leaving its form', async ({
   app,
   page,
 }) => {
@@ -127,7 +127,10 @@ test('a bill whose answer was lost is in the list for who leaves its form', asyn
   await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
 })
 
-test("a bill outlives the login of who types it, but is nobody else's", async ({ app, page }) => {
+test('an unfinished bill survives an expired login, but only for its own user', async ({
+  app,
+  page,
+}) => {
   const submit = async () => {
     await button(app, '提交报损结果').click()
     await answer(app, '自动按照保质到期从旧到新依次出库')
@@ -165,7 +168,7 @@ test("a bill outlives the login of who types it, but is nobody else's", async ({
   await expect(card(app, '全麦吐司')).toBeVisible()
 })
 
-test('a line shows what a colleague has left once the bill was refused for it', async ({ app }) => {
+test('after a refused bill, its lines show the remaining stock', async ({ app }) => {
   await start(app, 'Product/ProductStorageBroken', '登记报损')
   await add(app, '全麦吐司', '20')
   // Send the request twice, as if a colleague had booked the goods first.
@@ -179,7 +182,10 @@ test('a line shows what a colleague has left once the bill was refused for it', 
   await expect(card(app, '全麦吐司')).toContainText('库存余量：6袋')
 })
 
-test('who has counted before a colleague broke some counts again', async ({ app, browser }) => {
+test('users have to count again if a colleague has written off some of the stock', async ({
+  app,
+  browser,
+}) => {
   const name = '全麦吐司'
   await start(app, 'Product/ProductStorageCheck', '登记盘点')
   await add(app, name, '26')

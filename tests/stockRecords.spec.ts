@@ -1,7 +1,7 @@
 import { expect, test } from './harness'
 import { answer, button, openEntry } from './steps'
 
-test('stock is that of one organisation, whose warehouses are forgotten with it', async ({
+test('the stock list shows one organisation, and choosing another clears the warehouse', async ({
   app,
   page,
 }) => {
@@ -54,7 +54,7 @@ test('Back closes the range of dates before it leaves the bills', async ({ app, 
   await expect(app.front).toHaveAttribute('data-path', bills)
 })
 
-test('records of a product and of a bill are asked for by what servers know of each', async ({
+test('records of a product or a bill are requested with the fields that the servers expect', async ({
   app,
 }) => {
   const page = { PageNum: 1, PageSize: 10 }

@@ -61,7 +61,7 @@ test('one box out of a full carton is written off, and nothing twice', async ({ 
   await expect(app.front.getByRole('article')).toContainText('已报损')
 })
 
-test('a stock check finds just what was scanned, and the new bill takes its place', async ({
+test('a stock check names missing goods before booking them, and leads to its new bill', async ({
   app,
   page,
 }) => {
@@ -99,7 +99,7 @@ test('a stock check finds just what was scanned, and the new bill takes its plac
   await expect(card(app, '核桃桃酥').first()).toContainText(/1\s*2\s*\+1/)
 })
 
-test('a stock check with 600 codes outlives the app, and is booked once though its answer was lost', async ({
+test('a stock check with 600 codes survives a restart, and is booked once despite a lost answer', async ({
   baseURL,
 }) => {
   const path = '/api/Collect/SubmitProductStorageScanCheck'
@@ -164,7 +164,7 @@ test('a stock check with 600 codes outlives the app, and is booked once though i
   }
 })
 
-test('a transfer outlives the app, and is booked once though its answer was lost', async ({
+test('a transfer survives a restart, and is booked once despite a lost answer', async ({
   baseURL,
 }) => {
   const [from, to] = ['成品常温库', '南湖成品周转库']
@@ -235,7 +235,7 @@ test('a new transfer without an answer is in the list, which was empty before', 
   await expect(app.front.getByRole('article')).toContainText('上次提交未收到答复')
 })
 
-test('an approved application gets just what it asks for, once', async ({ app, page }) => {
+test('an approved application is fulfilled exactly, and once', async ({ app, page }) => {
   await app.open('/pages/Product/ProductStorageTransfer')
   const waiting = app.front.getByText(/^CPDBSQ/)
   await app.order({

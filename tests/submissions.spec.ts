@@ -90,7 +90,7 @@ const roads: Record<string, Road> = {
 }
 
 for (const [name, road] of Object.entries(roads))
-  test(`${name}: booked once, though a request is lost and the next is slow`, async ({
+  test(`${name}: booked once, even if a request is lost and the next one is slow`, async ({
     app,
     page,
   }) => {
@@ -116,7 +116,7 @@ for (const [name, road] of Object.entries(roads))
     expect(await app.calls(path)).toHaveLength(3)
   })
 
-test('who does not wait for a slow booking finds it recorded once it is answered', async ({
+test('a slow booking is recorded when it is answered, even if the user has stopped waiting', async ({
   app,
   page,
 }) => {
@@ -133,7 +133,7 @@ test('who does not wait for a slow booking finds it recorded once it is answered
   expect(await app.calls(path)).toHaveLength(1)
 })
 
-test('a colleague returns one of five bags whose request is lost, and the others come back, too', async ({
+test('if a colleague returns one of five bags after a lost request, the other four can still be returned', async ({
   app,
   page,
 }) => {

@@ -47,7 +47,7 @@ test('a material is packed in three levels, tagged, and agreed with a supplier a
     await expect(card).toContainText(fact)
 })
 
-test('whoever adds a supplier while the form of another is still loading gets an empty one', async ({
+test('a new supplier gets an empty form, even if that of another is still loading', async ({
   app,
   page,
 }) => {

@@ -114,7 +114,7 @@ test('an auditor loses no work by Back, and a refusal changes no count', async (
   expect((await app.calls(AUDIT))[0].EditItems).toBeUndefined()
 })
 
-test('an auditor who was too late sees the decision of the colleague after going back', async ({
+test('an auditor who was too late sees the decision of their colleague after going back', async ({
   app,
   page,
 }) => {
@@ -133,7 +133,7 @@ test('an auditor who was too late sees the decision of the colleague after going
   await expect(app.front).toContainText(/正在审核.*审核通过/)
 })
 
-test('what was chosen from one organisation stays only if the user says so', async ({ app }) => {
+test('goods chosen from another organisation are only kept if the user agrees', async ({ app }) => {
   await app.open('/pages/Product/CreateProductStorageTransferApply')
   await choosePlace(app, '调出库房', /^成品常温库/)
   await cookies(app, '3级').getByRole('spinbutton').fill('2')

@@ -139,7 +139,7 @@ for (const [name, road] of Object.entries(roads))
     expect(await app.calls(road.path)).toHaveLength(2)
   })
 
-test('who gives up a bill that another phone has by now leaves it there', async ({ app }) => {
+test("giving up a bill that another phone has taken doesn't release it", async ({ app }) => {
   const release = '/api/collect/ProductSaleTaskCancleMarkSync'
   await openTasks(app)
   await takeBill(app)

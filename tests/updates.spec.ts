@@ -80,7 +80,7 @@ test('a package comes unseen, and runs from the next start on', async ({ app, pa
   expect(count.fetches).toBe(1)
 })
 
-test('who asks for a package restarts in it at once, and comes back from one that does not start', async ({
+test("a requested update restarts the app at once, and is undone if it doesn't start", async ({
   app,
   page,
 }) => {
@@ -100,10 +100,7 @@ test('who asks for a package restarts in it at once, and comes back from one tha
   await expect(page).toHaveTitle('好资源')
 })
 
-test('who does not wait for a package goes on, and meets it at the next start', async ({
-  app,
-  page,
-}) => {
+test("users who don't wait for an update get it at the next start", async ({ app, page }) => {
   const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   const arrive = await holdBack(app, address)
   const count = countFetches(app, address)
@@ -162,10 +159,7 @@ test('a package comes at the next start when its download broke off, or a guest 
   await expect(page).toHaveTitle('好资源')
 })
 
-test('a package that has been mended is installed for who asks, under the same version', async ({
-  app,
-  page,
-}) => {
+test('a corrected package with the same version is installed on request', async ({ app, page }) => {
   await announce(app, 'res.2', zip('nobody signed it'))
   await app.login()
   await refused(app)
@@ -174,7 +168,7 @@ test('a package that has been mended is installed for who asks, under the same v
   await expect(page).toHaveTitle('好资源')
 })
 
-test('a package starts on a slow line, once a later answer has confirmed it', async ({
+test('a package starts on a slow line if an earlier answer has confirmed it', async ({
   app,
   page,
 }) => {

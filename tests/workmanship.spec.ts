@@ -19,7 +19,7 @@ async function addItem(app: App, kind: string, name: string, field: string, amou
   await expect(button(app, '保存步骤项目')).toBeHidden()
 }
 
-test('a workmanship gets its steps, what goes into them, and its bill of materials @twice', async ({
+test('a recipe gets its steps, their materials, and its bill of materials @twice', async ({
   app,
   page,
 }) => {

@@ -120,7 +120,7 @@ test('codes are ordered, printed, taken over by a plan, shipped and disabled', {
   await expect(page.getByRole('alertdialog')).toContainText('所在的码包已禁用')
 })
 
-test('a plan whose answer was lost is not made a second time', async ({ app }) => {
+test('a plan whose answer was lost is not created twice', async ({ app }) => {
   const CREATE = '/api/produce/CreateProducePlanFromCodeBatch'
   await orderCartons(app)
   await planCartons(app)

@@ -15,7 +15,10 @@ async function book(app: App, direction: string, amount: string) {
   await button(app, '手工记账').click()
 }
 
-test('an account holds what its entries leave, each booked once', async ({ app, page }) => {
+test('the balance of an account is the sum of its entries, each booked once', async ({
+  app,
+  page,
+}) => {
   await app.open('/pages/Company/StoreAccounts')
   await button(app, '新增').click()
   await app.front.getByPlaceholder('输入账号类型').fill('门店现金')

@@ -2,7 +2,7 @@ import { expect, test } from '../harness'
 import { answer, choose, openEntry } from '../steps'
 import { button } from './steps'
 
-test('a new organisation is known at once, and sees the dealers linked to it', async ({
+test('a new organisation is listed immediately, and sees the dealers linked to it', async ({
   app,
   page,
 }) => {

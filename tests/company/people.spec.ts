@@ -9,7 +9,7 @@ async function openMenu(app: App, name: string) {
 
 const tick = ({ front }: App, name: string) => front.getByText(name, { exact: true }).click()
 
-test('a new colleague may do what the role grants, until it is taken away', {
+test('new staff have the rights of their role until it is taken away', {
   tag: '@twice',
 }, async ({ app, browser }) => {
   await app.control({ settings: { PwdSecurityLevel: '3' } })
@@ -180,7 +180,9 @@ test('users are warned before changing a role that the app needs', async ({ app,
   expect(await app.calls('/api/Store/DeleteStoreRole')).toEqual([])
 })
 
-test('who changes the rights of the own role comes back to the new menu', async ({ app }) => {
+test('users who change the rights of their own role sign in again to the new menu', async ({
+  app,
+}) => {
   await app.login('weihu')
   await openMenu(app, '企业资料')
   await app.front.getByText('角色信息').click()

@@ -9,7 +9,7 @@ const picture = (bytes: number) => ({
   buffer: Buffer.alloc(bytes, 1),
 })
 
-test('a licence fills the record but for the contact', async ({ app, page }) => {
+test('a picture of the licence fills in everything except the contact', async ({ app, page }) => {
   const read = async (bytes: number) => {
     const chooser = page.waitForEvent('filechooser')
     await button(app, '上传识别').click()
@@ -37,7 +37,7 @@ test('a licence fills the record but for the contact', async ({ app, page }) => 
   ])
 })
 
-test('what the company shows to consumers is kept, and its mall opens without "http"', async ({
+test('the information for consumers is saved, and the address of the mall needs no "http"', async ({
   app,
   page,
 }) => {

@@ -86,7 +86,7 @@ test('a dealer is chosen below a customer', async ({ app, page }) => {
   expect((await app.calls('/api/Product/QuerySalers')).at(-1)?.Keyword).toBe('江夏区')
 })
 
-test('popups that the page opens hand over what is ticked', async ({ app, page }) => {
+test('popups opened by the page pass on the ticked rows', async ({ app, page }) => {
   await field(app, '供应商').tap()
   await page.getByRole('radio', { name: '清河面粉厂', checked: true }).tap()
   await expect(field(app, '供应商')).toHaveText('供应商')

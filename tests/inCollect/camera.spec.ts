@@ -58,7 +58,7 @@ withCamera('a form that asks for a code gets the next one from the camera', asyn
   await expect(await askForCode(page)).toHaveValue(bags[0])
 })
 
-test('where there is no camera, a scanner on a cable answers', async ({ app, page }) => {
+test('without a camera, a USB scanner can answer', async ({ app, page }) => {
   const field = await askForCode(page)
   await expect(page.getByText('无法打开摄像头')).toBeVisible()
   await app.scan(bags[1])

@@ -37,7 +37,7 @@ test('a task is made from one choice after the other, and edited', { tag: '@twic
   await expect(app.front.getByText('0/20码')).toBeVisible()
 })
 
-test('warehouses of one name say whose they are', async ({ app }) => {
+test('warehouses of the same name are shown with their organisation', async ({ app }) => {
   await app.open('/pages/Collect/CreateInCollectTask', 'jituan')
   await app.front.getByPlaceholder('选择产品入库库房').click()
   await expect(app.front.getByRole('radio', { name: /^成品库/ })).toContainText([/清河/, /南湖/])

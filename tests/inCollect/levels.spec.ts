@@ -26,7 +26,7 @@ test('a carton is collected from its bags up, and arrives as it was packed', {
   await expectPacked(app)
 })
 
-test('what does not belong is refused, and a restart goes on at the right level', async ({
+test("codes that don't belong to the task are refused, and a restart continues at the right level", async ({
   app,
   page,
 }) => {

@@ -49,7 +49,7 @@ test('set labels are collected on pallets without a connection, and submitted wh
   expect(loose.Stack).toBe('')
 })
 
-test('what may be in stock already stays as it was sent, until an answer has come', async ({
+test("a task without an answer can't be changed, as its goods may be in stock", async ({
   app,
   page,
 }) => {

@@ -93,7 +93,7 @@ test('a full device gives the plan back and can take it later', async ({ app, pa
   await expect(app.front.getByRole('article')).toContainText(cookies)
 })
 
-test('settings are in force at once and kept for the company', async ({ app, page }) => {
+test('settings apply immediately, and are kept for each company', async ({ app, page }) => {
   const pallets = app.front.getByRole('switch', { name: '采集启用托盘' })
   const lengths = app.front.getByPlaceholder('限制长度')
   await app.login()
@@ -144,7 +144,7 @@ test('settings are in force at once and kept for the company', async ({ app, pag
   await expect(app.front.getByRole('switch', { name: '是否限制' })).not.toBeChecked()
 })
 
-test('the next shift on a handheld learns that a colleague works off the same plan', async ({
+test('users are told if a colleague on the same handheld collects for the same plan', async ({
   app,
   page,
 }) => {
@@ -222,9 +222,7 @@ async function workInShifts(app: App) {
   await collectLabel(app, 2)
 }
 
-test('what the first shift has collected can be submitted after the second one has', async ({
-  app,
-}) => {
+test('the first shift can submit its codes after the second one', async ({ app }) => {
   await workInShifts(app)
   await submitLabels(app)
   await expect.poll(() => app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
@@ -239,7 +237,7 @@ test('what the first shift has collected can be submitted after the second one h
   expect(Object.keys(await collectedCodes(app))).toHaveLength(2)
 })
 
-test('a task says that another phone has its plan by now', async ({ app, page }) => {
+test('a task shows that another phone has taken its plan', async ({ app, page }) => {
   await workInShifts(app)
   const text = '该计划已被其他设备同步'
   await app.order({ path: '/api/collect/TaskMarkSync', refuse: { code: -1, text } })
@@ -253,7 +251,7 @@ test('a task says that another phone has its plan by now', async ({ app, page })
   expect(await app.calls('/api/collect/TaskMarkSync')).toHaveLength(3)
 })
 
-test('what one phone has left of a plan it collects the next day', async ({ app, page }) => {
+test('a phone can collect the rest of a plan later', async ({ app, page }) => {
   await app.login()
   await openEntry(app, '生产采集')
   await button(app, '同步线上任务').click()

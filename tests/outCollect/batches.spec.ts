@@ -25,7 +25,7 @@ async function cookiesLeft(app: App) {
     .reduce((sum, { SurplusCount }) => sum + SurplusCount, 0)
 }
 
-test('two boxes are shipped as bags of three stocks, once, though the app was ended and the answer is lost', {
+test('boxes are shipped as bags from three stocks, once, despite a restart and a lost answer', {
   tag: '@twice',
 }, async ({ app, page }) => {
   const bags = app.front.getByPlaceholder('1级数量')
@@ -81,7 +81,7 @@ test('two boxes are shipped as bags of three stocks, once, though the app was en
   expect(await cookiesLeft(app)).toBe(before - 6)
 })
 
-test('who takes the bill of a colleague on the same handheld chooses its batches himself', async ({
+test("users who take a colleague's bill on the same handheld choose its batches again", async ({
   app,
   page,
 }) => {
@@ -121,7 +121,7 @@ test('a shipment by batches that never arrived is made again', async ({ app, pag
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
 })
 
-test('users who wrongly deny a booked shipment without a bill learn it from the refusal', async ({
+test('users who wrongly call a shipment not booked are corrected by the next refusal', async ({
   app,
   page,
 }) => {

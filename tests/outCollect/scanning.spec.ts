@@ -95,7 +95,7 @@ test('a refused code that came with its package is named, and goes with it', asy
   await expect(app.front.getByText('1/2 盒')).toBeVisible()
 })
 
-test('a shipment whose answer was lost is found, on which bill it left, and not booked again', async ({
+test('a shipment whose answer was lost is found with its bill, and not booked again', async ({
   app,
   page,
 }) => {
@@ -181,7 +181,10 @@ test('a code that is still being checked goes with its task, or stops it', async
   await expect(app.front.getByRole('article')).toContainText('2盒(码)')
 })
 
-test('one check without an answer loses no other code, and holds nobody', async ({ app, page }) => {
+test('a check without an answer loses no other code, and users can leave', async ({
+  app,
+  page,
+}) => {
   await app.control({ settings: { OutRealTimeCheck: '1' } })
   await startShipping(app)
   await expect(app.front.getByText('已开启实时校验')).toBeVisible()

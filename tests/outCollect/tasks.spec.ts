@@ -29,7 +29,7 @@ test('a task that was taken is scanned without a connection, from the first tap 
   await expectCount(app, '0/2 盒')
 })
 
-test('a bill is taken once, given up with others, and may be taken again', async ({
+test('a bill is taken once, given up together with others, and can be taken again', async ({
   app,
   page,
 }) => {
@@ -62,7 +62,7 @@ test('a bill is taken once, given up with others, and may be taken again', async
   await expect(app.front.getByRole('article')).toHaveCount(2)
 })
 
-test('a bill of the last shift is taken on the same handheld once the office has freed it', async ({
+test('a bill of the previous shift can be taken on the same handheld after the office has released it', async ({
   app,
   page,
 }) => {
@@ -87,10 +87,7 @@ test('a bill of the last shift is taken on the same handheld once the office has
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
 })
 
-test('a bill that the office has freed is taken again by who had it, with what he has scanned', async ({
-  app,
-  page,
-}) => {
+test('a user can take a released bill again, and keep the scanned codes', async ({ app, page }) => {
   await startShipping(app)
   await scan(app, demoCodes.boxes[0])
   await page.goBack()
