@@ -125,6 +125,11 @@ test('input is booked in its organisation, even if the user has switched on anot
   await app.front.getByPlaceholder('输入企业名称').fill('个人')
 
   await switchTo(tablet, '南湖配货中心')
+  // Busy servers refuse to tell the organisation, but would book the record a moment later.
+  const refuse = { code: -1, text: '服务繁忙' }
+  await app.order({ path: '/api/store/StoreAndAccountInfo', refuse })
+  await submit()
+  await expect(app.page.getByText('服务繁忙')).toBeVisible()
   await submit()
   await app.screenshot('switched-elsewhere')
   await answer(app, '转到【禾溪谷食品南湖配货中心】')

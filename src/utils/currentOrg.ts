@@ -6,7 +6,7 @@ import { currentUser, store } from '@/store'
 import { changeAccount, readLogin } from './account'
 import { action } from './forms/action'
 import { CheckShowOrg, ToOrgName } from './organisations'
-import { checking, ifTold, Post, quietly } from './servers/request'
+import { checking, Post, quietly } from './servers/request'
 
 /** Each device remembers in which organisation the user works. */
 const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
@@ -40,7 +40,7 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
 })
 
 /** The organisation in which the user works now. Undefined if nobody knows. */
-const readOrg = async () => (await ifTold(readLogin()))?.AccountInfo?.CurrentStoreID
+const readOrg = async () => (await readLogin())?.AccountInfo?.CurrentStoreID
 
 /** Whether the user works in another organisation by now, having switched on another phone. */
 export async function hasSwitchedElsewhere() {
