@@ -81,7 +81,7 @@ test('goods come back without their sale, at the price that was agreed on last',
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
   const seller = await colleague(app, browser)
-  const line = card(seller, '绿豆饼').filter({ hasText: '1箱' }).last()
+  const line = card(seller, '[禾溪谷]绿豆饼').filter({ hasText: '1箱' }).last()
   await seller.open('/pages/Sale/CreateRevokeApplyBill', 'xiaoshou')
   await seller.front.getByPlaceholder('关键字查询').fill('绿豆饼')
   await line.getByRole('spinbutton').fill('1')
