@@ -39,6 +39,8 @@ test('a debt is paid in parts, each once, and a phone with an old amount has to 
   await other.front.getByLabel('本次收款').fill('6249.6')
   await button(other, '提交收款信息').click()
   await expect(other.front.getByText('¥1,249.30').first()).toBeVisible()
+  // It may be the same payment, so no part of it is offered again.
+  await expect(other.front.getByLabel('本次收款')).toHaveValue('')
   await other.front.getByLabel('本次收款').fill('1249.3')
   await button(other, '提交收款信息').click()
   await expect(other.front.getByText('已全部还清')).toBeVisible()
