@@ -11,15 +11,15 @@ const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
   target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
 
-/** Whether a touch hits a mask, or a page that is still being read. */
+/** Whether a tap hits a mask, or a page that is still being read. */
 const isInVain = (target: EventTarget | null) =>
   target instanceof Element &&
   !target.closest('button') &&
   !!(target.closest('.mask, .van-skeleton') ?? target.querySelector('.van-skeleton'))
 
 let isFinger = false
-let lastTouch = 0
-/** The last touch was in vain, and not just the second half of the tap before. */
+let lastTap = 0
+/** The last tap was in vain, and not just the second half of the tap before. */
 let isImpatient = false
 
 /** Whether nobody has touched the screen for `REST`, and nothing has appeared where a button was. */
@@ -39,11 +39,18 @@ function waitForRest() {
 
 addEventListener(
   'pointerdown',
-  ({ pointerType, target, timeStamp }) => {
+  ({ pointerType }) => {
     isFinger = pointerType === 'touch'
-    isImpatient = isInVain(target) && (isImpatient || timeStamp - lastTouch > DOUBLE_TAP_MS)
-    lastTouch = timeStamp
     waitForRest()
+  },
+  true,
+)
+// Swipes over a page that is still being read make no clicks, and show no impatience.
+addEventListener(
+  'click',
+  ({ target, timeStamp }) => {
+    isImpatient = isInVain(target) && (isImpatient || timeStamp - lastTap > DOUBLE_TAP_MS)
+    lastTap = timeStamp
   },
   true,
 )
