@@ -29,6 +29,10 @@ export function kept<Row extends object, Id extends keyof Row>(
   }
 
   const added = new WeakMap<Row, number>()
+  function add(row: Row, world: World): Row {
+    added.set(row, rows(world).push(row))
+    return row
+  }
   const open = (sent: Partial<Row>) =>
     Object.fromEntries(Object.entries(sent).filter(([field]) => !(field in owned))) as Partial<Row>
 
@@ -38,12 +42,11 @@ export function kept<Row extends object, Id extends keyof Row>(
       rows(world).toSorted((one, other) => (added.get(other) ?? 0) - (added.get(one) ?? 0)),
     read: (query: Pick<Row, Id>, { world }: Pick<Signed, 'world'>): Row => find(query, world),
     readOwn,
+    add,
     create(sent: Partial<Row>, visit: Signed): Row {
       const fields = Object.keys(owned) as (keyof Row)[]
       const filled = Object.fromEntries(fields.map((field) => [field, owned[field]?.(visit)]))
-      const row = { ...open(sent), ...filled } as Row
-      added.set(row, rows(visit.world).push(row))
-      return row
+      return add({ ...open(sent), ...filled } as Row, visit.world)
     },
     modify: (sent: Partial<Row> & Pick<Row, Id>, visit: Signed): Row =>
       Object.assign(readOwn(sent, visit), open(sent)),

@@ -31,8 +31,8 @@ test('collection tasks offer a new warehouse immediately, and a deletion skips n
   await app.front.getByRole('button', { name: '加载更多' }).click()
   const { state } = await app.control({ state: 'warehouses' })
   const names = (state as Warehouse[]).map(({ Name }) => Name)
-  expect(names).toContain('东区新库')
-  await expect(cards.getByRole('heading')).toHaveText(names)
+  expect(names.pop()).toBe('东区新库')
+  await expect(cards.getByRole('heading')).toHaveText(['东区新库', ...names])
 
   await page.goBack()
   await menu(app, '入出采集', '生产采集', '本地采集任务')

@@ -14,7 +14,7 @@ const item = kept(equipments, 'EquipmentID', {
 
 export const equipment: Handlers = {
   '/api/Store/QueryEquipments': (query, { world }) =>
-    page(equipments(world), query, ['EquipmentName', 'FactoryName', 'EquipmentType']),
+    page(item.list(world), query, ['EquipmentName', 'FactoryName', 'EquipmentType']),
   '/api/store/CreateEquipment': item.create,
   '/api/store/ModifyEquipment': item.modify,
   '/api/Store/DelEquipment': item.remove,

@@ -34,8 +34,7 @@ function join(known: Partial<Member>, visit: Signed) {
     ID: newNumber(visit),
     StaffID: newNumber(visit),
   })
-  staff(visit.world).push(joined)
-  return joined
+  return member.add(joined, visit.world)
 }
 
 /** Returns the account name. Throws if it belongs to anyone but `owner`. */
@@ -47,20 +46,25 @@ function freeAccount(name: string, { world }: Signed, owner?: number) {
 
 function search(query: Request<'/api/store/SearchStoreStaffs'>, { world }: Signed) {
   const { RoleName, StoreID } = query
-  const found = persons(world).filter(
-    ({ RoleNames, OrgIDs }) =>
-      (!RoleName || RoleNames?.split(',').includes(RoleName)) &&
-      (!StoreID || OrgIDs.includes(Number(StoreID))),
-  )
+  const found = member
+    .list(world)
+    .filter(
+      ({ Source, RoleNames, OrgIDs }) =>
+        !Source &&
+        (!RoleName || RoleNames?.split(',').includes(RoleName)) &&
+        (!StoreID || OrgIDs.includes(Number(StoreID))),
+    )
   return page(found, query, ['StaffName', 'StaffPhoneNum'])
 }
 
 const deviceAccounts = (world: World): DeviceAccount[] =>
-  staff(world).flatMap(({ Source, Account, JoinTime, CurrentStoreID, ...one }) =>
-    Source && Account
-      ? { ...one, Source, Account, JoinTime: JoinTime ?? '', StoreID: CurrentStoreID }
-      : [],
-  )
+  member
+    .list(world)
+    .flatMap(({ Source, Account, JoinTime, CurrentStoreID, ...one }) =>
+      Source && Account
+        ? { ...one, Source, Account, JoinTime: JoinTime ?? '', StoreID: CurrentStoreID }
+        : [],
+    )
 
 export const people: Handlers = {
   '/api/Store/StoreRoles': (_, { world }) =>

@@ -44,10 +44,12 @@ function queryDevices(
 export const administration: Handlers = {
   '/api/Storage/Warehouses': (query, { world }) => {
     const types = query.Types ? query.Types.split(',') : undefined
-    const found = warehouses(world).filter(
-      ({ Type, StoreID }) =>
-        (!types || (Type && types.includes(Type))) && String(StoreID) !== String(query.ExStoreID),
-    )
+    const found = warehouse
+      .list(world)
+      .filter(
+        ({ Type, StoreID }) =>
+          (!types || (Type && types.includes(Type))) && String(StoreID) !== String(query.ExStoreID),
+      )
     return page(found, query, ['Name', 'Location'])
   },
   '/api/Storage/CreateWarehouse': warehouse.create,
@@ -58,7 +60,7 @@ export const administration: Handlers = {
     return warehouse.remove(query, visit)
   },
   '/api/produce/QueryFactorys': (query, { world }) =>
-    page(factories(world), query, ['FactoryName', 'FactoryLocation']),
+    page(factory.list(world), query, ['FactoryName', 'FactoryLocation']),
   '/api/produce/CreateFactory': factory.create,
   '/api/produce/ModifyFactory': (sent, visit) => {
     const { FactoryID, FactoryName } = factory.modify(sent, visit)
@@ -71,9 +73,9 @@ export const administration: Handlers = {
     return null
   },
   '/api/produce/QueryPipelines': (query, { world }) => {
-    const found = pipelines(world).filter(
-      ({ FactoryID }) => !query.FactoryID || FactoryID === Number(query.FactoryID),
-    )
+    const found = pipeline
+      .list(world)
+      .filter(({ FactoryID }) => !query.FactoryID || FactoryID === Number(query.FactoryID))
     return page(found, query, ['PipelineName', 'FactoryName'])
   },
   '/api/produce/CreatePipeline': pipeline.create,
