@@ -1,6 +1,6 @@
 import type { Warehouse } from '../src/records/company'
 import { type App, expect, test } from './harness'
-import { card, choose, colleague } from './steps'
+import { card, choose, colleague, otherDevice } from './steps'
 
 const menu = async ({ front }: App, ...taps: string[]) => {
   for (const tap of taps) await front.getByText(tap, { exact: true }).click()
@@ -24,6 +24,7 @@ test('collection tasks offer a new warehouse immediately, and a deletion skips n
   await app.front.getByRole('radio', { name: '韩大海' }).click()
   await app.front.getByRole('button', { name: '保存信息' }).click()
   await expect(page.getByText('库房信息新增成功')).toBeVisible()
+  await expect(cards.first()).toContainText('东区新库')
 
   await menu(app, '半成品周转库', '删除')
   await page.getByRole('button', { name: '确定' }).click()
@@ -54,6 +55,19 @@ test('after a refused change, the list no longer shows what a colleague has dele
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('可能已被删除')).toBeVisible()
   await expect(app.front.getByText('配料间')).toBeHidden()
+})
+
+test('what a colleague deletes while it is edited is gone from the list', async ({ app, page }) => {
+  await app.open('/pages/Company/Warehouse')
+  await card(app, '半成品周转库').click()
+  await choose(app, '编辑')
+  await app.front.getByPlaceholder('库房备注信息').fill('周一盘点')
+  const post = await otherDevice(app)
+  const { ArrayData } = await post('/api/Storage/Warehouses', { Keyword: '半成品周转库' })
+  await post('/api/Storage/DelWarehouse', { ID: ArrayData[0].ID })
+  await app.front.getByRole('button', { name: '保存信息' }).click()
+  await expect(page.getByText('可能已被删除')).toBeVisible()
+  await expect(card(app, '半成品周转库')).toHaveCount(0)
 })
 
 test('two people who edit the same warehouse at once both keep their changes', async ({

@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import type { Product } from '../src/records/catalogue'
 import { type App, expect, test } from './harness'
-import { button, openEntry } from './steps'
+import { answer, button, card, choose, openEntry, otherDevice } from './steps'
 
 const name = '有机燕麦核桃蔓越莓低温慢烤无蔗糖高膳食纤维早餐代餐即食谷物脆片家庭分享装小礼包装'
 
@@ -78,6 +78,21 @@ test('a new product is packed, collected and corrected, and its code leads to it
   await page.goBack()
   await app.front.getByPlaceholder('输入计划采集数量').fill('1')
   await expect(app.front.getByText('总计采集数码量：67')).toBeVisible()
+})
+
+test('a product that a colleague has deleted is not reported as saved', async ({ app, page }) => {
+  const post = await otherDevice(app)
+  const [{ ProductID, Name }] = (await post('/api/Product/Products', {})).ArrayData
+  await app.open('/pages/Product/Products')
+  await card(app, Name).click()
+  await choose(app, /^编辑产品$/)
+  await app.front.getByPlaceholder('输入产品备注信息').fill('仅限门店')
+  await post('/api/product/DelProduct', { ProductID })
+  await button(app, '保存产品信息').click()
+  await expect(page.getByText('可能已被删除')).toBeVisible()
+  await page.goBack()
+  await answer(app, '仍然离开')
+  await expect(card(app, Name)).toHaveCount(0)
 })
 
 test("the tags of a product need different names, and a product can't be saved before it was loaded", async ({

@@ -79,7 +79,7 @@ export const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ hasText: name })
 
 /** Chooses an action for a record. */
-export const choose = ({ page }: App, name: string) =>
+export const choose = ({ page }: App, name: string | RegExp) =>
   page.getByRole('dialog').getByRole('button', { name }).click()
 
 /** The dialog that was opened last. */

@@ -2,7 +2,8 @@ import type { Card } from '@/components/card'
 import { type Fact, toned } from '@/components/Facts.vue'
 import { goodsFacts } from '@/features/stock/goodsCards'
 import type { StoredPackage } from '@/records/productStock'
-import { masked, tell, toast } from '@/screen'
+import { masked, tell } from '@/screen'
+import { tellGone } from '@/utils/servers/freshness'
 
 type Values = Record<string, string | number | null | undefined>
 
@@ -73,7 +74,7 @@ export async function isAsRead<Audited extends Known>(
 ): Promise<boolean> {
   const now = await masked('请求中...', read)
   if (!now) {
-    toast.bad('记录已不存在，可能已被删除')
+    tellGone()
     return false
   }
   const changes = changesOf(known, now)

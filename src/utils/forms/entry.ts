@@ -2,6 +2,7 @@ import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, masked, toast, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
+import { tellGone } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
 import { copy } from './copy'
@@ -218,7 +219,7 @@ export function useEntry<Fields extends object>(
     if (!one.isStored || !latest) return true
     const now = await masked(saving, () => latest(one.fields))
     if (!now) {
-      toast.bad('记录已不存在，可能已被删除')
+      tellGone()
       return false
     }
     const isContested = changes.areContested(one.fields, one.given, now, one.sent)

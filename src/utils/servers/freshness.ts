@@ -1,4 +1,4 @@
-import { masked, usePage } from '@/screen'
+import { events, masked, toast, usePage } from '@/screen'
 import { type Renewal, useRenewal } from './renewal'
 
 /** How long messages about a missing answer stay on the screen, in ms. */
@@ -29,4 +29,10 @@ export function readAfterFailure(read: () => Promise<unknown>): Renewal {
   })
   page.onShow(readAgain)
   return renewal
+}
+
+/** Tells the user that a colleague has deleted the record. Lists that still contain it are reloaded. */
+export function tellGone() {
+  toast.bad('记录已不存在，可能已被删除')
+  events.emit('SubmissionFailed', { isUnanswered: false })
 }
