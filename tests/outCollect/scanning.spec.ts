@@ -243,4 +243,11 @@ test('pallets, deletions and replacements keep the count of a line true', async 
   await chooseAction(app, '扫码删除')
   await scan(app, second)
   await expectCount(app, '0/2 盒')
+
+  // The line closes when it is full, but takes the next code once one of its codes is deleted.
+  await scan(app, first, second)
+  await answer(app, '知道了')
+  await chooseAction(app, '扫码删除')
+  await scan(app, second)
+  await expectCount(app, '1/2 盒')
 })
