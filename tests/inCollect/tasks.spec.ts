@@ -71,6 +71,18 @@ test('a plan that another device has just taken is refused and left to it', asyn
   expect(await app.calls('/api/collect/TaskCancleMarkSync')).toEqual([])
 })
 
+test('a plan is taken as the office has changed it since the list was read', async ({ app }) => {
+  const cake = '红枣糕'
+  await app.login()
+  await openEntry(app, '同步采集任务')
+  await expect(app.front.getByRole('article').filter({ hasText: cake })).toContainText('20 箱')
+  const post = await otherDevice(app)
+  const [plan] = (await post('/api/produce/QueryProducePlans', { Keyword: cake })).ArrayData
+  await post('/api/produce/ModifyProducePlan', { ...plan, PlanWeight: 25 })
+  await choosePlan(app, cake)
+  await expect(app.front.getByText('25箱')).toBeVisible()
+})
+
 test('a full device gives the plan back and can take it later', async ({ app, page, baseURL }) => {
   const browser = await page.context().newCDPSession(page)
   const limitStorage = (quotaSize?: number) =>
