@@ -55,6 +55,8 @@ test('a refused bill counts as lost only if the user may see bills', async () =>
   }
   const readBill = refuse('单据已删除')
   expect(await lossOf({ readBill, waitingBills: async () => [] }, 'B1')).toBe('单据已删除')
+  const waiting = [{ BillNo: 'B1', IsSyncDevice: 1, SyncDeviceID: 'here' }]
+  expect(await lossOf({ readBill, waitingBills: async () => waiting }, 'B1')).toBeUndefined()
   const nothing = { readBill: refuse('无权限'), waitingBills: refuse('无权限') }
   await expect(lossOf(nothing, 'B1')).rejects.toThrow('无权限')
 })

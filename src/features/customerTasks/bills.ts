@@ -148,8 +148,10 @@ export async function lossOf<Task extends CustomerTask>(
   } catch (failure) {
     if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
     // Throws if the user may not see any bills, as the refusal then says nothing about this one.
-    await waitingBills()
-    return failure.ResDesc
+    const waiting = await waitingBills()
+    // The user may only see lists of bills, or the servers were busy.
+    const isThere = waiting.some((bill) => bill.BillNo === BillNo)
+    return isThere ? lossOf({ readBill, waitingBills }, BillNo, waiting) : failure.ResDesc
   }
 }
 
