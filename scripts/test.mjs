@@ -30,11 +30,11 @@ async function step(name, command) {
 }
 
 /** Returns the journeys of a suite that failed at first, including those of nested suites. */
-const secondAttempts = ({ suites = [], specs = [] }) => [
+const flakyJourneys = ({ suites = [], specs = [] }) => [
   ...specs
     .filter(({ tests }) => tests.some(({ status }) => status === 'flaky'))
     .map(({ file, line, title }) => `${file}:${line} ${title}`),
-  ...suites.flatMap(secondAttempts),
+  ...suites.flatMap(flakyJourneys),
 ]
 
 const steps = await Promise.all([
@@ -57,8 +57,7 @@ const { expected = 0, unexpected = 0, flaky = 0 } = journeys.stats ?? {}
 const android = { passed: 0, failed: 0, ...read(ANDROID_TESTS) }
 const passed = numPassedTests + expected + flaky + android.passed
 const failed = numFailedTests + unexpected + android.failed
-for (const name of secondAttempts(journeys))
-  console.log(`! Passed only at the second attempt: ${name}`)
+for (const name of flakyJourneys(journeys)) console.log(`! Failed at first, then passed: ${name}`)
 // A step can fail without a failed test.
 const isGood = steps.every(Boolean)
 console.log(`Tests: ${passed} passed, ${isGood ? failed : Math.max(failed, 1)} failed`)
