@@ -41,7 +41,7 @@ function phone(world: string) {
   return { send, post, login, control, headers }
 }
 
-test('lets in who knows the password, whatever the case of the path', async () => {
+test('the right password is required, and paths may be in any case', async () => {
   const { post, login, headers } = phone('login')
   for (headers['X-Token'] of ['', 'constructor'])
     expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })

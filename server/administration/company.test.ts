@@ -7,7 +7,7 @@ import { testServers } from '../testing/testServers'
 const { on } = testServers()
 const post = on('office')
 
-test('people carry the new name of their role, which keeps its rights', () => {
+test('a renamed role keeps its rights and its members', () => {
   const role = () => post('/api/Store/StoreRoles', {}).find(({ RoleID }) => RoleID === 3)
   const holders = () =>
     post('/api/Store/StoreStaffs', {}).filter(({ RoleNames }) => RoleNames === role()?.RoleName)
@@ -31,7 +31,7 @@ test('people carry the new name of their role, which keeps its rights', () => {
   expect(post('/api/Store/StoreRoleMenuActions', { RoleID }).RoleActions).toEqual([])
 })
 
-test('nobody gets all rights but from somebody who has them', () => {
+test('only users with all rights can grant them', () => {
   const { world, on } = testServers()
   const post = on('office')
   const [user, { StaffID }] = staff(world)

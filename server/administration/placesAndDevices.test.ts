@@ -21,7 +21,7 @@ test('a record keeps the fields that the servers own, and ids are never reused',
   expect(() => post('/api/Storage/DelWarehouse', warehouses(world)[0])).toThrow('还有库存')
 })
 
-test('an organisation looks at the records of another, and changes none', () => {
+test('an organisation can see the records of another, but not change them', () => {
   const { world, on } = testServers()
   const post = on('A')
   post('/api/Storage/CreateWarehouse', { Name: '样品间' })

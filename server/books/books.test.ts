@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Request } from '../../src/records'
 import { testServers } from '../testing/testServers'
 
-test('sales reports say what the quality report of each batch says now', () => {
+test('sales reports show the present quality report of each batch', () => {
   const { on } = testServers()
   const post = on('office')
   const [plan] = post('/api/Produce/QueryProduceDetections', { PageSize: 100 }).ArrayData.filter(

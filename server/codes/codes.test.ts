@@ -103,7 +103,7 @@ test('a label that replaces another leaves the rest of its order to be collected
   collect(ID, 'B1', 1)
 })
 
-test('codes in use stay, and nobody plans with a disabled batch', () => {
+test("batches of codes in use can't be deleted, and disabled ones can't be planned with", () => {
   const { post, world, batch, codes } = largeCartons()
   const { ID: BatchID } = batch
   expect(() => post('/api/TraceCode/DelCodeBatch', { BatchID })).toThrow('没有删除码包的权限')

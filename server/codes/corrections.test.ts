@@ -37,7 +37,7 @@ test('a broken product is written off, and another one takes its place', () => {
   expect(before.SurplusCount - line.SurplusCount).toBe(3)
 })
 
-test('breakage takes just what was scanned, and nothing twice', () => {
+test('only scanned goods are written off, and only once', () => {
   const { world, on } = testServers()
   const line = lineOf(world, ledger(world)[bag])
   const before = line.SurplusCount

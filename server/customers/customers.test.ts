@@ -35,7 +35,7 @@ function company() {
   return { world, post, add, held }
 }
 
-test('a customer is audited once, has one log-in, and stays while somebody depends on it', () => {
+test("a customer is audited once, has one login, and can't be deleted while others depend on it", () => {
   const { post, add } = company()
   const shop = add('丰禾商行')
   expect(shop).toMatchObject({ Status: 0, DealerLevel: 1 })
@@ -70,7 +70,7 @@ test('a customer is audited once, has one log-in, and stays while somebody depen
   expect(post('/api/Customer/QureyCustomers', { PID: shop.ID }).ArrayData).toEqual([])
 })
 
-test('goods reach a dealer through those above, and what is counted there is compared with them', () => {
+test("goods reach a dealer through the dealers above, and are compared with the dealer's own count", () => {
   const { world, post, add, held } = company()
   const shop = add('丰禾商行')
   const branch = add('丰禾二店', shop)
@@ -96,7 +96,7 @@ test('goods reach a dealer through those above, and what is counted there is com
   expect(() => post('/api/Customer/DelCustomer', { ID: branch.ID })).toThrow('欠款')
 })
 
-test('what a dealer gives back leaves his stock and passes through that of the one above', () => {
+test('goods that a dealer returns pass through the stock of the dealer above', () => {
   const { post, held } = company()
   const dealers = [1, 2].map(
     (DealerLevel) =>
@@ -122,7 +122,7 @@ test('what a dealer gives back leaves his stock and passes through that of the o
   ])
 })
 
-test('customers have bought what the reader may see of their bills', () => {
+test('the totals of customers only include bills that the reader may see', () => {
   const { as } = dividedCompany()
   const seenBy = (account: string) => {
     const { ArrayData } = as(account)('/api/Product/QuerySalers', { PageSize: 1000 })

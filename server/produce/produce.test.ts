@@ -92,7 +92,7 @@ test('a plan asks for what its recipe, its steps and its packages take', () => {
   ])
 })
 
-test('what a plan took is used, given back or written off', () => {
+test('materials of a plan are used, given back or written off', () => {
   const { post, plan, step, left, batches, pick, feed } = newPlan()
   const before = left()
   pick()
@@ -160,7 +160,7 @@ test('an abolished plan returns everything, and leaves the progress list and the
   expect(listed().TotalCount).toBe(0)
 })
 
-test('a plan whose product has no recipe has nothing to pick, and starts all the same', () => {
+test('a plan without a recipe has no materials to pick, but can still start', () => {
   const { post, create, step } = newPlan()
   post('/api/product/ModifyProduct', { ProductID: cookies, WorkmanshipID: '' })
   const { ProducePlanID } = create({ ProductPackageID: 'unknown' })
@@ -172,7 +172,7 @@ test('a plan whose product has no recipe has nothing to pick, and starts all the
   ).toMatchObject([{ PlanStatus: 2 }])
 })
 
-test('a batch prefix is put before a number once', () => {
+test("a batch prefix isn't added to a number that has it", () => {
   const { post, create, plan } = newPlan()
   post('/api/product/ModifyProduct', { ProductID: cookies, BatchPrefix: 'TS' })
   const { ProducePlanID } = create()
@@ -185,7 +185,7 @@ test('a batch prefix is put before a number once', () => {
   expect(plan.BatchNo).toBe('20200105')
 })
 
-test('plans of one day have batches of their own', () => {
+test('plans of the same day get different batch numbers', () => {
   const { create } = newPlan()
   expect([create().BatchNo, create().BatchNo]).toEqual(['20200105-2', '20200105-3'])
 })

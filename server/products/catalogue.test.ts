@@ -48,7 +48,7 @@ test('a package that has been in stock keeps its contents', () => {
   expect(post('/api/Product/ModifyProductPackage', sent)).toBeNull()
 })
 
-test('a record that comes back whole changes nothing that the servers own', () => {
+test("a record that is sent back whole doesn't change the fields that the servers own", () => {
   const [material] = post('/api/Storage/StorageItems', {}).ArrayData
   post('/api/Storage/ChangeStorageItemStatus', { ItemID: material.ItemID, Status: -1 })
   post('/api/storage/ModifyStorageItem', { ...material, ItemBrand: '新麦', AlarmCount: 9 })

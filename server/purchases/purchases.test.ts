@@ -28,7 +28,7 @@ function office() {
   return { world, post, send, buy }
 }
 
-test('a need waits for what is not bought yet, and again for what goes back', () => {
+test('a demand waits for the rest of its materials, and again for those sent back', () => {
   const { post, send, buy } = office()
   const Items = [{ ItemID: sugar, DemandCount: 10 }]
   send('/api/Storage/CreateStorageDemandBill', { Bill: {}, Items })
@@ -57,7 +57,7 @@ test('a need waits for what is not bought yet, and again for what goes back', ()
   expect(waiting()).toEqual([6])
 })
 
-test('goods go back to their supplier from any warehouse, and he stays while he is owed', () => {
+test("goods are sent back from any warehouse, and a supplier can't be deleted while money is owed", () => {
   const { world, post, send, buy } = office()
   const BillNo = buy(10)
   const [line] = stock(world).filter((one) => one.BillNo === BillNo)
@@ -92,7 +92,7 @@ test('goods go back to their supplier from any warehouse, and he stays while he 
   send('/api/Storage/DelSupplier', { ID: 930 })
 })
 
-test('what was bought at once is one record, with what is left of it wherever it lies', () => {
+test('a purchased batch is one record, with all its stock in any warehouse', () => {
   const { post } = office()
   const rows = post('/api/Bill/StoragePurchaseItems', {}).ArrayData
   expect(new Set(rows.map(({ BillNo, ItemID }) => `${BillNo} ${ItemID}`)).size).toBe(rows.length)

@@ -15,7 +15,7 @@ function office() {
   return { world, post, offered, recalls }
 }
 
-test('batches are called back together or not at all, each once', () => {
+test('several batches are recalled together or not at all, and each only once', () => {
   const { post, offered, recalls } = office()
   const [biscuits, , bread] = [...offered('核桃桃酥'), ...offered('全麦吐司')]
   const before = recalls().length
@@ -27,7 +27,7 @@ test('batches are called back together or not at all, each once', () => {
   expect(offered('核桃桃酥')).not.toContainEqual(biscuits)
 })
 
-test('a recall locks what is left, also of a shipment that was checked before', () => {
+test('a recall locks the remaining stock, even for a shipment that was checked before', () => {
   const { world, post, offered } = office()
   const check = () => {
     const Codes = [{ Code: demoCodes.bag }]
@@ -44,7 +44,7 @@ test('a recall locks what is left, also of a shipment that was checked before', 
   expect(check().DelaySaleCodes).toMatchObject([{ Code: demoCodes.bag }])
 })
 
-test('goods that a recall has brought back come back once', () => {
+test('recalled goods are not counted as returned a second time', () => {
   const { post, recalls } = office()
   const [{ BillNo: CallBackBillNO, SaleCount }] = recalls()
   const sales = () =>

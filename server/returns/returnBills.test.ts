@@ -88,7 +88,7 @@ function office() {
   }
 }
 
-test('what a request asks for comes into its warehouse and is paid, once', () => {
+test('a requested return is booked into its warehouse and paid for, once', () => {
   const { post, store, batches, inStock, money, returns, requests, ...trade } = office()
   const { sell, line, bill, terms, ask } = trade
   const SaleBillNo = sell(6)
@@ -128,7 +128,7 @@ test('what a request asks for comes into its warehouse and is paid, once', () =>
   expect(() => ask([line(4)], SaleBillNo)).toThrow('剩余可退 3')
 })
 
-test('a new batch is in stock, and nobody sells it', () => {
+test('a new batch of returned goods is in stock, but not for sale', () => {
   const { post, batches, inStock, bill, line, money } = office()
   const [there, before] = [inStock(), money()]
   const InItems = [{ StorageID: 0, InCount: 2, ProduceBatchNo: 'TH_2026010108' }]
@@ -145,7 +145,7 @@ test('a new batch is in stock, and nobody sells it', () => {
   expect(money()).toEqual({ ...before, owed: before.owed + 180 })
 })
 
-test('a task that its audit has settled takes what was asked for, and pays nothing more', () => {
+test('a return settled by its audit takes the requested goods without another payment', () => {
   const { world, on, post, returns, requests, money, ask, bill } = office()
   settings(world).ProductRevokeSettlementOpportunity = '1'
   const { ProductPackageID } = packageOf(world, 1003, 1)
@@ -213,7 +213,7 @@ test('goods that the office has taken back by hand enter no second time with the
   expect(returns()[0].BillNo).toBe(BillNo)
 })
 
-test('what is scanned without a bill gets one, and is owed at the price of its sale', () => {
+test('goods returned by a scan get a bill, and are owed at the price of their sale', () => {
   const { world, post, store, returns } = office()
   const [Code] = demoCodes.soldBags
   const sale = saleBill(world, ledger(world)[Code].BillNo)
@@ -231,7 +231,7 @@ test('what is scanned without a bill gets one, and is owed at the price of its s
   expect(owed(world, 'return', sale.SalerID)).toBe(price)
 })
 
-test('a box that came back without its code can be sold again once it was scanned', () => {
+test('a box returned without its code can be sold again after it was scanned', () => {
   const { world, on, post, store } = office()
   const pieces = () =>
     [2, 3].reduce((sum, level) => {
@@ -272,7 +272,7 @@ test('a box that came back without its code can be sold again once it was scanne
   expect(pieces()).toBe(before - 2)
 })
 
-test('what a request awaits comes by no other scan, and a carton that was opened not as a whole', () => {
+test("goods of an open request can't be scanned back separately, nor an opened carton as a whole", () => {
   const { world, on, post, store, ask, requests } = office()
   const sellOne = (TaskID: string, Code: string) => {
     const task = { TaskID, SalerID: CustomerID, Products: [{ Codes: [{ Code }] }] }

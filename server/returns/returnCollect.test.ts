@@ -19,7 +19,7 @@ const returned = (TaskID: string, WarehouseID: number, ...codes: string[]) =>
     Products: [{ ProductNum: 1003, Codes: codes.map((Code) => ({ Code })) }],
   }) as unknown as RevokeInCheck
 
-test('what was sold comes back once into the chosen warehouse, a carton with what is still in it', () => {
+test('sold goods are returned once, into the chosen warehouse, and a carton with its remaining contents', () => {
   const { world, on } = testServers()
   const post = on('A')
   const [first, second] = warehouses(world).map(({ ID }) => ID)
@@ -40,14 +40,14 @@ test('what was sold comes back once into the chosen warehouse, a carton with wha
 test.each([
   ['没有销售记录', openingCode(3, 0, 1, 0)],
   ['没有入库记录', demoCodes.unknown],
-])('a check refuses what was never sold: %s', (reason, code) => {
+])('a check refuses goods that were never sold: %s', (reason, code) => {
   const post = testServers().on('A')
   expect(() => post(CHECK, returned('t', 405, bag, code))).toThrow(
     expect.objectContaining({ code: -2, message: expect.stringContaining(reason) }),
   )
 })
 
-test('nobody gets the money for what another customer had bought', () => {
+test("goods sold to another customer can't be returned", () => {
   const post = testServers().on('A')
   const from = (CustomerID: number) => ({ ...returned('t', 405, bag), CustomerID })
   expect(() => post(CHECK, from(8010))).toThrow('已销售给江夏区王秀英食品商行')

@@ -43,7 +43,7 @@ function office() {
 
 type Listed = Reply<'/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'>['ArrayData'][0]
 
-test('what one request asks for, no other gets until it is voided', () => {
+test('goods of a return request are reserved until it is voided', () => {
   const { post, item, request, ask, list, takeBack } = office()
   ask(request(item.SaleCount))
   expect(() => ask(request(1))).toThrow('剩余可退 0')
@@ -57,7 +57,7 @@ test('what one request asks for, no other gets until it is voided', () => {
   expect(list().map(({ BillStatus }) => BillStatus)).toEqual([-1, -3])
 })
 
-test('an audit settles the request as it is now, once, and only where the company wants it', () => {
+test("an audit settles a request once, in its present state, if the company's settings say so", () => {
   const { world, post, request, ask, list, verdict } = office()
   settings(world).ProductRevokeSettlementOpportunity = '1'
   ask(request(1, 100))

@@ -87,7 +87,7 @@ test.each<[string, Partial<SettlementOrder>, number[], number[]]>([
   expect(company()).toEqual(before)
 })
 
-test('a box that comes back bag by bag is worth what it has cost, to the cent', () => {
+test('the refunds for the bags of a box add up to its exact price', () => {
   const { giveBack } = sold(55, { DebtAmount: 110 })
   const owing = bags.map((bag) => giveBack(bag)[0].toFixed(2))
   expect(owing).toEqual(['91.67', '73.34', '55.01', '36.68', '18.35', '0.00'])

@@ -81,7 +81,7 @@ function ordering(wanted: Wanted[], rules = {}) {
   return { ...company, post, BillNo, waiting, check, sale, submit }
 }
 
-test('an order takes the bags in its packs, once, and only while it waits for them', () => {
+test('an order takes the bags in its packs once, and only as many as it waits for', () => {
   const { BillNo, waiting, check, sale, submit, inStock, owed, lastSale } = ordering([
     [oats, 1, 16, 15],
     [cakes, 2, 1, 130],
@@ -111,7 +111,7 @@ test('an order takes the bags in its packs, once, and only while it waits for th
   expect([owed() - debt, waiting()]).toEqual([370, []])
 })
 
-test('of an order that was settled at its audit, only what leaves beyond it is owed', () => {
+test('if an order was settled at its audit, only goods beyond it are owed', () => {
   const audits = { ProductOrderAuditRule: '财务', SaleSettlementOpportunity: '1' }
   const { BillNo, post, waiting, sale, submit, owed } = ordering([[oats, 1, 16, 15]], audits)
   const debt = owed()
@@ -142,7 +142,7 @@ test('three thirds of a carton are all that an order waits for', () => {
   expect([owed() - debt, waiting()]).toEqual([180, []])
 })
 
-test('bags of a finished task leave its batch, and look-ups tell who has them', () => {
+test('bags of a finished task are taken from its batch, and a look-up shows their customer', () => {
   const { world, post, pack, inStock, owed, lastSale } = packing()
   const [plan] = post('/api/produce/QueryProducePlans', { PlanStatus: '3,4' }).ArrayData
   const [debt, stocked] = [owed(), inStock(cakes, 2)]

@@ -48,7 +48,7 @@ test('an order that was edited can only pass as it is now, and then is owed as a
   expect(debt()).toEqual([155.6])
 })
 
-test('what a customer has paid in advance pays for an order, once', () => {
+test('advance payments pay for an order once', () => {
   const { world, as } = dividedCompany()
   const post = as('xiaoshou')
   const { ProductPackageID } = packageOf(world, 1007, 2)

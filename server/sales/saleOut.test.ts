@@ -26,7 +26,7 @@ test('a sale bill waits until its goods are collected', () => {
   expect(status()?.BillStatus).toBe(2)
 })
 
-test('a shipment takes a package with all that is in it to the customer, once', () => {
+test('a package is shipped once, with all its contents', () => {
   const { world, on } = testServers()
   const post = on('A')
   const result = post(CHECK, mixed('t', demoCodes.carton))

@@ -180,7 +180,7 @@ test('a sale by hand moves goods, debts and money as it says, or nothing', () =>
   expect(post('/api/bill/ProductSaleBillInfo', { BillNo }).BillStatus).toBe(2)
 })
 
-test('what quality control keeps is neither offered nor sold', () => {
+test('goods locked by quality control are neither offered nor sold', () => {
   const { world, post, batches, line, bill } = office()
   const offered = batches(cookies, 3)
   const all = stock(world).filter(({ ItemID }) => ItemID === offered[0].ProductPackageID)
@@ -192,7 +192,7 @@ test('what quality control keeps is neither offered nor sold', () => {
   expect(() => post('/api/bill/CreateSaleBill', sale)).toThrow('质检锁定')
 })
 
-test('where stock is booked late, a sale brings in what a batch lacks', () => {
+test('if the company books stock late, a sale adds the missing quantity to its batch', () => {
   const { world, post, batches, line, bill } = office()
   settings(world).ProductSaleAutoInventory = '1'
   const [batch] = batches(soyMilk)
@@ -235,7 +235,7 @@ test('an order gives no more than it waits for, and nothing to another customer'
   )
 })
 
-test('a scan task takes its goods and its money once it has been scanned', () => {
+test('a sale by scanning moves goods and money when its codes are submitted', () => {
   const { on, inStock, line, bill, changed, post, tasksOf, scan } = office()
   const before = inStock(cookies, 2)
   const Items = [line(cookies, 39, [], { SaleCount: 2 })]
@@ -323,7 +323,7 @@ test('no more is loaded than has left', () => {
   expect(post('/api/bill/ProductSaleBillInfo', { BillNo: SaleBillNo }).TransportCount).toBe(2)
 })
 
-test('a purchase becomes batches whose prices are those of their smallest units', () => {
+test('a purchase creates batches with prices for their smallest units', () => {
   const { world, post, changed } = office()
   const materialID = (name: string) =>
     materials(world).find(({ ItemName }) => ItemName === name)?.ItemID ?? ''

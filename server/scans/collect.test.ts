@@ -73,7 +73,7 @@ test('the ledger knows where each submitted code is, and takes no code twice', (
   expect(post('/api/produce/QuerySingleProducePlan', read).PlanStatus).toBe(PlanStatus.producing)
 })
 
-test('a task whose answer was lost comes again whole, in place of the first time, until its goods move', () => {
+test('a task that is submitted again replaces its first submission, until its goods have moved', () => {
   const { world, on } = testServers()
   const post = on('A')
   const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData
@@ -104,7 +104,7 @@ test('a task whose answer was lost comes again whole, in place of the first time
   expect(outputs).toMatchObject([{ StorageCount: 2, SurplusCount: 1 }])
 })
 
-test('what is picked after the first codes have come is traced into the goods, until they are verified', () => {
+test('materials picked after the first codes are traced to the goods until the plan is verified', () => {
   const { on } = testServers()
   const post = on('A')
   const tasks = post('/api/Collect/QueryProduceTasks', {}).ArrayData
@@ -147,7 +147,7 @@ test('what is picked after the first codes have come is traced into the goods, u
   expect(() => pick(unpicked)).toThrow('已核验入库')
 })
 
-test('what one device has left of a plan is collected by another, and each brings its own once', () => {
+test('two devices can collect parts of a plan, and each part is booked once', () => {
   const { world, on } = testServers()
   const offered = () => on('B')('/api/Collect/QueryProduceTasks', { DeviceID: 'B' }).ArrayData
   const plan = offered().find(({ CollectCount }) => Number(CollectCount) === 2) as ProduceTask
@@ -168,7 +168,7 @@ test('what one device has left of a plan is collected by another, and each bring
   expect(offered().map(({ PlanID }) => PlanID)).not.toContain(plan.PlanID)
 })
 
-test('what the next shift collects for a plan on the same device comes on top', () => {
+test('codes that the next shift collects on the same device are added', () => {
   const { world, on } = testServers()
   const [plan] = on('A')('/api/Collect/QueryProduceTasks', {}).ArrayData
   const submitAs =
@@ -189,7 +189,7 @@ test('what the next shift collects for a plan on the same device comes on top', 
   expect(ledger(world)).toMatchObject({ day: {}, night: {}, new: {} })
 })
 
-test('each shift brings its own goods, into its own warehouse, and leaves what was corrected before', () => {
+test('each shift books its goods into its own warehouse, and keeps earlier corrections', () => {
   const { world, on } = testServers()
   const post = on('A')
   const [plan] = post('/api/Collect/QueryProduceTasks', {}).ArrayData

@@ -10,7 +10,7 @@ const CHECK = '/api/Collect/CheckReturnInScanMixCodes'
 const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
 const [first, second, third] = demoCodes.withDealers.map((Code) => ({ Code }))
 
-test('goods go from dealer to dealer up to the company, and once to their new customer', () => {
+test('goods are returned through all dealers to the company, and sold to the new customer once', () => {
   const { world, on } = testServers()
   const post = on('A')
   const result = post(CHECK, { Codes: [third, first] })
@@ -30,7 +30,7 @@ test('goods go from dealer to dealer up to the company, and once to their new cu
   expect(() => again(later)).toThrow(`已在${CustomerName}处`)
 })
 
-test('every return has a number of its own, and a refused check leaves the one before', () => {
+test("every return has its own number, and a refused check doesn't affect the previous one", () => {
   const { world, on } = testServers()
   const post = on('A')
   const RETURN = '/api/Collect/SubmitScanMixCodesReturnIn'

@@ -35,7 +35,7 @@ const turns = (post: typeof seller, BillNo: string) =>
 const historyOf = (post: typeof seller, Id: number) =>
   JSON.parse(post('/api/bill/StoreBillAuditInfo', { Id }).BillHistory)
 
-test('an application passes both roles of the giving side; the second sees what the first has changed', () => {
+test("two roles of the giving side audit an application, and the second sees the first one's changes", () => {
   expect(() => apply([3], factoryOrg)).toThrow('不符')
   const { BillNo, Items } = apply([3, 1])
   expect([seller, accountant, keeper].map((post) => turns(post, BillNo))).toEqual([

@@ -97,7 +97,7 @@ test('goods are counted by packages: a loss leaves, a gain comes to the batch th
   expect(item).toMatchObject({ SurplusCount: one.SurplusCount, Checker: '沈清和' })
 })
 
-test('a transfer takes from the warehouse that it names, and tells two of the same name apart', () => {
+test('a transfer takes goods from its own warehouse, even if another has the same name', () => {
   const { post, item, batches } = materials('低筋小麦粉')
   const [{ ID, WarehouseID, SurplusCount: oldest }, second] = batches()
   const transfer = (out: number, into: number, OutItemJson = '') =>
@@ -135,7 +135,7 @@ test('a picking is listed with goods or with materials, and costs what was used'
   expect(list({ ItemSource: 'ProductItem' })).not.toContainEqual(expect.objectContaining(known))
 })
 
-test('what was never bought has no stock, and an empty count is no 0', () => {
+test("materials that were never bought have no stock, and an empty count isn't 0", () => {
   const { post, item } = materials('抹茶粉')
   const { ItemID } = item()
   expect(post('/api/storage/StorageSingleItemCount', { ItemID })).toBeNull()
@@ -144,7 +144,7 @@ test('what was never bought has no stock, and an empty count is no 0', () => {
   expect(() => post('/api/bill/CreateStorageCheckBill', bill)).toThrow('未填写')
 })
 
-test('every record of one event tells the same time, in both companies', () => {
+test('all records of an event have the same time, in both companies', () => {
   const toTheMinute = (times: string[]) => [...new Set(times.map((time) => time.slice(0, 16)))]
   for (const post of [testServers().on('A'), dividedCompany().as('cangguan')]) {
     const [item] = post('/api/Storage/StorageItemsCount', { Keyword: '白砂糖' }).ArrayData

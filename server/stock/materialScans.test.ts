@@ -43,7 +43,7 @@ test('scanned materials are counted, moved and written off, and nothing twice', 
   expect(writeOff).toThrow('没有在库记录')
 })
 
-test('packages of which something was taken hold what is left', () => {
+test('opened packages contain the remaining quantity', () => {
   const { world, on } = testServers()
   const post = on('A')
   const [line] = stockAt(world, { ItemID: 'M2001' }).filter(

@@ -8,7 +8,7 @@ import { dividedCompany } from '../testing/testServers'
 const MOVE = '/api/bill/CreateProductStorageTransferBill'
 const CHECK = '/api/Collect/CheckProductStorageCodes'
 
-test('goods that a form has moved are found where they lie, by whoever has them', () => {
+test('goods moved by a form are found by their new organisation, in their new warehouse', () => {
   const { world, as } = dividedCompany()
   const [keeper, seller] = [as('cangguan'), as('liangdi')]
   const { ProductPackageID } = packageOf(world, 1001, 3)

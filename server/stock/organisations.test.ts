@@ -6,7 +6,7 @@ import { packageOf } from '../company/products'
 import { dividedCompany, testServers } from '../testing/testServers'
 import { newWorld } from '../world'
 
-test('a member sees the records, accounts and sums of his organisation', () => {
+test('staff see the records, accounts and totals of their own organisation', () => {
   const keeper = dividedCompany().as('cangguan')
   for (const StoreID of [undefined, '', factoryOrg, salesOrg]) {
     const { ArrayData } = keeper('/api/Store/QueryStoreAccounts', { PageSize: 10, StoreID })
@@ -29,7 +29,7 @@ test('while a company is not divided, a query for one organisation is for all', 
   expect(count(factoryOrg)).toBe(count())
 })
 
-test('nobody takes the goods of another organisation without an application', () => {
+test('goods of another organisation can only be taken by an application', () => {
   const seller = dividedCompany().as('liangdi')
   const Codes = [demoCodes.carton]
   const refusal = `${demoCodes.carton} 属于其他组织`
@@ -80,7 +80,7 @@ test('a sale waits for the device that was named, whatever organisation it belon
   as('cangguan')('/api/collect/ProductSaleTaskMarkSync', { BillNo, DeviceID })
 })
 
-test('what people do is in the platform log, and goods that were picked have left', () => {
+test('user actions are in the platform log, and picked goods are no longer in stock', () => {
   const post = testServers().on('A')
   const Codes = [{ Code: demoCodes.carton }]
   const CodesCheckResult = post('/api/Collect/CheckProductStorageCodes', { Codes })

@@ -3,7 +3,7 @@ import { demoCodes, openingCode } from '../company/goods'
 import { ledger, lineOf } from '../scans/ledger'
 import { testServers } from '../testing/testServers'
 
-test('what has left since it was scanned is not counted', () => {
+test('a stock check refuses goods that have left since they were scanned', () => {
   const { world, on } = testServers()
   const post = on('A')
   const line = lineOf(world, ledger(world)[demoCodes.carton])

@@ -34,7 +34,7 @@ test('expired or rejected stock is listed, but not offered for use', () => {
   expect(lines.find(({ ItemID }) => ItemID === eggs)?.SurplusCount).toBeCloseTo(left)
 })
 
-test('who picks locked goods is refused by their reason', () => {
+test('picking locked goods is refused with the reason', () => {
   const { world, on } = testServers()
   const post = on('A')
   const { StorageID } = ledger(world)[demoCodes.locked]
@@ -84,7 +84,7 @@ test('a batch that was found bad is not for sale', () => {
   expect(states()).toEqual(['不合格'])
 })
 
-test('a code tells how its own product is kept, and that its batch has failed', () => {
+test('a code shows how to store its product, and whether its batch has failed', () => {
   const post = testServers().on('A')
   const read = (Code: string) => post('/api/TraceCode/QueryCodeInfo', { Code })?.Produce
   expect(read(demoCodes.bag)?.Remark).toBe('')

@@ -43,7 +43,7 @@ test('each of two forms in one component waits for its own pictures', async () =
   expect(save.mock.calls).toEqual([[{ name: 'without' }]])
 })
 
-test('who submits is led to the first field that is wrong', async () => {
+test('a refused form scrolls to its first invalid field', async () => {
   const save = vi.fn(async () => {})
   let form = {} as ReturnType<typeof useForm<object>>
   const shown = mount(

@@ -36,7 +36,7 @@ test('a date comes whole and in its parts', async () => {
   expect(picker.emitted('changed')).toEqual([[['2024', '03', '02']]])
 })
 
-test('a multi-choice filter tells every change of its ticks', async () => {
+test('a multi-choice filter emits every change', async () => {
   const [open, running] = [
     { name: '待处理', value: 0 },
     { name: '排产中', value: 1 },

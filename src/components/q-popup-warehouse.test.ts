@@ -9,7 +9,7 @@ vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData, TotalCount: 3, CurrentPageSize: 10, CurrentPageNum: 1 }),
 }))
 
-test('warehouses of one name are told apart, and one that the page refuses changes nothing', async () => {
+test("warehouses of the same name are distinguished, and a refused one isn't chosen", async () => {
   const chooser = mount(QPopupWarehouse, {
     props: { value: '成品库', id: '2', refuse: ({ ID }) => ID === 3 && '调拨库房不能相同' },
     global: { plugins: [Vant, screenComponents] },

@@ -81,7 +81,7 @@ test('a hanging upload can be deleted, and lets the next one go', async () => {
   expect(values().pop()).toBe('//files/b.jpg')
 })
 
-test('follows a record that is filled anew, and keeps what is on its way', async () => {
+test('shows the pictures of a new record, and keeps running uploads', async () => {
   const { grid, values } = openGrid('//files/a.jpg', 2)
   const shown = () => grid.findAll('img').map((picture) => picture.attributes('src'))
   const isFull = () =>

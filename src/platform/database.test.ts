@@ -23,7 +23,7 @@ test.each<[string, SqlValue[], unknown]>([
   expect(await databases.select('values', { sql, values: [value, value, 'a'] })).toEqual([row])
 })
 
-test('an empty list, and what is asked of a database that is closed already', async () => {
+test('a list without statements does nothing, and a closed database refuses queries', async () => {
   await databases.open('closed')
   await databases.run('closed', [])
   await databases.close('closed')

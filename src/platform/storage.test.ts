@@ -75,7 +75,7 @@ test('in a full browser, values last until the app is closed', async () => {
   expect((await start()).get('Tasks')).toEqual([3])
 })
 
-test('on a phone the login token lies in the keystore only, and a damaged one is no obstacle', async () => {
+test('on a phone, the login token is only in the keystore, and a damaged one is ignored', async () => {
   native.isPhone = true
   const first = await start()
   first.set('AuthToken', 'secret')

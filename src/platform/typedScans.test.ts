@@ -69,13 +69,13 @@ test.each([
       return press('Enter', 30)
     },
   ],
-])('what a person types %s stays theirs', (_, typing) => {
+])('text that a person types %s is not taken for a scan', (_, typing) => {
   expect(typing()).toBe(false)
   expect(onScan).not.toHaveBeenCalled()
   expect(field.value).not.toBe('')
 })
 
-test('a short code is a scan where nobody can type', () => {
+test('a short code is a scan if no field has the focus', () => {
   const button = document.createElement('button')
   document.body.replaceChildren(button)
   field = button as HTMLElement as HTMLInputElement
@@ -83,7 +83,7 @@ test('a short code is a scan where nobody can type', () => {
   expect(onScan).toHaveBeenCalledExactlyOnceWith('B7')
 })
 
-test('a scan right after a person’s own key keeps that key', () => {
+test('a key pressed right before a scan stays in the field', () => {
   type(['7'], 0)
   press('6', 200)
   for (const key of '9012') press(key, 5)

@@ -63,7 +63,7 @@ beforeEach(async () => {
   stored.length = 0
 })
 
-test('a scan belongs to what was in front when it was read', async () => {
+test('a scan belongs to the page and line that were in front when it was read', async () => {
   const outcomes = ['1', 'wrong', '2'].map(deliverScan)
   line = 'B'
   outcomes.push(deliverScan('3'))
@@ -92,7 +92,7 @@ test('a scan for a page that is still opening is refused aloud', async () => {
   expect(stored).toEqual(['A2'])
 })
 
-test('other work takes its turn among the scans, and one that fails holds up none', async () => {
+test("other work waits for its turn among the scans, and a failed scan doesn't block it", async () => {
   const failing = deliverScan('full').catch((error) => error.message)
   const work = page.betweenScans(async () => stored.push('deleted'))
   await Promise.all([deliverScan('1'), work])
@@ -117,7 +117,7 @@ test.each([
   expect(stored).toEqual(['A2'])
 })
 
-test('whoever will not wait for the servers reads which scans had no answer, and goes', async () => {
+test('users who stop waiting are told which scans had no answer, and can leave', async () => {
   deliverScan('1')
   deliverScan('hanging')
   deliverScan('2')
@@ -157,7 +157,7 @@ test('a check ends 8 s after its scan, or after the last answer to an earlier on
   expect(seconds).toEqual({ 1: 6, hanging: 14, 2: 13, 3: 20, 4: 28 })
 })
 
-test('what is submitted holds the scans that were read, and no later ones', async () => {
+test('a submission contains all scans read before it, and no later ones', async () => {
   deliverScan('1')
   const submission = page.withoutScans(async () => {
     expect(await deliverScan('2')).toBe('refused')
@@ -168,7 +168,7 @@ test('what is submitted holds the scans that were read, and no later ones', asyn
   expect(await page.withoutScans(async () => 'submitted')).toBeUndefined()
 })
 
-test('who leaves while a scan is about to ask him something can answer', async () => {
+test('users who leave while a scan is about to ask something can still answer', async () => {
   deliverScan('whole box')
   pressBack()
   await vi.waitFor(() => expect(document.querySelector('[role=alertdialog]')).not.toBeNull())
@@ -177,7 +177,7 @@ test('who leaves while a scan is about to ask him something can answer', async (
   await vi.waitFor(() => expect(frontPage.value?.path).toBe('/tasks'))
 })
 
-test('a second tap submits nothing again, and waits for what the first has left to do', async () => {
+test("a second tap doesn't submit again, but retries if the first one failed", async () => {
   const submit = (isBooked: boolean) =>
     page.withoutScans(async () => {
       await new Promise((resolve) => setTimeout(resolve, 5))

@@ -156,7 +156,7 @@ test('a tab comes back as it was left', async () => {
   expect(frontPage.value).toBe(home)
 })
 
-test('who was interrupted goes on where he was, and nobody else sees it', async () => {
+test("interrupted users return to their page, and other users don't see it", async () => {
   await openPage('/form')
   const form = frontPage.value
   await interruptAt('/other', 'shen')
@@ -187,7 +187,7 @@ test('who was interrupted goes on where he was, and nobody else sees it', async 
   expect(frontPage.value?.path).toBe('/popup')
 })
 
-test('the pages of people who never come back are closed in the end', async () => {
+test("pages of users who don't come back are closed eventually", async () => {
   const users = ['shen', 'han', 'lu', 'qiao', 'tang', 'wei']
   for (const user of users) {
     await openPage('/form')

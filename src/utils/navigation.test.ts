@@ -75,7 +75,7 @@ test.each<[result: string, ...Parameters<typeof ToPage>]>([
   expect([...vi.mocked(openPage).mock.calls, ...vi.mocked(toast).mock.calls]).toEqual([[result]])
 })
 
-test('after a success nobody is told that he may not see the list', async () => {
+test('after a success, users without the right to see the list get no refusal', async () => {
   await ToPage('销售信息', '别的', {}, true)
   expect(toast).not.toHaveBeenCalled()
   expect(back).toHaveBeenCalledOnce()
@@ -100,7 +100,7 @@ test.each([
   ['订单', '作废', false],
   ['客户', '审核', false],
   ['别的', undefined, false],
-])('%s, %s: %s; a refusal is silent for who handles it', (name, actionName, allowed) => {
+])('%s, %s: %s; callers with a callback get no message', (name, actionName, allowed) => {
   const check = (callback?: () => void) =>
     actionName === undefined
       ? CheckMenu('销售信息', name, callback)

@@ -13,7 +13,7 @@ vi.mock('@/utils/servers/request', () => ({
 test.each([
   ['customers', QPopupCustomer],
   ['dealers', QPopupDealers],
-])('%s of one name are told apart', async (_, Chooser) => {
+])('%s of the same name are distinguished by their ids', async (_, Chooser) => {
   const chooser = mount(Chooser, {
     props: { value: '周立新便利店', id: '2' },
     global: { plugins: [Vant, screenComponents] },

@@ -4,7 +4,7 @@ import { nextTick, reactive } from 'vue'
 import ListBody from './ListBody.vue'
 import type { PagedRows } from './paging'
 
-test('rows take no tap for a moment when others have taken their place, and else at once', async () => {
+test('rows ignore taps for a moment after other rows have taken their place', async () => {
   const list = reactive({ rows: [{ ID: 1 }], total: 1 }) as PagedRows<unknown>
   const stubs = ['van-icon', 'van-button']
   const body = mount(ListBody, { props: { list }, global: { stubs } })

@@ -17,6 +17,6 @@ test.each([
   [71.22, 0, 22.33],
   [60, 40, 0],
   [-5, 0, 93.55],
-])('no refund is due for what was never paid: %d paid, %d owed', (paid, debt, undue) => {
+])('goods that were never paid for get no refund: %d paid, %d owed', (paid, debt, undue) => {
   expect(neverPaid(93.55, { paid, debt })).toBe(undue)
 })

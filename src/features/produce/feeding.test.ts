@@ -26,7 +26,7 @@ test('goods and a material that go by one number are two items', () => {
   expect(exceeded([flour, dough], 1)).toBeUndefined()
 })
 
-test('water is always there, and what was never picked keeps its count', () => {
+test("water never runs out, and materials that weren't picked keep their count", () => {
   const water = { ...item('water', 3, 2, 6), ItemSource: 'CustomItem' } as FeedingItem
   const items = [water, item('syrup', 3, 0, 6)]
   expect(withinLeft(items)).toEqual(items)

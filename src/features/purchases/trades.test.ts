@@ -43,7 +43,7 @@ function buy() {
   return { BillNo: purchases(world)[0].BillNo, book }
 }
 
-test('in whatever parts a purchase is paid and goes back, nobody keeps what is not his', () => {
+test('a purchase balances, in whatever parts it is paid and returned', () => {
   for (let number = 0; number < Number(process.env.TRADES ?? 100); number++) {
     const { BillNo, book } = buy()
     const PurchaseBillNo = BillNo

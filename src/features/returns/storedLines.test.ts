@@ -13,7 +13,7 @@ test.each([
   ['the same count and price', [sold(5, 30), sold(5, 30)], [asked(3, 5, 30)], [3, 0]],
   ['other prices', [sold(5, 30), sold(5, 25)], [asked(2, 5, 25), asked(3, 5, 30)], [3, 2]],
   ['nothing that tells them apart', [sold(5, 30), sold(4, 30)], [asked(3, 0, 0)], [3, 0]],
-])('of two lines of one package with %s, each is given back once', (_, lines, stored, counts) => {
+])('two lines of one package with %s are each filled in once', (_, lines, stored, counts) => {
   fillStored(lines, stored)
   expect(lines.map(({ count }) => count)).toEqual(counts)
 })

@@ -117,7 +117,7 @@ test('goods of a closed order bring as much while others of their sale are on th
   expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
 })
 
-test('whoever closes an order learns what was settled for it', async () => {
+test('users who close an order are told what was settled for it', async () => {
   const { DemandBillNo, ship, close, repay } = company()
   ship(4)
   repay(192)

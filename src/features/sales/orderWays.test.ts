@@ -18,7 +18,7 @@ beforeEach(() => {
   rights('结单', '作废', '审核')
 })
 
-test('goods leave an order that waits only where nobody has to audit or settle it first', () => {
+test('a new order can only be shipped if it needs no audit or settlement first', () => {
   expect(waysOf(order, {})).toEqual(['详情', '销售发货', '作废', '编辑', '审核'])
   const waits = ['详情', '作废', '编辑', '审核']
   expect(waysOf(order, { ProductOrderAudit: '1' })).toEqual(waits)
@@ -28,7 +28,7 @@ test('goods leave an order that waits only where nobody has to audit or settle i
   expect(ways).toEqual(['详情', '指派采集销售', '码激活销售', '结单'])
 })
 
-test('nothing is offered without its right, to others than those of the order, or once it is over', () => {
+test("only offers what the user's rights, the order's organisation and its state allow", () => {
   rights()
   expect(waysOf({ ...order, Status: -2 }, {})).toEqual(['详情', '编辑'])
   expect(waysOf({ ...order, Status: -2, CreaterID: 1 }, {})).toEqual(['详情'])

@@ -390,7 +390,7 @@ class Trade {
   }
 }
 
-test('in whatever parts goods are sold, paid and returned, nobody keeps what is not his', async () => {
+test('sales balance, in whatever parts they are shipped, paid and returned', async () => {
   const random = randomFrom(Number(process.env.SEED ?? 66))
   const { pick, isOf, upTo } = random
   for (let number = 0; number < Number(process.env.TRADES ?? 200); number++) {

@@ -49,7 +49,7 @@ configurePages({
 })
 const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
 
-test('a refused code is told in passing, or named when others have been scanned since', async () => {
+test('a refusal is a toast, or a dialog that names the code if others were scanned since', async () => {
   await restartAt('/scan')
   await nextTick()
   await deliverScan(wrong(1))

@@ -4,7 +4,7 @@ import { SetAccountInfo, SetPlatformConfig } from '@/store'
 import { ServerFailure } from '@/utils/servers/request'
 import { givenUp } from './givenUp'
 
-test('what is taken again is freed no more, and not before a release under way has ended', async () => {
+test("a bill that is taken again isn't released, and waits for a running release", async () => {
   const release = vi.fn<(number: string) => Promise<unknown>>()
   release.mockRejectedValueOnce(new ServerFailure({ ResCode: -4, ResDesc: '', ResData: null }))
   const bills = givenUp('bills', release)
@@ -25,7 +25,7 @@ test('what is taken again is freed no more, and not before a release under way h
   expect(release.mock.calls).toEqual([['1'], ['1'], ['3']])
 })
 
-test('what is given up without a connection is released in its own organisation', async () => {
+test('a bill given up without a connection is released from its own organisation', async () => {
   const workIn = (CurrentStoreID: number) => SetAccountInfo({ CurrentStoreID } as AccountInfo)
   const release = vi.fn<(number: string) => Promise<unknown>>()
   release.mockRejectedValueOnce(new ServerFailure({ ResCode: -4, ResDesc: '', ResData: null }))

@@ -31,7 +31,7 @@ test('ticking also ticks the nodes above, which stay when it is undone', () => {
   expect(ticked()).toEqual([':显示', '销售订货单:显示'])
 })
 
-test('a menu is ticked with all below it, and "显示" is no action of its own', () => {
+test('ticking a menu ticks everything below it, and "显示" is not a separate action', () => {
   tick(null, null, true)
   const all = [':显示', '销售订货单:显示', '销售订货单:结单', '销售订货单:审核', '客户列表:显示']
   expect(ticked()).toEqual(all)
@@ -43,7 +43,7 @@ test('a menu is ticked with all below it, and "显示" is no action of its own',
   expect(ticked()).toEqual([])
 })
 
-test('two who edit one role keep what the other has granted and taken', () => {
+test("two people who edit the same role keep each other's changes", () => {
   tick('销售订货单', '审核', true)
   const before = rightsOf('文员', tree)
   const save = (change: () => void, stored: RoleMenuAction[]) => {

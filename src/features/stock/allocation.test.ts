@@ -47,7 +47,7 @@ test('a missing part of a package can be typed as it is shown', () => {
   expect(sharesOf(rows)[0].units).toBe(13 / 12)
 })
 
-test('a sale is cut to what a batch has, and then to what is still wanted', () => {
+test('a typed quantity is limited to its batch, and then to what is still wanted', () => {
   const rules = { movement: '销售' as const, measure: { unit: '箱', size: 1 } }
   const rows = allocationRows(batches, rules)
   type(rows[0], '3', rows, rules)
@@ -61,7 +61,7 @@ test('a sale is cut to what a batch has, and then to what is still wanted', () =
   ])
 })
 
-test('a new batch takes all that comes back, once, and is there again the next time', () => {
+test('a new batch takes the whole return, and is offered again the next time', () => {
   const rules = { movement: '退货' as const, wanted: 10, measure: { unit: '箱', size: 1 } }
   const known = batches.map((batch) => ({ ...batch, limit: undefined }))
   let rows = allocationRows(known, rules)

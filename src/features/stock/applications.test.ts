@@ -19,7 +19,7 @@ test.each<[InStoreID: number, OutStoreID: number, Partial<AccountInfo>, Menu[], 
   [other, own, { IsSuper: 1 }, [], { [-1]: ['申请单审核'] }],
   [other, third, { IsSuper: 1 }, transfers, {}],
 ])(
-  'an application from %i to %i offers %o what is theirs to do',
+  'an application from %i to %i offers %o only their own actions',
   (into, from, account, menus, ways) => {
     SetAccountInfo({ CurrentStoreID: own, ...account } as AccountInfo)
     SetAppActions(menus)

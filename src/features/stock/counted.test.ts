@@ -36,7 +36,7 @@ test.each([
   expect(query.mock.calls.length).toBeLessThanOrEqual(requests + 1)
 })
 
-test('a transfer tells the stock of both warehouses', async () => {
+test('a transfer shows the stock of both warehouses', async () => {
   const there = async (wanted: WantedPage) => {
     const page = await query(wanted)
     return { ...page, ArrayData: page.ArrayData.map((ware) => ({ ...ware, stock: 0 })) }

@@ -6,7 +6,7 @@ test.each([
   [0.24, 0, '0.24 袋', '0 袋'],
   [400, 0, '2 托', '0 托'],
   [2, 0.1, '2 袋', '0.1 袋'],
-])('tells in one unit what became of %d picked bags', (count, LossCount, picked, lost) => {
+])('shows the use of %d picked bags in one unit', (count, LossCount, picked, lost) => {
   const flour = { StorageItemLevel: 2, Unit: '袋', Level2Unit: '托', Level2To1Count: 200 }
   const counts = { SingleAmount: 1, PickingCount: count, PutCount: count, LossCount }
   const { state, facts } = pickedMaterial({

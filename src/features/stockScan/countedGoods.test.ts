@@ -31,7 +31,7 @@ test.each([
   expect(await traceCount(sent, sentAt)).toBe(expected)
 })
 
-test('a count tells what it has missed, however large the packages are', () => {
+test('a count names missing goods, however large the packages are', () => {
   expect(missingGoods(found(4))).toEqual(['【0302】绿豆饼 盘亏 8.5盒'])
   expect(missingGoods(found(1.1667))).toEqual([])
   expect(missingGoods(found(1))).toEqual([])

@@ -58,7 +58,7 @@ beforeEach(() => {
   SetAuthHost('https://auth.example')
 })
 
-test('a phone takes no other file than the one that was checked, and starts anew in the last one, once', async () => {
+test('a phone only installs the file that was checked, and restarts in the latest one, once', async () => {
   await take('1')
   await take('2')
   expect(updater.download).toHaveBeenLastCalledWith({ url, version: '2', checksum: '2' })
@@ -70,7 +70,7 @@ test('a phone takes no other file than the one that was checked, and starts anew
   expect(triedFile()).toEqual({ checksum: '2' })
 })
 
-test('what the servers announced starts while they name it, and waits while they are silent', async () => {
+test("a package starts if the servers still name it, and waits if they don't answer", async () => {
   await take('3', 'res.3')
   server.mockReturnValue(new Promise(() => {}))
   await passes(startWaitingIfNamed())
@@ -88,7 +88,7 @@ test('what the servers announced starts while they name it, and waits while they
   expect(updater.set.mock.calls).toEqual([[{ id: 'P-3' }]])
 })
 
-test('a package that was confirmed starts on a slow line, but not once the servers have taken it back', async () => {
+test('a confirmed package starts on a slow line, unless the servers have withdrawn it', async () => {
   await take('5', 'res.5')
   await confirmWaiting('res.5')
   server.mockReturnValue(new Promise(() => {}))

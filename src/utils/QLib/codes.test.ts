@@ -54,7 +54,7 @@ test.each([
   expect(long).toHaveBeenCalledOnce()
 })
 
-test('only who makes pesticides has codes of 32 characters from the start', () => {
+test('only pesticide makers accept codes of 32 characters by default', () => {
   const longer = `PD000009991${code}FGHIJ`
   expect(UrlToCode(longer)).toBe('')
   company.StoreModel = '农药'
@@ -88,7 +88,7 @@ test.each([
   expect(UrlToCode(`${address}c=${code}`)).toBe(code)
 })
 
-test('reads query pairs as they stand', () => {
+test('reads query parameters without decoding them', () => {
   expect(UrlParamsToObj('x')).toBeNull()
   expect(UrlParamsToObj('x?a=%20+&b&c=1=2&a=3?')).toEqual({ a: '3?', b: undefined, c: '1' })
 })

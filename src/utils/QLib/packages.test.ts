@@ -79,13 +79,13 @@ test.each([
   expect(StorageItemPackageAmount(7.125, 0.12, item)).toBe(price)
 })
 
-test('little of a large package is told in small ones, and nothing in large ones', () => {
+test('a small part of a large package is shown in small units, but 0 in large ones', () => {
   const item = { ...flour, StorageItemLevel: 3 }
   expect(StorageItemPackageCountUnit(0.24, item)).toBe('0.24 袋')
   expect(StorageItemPackageCountUnit(0, item)).toBe('0 托')
 })
 
-test('a package that holds nothing is none', () => {
+test('a package size without contents is ignored', () => {
   const item = { ...flour, StorageItemLevel: 3, Level3To2Count: 0 }
   expect(StorageItemPackageName(item)).toBe('2.5kg/袋')
   expect(StorageItemPackageCountUnit(7.125, item)).toBe('7.125 袋')

@@ -41,7 +41,7 @@ test('a task that the server has taken is recorded again, not submitted again', 
   expect(await SqlHelper.QuerySqlScalar(sql`SELECT Status FROM InCollectTask`)).toBe(1)
 })
 
-test('what lies in a package arrives on its pallet, though pallets are switched off by now', async () => {
+test('contents of a package keep its pallet, even if pallets were switched off since', async () => {
   const task = { TaskID: 'p', Status: 0, LevelRatio: '1:1:2', IsUseStack: 0 } as InCollectTask
   SqlHelper.Init('1_2')
   await SqlHelper.InsertSingle('InCollectTask', { ...task })
@@ -62,7 +62,7 @@ test('what lies in a package arrives on its pallet, though pallets are switched 
   expect(await sentPallets()).toEqual(Array(4).fill('"Stack":"B"'))
 })
 
-test('set labels arrive on the pallets where they were put, though pallets are switched off by now', async () => {
+test('set labels keep their pallets, even if pallets were switched off since', async () => {
   const task = { TaskID: 's', Status: 0, LevelRatio: '1', IsUseStack: 0 } as InCollectTask
   SqlHelper.Init('1_3')
   SetAccountInfo({ StoreStaffID: 1 } as AccountInfo)

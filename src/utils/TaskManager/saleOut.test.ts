@@ -35,7 +35,7 @@ const rows = (name: 'OutCollectTask' | 'DelaySaleCode') =>
       : sql`SELECT TaskID, Status, DelaySaleCodes FROM DelaySaleCode ORDER BY TaskID`,
   )
 
-test('a check sends each line the codes of its own, and leaves the task as it was', async () => {
+test("a check sends each line with its own codes, and doesn't change the task", async () => {
   await SqlHelper.CreateTableByTpl('CodeTable', 'Codes_CPXS20261')
   await SqlHelper.InsertBatch('Codes_CPXS20261', [
     { Code: 'a', Stack: '1', ProductNum: 1001, ProductPackageID: 'G1' },
@@ -75,7 +75,7 @@ test('a check sends each line the codes of its own, and leaves the task as it wa
   })
 })
 
-test('held codes get a row of their own each time, whatever the servers answer', async () => {
+test('each submission stores its held codes in a new row, whatever the servers answer', async () => {
   const DelaySaleCodes = [{ Code: 'x', Msg: '批次锁定' }]
   const held = JSON.stringify(DelaySaleCodes)
   await SqlHelper.InsertSingle('OutCollectTask', {

@@ -49,7 +49,7 @@ const send = (Count: number, prepare?: () => unknown) =>
     await book({ TaskID: 't', Count })
   })
 
-test('what the servers show right after a lost answer is booked', async () => {
+test('goods that the servers show as moved after a lost answer are booked', async () => {
   post.mockRejectedValueOnce(noAnswer)
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   expect(await send(1)).toBe(true)
@@ -114,7 +114,7 @@ test('a task may be changed once no server can be at work on it, or one refuses 
   expect(await readGoodsNote('t')).toBeDefined()
 })
 
-test('the user is asked only where nothing can tell, and not again before a refusal', async () => {
+test('the user is only asked if no operation can tell, and once until a refusal', async () => {
   await noteGoods({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(undefined)
   vi.mocked(choose).mockResolvedValueOnce('未生效，重新提交')
@@ -126,7 +126,7 @@ test('the user is asked only where nothing can tell, and not again before a refu
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
 
-test('who is refused learns that others have fulfilled the bill, and may give his task up', async () => {
+test('users are told if others have fulfilled the bill, and can give up their task', async () => {
   const fulfilment = async () => ({ bill: '销售单1', staff: '韩大海', DeviceID: '' })
   const giveUp = vi.fn()
   const shipping = { ...booking, bills: { fulfilment, giveUp } }
@@ -152,7 +152,7 @@ test('a request that fulfils its bill while it is looked for is not called the w
   expect(record).toHaveBeenCalledOnce()
 })
 
-test('what the lists look for in vain is found once there is a connection, where it may be kept', async () => {
+test('lists find out about unanswered goods once there is a connection', async () => {
   const lists = ['t', 'other', 'gone']
   for (const TaskID of lists) await noteGoods({ TaskID, Count: 1 })
   trace.mockRejectedValue(noAnswer)
@@ -224,7 +224,7 @@ test('a success that comes while another task is submitted is taken in after tha
   expect(record).toHaveBeenCalledOnce()
 })
 
-test('a late refusal is not told once another attempt has booked the goods', async () => {
+test('a late refusal is not shown if another attempt has booked the goods', async () => {
   const tell = vi.spyOn(toast, 'bad')
   trace.mockResolvedValue(false)
   const answer = await leaveWhileSending()
@@ -236,7 +236,7 @@ test('a late refusal is not told once another attempt has booked the goods', asy
   expect(tell).not.toHaveBeenCalled()
 })
 
-test('where nothing else can tell, the next attempt waits for the answer to the first', async () => {
+test('if no operation can tell, the next attempt waits for the answer to the first', async () => {
   trace.mockResolvedValue(undefined)
   const answer = await leaveWhileSending()
   const check = vi.fn()

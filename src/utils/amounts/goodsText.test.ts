@@ -10,7 +10,7 @@ test.each([
   [0, 'kg', '0kg'],
 ])('%s%s reads %s', (amount, unit, text) => expect(weightText(amount, unit)).toBe(text))
 
-test('packages tell their weight where they have one', () => {
+test('packages are shown with their weight, if known', () => {
   const box = { PackageUnit: '箱', PackageWeight: 5, WeightUnit: 'kg' }
   expect(weighedGoods(-12, box)).toBe('-12箱(60kg)')
   expect(weighedGoods(2 / 3, { ...box, PackageWeight: 0 })).toBe('0.67箱')

@@ -20,7 +20,7 @@ test.each([
   expect(inUnits(typed, threes, there)).toBe(units)
 })
 
-test('what servers tell in packages comes back to the unit', () => {
+test('quantities received in packages are converted back to whole units', () => {
   const nines = { unit: '箱', size: 9 }
   const units = Array.from({ length: 400 }, (_, index) => index)
   expect(units.map((count) => inUnits($c(count).divide(9).value, nines))).toEqual(units)

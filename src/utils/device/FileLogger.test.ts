@@ -47,7 +47,7 @@ test('a day has one file, a line holds its values between tabs', async () => {
   expect(console.error).toHaveBeenCalledOnce()
 })
 
-test('lines made while the file is busy follow together, in the file of their own day', async () => {
+test('lines logged while the file is busy are written together, into the file of their day', async () => {
   vi.mocked(files.append).mockImplementationOnce(async (path, text) => {
     await new Promise((resolve) => setTimeout(resolve, 1500))
     folder.set(path, text)

@@ -100,7 +100,7 @@ test('a failing statement is logged and fails its caller only', async () => {
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
 })
 
-test('users have tasks of their own, which come back with them', async () => {
+test('each user has their own tasks, and finds them again after another user', async () => {
   const first = SqlHelper.dbName
   SqlHelper.InsertSingle('InCollectTask', { TaskID: 'mine' })
   SqlHelper.Init('another')

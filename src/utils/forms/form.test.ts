@@ -130,7 +130,7 @@ async function tap(name: string) {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-test('a date that nobody has typed or loaded is always the present one', async () => {
+test('a preset date stays up to date until the user changes it', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(false)
   const countAfter = (date: string) => {
     preset = date
@@ -189,7 +189,7 @@ test('the second of two quick taps says nothing over the success of the first', 
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('tells the first check that fails', async () => {
+test('shows the message of the first check that fails', async () => {
   form.fields.value = { Name: '', Count: '' }
   await form.submit()
   expect(feedback.toast).toBe('请输入名称')
@@ -249,7 +249,7 @@ test('a slow answer neither takes the place of a later one nor lets old figures 
   expect(form.fields.value.Count).toBe('3')
 })
 
-test('what has just changed is shown before it is sent', async () => {
+test('changes by others are shown before the form can be sent', async () => {
   const now = { Name: '酸奶', Count: '1' }
   load = async () => ({ ...now })
   await openPage('/form')
@@ -283,7 +283,7 @@ test('waits for running uploads unless Back is pressed, and leaves out none that
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('what was never answered holds still until its user knows, and can be sent again if it was lost', async () => {
+test("a form without an answer can't be changed until the user knows whether it was booked", async () => {
   feedback.toast = ''
   await lose(form)
   expect([form.isHeld.value, inDoubt(), feedback.toast]).toEqual([true, '牛肉', ''])
@@ -304,7 +304,7 @@ test('what was never answered holds still until its user knows, and can be sent 
   expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '3', '3'])
 })
 
-test('what has taken effect ends like any success', async () => {
+test('an unanswered record that was booked ends like any success', async () => {
   await lose(form)
   await form.answer('booked')
   await form.submit()
@@ -313,7 +313,7 @@ test('what has taken effect ends like any success', async () => {
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('what was found booked in another copy of the form ends in the first one, too', async () => {
+test('confirming a record in another copy of the form also ends the first one', async () => {
   const one = form
   await lose(one)
   const other = await open('/form')
@@ -326,7 +326,7 @@ test('what was found booked in another copy of the form ends in the first one, t
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('what was filled in anew elsewhere is not sent again from where it was lost', async () => {
+test('a record that was entered again in another copy is not sent from the first one', async () => {
   const one = form
   await lose(one)
   const other = await open('/form')
@@ -347,24 +347,21 @@ test('what was filled in anew elsewhere is not sent again from where it was lost
 test.each([
   ['是，不再提交', '/list', 1],
   ['不是，保留', '/form', 2],
-])(
-  'only its user knows whether it is the same record that was typed anew: %s',
-  async (answer, path, calls) => {
-    await lose(form)
-    await restartAt('/list')
-    await open('/form')
-    form.fields.value = { Name: '牛肉', Count: '2' }
-    const answered = form.answer('booked')
-    await tap(answer)
-    await answered
-    await vi.advanceTimersByTimeAsync(500)
-    expect(frontPage.value?.path).toBe(path)
-    if (path === '/form') await form.submit()
-    expect(save).toHaveBeenCalledTimes(calls)
-  },
-)
+])('asks if the text typed since is the unanswered record: %s', async (answer, path, calls) => {
+  await lose(form)
+  await restartAt('/list')
+  await open('/form')
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  const answered = form.answer('booked')
+  await tap(answer)
+  await answered
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe(path)
+  if (path === '/form') await form.submit()
+  expect(save).toHaveBeenCalledTimes(calls)
+})
 
-test('whoever cannot find out yet goes on with the next record, and hears of the first one again', async () => {
+test("users who can't find out yet can enter the next record, and are reminded of the first", async () => {
   await lose(form)
   await restartAt('/list')
   await open('/form')
@@ -377,7 +374,7 @@ test('whoever cannot find out yet goes on with the next record, and hears of the
   expect(inDoubt()).toBe('牛肉')
 })
 
-test('another window hears of what is under way, and of its answer', async () => {
+test('another window shows a running attempt until it is answered', async () => {
   const key = `Attempts_${SqlHelper.dbName}`
   const sent = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])
   await form.answer('open')
@@ -391,7 +388,7 @@ test('another window hears of what is under way, and of its answer', async () =>
   expect(inDoubt()).toBeUndefined()
 })
 
-test('a colleague hears of no attempt but his own, and nobody of one that is a month old', async () => {
+test('users only see their own attempts, and none older than a month', async () => {
   await lose(form)
   const mine = SqlHelper.dbName
   SqlHelper.Init(`7_${++users}`)
@@ -405,7 +402,7 @@ test('a colleague hears of no attempt but his own, and nobody of one that is a m
   expect(inDoubt()).toBeUndefined()
 })
 
-test('what was never answered holds still even if the storage is full', async () => {
+test("a form without an answer can't be changed, even if the storage is full", async () => {
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('QuotaExceededError')
   })
@@ -416,7 +413,7 @@ test('what was never answered holds still even if the storage is full', async ()
   expect(form.isHeld.value).toBe(false)
 })
 
-test('asks nothing about what was sent without any network', async () => {
+test('a record that failed without a network can be sent again at once', async () => {
   const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   save.mockRejectedValueOnce(lost)
   await expect(form.submit()).rejects.toBe(lost)
@@ -442,7 +439,7 @@ test('a popup takes one record after the other, each as it was given', async () 
   expect(frontPage.value?.path).toBe('/popup')
 })
 
-test('Back asks before it drops work, but not what was saved or never typed', async () => {
+test('Back asks before it discards input, but not if there is none or it was saved', async () => {
   const isAsking = () => document.querySelector('[role=alertdialog]') !== null
   const back = async () => {
     pressBack()
@@ -575,7 +572,7 @@ test('Back leads to the popup that holds the work, as it was opened', async () =
   expect([popup.isOpen.value, popup.fields.value.Name, title]).toEqual([true, '桃酥', '账户1'])
 })
 
-test('what the last question answers is saved with the fields, and not kept when that fails', async () => {
+test('the answer to the last question is saved with the fields, but not kept if that fails', async () => {
   confirm = async ({ Count }) => ({ Count: `${Count}0` })
   save.mockRejectedValueOnce(new Error('refused'))
   await expect(form.submit()).rejects.toThrow('refused')
@@ -584,7 +581,7 @@ test('what the last question answers is saved with the fields, and not kept when
   expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['20', '20'])
 })
 
-test('a popup tells only of unanswered attempts at the record that it shows', async () => {
+test('a popup only shows unanswered attempts for its own record', async () => {
   await open('/popup')
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
   popup.fields.value.Count = '5'

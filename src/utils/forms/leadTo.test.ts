@@ -45,7 +45,7 @@ test.each([
   expect(shownBy(text, label)).toEqual([shown])
 })
 
-test('a text about no field opens none', () => {
+test('a message that names no field opens none', () => {
   expect(shownBy('领料已全部投完')).toEqual([])
   expect(shownBy('请配置【苹果醋】出库批次')).toEqual([])
 })

@@ -48,7 +48,7 @@ test('a slow answer is waited for, not asked for again', async () => {
   expect(read).toHaveBeenCalledOnce()
 })
 
-test('a failure while the records are being read has them read once more', async () => {
+test('if a submission fails while the records are read, they are read again', async () => {
   events.emit('SubmissionFailed', { isUnanswered: true })
   await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW - 1000)
   events.emit('SubmissionFailed', { isUnanswered: true })
@@ -56,7 +56,7 @@ test('a failure while the records are being read has them read once more', async
   expect(read).toHaveBeenCalledTimes(2)
 })
 
-test('what could not be read is read again once its user is back, and not for anybody else', async () => {
+test('a failed reading is repeated when its user is back, but not for other users', async () => {
   await openPage('/list')
   read.mockRejectedValueOnce(new Error('The login has ended'))
   events.emit('SubmissionFailed', { isUnanswered: false })

@@ -51,13 +51,13 @@ test.each<[string, Path, unknown, unknown]>([
   else expect(read).toMatchObject(expected as object)
 })
 
-test('what may be left out of a record stays out', async () => {
+test('optional fields that are missing stay missing', async () => {
   expect(await withoutNulls('/api/TraceCode/QueryCodeInfo', {})).toEqual({})
 })
 
 const sent = async (path: Path, data: unknown) => JSON.parse(await jsonToSend(path, data))
 
-test('a stored record goes back as it came, but for what was changed, and without marks of a screen', async () => {
+test("a stored record is sent back as it came, except for the user's changes", async () => {
   const line = {
     PipelineID: 7,
     PipelineName: '一线',
@@ -77,7 +77,7 @@ test('a stored record goes back as it came, but for what was changed, and withou
   })
 })
 
-test('what the servers have found goes back with all that it holds, but for marks of a screen', async () => {
+test('the result of a check is sent back whole, without fields added by the screen', async () => {
   const goods = { ProductID: 'P1', StorageID: 7, Name: '豆干', OutItemJson: '[{"StorageID":7}]' }
   const found = { TaskID: 'T1', DemandBillNo: 'D1', Items: [goods], DelaySaleCodes: [] }
   const path = '/api/Collect/CheckProductSaleOutCollectTaskInfo'
@@ -89,7 +89,7 @@ test('what the servers have found goes back with all that it holds, but for mark
   ).toEqual({ ...found, IsFromCode: 1 })
 })
 
-test('what came within a record that goes back whole does so, too', async () => {
+test('records inside a whole record are sent back whole, too', async () => {
   const group = {
     WarehouseID: 3,
     Objs: 1,
@@ -111,7 +111,7 @@ test('what came within a record that goes back whole does so, too', async () => 
   })
 })
 
-test('a record that is kept elsewhere before it goes back holds what came', async () => {
+test('a whole record keeps its original values even if it is stored in between', async () => {
   const came = { ID: 1, PickingTime: '2026-03-02T08:00:00', Level2Unit: null, ItemBrand: null }
   const { ArrayData } = await withoutNulls(
     '/api/produce/QueryProducePlanPickings',
@@ -131,7 +131,7 @@ test('a new record takes over no more of another than its operation names', asyn
   })
 })
 
-test('a list asks for what it must name, although nobody has chosen it', async () => {
+test('requests contain required fields even if the user has chosen nothing', async () => {
   expect(await emptyTexts('/api/Bill/StoragePurchaseBillsIncludeItems')).toEqual({
     BillSTime: '',
     BillETime: '',

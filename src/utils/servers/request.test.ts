@@ -50,20 +50,23 @@ test.each([
   ['leaves the answer to a gateway', {}, 200, -4, '网络错误'],
   ['breaks down', { ResCode: 0 }, 500, -4, '网络错误'],
   ['answers something else', 'hello', 200, -4, '网络错误'],
-])('a server that %s is told, unless the caller does it', async (_, body, status, code, text) => {
-  answer(body, status)
-  const failure = { ResCode: code, ResDesc: code === -4 ? 'Net Err' : text }
-  await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject(failure)
-  expect(toast.bad).toHaveBeenCalledExactlyOnceWith(text)
-  const silent = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
-  await expect(silent).rejects.toMatchObject(failure)
-  expect(toast.bad).toHaveBeenCalledOnce()
-})
+])(
+  'shows a message if a server %s, unless the caller does',
+  async (_, body, status, code, text) => {
+    answer(body, status)
+    const failure = { ResCode: code, ResDesc: code === -4 ? 'Net Err' : text }
+    await expect(Post('/api/store/StaffMenuActions')).rejects.toMatchObject(failure)
+    expect(toast.bad).toHaveBeenCalledExactlyOnceWith(text)
+    const silent = Post('/api/store/StaffMenuActions', {}, { custom: { hideToast: true } })
+    await expect(silent).rejects.toMatchObject(failure)
+    expect(toast.bad).toHaveBeenCalledOnce()
+  },
+)
 
 test.each([
   ['HTTP 500', new Response('', { status: 500 })],
   ['No JSON, but 18 characters of text/plain;charset=UTF-8', new Response('{"Token": secret 1')],
-])('the log tells support that a call failed by %s, and no secret', async (message, reply) => {
+])('a call that failed by %s is logged without secrets', async (message, reply) => {
   server.mockResolvedValue(reply)
   const login = { AccountName: 'a', AccountPwd: 'secret 2', DeviceID: '', DeviceName: '' }
   const path = '/api/StoreAccount/login'
@@ -73,7 +76,7 @@ test.each([
   expect(JSON.stringify(vi.mocked(FileLogger.error).mock.calls)).not.toContain('secret')
 })
 
-test('who waits for what not everybody is told learns of a lost answer, and of no refusal', async () => {
+test('`ifTold` reports lost answers, but no refusals', async () => {
   const read = () => ifTold(Post('/api/store/StaffMenuActions', {}, quiet))
   answer({ ResCode: 7, ResDesc: '无权查看' })
   expect(await masked('', read)).toBeUndefined()
@@ -90,7 +93,7 @@ test('nothing is sent before a login has named the server', async () => {
   expect(server).not.toHaveBeenCalled()
 })
 
-test('an expired login ends once, however many calls learn of it until the notice is closed', async () => {
+test('an expired login shows one notice, however many calls fail until it is closed', async () => {
   answer({ ResCode: -1001, ResDesc: 'expired', ResData: null })
   const now = vi.spyOn(performance, 'now')
   let close = () => {}
