@@ -9,6 +9,7 @@ import {
   card,
   choose,
   colleague,
+  doubt,
   openEntry,
   otherDevice,
   outwaitServers,
@@ -200,6 +201,7 @@ test('users who check an audit without an answer find their input unchanged', as
   await app.front.getByLabel('订单折扣').fill('12')
   await app.order({ path: SETTLE, drop: true })
   await button(app, '审核完成并结算').click()
+  await expect(doubt(app)).toContainText(/审核通过 ¥\d/)
   await settle(app, '去核对')
   await card(app, buyer).filter({ hasText: '待审核' }).click()
   await choose(app, '审核')

@@ -136,7 +136,7 @@ export function useBillAudit<Info, Item extends AuditedItem>({
       return isKnown && (AuditStatus !== 2 || mayPass(totalOfAudit(lines)))
     },
     hasWork: ({ lines, AuditResult }) => lines.some(isChanged) || AuditResult !== '',
-    about: () => `${BillNo} 审核`,
+    about: ({ AuditStatus }) => `${BillNo} 审核${AuditStatus === 2 ? '通过' : '未通过'}`,
     isDecision: true,
     save({ lines, AuditStatus, AuditResult }) {
       const edits = AuditStatus === 2 && lines.some(isChanged)
