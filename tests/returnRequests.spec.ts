@@ -57,8 +57,14 @@ test('a return is requested from its sale, and paid when it is approved', async 
   const [request] = await app.calls(CREATE)
   expect(request).not.toHaveProperty('TotalAmount')
   await expect(card(app, '待审核')).toHaveCount(1)
-  // Nobody else refunds the same goods.
-  await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${request.SaleBillNo}`)
+  // Nobody else refunds the same goods, not even users who may not see the request.
+  const sale = `/pages/Sale/SaleBillRevoke?BillNo=${request.SaleBillNo}`
+  const path = '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'
+  await app.order({ path, refuse: { code: -1, text: '暂无权限' } })
+  await app.open(sale)
+  await expect(app.front.getByText('无法得知本单是否有未完成的退货申请')).toBeVisible()
+  await app.screenshot('unknownRequests')
+  await app.open(sale)
   await expect(app.front.getByText('（¥6.00）尚未完成，请勿重复退款')).toBeVisible()
   await app.screenshot('requestedBefore')
 
