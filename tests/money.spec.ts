@@ -67,6 +67,14 @@ test('after everything was returned, all debts and the account are as before', a
     await expect(page.getByText('创建退货记录成功')).toBeVisible()
   }
   await giveBack('75', '¥225.00')
+  // A deduction for 5 boxes would take all that is paid back for one.
+  await app.front.getByLabel('退款折扣').fill('300')
+  await card(app, '黑豆豆浆').getByLabel('本次退货').fill('3')
+  await button(app, '登记销售退货').click()
+  await expect(page.getByRole('alertdialog')).toContainText('实付 ¥0.00')
+  await answer(app, '取消')
+
+  await giveBack('75', '¥225.00')
   await register()
   expect([await balance(app), await owes()]).toEqual([before + 425, owed])
 

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { useAccount } from '@/features/money/account'
+import { confirmUnpaid } from '@/features/money/confirmation'
 import type { Balance } from '@/features/money/refund'
 import {
   agreeAnew,
@@ -124,19 +125,15 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
     isSettled.value ? settle(total(lines), terms, bill.sale?.()) : settle(0, noTerms)
 
-  /** Asks if the total has fallen below the discount and credit that were typed, which leaves nothing to pay. */
+  /** Asks if the total has fallen below the discount and credit that were typed. */
   async function isMeant(typed: Terms, settled: SettlementOrder) {
     const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
     const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value
     if (!isSettled.value || bill.sale?.() || taken <= TotalAmount) return true
-    const amounts = [
-      `${words.discount} ${moneyText(DiscountAmount)}`,
-      `${words.credit} ${moneyText(DebtAmount)}`,
-      `${words.payment} ${moneyText(PaymentAmount)}`,
-    ]
-    return agrees({
-      title: '请核对结算金额',
-      message: `总额已减为 ${moneyText(TotalAmount)}\n${amounts.join('\n')}`,
+    return confirmUnpaid(TotalAmount, {
+      [words.discount]: DiscountAmount,
+      ...(words.credit && { [words.credit]: DebtAmount }),
+      [words.payment]: PaymentAmount,
     })
   }
 
