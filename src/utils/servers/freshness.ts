@@ -31,8 +31,11 @@ export function readAfterFailure(read: () => Promise<unknown>): Renewal {
   return renewal
 }
 
+/** Reloads the lists of all open pages as soon as they are in front. */
+export const reloadLists = () => events.emit('SubmissionFailed', { isUnanswered: false })
+
 /** Tells the user that a colleague has deleted the record. Lists that still contain it are reloaded. */
 export function tellGone() {
   toast.bad('记录已不存在，可能已被删除')
-  events.emit('SubmissionFailed', { isUnanswered: false })
+  reloadLists()
 }
