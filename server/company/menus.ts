@@ -255,7 +255,6 @@ const areas: Area[] = [
           ['原辅验收记录', 'checkbox-multiple-line', '/pages/Report/AcceptanceLog'],
           ['原料出库记录', 'logout-box-r-line', '/pages/Report/ProducePlanPickingLog'],
           ['消杀剂使用记录', 'drop-line', '/pages/Report/CleaningUseLog'],
-          ['采购报表', 'shopping-cart-2-line', '/pages/Report/PurchaseReports'],
         ],
       },
       {
