@@ -118,15 +118,18 @@ test('goods of a closed order bring as much while others of their sale are on th
 })
 
 test('users who close an order are told what was settled for it', async () => {
-  const { DemandBillNo, ship, close, repay } = company()
+  const { DemandBillNo, ship, publish, close, repay } = company()
   ship(4)
   repay(192)
-  const note = await closingNote(DemandBillNo, true)
+  const note = await closingNote(DemandBillNo)
   for (const fact of ['已结算 ¥480.00', '已付 ¥192.00', '仍挂账 ¥288.00', '未发货产品共 ¥288.00'])
     expect(note).toContain(fact)
-  expect(await closingNote(DemandBillNo)).toBe('')
+
+  // The last goods are on a sale that nobody has shipped yet.
+  publish(6)
+  expect(await closingNote(DemandBillNo, 288)).toBe('')
   close()
-  expect(await closingNote(DemandBillNo)).toBe(note)
+  expect(await closingNote(DemandBillNo, 288)).toBe(note.replace('未发货', '本单'))
 })
 
 test('users who see neither settlements nor settings are told to ask the accountant', async () => {
@@ -138,5 +141,5 @@ test('users who see neither settlements nor settings are told to ask the account
     if (path === '/api/Bill/QuerySaleSettlementBills') return { ArrayData: [], DataCount: 0 }
     return servers(path, sent)
   }) as never)
-  expect(await closingNote(DemandBillNo, true)).toContain('请与财务核对')
+  expect(await closingNote(DemandBillNo)).toContain('请与财务核对')
 })
