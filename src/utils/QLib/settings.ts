@@ -7,14 +7,23 @@ import { ifTold, Post, quiet } from '@/utils/servers/request'
 
 type Settings = Record<string, string>
 
-const storageKey = (SKeys: string) => `${store.StoreInfo?.StoreID}_Settings_${SKeys}`
+/** All operations share what they were told, so that screens never go by different answers. */
+const storageKey = () => `${store.StoreInfo?.StoreID}_Settings`
 
-/** Returns undefined if the servers refuse and have never answered on this device. */
-async function lastTold(SKeys: string, reading: Promise<Settings>): Promise<Settings | undefined> {
-  const key = storageKey(SKeys)
+/** Returns the last answers on this device. Undefined if there are none. */
+export function lastSettings(keys: string[]): Settings | undefined {
+  const known = storage.get<Settings>(storageKey()) ?? {}
+  const told = keys.filter((key) => key in known)
+  return told.length ? Object.fromEntries(told.map((key) => [key, known[key]])) : undefined
+}
+
+/** Returns `lastSettings` if the servers refuse. */
+async function lastTold(keys: string[], reading: Promise<Settings>): Promise<Settings | undefined> {
   const told = await ifTold(reading)
-  if (told) storage.set(key, told)
-  return told ?? storage.get(key)
+  if (!told) return lastSettings(keys)
+  const unset = Object.fromEntries(keys.map((key) => [key, '']))
+  storage.set(storageKey(), { ...storage.get<Settings>(storageKey()), ...unset, ...told })
+  return told
 }
 
 /** Returns a setting of the company; "0" if it isn't set. */
@@ -23,29 +32,25 @@ export async function GetSysConfigValue(key: string): Promise<string> {
     const setting = await Post('/api/store/StoreSettingByKey', { SKey: key }, quiet)
     return { [key]: setting?.SValue ?? '' }
   }
-  return (await lastTold(key, read()))?.[key] || '0'
+  return (await lastTold([key], read()))?.[key] || '0'
 }
 
-/** Returns several settings of the company. Keys that aren't set are absent. */
+/** Returns several settings of the company. Keys that aren't set are absent or empty. */
 export async function GetSysConfigValues(keys: string[]): Promise<Settings> {
   return (keys.length && (await settingsIfTold(keys))) || {}
 }
 
 /** Like `GetSysConfigValues`, but returns undefined if the servers refuse and have never answered. */
 export function settingsIfTold(keys: string[]) {
-  const SKeys = keys.join(',')
   const read = async () => {
-    const settings = await Post('/api/store/StoreSettingByKeys', { SKeys }, quiet)
+    const settings = await Post('/api/store/StoreSettingByKeys', { SKeys: keys.join(',') }, quiet)
     return Object.fromEntries(settings.map(({ SKey, SValue }) => [SKey, SValue]))
   }
-  return lastTold(SKeys, read())
+  return lastTold(keys, read())
 }
-
-/** Returns what `settingsIfTold` would return if the servers refused. */
-export const lastSettings = (keys: string[]) => storage.get<Settings>(storageKey(keys.join(',')))
 
 /** Like `GetSysConfigValues`, by an operation that some screens use. */
 export async function GetSysConfigObj(SKeys: string): Promise<Settings> {
   const reading = Post('/api/Store/StoreSettingObjByKeys', { SKeys }, quiet)
-  return (await lastTold(SKeys, reading)) ?? {}
+  return (await lastTold(SKeys.split(','), reading)) ?? {}
 }
