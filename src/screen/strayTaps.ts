@@ -18,6 +18,7 @@ const isInVain = (target: EventTarget | null) =>
   !!(target.closest('.mask, .van-skeleton') ?? target.querySelector('.van-skeleton'))
 
 let isFinger = false
+let press = { x: 0, y: 0, isInVain: false }
 let lastTap = 0
 /** The last tap was in vain, and not just the second half of the tap before. */
 let isImpatient = false
@@ -39,17 +40,20 @@ function waitForRest() {
 
 addEventListener(
   'pointerdown',
-  ({ pointerType }) => {
+  ({ pointerType, target, clientX: x, clientY: y }) => {
     isFinger = pointerType === 'touch'
+    press = { x, y, isInVain: isInVain(target) }
     waitForRest()
   },
   true,
 )
-// Swipes over a page that is still being read make no clicks, and show no impatience.
+// Not on `click`, as iPhones make none where nothing listens, such as on a mask.
 addEventListener(
-  'click',
-  ({ target, timeStamp }) => {
-    isImpatient = isInVain(target) && (isImpatient || timeStamp - lastTap > DOUBLE_TAP_MS)
+  'pointerup',
+  ({ clientX, clientY, timeStamp }) => {
+    // Swipes over a page that is still being read show no impatience.
+    if (Math.hypot(clientX - press.x, clientY - press.y) > DOUBLE_TAP_PX) return
+    isImpatient = press.isInVain && (isImpatient || timeStamp - lastTap > DOUBLE_TAP_MS)
     lastTap = timeStamp
   },
   true,
