@@ -34,8 +34,8 @@ export function readAfterFailure(read: () => Promise<unknown>): Renewal {
 /** Reloads the lists of all open pages as soon as they are in front. */
 export const reloadLists = () => events.emit('SubmissionFailed', { isUnanswered: false })
 
-/** Tells the user that a colleague has deleted the record. Lists that still contain it are reloaded. */
+/** Tells the user that a record is gone, as colleagues may have deleted or taken it. Reloads lists with it. */
 export function tellGone() {
-  toast.bad('记录已不存在，可能已被删除')
+  toast.bad('记录已不存在，可能已被删除或由他人处理')
   reloadLists()
 }
