@@ -29,8 +29,10 @@ export function kept<Row extends object, Id extends keyof Row>(
   }
 
   const added = new WeakMap<Row, number>()
+  let additions = 0
   function add(row: Row, world: World): Row {
-    added.set(row, rows(world).push(row))
+    rows(world).push(row)
+    added.set(row, ++additions)
     return row
   }
   const open = (sent: Partial<Row>) =>
