@@ -144,6 +144,8 @@ test('an unfinished bill survives an expired login, but only for its own user', 
   }
   const signIn = async (account: string) => {
     await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
+    // For a second after the notice about an expired login, the app shows no other.
+    await page.waitForTimeout(1000)
     await page.getByPlaceholder('请输入您的登录账号').fill(account)
     await page.getByPlaceholder('请输入您的登录密码').fill('demo')
     await button(app, '登录').click()
