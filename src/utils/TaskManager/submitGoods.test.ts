@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { choose, pressBack, toast } from '@/screen'
+import { staysInOrg } from '../currentOrg'
 import { SqlHelper, sql } from '../device/SqlHelper'
 import { ServerFailure } from '../servers/request'
 import type { Booking } from './booking'
@@ -9,6 +10,7 @@ import { lookAfter } from './unansweredGoods'
 
 vi.mock('@/platform/database')
 vi.mock('../device/FileLogger')
+vi.mock('../currentOrg', () => ({ staysInOrg: vi.fn(async () => true) }))
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   choose: vi.fn(),
@@ -177,6 +179,26 @@ test('a connection that returns during a look-up is not missed', async () => {
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   lookAfter(booking, [{ TaskID: 't' }])
   await vi.waitFor(() => expect(unanswered.size).toBe(0))
+})
+
+test('a task that turns out to be booked while the organisation is checked is not submitted again', async () => {
+  await noteGoods({ TaskID: 't', Count: 1 })
+  let find: (seen: string) => void = () => {}
+  trace.mockReturnValueOnce(
+    new Promise((resolve) => {
+      find = resolve
+    }),
+  )
+  lookAfter(booking, [{ TaskID: 't' }])
+  await vi.waitFor(() => expect(trace).toHaveBeenCalled())
+  vi.mocked(staysInOrg).mockImplementationOnce(async () => {
+    find('货物已发往江夏商行')
+    await vi.waitFor(() => expect(unanswered.size).toBe(0))
+    return true
+  })
+  const check = vi.fn()
+  expect(await send(1, check)).toBe(true)
+  expect(check).not.toHaveBeenCalled()
 })
 
 /** Sends a request whose user stops waiting. Returns how to answer it. */

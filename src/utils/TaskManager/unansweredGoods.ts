@@ -214,12 +214,13 @@ export async function followSubmission<Request extends SentGoods>(
   if (beingSubmitted.has(TaskID)) return false
   beingSubmitted.add(TaskID)
   try {
+    // Read it first, as a lookup may find the task booked while the organisation is checked.
+    const before = await readGoodsNote<Request>(TaskID)
     if (!(await staysInOrg()) || (await mustSwitchOrg([{ TaskID }]))) return false
-    const [before, now] = await checking(CHECKING, async () => {
+    const now = await checking(CHECKING, async () => {
       await readUnanswered()
-      const note = await readGoodsNote<Request>(TaskID)
       await looking
-      return [note, await readGoodsNote<Request>(TaskID)]
+      return readGoodsNote<Request>(TaskID)
     })
     const isBooked = before && !now && lateAnswers.get(keyOf(before)) !== false
     return isBooked || (await work(now))
