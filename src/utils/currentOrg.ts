@@ -39,7 +39,7 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
   return true
 })
 
-/** The organisation in which the user works now. Undefined if nobody knows. */
+/** Asks the servers in which organisation the user works now. Throws if they refuse. */
 const readOrg = async () => (await readLogin())?.AccountInfo?.CurrentStoreID
 
 /** Whether the user works in another organisation by now, having switched on another phone. */

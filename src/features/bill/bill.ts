@@ -125,7 +125,10 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
     isSettled.value ? settle(total(lines), terms, bill.sale?.()) : settle(0, noTerms)
 
-  /** Asks if the total has fallen below the discount and credit that were typed. */
+  /**
+   * Whether the user wants to submit this settlement. Only asks them if the total has fallen below the discount
+   * and credit that were typed.
+   */
   async function isMeant(typed: Terms, settled: SettlementOrder) {
     const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
     const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value

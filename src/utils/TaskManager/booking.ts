@@ -12,7 +12,7 @@ export interface Booking<Request extends SentGoods> {
   post(request: Request): Promise<unknown>
   /**
    * Looks for the effects of an unanswered request. Resolves to a message if it was booked, to `false` if
-   * nothing shows that, and to undefined if no operation can tell. It was sent at `CreateTime`.
+   * nothing shows that, and to undefined if no operation can tell. `CreateTime` is when it was sent.
    */
   trace(request: Request, CreateTime: string): Promise<string | false | undefined>
   /** The page on which users can check for themselves if no operation can tell. */
