@@ -111,6 +111,7 @@ test('input is booked in its organisation, even if the user has switched on anot
     await phone.page.getByRole('button', { name: /我的$/ }).click()
     await phone.front.getByRole('button', { name: '当前组织' }).click()
     await phone.front.getByRole('radio', { name }).click()
+    await expect(phone.page.getByText(`当前默认操作组织已配置为:`)).toBeVisible()
   }
   const submit = () => button(app, '完成添加').click()
   const name = app.front.getByPlaceholder('输入承运人名称')

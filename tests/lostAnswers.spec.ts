@@ -181,6 +181,8 @@ test('the next payment is booked whole after one whose answer was lost', async (
   await settle(app, '去核对')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
   await settle(app, '已生效')
+  // While the figures are read again, nothing is sent.
+  await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
   await fillIn(app, { 本次收款: '1000' })
   await button(app, send).click()
   await expect(app.front.getByText('历史收款记录(2)')).toBeVisible()
