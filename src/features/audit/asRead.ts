@@ -2,8 +2,8 @@ import type { Card } from '@/components/card'
 import { type Fact, toned } from '@/components/Facts.vue'
 import { goodsFacts } from '@/features/stock/goodsCards'
 import type { StoredPackage } from '@/records/productStock'
-import { masked, tell } from '@/screen'
-import { tellGone } from '@/utils/servers/freshness'
+import { tell } from '@/screen'
+import { readLatest, tellGone } from '@/utils/servers/freshness'
 
 type Values = Record<string, string | number | null | undefined>
 
@@ -72,7 +72,7 @@ export async function isAsRead<Audited extends Known>(
   read: () => Promise<Audited | undefined>,
   take: (now: Audited) => unknown,
 ): Promise<boolean> {
-  const now = await masked('请求中...', read)
+  const now = await readLatest('请求中...', read)
   if (!now) {
     tellGone()
     return false

@@ -1,9 +1,8 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
-import { agrees, masked, toast, usePage } from '@/screen'
+import { agrees, toast, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
-import { reloadLists, tellGone } from '../servers/freshness'
-import { ServerFailure } from '../servers/request'
+import { readLatest, tellGone } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
 import { copy } from './copy'
@@ -218,11 +217,7 @@ export function useEntry<Fields extends object>(
    */
   async function isCurrent(one: Entry<Fields>) {
     if (!one.isStored || !latest) return true
-    const now = await masked(saving, () => latest(one.fields)).catch((error) => {
-      // Some servers refuse to read a deleted record, so lists may still contain it.
-      if (error instanceof ServerFailure && error.isRefusal) reloadLists()
-      throw error
-    })
+    const now = await readLatest(saving, () => latest(one.fields))
     if (!now) {
       tellGone()
       return false

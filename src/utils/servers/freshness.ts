@@ -1,5 +1,6 @@
 import { events, masked, toast, usePage } from '@/screen'
 import { type Renewal, useRenewal } from './renewal'
+import { ServerFailure } from './request'
 
 /** How long messages about a missing answer stay on the screen, in ms. */
 export const TOLD_FOR = 4000
@@ -33,6 +34,19 @@ export function readAfterFailure(read: () => Promise<unknown>): Renewal {
 
 /** Reloads the lists of all open pages as soon as they are in front. */
 export const reloadLists = () => events.emit('SubmissionFailed', { isUnanswered: false })
+
+/**
+ * Reads a record again before it is changed. If the servers refuse, as some do with deleted records, reloads
+ * the lists, which may still contain it.
+ */
+export async function readLatest<Row>(text: string, read: () => Promise<Row>): Promise<Row> {
+  try {
+    return await masked(text, read)
+  } catch (error) {
+    if (error instanceof ServerFailure && error.isRefusal) reloadLists()
+    throw error
+  }
+}
 
 /** Tells the user that a record is gone, as colleagues may have deleted or taken it. Reloads lists with it. */
 export function tellGone() {
