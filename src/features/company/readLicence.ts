@@ -11,7 +11,7 @@ const LARGEST = 5 * 1024 * 1024
  * returns undefined. `IsSupplier` 0 stands for the user's own company.
  */
 export async function readLicence(about: { IsSupplier?: 0 } = {}) {
-  const message = '请上传【三证合一】营业执照【正面】图片图片大小不超过5M'
+  const message = '请上传【三证合一】营业执照【正面】图片，大小不超过5M'
   if (!(await agrees({ message }))) return
   const picked = await pickPicture()
   if (!picked) return toast.bad('请选择图片')
