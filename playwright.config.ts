@@ -30,7 +30,7 @@ export default defineConfig<Manner>({
   },
   projects: [
     // A company's own servers are just as strict and strange.
-    { name: 'journeys', use: { stranger: true } },
+    { name: 'journeys', use: { variantServers: true } },
     // Repeats the main journeys with the servers of `npm start`.
     { name: 'demonstration', grep: /@twice/ },
   ],

@@ -5,7 +5,7 @@ import { defineConfig, type Plugin } from 'vite'
 import { developmentKey } from './scripts/developmentKey.ts'
 import { licences } from './scripts/licences.ts'
 import { recordShapes } from './scripts/recordShapes.ts'
-import { publicHalf } from './scripts/signing.mjs'
+import { publicKeyOf } from './scripts/signing.mjs'
 import { standIn } from './scripts/standIn.ts'
 import { vantParts } from './scripts/vantParts.ts'
 
@@ -15,7 +15,7 @@ const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
  * Features that tsconfig allows but Chrome 69 lacks. Detecting them by use would triple the polyfills, as
  * that also includes fixes for rare bugs in existing features.
  */
-const youngerThanChrome69 = [
+const missingInChrome69 = [
   'es.array.at',
   'es.array.find-last',
   'es.array.find-last-index',
@@ -61,7 +61,7 @@ const polyfillsWhereLacking: Plugin = {
   },
 }
 
-const { ofApp, ofWorkers } = licences()
+const { appLicences, workerLicences } = licences()
 
 /** On a busy machine, every build would report where its time went. */
 const quiet = { bundlerTimings: false }
@@ -77,10 +77,10 @@ export default defineConfig(({ mode }) => ({
     legacy({
       renderLegacyChunks: false,
       modernTargets: 'chrome >= 69',
-      modernPolyfills: youngerThanChrome69,
+      modernPolyfills: missingInChrome69,
     }),
     polyfillsWhereLacking,
-    ofApp,
+    appLicences,
     standIn(),
   ],
   resolve: { alias: { '@': path('./src') } },
@@ -88,7 +88,7 @@ export default defineConfig(({ mode }) => ({
   define:
     mode === 'production'
       ? {}
-      : { 'import.meta.env.VITE_UPDATE_KEY': JSON.stringify(publicHalf(developmentKey())) },
+      : { 'import.meta.env.VITE_UPDATE_KEY': JSON.stringify(publicKeyOf(developmentKey())) },
   build: {
     cssTarget: 'chrome69',
     outDir: mode === 'test' ? 'dist-test' : 'dist',
@@ -107,7 +107,7 @@ export default defineConfig(({ mode }) => ({
       },
     },
   },
-  worker: { format: 'es', plugins: () => [ofWorkers], rollupOptions: { checks: quiet } },
+  worker: { format: 'es', plugins: () => [workerLicences], rollupOptions: { checks: quiet } },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   server: {
     port: 5173,

@@ -20,7 +20,7 @@ function licenceOf(folder: string) {
 
 /**
  * Collects the licences of all packages contained in the built app, in a file beside it. Workers are bundled
- * separately, before the app, with the plugin `ofWorkers`.
+ * separately, before the app, with the plugin `workerLicences`.
  */
 export function licences() {
   // Polyfills don't reveal which packages they are made of.
@@ -41,7 +41,7 @@ export function licences() {
   })
 
   return {
-    ofWorkers: gather('licences-of-workers'),
-    ofApp: gather('licences', () => [...folders].map(licenceOf).sort().join('\n\n\n')),
+    workerLicences: gather('licences-of-workers'),
+    appLicences: gather('licences', () => [...folders].map(licenceOf).sort().join('\n\n\n')),
   }
 }

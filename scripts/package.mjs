@@ -4,15 +4,15 @@ import { createPrivateKey } from 'node:crypto'
 import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { zipSync } from 'fflate'
-import { tellMissingSettings } from './settings.mjs'
-import { publicHalf, signPackage } from './signing.mjs'
-import { giveUp } from './system.mjs'
+import { printMissingSettings } from './settings.mjs'
+import { publicKeyOf, signPackage } from './signing.mjs'
+import { exitWithError } from './system.mjs'
 
 const [version, keyFile] = process.argv.slice(2)
-if (!version || !keyFile) giveUp('Usage: npm run package -- VERSION KEY_FILE')
+if (!version || !keyFile) exitWithError('Usage: npm run package -- VERSION KEY_FILE')
 const key = readKey()
 if (key?.asymmetricKeyDetails.namedCurve !== 'prime256v1')
-  giveUp(`${keyFile} is no file with a private key of the curve P-256.`)
+  exitWithError(`${keyFile} is no file with a private key of the curve P-256.`)
 
 function readKey() {
   try {
@@ -25,11 +25,11 @@ function readKey() {
 // Without them, the app would look for its servers on the phone itself, and never find them again.
 for (const name of ['VITE_AUTH_HOST', 'VITE_FILE_HOST'])
   if (!process.env[name])
-    giveUp(`${name} is missing: a package is built with the same variables as the app.`)
+    exitWithError(`${name} is missing: a package is built with the same variables as the app.`)
 
-const VITE_UPDATE_KEY = publicHalf(key)
+const VITE_UPDATE_KEY = publicKeyOf(key)
 if ((process.env.VITE_UPDATE_KEY || VITE_UPDATE_KEY) !== VITE_UPDATE_KEY)
-  giveUp(`${keyFile} is not the key of VITE_UPDATE_KEY: the app would refuse the package.`)
+  exitWithError(`${keyFile} is not the key of VITE_UPDATE_KEY: the app would refuse the package.`)
 const env = { ...process.env, VITE_WGT_VERSION: version, VITE_UPDATE_KEY }
 execSync('vite build --logLevel warn', { stdio: 'inherit', env })
 
@@ -40,4 +40,4 @@ mkdirSync('dist-packages', { recursive: true })
 const file = `dist-packages/${version}.zip`
 writeFileSync(file, signPackage(zipSync(Object.fromEntries(files)), key))
 console.log(`${file}\nApps built with VITE_UPDATE_KEY=${VITE_UPDATE_KEY} install it.`)
-tellMissingSettings(env)
+printMissingSettings(env)

@@ -4,10 +4,9 @@ import type { Plugin } from 'vite'
 
 /** What a value exchanged with servers may be, and what replaces it if a server sends null or omits it. */
 export interface Shape {
-  /** The replacement, as JSON. */
-  nothing: string
+  defaultJson: string
   /** The allowed JSON types, separated by spaces: text, number, boolean, null, list, record. */
-  holds: string
+  jsonTypes: string
   /** For records, the indices of the fields' shapes. */
   fields?: Record<string, number>
   /** The fields that may be missing. */
@@ -60,7 +59,7 @@ const programOfRecords = () =>
 
 export function readShapes(program = programOfRecords()): RecordShapes {
   const checker = program.getTypeChecker()
-  const shapes: Shape[] = [{ nothing: 'null', holds: '' }]
+  const shapes: Shape[] = [{ defaultJson: 'null', jsonTypes: '' }]
   const positions = new Map<ts.Type | string, number>()
 
   const consistsOf = (type: ts.Type, flags: ts.TypeFlags) =>
@@ -130,8 +129,8 @@ export function readShapes(program = programOfRecords()): RecordShapes {
     const type = checker.getNonNullableType(declared)
     if (declared.flags & ts.TypeFlags.Unknown) return 0
     const shape: Shape = {
-      nothing: JSON.stringify(allowsNull(declared) ? null : blank(type)),
-      holds: heldBy(declared),
+      defaultJson: JSON.stringify(allowsNull(declared) ? null : blank(type)),
+      jsonTypes: heldBy(declared),
     }
     if (!isRecord(type)) return plain(shape)
     const position = shapes.push(shape) - 1

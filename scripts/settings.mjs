@@ -13,7 +13,7 @@ const needed = {
 }
 
 /** Prints what a release built with these environment variables won't be able to do. */
-export function tellMissingSettings(env) {
+export function printMissingSettings(env) {
   for (const [name, lack] of Object.entries(needed))
     if (!env[name]) console.log(`Built without ${name}: ${lack}.`)
 }

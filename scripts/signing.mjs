@@ -14,5 +14,5 @@ export function signPackage(zip, key) {
 }
 
 /** Returns the public key, by which an app verifies its packages. */
-export const publicHalf = (key) =>
+export const publicKeyOf = (key) =>
   createPublicKey(key).export({ type: 'spki', format: 'der' }).toString('base64')

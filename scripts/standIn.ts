@@ -25,7 +25,7 @@ export function standIn(): Plugin {
       Object.assign(httpServer, { keepAliveTimeout: 600_000 })
     },
     transformIndexHtml: async () => [
-      { tag: 'script', children: (await loaded).module.clickedScans },
+      { tag: 'script', children: (await loaded).module.scannerScript },
     ],
   }
 }

@@ -1,10 +1,10 @@
 import { connect } from 'node:net'
 import { installPackages } from './install.mjs'
-import { giveUp } from './system.mjs'
+import { exitWithError } from './system.mjs'
 
 const port = Number(process.env.PORT || 5173)
 if (!Number.isInteger(port) || port < 1 || port > 65_535)
-  giveUp(`PORT is ${process.env.PORT}: it takes a number from 1 to 65535.`)
+  exitWithError(`PORT is ${process.env.PORT}: it takes a number from 1 to 65535.`)
 
 // Check this first, as a second Vite would break the prepared packages of the running one.
 const isTaken = await new Promise((answer) => {
@@ -13,7 +13,7 @@ const isTaken = await new Promise((answer) => {
     .once('error', () => answer(false))
 })
 if (isTaken)
-  giveUp(
+  exitWithError(
     `Port ${port} is in use. If the app runs already, open http://localhost:${port}; otherwise choose another one: PORT=${port + 1} npm start`,
   )
 

@@ -31,7 +31,7 @@ export function installFromDebian(packages) {
 }
 
 /** Ends the program with a message to the user. */
-export function giveUp(sentence) {
+export function exitWithError(sentence) {
   console.error(sentence)
   process.exit(1)
 }

@@ -7,8 +7,11 @@ let moment = ''
 
 export const now = () => moment || dayjs().format('YYYY-MM-DD HH:mm:ss')
 
-/** Runs `record` with the clock set to `time`, if that is given and isn't the current minute. */
-export function at<Made>(time: string | undefined, record: () => Made): Made {
+/**
+ * Runs `record` with the clock set to `time`, unless the current time begins with that text, as with today's
+ * date.
+ */
+export function withClockAt<Made>(time: string | undefined, record: () => Made): Made {
   const before = moment
   if (time && !now().startsWith(time)) moment = dayjs(time).format('YYYY-MM-DD HH:mm:ss')
   try {

@@ -87,9 +87,9 @@ test('refuses, loses and expires the next calls as ordered', async () => {
   await control({
     faults: [
       { path, refuse: { code: -2, text: '核验未通过', data: { Code: 'A1' } } },
-      { path, lose: true },
-      { path, drop: true },
-      { path, lag: true },
+      { path, loseReply: true },
+      { path, loseRequest: true },
+      { path, postpone: true },
       { path: '/api/store/StaffMenuActions', calls: 2, expire: true },
     ],
   })
@@ -104,7 +104,7 @@ test('refuses, loses and expires the next calls as ordered', async () => {
     return (state as { Account: string | null }[]).slice(1, 5).map(({ Account }) => Account)
   }
   expect(await accounts()).toEqual(['caiwu', null, 'caigou', 'shengchan'])
-  expect(await accounts({ catchUp: true })).toEqual(['caiwu', null, 'caigou', null])
+  expect(await accounts({ runPostponed: true })).toEqual(['caiwu', null, 'caigou', null])
 
   expect(await post('/api/store/StaffMenuActions')).toMatchObject({ ResCode: -1001 })
   await login()

@@ -3,16 +3,16 @@ import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Connect } from 'vite'
 import type { Envelope } from '../src/records'
-import { signedIn, signOut } from './administration/account'
+import { authenticate, signOut } from './administration/account'
 import { recordPicture } from './books/pictures'
 import { codeDocument } from './codes/documents'
 import { company } from './company/organisations'
 import { settings } from './company/settings'
-import { Refusal, type Visit } from './handlers'
+import { type CallContext, Refusal } from './handlers'
 import { authenticationOperation, terminalOperation } from './operations'
 import { certificate } from './purchases/certificates'
 import type { Control, ControlReply, Fault } from './testing/control'
-import { asStranger, translated } from './testing/stranger'
+import { asVariant, translated } from './testing/variantServers'
 import { demoCodesPage } from './web/demoCodes'
 import { codePage, productPage } from './web/productPage'
 import { latestVersions } from './web/updates'
@@ -20,55 +20,55 @@ import { keepFile, storedFile } from './web/uploads'
 import { pageHtml } from './web/webPages'
 import { logCall, readState, takeFault, worldOf } from './world'
 
-export { clickedScans } from './web/demoCodes'
+export { scannerScript } from './web/demoCodes'
 
 /** A stand-in for the company's servers, at the address of the app itself. */
 export const servers: Connect.NextHandleFunction = (request, response, next) => {
-  const visit: Visit = {
+  const context: CallContext = {
     world: worldOf(request.headers.cookie),
     origin: `http://${request.headers.host}`,
   }
-  const { pathname, searchParams } = new URL(request.url ?? '/', visit.origin)
+  const { pathname, searchParams } = new URL(request.url ?? '/', context.origin)
   const [path] = /\/(api\/\w+\/\w+|(img|file)\/upload)$/i.exec(pathname) ?? []
   const [, shop] = /^\/t\/(\w+)$/.exec(pathname) ?? []
   const product = searchParams.get('p')
   const code = searchParams.get('c')
   const [, page] = /^\/stand-in\/([\w./-]+)$/.exec(pathname) ?? []
 
-  if (request.method === 'POST' && path) answerCall(path, visit, request, response).catch(next)
+  if (request.method === 'POST' && path) answerCall(path, context, request, response).catch(next)
   else if (request.method === 'POST' && page === 'control')
-    answerControl(visit, request, response).catch(next)
+    answerControl(context, request, response).catch(next)
   else if (page === 'geocoder')
-    sendJson(response, { result: { formatted_address: company(visit.world).StoreAddress } })
-  else if (shop && product) sendHtml(response, productPage(visit, shop, product))
+    sendJson(response, { result: { formatted_address: company(context.world).StoreAddress } })
+  else if (shop && product) sendHtml(response, productPage(context, shop, product))
   else if (shop && code)
-    sendHtml(response, codePage(visit, shop, code, request.socket.remoteAddress ?? ''))
-  else if (page) sendPage(page, visit, response, next).catch(next)
+    sendHtml(response, codePage(context, shop, code, request.socket.remoteAddress ?? ''))
+  else if (page) sendPage(page, context, response, next).catch(next)
   else next()
 }
 
 async function answerCall(
   path: string,
-  visit: Visit,
+  context: CallContext,
   request: IncomingMessage,
   response: ServerResponse,
 ) {
   const sent = await readBody(request)
-  const isForeign = visit.world.isStranger && !(sent instanceof FormData)
+  const isForeign = context.world.isVariant && !(sent instanceof FormData)
   const body = isForeign ? translated(sent) : sent
-  logCall(visit.world, path, body)
-  const fault = takeFault(visit.world, path)
+  logCall(context.world, path, body)
+  const fault = takeFault(context.world, path)
   if (fault?.delay) await wait(fault.delay)
   const token = String(request.headers['x-token'])
-  if (fault?.expire) signOut(visit.world, token)
+  if (fault?.expire) signOut(context.world, token)
   // Only check requests of the app, as journeys leave out fields when they call the servers directly.
   const isApp = request.headers['x-source'] !== undefined
-  const speak = isForeign ? asStranger(operate, isApp ? sent : undefined) : operate
-  const work = () => envelope(() => speak(path, body, visit, token, fault))
-  if (fault?.lag) visit.world.backlog.push(work)
-  if (fault?.lag || fault?.drop) return cutOff(response)
+  const speak = isForeign ? asVariant(operate, isApp ? sent : undefined) : operate
+  const work = () => envelope(() => speak(path, body, context, token, fault))
+  if (fault?.postpone) context.world.backlog.push(work)
+  if (fault?.postpone || fault?.loseRequest) return cutOff(response)
   const reply = work()
-  if (fault?.lose) cutOff(response)
+  if (fault?.loseReply) cutOff(response)
   else sendJson(response, reply, nullWhereEmpty)
 }
 
@@ -87,15 +87,15 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
   return new Response(body, { headers: { 'Content-Type': type } }).formData()
 }
 
-function operate(path: string, body: unknown, visit: Visit, token: string, fault?: Fault) {
+function operate(path: string, body: unknown, context: CallContext, token: string, fault?: Fault) {
   if (fault?.refuse) throw new Refusal(fault.refuse.code, fault.refuse.text, fault.refuse.data)
-  if (body instanceof FormData) return keepFile(body, visit)
+  if (body instanceof FormData) return keepFile(body, context)
   const openOperation = authenticationOperation(path)
-  if (openOperation) return openOperation(body, visit)
-  const signed = signedIn(visit.world, token)
+  if (openOperation) return openOperation(body, context)
+  const signed = authenticate(context.world, token)
   const operation = terminalOperation(path)
   if (!operation) throw new Refusal(-1, `演示服务器暂无此接口：${path}`)
-  return operation(body, { ...visit, ...signed })
+  return operation(body, { ...context, ...signed })
 }
 
 function envelope(work: () => unknown): Envelope {
@@ -122,10 +122,14 @@ function cutOff(response: ServerResponse) {
   response.write('{', () => response.destroy())
 }
 
-async function answerControl({ world }: Visit, request: IncomingMessage, response: ServerResponse) {
+async function answerControl(
+  { world }: CallContext,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
   const order = (await readBody(request)) as Control
   world.faults.push(...(order.faults ?? []))
-  if (order.catchUp) for (const work of world.backlog.splice(0)) work()
+  if (order.runPostponed) for (const work of world.backlog.splice(0)) work()
   Object.assign(settings(world), order.settings)
   Object.assign(company(world), order.company)
   Object.assign(latestVersions(world), order.updates)
@@ -141,13 +145,16 @@ const sendHtml = (response: ServerResponse, html: string) =>
 
 async function sendPage(
   name: string,
-  visit: Visit,
+  context: CallContext,
   response: ServerResponse,
   next: Connect.NextFunction,
 ) {
-  const html = name === 'codes' ? await demoCodesPage(visit) : pageHtml(name)
+  const html = name === 'codes' ? await demoCodesPage(context) : pageHtml(name)
   const file =
-    storedFile(visit, name) ?? codeDocument(visit, name) ?? certificate(name) ?? recordPicture(name)
+    storedFile(context, name) ??
+    codeDocument(context, name) ??
+    certificate(name) ??
+    recordPicture(name)
   if (html) sendHtml(response, html)
   else if (file)
     response.setHeader('Content-Type', file.type).end(Buffer.from(await file.arrayBuffer()))

@@ -12,15 +12,15 @@ import { corrections } from './codes/corrections'
 import { codeOperations } from './codes/operations'
 import { settings } from './company/settings'
 import { customerOperations } from './customers/operations'
-import type { Handlers, Signed, Visit } from './handlers'
+import type { CallContext, Handlers, MemberContext } from './handlers'
 import { report } from './home/report'
-import { seenBy } from './kept'
 import { money } from './money/operations'
 import { isAmong } from './paging'
 import { catalogue } from './products/catalogue'
 import { pesticides } from './products/pesticides'
 import { collect } from './scans/collect'
 import { mixedScans } from './scans/mixedScans'
+import { visibleOrganisations } from './storedRecords'
 import './produce/openingWork'
 import { trace } from './codes/trace'
 import { produce } from './produce/operations'
@@ -80,7 +80,7 @@ function finder<Context>(handlers: Handlers<Context>) {
   return (path: string) => byPath.get(rooted(path).toLowerCase())
 }
 
-export const authenticationOperation = finder<Visit>({
+export const authenticationOperation = finder<CallContext>({
   ...authentication,
   ...publicData,
   ...updates,
@@ -94,25 +94,25 @@ const common =
  * Limits list queries to the organisations whose records the member may see. Without organisations, queries
  * aren't limited at all.
  */
-function seen(path: string, request: unknown, visit: Signed) {
+function limitToVisible(path: string, request: unknown, context: MemberContext) {
   const query = request as Partial<PageQuery> & { WarehouseID?: unknown }
   if (!query || !('PageNum' in query || 'PageSize' in query)) return request
-  if (settings(visit.world).EnableStoreOrg !== '1') return { ...query, StoreID: undefined }
-  const own = seenBy(visit)
+  if (settings(context.world).EnableStoreOrg !== '1') return { ...query, StoreID: undefined }
+  const own = visibleOrganisations(context)
   // Queries by warehouse show goods of other organisations, so that transfers can be applied for.
   if (!own || query.WarehouseID || common.test(path)) return request
   const isOwnChoice = !!query.StoreID && isAmong(query.StoreID, own)
   return { ...query, StoreID: isOwnChoice ? query.StoreID : own }
 }
 
-const operationOf = finder<Signed>(terminal)
+const operationOf = finder<MemberContext>(terminal)
 
-export function terminalOperation(path: string): Handler<Signed> | undefined {
+export function terminalOperation(path: string): Handler<MemberContext> | undefined {
   const operation = operationOf(path)
   if (!operation) return undefined
-  return (request, visit) => {
-    const reply = operation(seen(path, request, visit), visit)
-    noteAction(path, visit)
+  return (request, context) => {
+    const reply = operation(limitToVisible(path, request, context), context)
+    noteAction(path, context)
     return reply
   }
 }

@@ -9,22 +9,22 @@ export interface World {
   calls: Call[]
   /** Calls that slow servers haven't carried out yet. */
   backlog: (() => unknown)[]
-  /** Whether the servers answer as described in `testing/stranger.ts`. */
-  isStranger: boolean
+  /** Whether the servers answer as described in `testing/variantServers.ts`. */
+  isVariant: boolean
 }
 
 const worlds = new Map<string, World>()
 
 export function worldOf(cookies = ''): World {
   const name = /(?:^|; )world=([^;]*)/.exec(cookies)?.[1] ?? ''
-  const world = worlds.get(name) ?? newWorld(name.startsWith('stranger'))
+  const world = worlds.get(name) ?? newWorld(name.startsWith('variant'))
   worlds.set(name, world)
   return world
 }
 
 /** Creates a world with all its states at once, as some are derived from the initial values of others. */
-export function newWorld(isStranger = false): World {
-  const world: World = { faults: [], calls: [], backlog: [], isStranger }
+export function newWorld(isVariant = false): World {
+  const world: World = { faults: [], calls: [], backlog: [], isVariant }
   for (const stateOf of states.values()) stateOf(world)
   return world
 }

@@ -1,6 +1,6 @@
 import { receivePushMessages } from '@/features/home/pushMessages'
 import { loadAuthHost } from '@/features/session/authHost'
-import { startWaitingIfNamed } from '@/features/updates/waitingPackage'
+import { startWaitingPackageIfNamed } from '@/features/updates/waitingPackage'
 import { readDevice } from '@/platform/device'
 import { storage } from '@/platform/storage'
 import type { AccountInfo, Menu, StoreInfo } from '@/records/account'
@@ -18,7 +18,7 @@ import { loadDeviceSettings } from '@/utils/device/deviceSettings'
 export async function launch() {
   await storage.open()
   loadAuthHost()
-  await startWaitingIfNamed()
+  await startWaitingPackageIfNamed()
   SetDeviceInfo(await readDevice())
   const token = storage.get<string>('AuthToken')
   if (token) {

@@ -6,7 +6,7 @@ import { start } from './start'
 const first = '/pages/Login'
 /** Login is part of the initial bundle and doesn't know any other page. */
 const login = {
-  pages: { [first]: { bare: true } },
+  pages: { [first]: { noTitleBar: true } },
   tabs: [],
   defaultTitle: '',
   views: () => async () => Login,
@@ -14,4 +14,4 @@ const login = {
 
 launch()
   .then(() => start(login, first, () => import('./pages')))
-  .finally(app.ready)
+  .finally(app.hideSplashScreen)

@@ -40,7 +40,7 @@ export const views = (path: string) => files[`.${path}.vue`]
 
 /** All pages of the app. Those without a title show the default one until they set their own. */
 export const pages: Record<string, PageSettings> = {
-  '/pages/Login': { bare: true },
+  '/pages/Login': { noTitleBar: true },
 
   '/pages/Tabbar/Home': {
     title: '首页',
@@ -83,7 +83,7 @@ export const pages: Record<string, PageSettings> = {
 
   '/pages/Collect/InCollect': {
     title: '生产入库采集',
-    leadsTo: ['/pages/Collect/DoLevelPreCodeTask', '/pages/Collect/DoNomalCodeTask'],
+    preloads: ['/pages/Collect/DoLevelPreCodeTask', '/pages/Collect/DoNomalCodeTask'],
   },
   '/pages/Collect/CreateInCollectTask': { title: '创建入库采集任务' },
   '/pages/Collect/SyncInCollectTask': { title: '同步线上采集任务' },
@@ -92,7 +92,7 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Collect/OutCollect': {
     title: '出库采集任务',
     buttons: [batch],
-    leadsTo: [
+    preloads: [
       '/pages/Collect/DoSigleOutCollectTask',
       '/pages/Collect/DoBatchOutCollectTask',
       '/pages/Collect/DoChaosOutCollectTask',
@@ -107,7 +107,7 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Collect/DoSigleOutFuzzyCollectTask': { title: '批次出库采集', buttons: [more] },
   '/pages/Collect/ProductRevokeInCollect': {
     title: '退货入库采集任务',
-    leadsTo: [
+    preloads: [
       '/pages/Collect/DoProductRevokeInCollectTask',
       '/pages/Collect/DoProductRevokeChaosInCollectTask',
     ],
@@ -153,22 +153,22 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Storage/StorageCheck': {
     title: '库存盘点',
     buttons: [add, filter],
-    leadsTo: ['/pages/Storage/CreateStorageScanCheckBill'],
+    preloads: ['/pages/Storage/CreateStorageScanCheckBill'],
   },
   '/pages/Storage/StorageBroken': {
     title: '库存报损',
     buttons: [add, filter],
-    leadsTo: ['/pages/Storage/CreateStorageScanBrokenBill'],
+    preloads: ['/pages/Storage/CreateStorageScanBrokenBill'],
   },
   '/pages/Storage/StorageTransfer': {
     title: '库存调拨',
     buttons: [add, filter],
-    leadsTo: ['/pages/Storage/CreateStorageScanTransferBill'],
+    preloads: ['/pages/Storage/CreateStorageScanTransferBill'],
   },
   '/pages/Storage/StoragePicking': {
     title: '库存领料',
     buttons: [add, filter],
-    leadsTo: ['/pages/Storage/CreateCustomStorageScanPickingBill'],
+    preloads: ['/pages/Storage/CreateCustomStorageScanPickingBill'],
   },
   '/pages/Storage/CreateStorageCheckBill': { title: '新增原配料登记盘点' },
   '/pages/Storage/CreateStorageBrokenBill': { title: '新增原配料登记报损' },
@@ -215,13 +215,13 @@ export const pages: Record<string, PageSettings> = {
     title: '产品盘点',
     buttons: [add, filter],
     refresh: true,
-    leadsTo: ['/pages/Product/CreateProductStorageScanCheckBill'],
+    preloads: ['/pages/Product/CreateProductStorageScanCheckBill'],
   },
   '/pages/Product/ProductStorageBroken': {
     title: '产品报损',
     buttons: [add, filter],
     refresh: true,
-    leadsTo: ['/pages/Product/CreateProductStorageScanBrokenBill'],
+    preloads: ['/pages/Product/CreateProductStorageScanBrokenBill'],
   },
   '/pages/Product/ProductStorageTransfer': {
     title: '产品调拨',
@@ -232,7 +232,7 @@ export const pages: Record<string, PageSettings> = {
     title: '产品领料',
     buttons: [add, filter],
     refresh: true,
-    leadsTo: ['/pages/Product/CreateProductStorageScanPickingBill'],
+    preloads: ['/pages/Product/CreateProductStorageScanPickingBill'],
   },
   '/pages/Product/ProductCheckRecord': { title: '产品盘点记录' },
   '/pages/Product/ProductBrokenRecord': { title: '产品报损记录' },
@@ -247,7 +247,7 @@ export const pages: Record<string, PageSettings> = {
   '/pages/Product/CreateProductStorageScanBrokenBill': { title: '产品扫码报损', buttons: [more] },
   '/pages/Product/ProductStorageScanTransferTask': {
     title: '产品扫码调拨任务',
-    leadsTo: [
+    preloads: [
       '/pages/Product/CreateProductStorageScanTransferBill',
       '/pages/Product/CreateProductStorageScanTransferBillFromApply',
     ],

@@ -3,16 +3,16 @@ import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
 import {
-  clearFieldsByMouse,
   configurePages,
+  convertTypedNumbers,
   dropStrayTaps,
+  enableClearIconForMouse,
   guardHistory,
   keepFieldInSight,
+  markTabKeyUse,
   pressBack,
-  readTypedNumbers,
   restartAt,
   tidyTypedTexts,
-  watchForTab,
 } from './screen'
 import { screenComponents } from './screen/components'
 import { FileLogger } from './utils/device/FileLogger'
@@ -72,10 +72,10 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   dropStrayTaps()
   guardHistory()
   keepFieldInSight()
-  watchForTab()
+  markTabKeyUse()
   tidyTypedTexts()
-  clearFieldsByMouse()
-  readTypedNumbers()
+  enableClearIconForMouse()
+  convertTypedNumbers()
   installed.onBackKey(() => pressBack() || installed.leave())
   await restartAt(first)
 }

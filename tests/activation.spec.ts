@@ -2,7 +2,7 @@ import { packageOf } from '../server/company/products'
 import { newWorld } from '../server/world'
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { answer, button, card, colleague, openEntry, otherDevice, scan } from './steps'
+import { answer, button, card, openEntry, openOnOtherPhone, otherDevice, scan } from './steps'
 
 const CHECK = '/api/Collect/CheckPreCollectionMultiProductLevelCodes'
 const DEBTS = '/pages/Sale/SaleBillCross'
@@ -49,16 +49,16 @@ test('an order gets the bags in its packs, and a phone with an old list can’t 
   tag: '@twice',
 }, async ({ app, page, browser }) => {
   const { BillNo, Saler, bag } = await order(app)
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   const target = `/pages/Sale/ActivationPreCollectionToSaleFromDemandBill?BillNo=${BillNo}`
   await other.open(target)
   await expect(other.front.getByText(`${oats} 16袋`)).toBeVisible()
 
   await app.login()
   await openEntry(app, '销售信息', '码激活售出')
-  await app.order({
+  await app.injectFaults({
     path: '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
-    drop: true,
+    loseRequest: true,
   })
   await card(app, BillNo).click()
   await button(app, '重新加载').click()
@@ -97,9 +97,9 @@ test('an order gets the bags in its packs, and a phone with an old list can’t 
   await button(other, '核验').click()
   await expect(other.front.getByRole('dialog')).toContainText(/订单4袋\s*4袋/)
   const submission = '/api/Collect/SubmitPreCollectionFromDemandBill'
-  await app.order(
-    { path: submission, lose: true },
-    { path: '/api/TraceCode/QueryCodeInfo', drop: true },
+  await app.injectFaults(
+    { path: submission, loseReply: true },
+    { path: '/api/TraceCode/QueryCodeInfo', loseRequest: true },
   )
   await button(other, '提交激活销售任务').click()
   await expect(other.page.getByText('未收到服务器答复')).toBeVisible()
@@ -122,7 +122,7 @@ test('a refused pack is taken out, and not that of another product with the same
   await expect(app.front.getByRole('listitem')).toHaveCount(2)
   await chooseWarehouse(app, '成品冷藏库')
   const refuse = { code: -2, text: '追溯码 B12 已售出', data: { Code: 'B12' } }
-  await app.order({ path: CHECK, calls: 2, refuse })
+  await app.injectFaults({ path: CHECK, calls: 2, refuse })
   await button(app, '核验').click()
   // The look-up doesn't know packs.
   await expect(app.page.getByRole('alertdialog').getByRole('button')).toHaveText([

@@ -1,6 +1,6 @@
 import type { Warehouse } from '../src/records/company'
 import { type App, expect, test } from './harness'
-import { card, choose, colleague, otherDevice } from './steps'
+import { card, choose, openOnOtherPhone, otherDevice } from './steps'
 
 const menu = async ({ front }: App, ...taps: string[]) => {
   for (const tap of taps) await front.getByText(tap, { exact: true }).click()
@@ -74,7 +74,7 @@ test('two people who edit the same warehouse at once both keep their changes', a
   app,
   browser,
 }) => {
-  const phone = await colleague(app, browser)
+  const phone = await openOnOtherPhone(app, browser)
   const change = async (who: App, field: string, text: string) => {
     await who.open('/pages/Company/Warehouse')
     await card(who, '配料间').click()

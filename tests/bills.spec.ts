@@ -1,6 +1,6 @@
 import { type App, expect, test } from './harness'
 import { chooseBill, customer, openBills, shipBoxes } from './outCollect/steps'
-import { answer, balance, card, choose, colleague, openEntry, settle } from './steps'
+import { answer, balance, card, choose, chooseInNotice, openEntry, openOnOtherPhone } from './steps'
 
 const PURCHASE = '/api/bill/CreatePurchaseBill'
 const SALE = '/api/bill/CreateSaleBill'
@@ -84,14 +84,14 @@ test('a purchase is paid and in stock once, even if the first answer was lost', 
   await expect(app.front.getByText('¥11,000.00').last()).toBeVisible()
   await app.screenshot('purchase')
 
-  await app.order({ path: PURCHASE, lose: true })
+  await app.injectFaults({ path: PURCHASE, loseReply: true })
   await button(app, '挂账结算').click()
   await app.front.getByLabel('挂账金额').fill('3000')
   await button(app, '确认无误 立即保存').click()
-  await settle(app, '去核对')
+  await chooseInNotice(app, '去核对')
   await expect(card(app, '低筋小麦粉').first()).toContainText('2托')
   await page.goBack()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await answer(app, '继续录入')
   await expect(app.front.getByText('您还没有添加采购项目')).toBeVisible()
   expect(await app.calls(PURCHASE)).toHaveLength(1)
@@ -150,7 +150,7 @@ test('goods are sold from chosen batches, with a discount and partly on credit',
 }) => {
   const before = await balance(app)
   // The form must not open without the accounts, or the payment would belong to none.
-  await app.order({ path: '/api/Store/QueryStoreAccounts', drop: true })
+  await app.injectFaults({ path: '/api/Store/QueryStoreAccounts', loseRequest: true })
   await startSale(app)
   await button(app, '重新加载').click()
   await chooseGoods(app, '山楂汁', '29箱')
@@ -263,7 +263,7 @@ test('goods without a known price need one, and are only free if 0 is typed', as
 })
 
 test('two salespeople ship no more of an order than it waits for', async ({ app, browser }) => {
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await startSale(phone)
     await button(phone, '选择订单').click()
@@ -314,7 +314,7 @@ test('a sale by scanning is shipped by one device, and paid for at that moment',
   await openBills(app)
   await chooseBill(app, '精确', buyer)
   await answer(app, '返回')
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await other.login()
   await openEntry(other, '销售采集')
   await openBills(other)
@@ -357,15 +357,15 @@ test('a batch is recalled once, from all customers who still have some of it', {
   }).toPass()
   await card(app, '已售数量：29箱').click()
   await app.front.getByPlaceholder('输入召回的原因、备注信息').fill('瓶盖漏气')
-  await app.order({ path: PUBLISH, lose: true })
+  await app.injectFaults({ path: PUBLISH, loseReply: true })
   await button(app, '发布产品召回').click()
   await expect(card(app, '已售数量：29箱')).toHaveCount(0)
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   expect(await app.calls(PUBLISH)).toHaveLength(1)
   await expect(card(app, '瓶盖漏气')).toHaveCount(1)
   await expect(card(app, '瓶盖漏气')).toContainText(/已售\s*29箱.*库存剩余\s*2箱/s)
 
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await other.open('/pages/Sale/SaleCallBack')
   for (const phone of [app, other]) {
     await card(phone, '瓶盖漏气').click()

@@ -1,7 +1,7 @@
 import type { StockLine } from '../server/stock'
 import type { ClearningLog } from '../src/records/books'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague, doubt, settle } from './steps'
+import { answer, card, choose, chooseInNotice, openOnOtherPhone, unansweredNotice } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 const field = ({ front }: App, name: string) => front.getByLabel(name, { exact: true })
@@ -66,7 +66,7 @@ test('disinfectant is taken from its batches once, even if the answer is lost', 
   browser,
   page,
 }) => {
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await clean(other, 'demo', '成品库', '5')
   await share(other, '5')
 
@@ -79,15 +79,15 @@ test('disinfectant is taken from its batches once, even if the answer is lost', 
   await save(app)
   await expect(page.getByText('请配置【食品级酒精】出库批次')).toBeVisible()
   await share(app, '10')
-  await app.order({ path: '/api/Ledger/CreateClearningLog', lose: true })
+  await app.injectFaults({ path: '/api/Ledger/CreateClearningLog', loseReply: true })
   await save(app)
-  await expect(doubt(app)).toContainText('冷却间')
+  await expect(unansweredNotice(app)).toContainText('冷却间')
 
   await button(app, '关闭').click()
   await button(app, '新增').click()
   await expect(field(app, '清洁区域')).toHaveValue('冷却间')
   await expect(field(app, '使用数量')).toHaveValue('10')
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(card(app, '冷却间')).toContainText('食品级酒精 10桶')
   expect(await alcohol(app)).toBe(186)
   await button(app, '新增').click()

@@ -72,7 +72,7 @@ for (const [what, path] of [
 ] as const) {
   test(`a late ${what} never takes the place of a newer answer`, async ({ app, page }) => {
     await openLookUp(app)
-    await app.order({ path, delay: 1000 })
+    await app.injectFaults({ path, delay: 1000 })
     const asked = page.waitForRequest((request) => request.url().endsWith(path))
     await search(app, sold)
     const late = (await asked).response()

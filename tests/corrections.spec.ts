@@ -3,7 +3,7 @@ import { openingCode } from '../server/company/goods'
 import { expect, test } from './harness'
 import { label } from './inCollect/steps'
 import { customer, expectCount, startShipping } from './outCollect/steps'
-import { answer, button, colleague, openEntry, scan, settle } from './steps'
+import { answer, button, chooseInNotice, openEntry, openOnOtherPhone, scan } from './steps'
 
 const box = openingCode(0, 0, 2)
 
@@ -22,13 +22,13 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
   await expect(app.front.getByText(label(2, 7))).toBeVisible()
   await app.screenshot('packageReplace')
 
-  await app.order({ path: '/api/TraceCode/PacakgeReplace', lose: true })
+  await app.injectFaults({ path: '/api/TraceCode/PacakgeReplace', loseReply: true })
   await button(app, '提交包装替换请求').click()
   await answer(app, '确定替换')
-  await settle(app, '去核对')
+  await chooseInNotice(app, '去核对')
   await expect(app.front.getByText('已报损')).toBeVisible()
   await page.goBack()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(page.getByRole('alertdialog')).toContainText(`销售采集 ${customer}`)
   await app.screenshot('replacedInTask')
   await answer(app, '好的')
@@ -57,7 +57,7 @@ test('broken goods are scanned into a list and written off', async ({ app, brows
 
   const SUBMIT = '/api/Bill/CreateProductStorageBreakageBillFromCodes'
   const lookUp = '/api/TraceCode/QueryCodeInfo'
-  await app.order({ path: SUBMIT, lose: true }, { path: lookUp, drop: true })
+  await app.injectFaults({ path: SUBMIT, loseReply: true }, { path: lookUp, loseRequest: true })
   await button(app, '提交').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await scan(app, openingCode(0, 1, 2))
@@ -66,7 +66,7 @@ test('broken goods are scanned into a list and written off', async ({ app, brows
   await answer(app, '知道了')
   await expect(app.front.getByText('已扫描 1 个')).toBeVisible()
 
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await other.open('/pages/Collect/CollectProductBreakage')
   await expect(other.front.getByText('请扫描报损的包装二维码')).toBeVisible()
   for (const phone of [app, other]) await scan(phone, openingCode(0, 3, 2))

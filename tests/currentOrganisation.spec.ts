@@ -1,7 +1,7 @@
 import { demoCodes } from '../server/company/goods'
 import { expect, test } from './harness'
 import { customer, expectCount, takeBill } from './outCollect/steps'
-import { answer, button, colleague, openEntry, scan } from './steps'
+import { answer, button, openEntry, openOnOtherPhone, scan } from './steps'
 
 test('users who work for two organisations choose one, and can change it later', async ({
   app,
@@ -27,7 +27,7 @@ test('users who work for two organisations choose one, and can change it later',
 
   await page.getByRole('button', { name: /我的$/ }).click()
   await app.front.getByRole('button', { name: '当前组织' }).click()
-  await app.order({
+  await app.injectFaults({
     path: '/api/Store/SwitchAccountCurrentStore',
     refuse: { code: -1, text: '组织维护中' },
   })
@@ -51,7 +51,7 @@ test('a phone asks again once its user works for another organisation', async ({
     await expect(phone.page.getByText('当前默认操作组织已配置为')).toBeVisible()
   }
   await choose(app, '清河生产基地')
-  await choose(await colleague(app, browser), '南湖配货中心')
+  await choose(await openOnOtherPhone(app, browser), '南湖配货中心')
 
   await app.page.reload()
   await expect(app.front.getByText('请选择默认操作组织')).toBeVisible()
@@ -101,7 +101,7 @@ test('input is booked in its organisation, even if the user has switched on anot
   app,
   browser,
 }) => {
-  const tablet = await colleague(app, browser)
+  const tablet = await openOnOtherPhone(app, browser)
   for (const phone of [app, tablet]) {
     await phone.login('jituan')
     await phone.front.getByRole('radio', { name: '清河生产基地' }).click()
@@ -128,7 +128,7 @@ test('input is booked in its organisation, even if the user has switched on anot
   await switchTo(tablet, '南湖配货中心')
   // Busy servers refuse to tell the organisation, but would book the record a moment later.
   const refuse = { code: -1, text: '服务繁忙' }
-  await app.order({ path: '/api/store/StoreAndAccountInfo', refuse })
+  await app.injectFaults({ path: '/api/store/StoreAndAccountInfo', refuse })
   await submit()
   await expect(app.page.getByText('服务繁忙')).toBeVisible()
   await submit()
@@ -162,7 +162,7 @@ test('a bill that was given up waits for its release until its user is back in i
   await answer(app, '确定')
   await expect(app.page.getByText('联网后自动释放任务')).toBeVisible()
 
-  const tablet = await colleague(app, browser)
+  const tablet = await openOnOtherPhone(app, browser)
   await tablet.login('jituan')
   await tablet.front.getByRole('radio', { name: '南湖配货中心' }).click()
   await expect(tablet.page.getByText('当前默认操作组织已配置为')).toBeVisible()

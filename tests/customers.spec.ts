@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague, settle } from './steps'
+import { answer, card, choose, chooseInNotice, openOnOtherPhone } from './steps'
 
 const CREATE = '/api/Customer/CreateCustomer'
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
@@ -33,12 +33,12 @@ test('a new customer is registered once, approved by one of two auditors, and ge
     .first()
     .click()
   await app.front.getByText('新增客户', { exact: true }).click()
-  await app.order({ path: CREATE, lose: true })
+  await app.injectFaults({ path: CREATE, loseReply: true })
   await register(app, '丰禾商行')
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   expect(await app.calls(CREATE)).toHaveLength(1)
 
-  const finance = await colleague(app, browser)
+  const finance = await openOnOtherPhone(app, browser)
   const listed = '/pages/Customer/Customers?DealerLevel=1'
   await app.open(listed)
   await finance.open(listed, 'caiwu')

@@ -75,7 +75,7 @@ export class App {
   }
 
   /** Injects faults into the next calls of their paths. */
-  order = (...faults: Fault[]) => this.control({ faults })
+  injectFaults = (...faults: Fault[]) => this.control({ faults })
 
   /** Returns the requests that the app has sent to a path, oldest first. */
   async calls<P extends Path>(path: P): Promise<Request<P>[]> {
@@ -96,14 +96,14 @@ export class App {
 }
 
 export interface Manner {
-  /** Whether the servers answer as described in server/testing/stranger.ts. */
-  stranger: boolean
+  /** Whether the servers answer as described in server/testing/variantServers.ts. */
+  variantServers: boolean
 }
 
 export const test = base.extend<{ app: App } & Manner>({
-  stranger: [false, { option: true }],
-  app: async ({ page, context, baseURL, stranger }, use) => {
-    const value = `${stranger ? 'stranger-' : ''}${randomUUID()}`
+  variantServers: [false, { option: true }],
+  app: async ({ page, context, baseURL, variantServers }, use) => {
+    const value = `${variantServers ? 'variant-' : ''}${randomUUID()}`
     await context.addCookies([{ name: 'world', value, url: baseURL }])
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.stack ?? error.message))

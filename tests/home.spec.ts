@@ -31,7 +31,7 @@ test('the header shows another period, or stays when that fails', async ({ app }
   await expect(sales).toHaveText(/^[\d.]+[kw]$/)
   const today = await sales.textContent()
 
-  await app.order({
+  await app.injectFaults({
     path: '/api/report/DateSaleAmounts',
     refuse: { code: -1, text: '报表正在生成' },
   })
@@ -51,7 +51,7 @@ test('the header shows another period, or stays when that fails', async ({ app }
 
 test('a report that is refused leaves the other one to be read', async ({ app }) => {
   const refuse = { code: -1, text: '报表正在生成' }
-  await app.order({ path: '/api/report/DatePurchaseAmounts', refuse })
+  await app.injectFaults({ path: '/api/report/DatePurchaseAmounts', refuse })
   await app.login('caiwu')
   const figures = app.front.locator('dl')
   await expect(figures.first().locator('dd').first()).toHaveText(/^[\d.]+[kw]$/)
@@ -84,7 +84,7 @@ test('an app left open overnight asks for the figures of the new day, and never 
   await app.login('xiaoshou')
   await expect(sales).toHaveText(/^[\d.]+[kw]$/)
   const refuse = { code: -1, text: '报表正在生成' }
-  await app.order({ path: '/api/report/DateSaleAmounts', refuse })
+  await app.injectFaults({ path: '/api/report/DateSaleAmounts', refuse })
   await page.clock.setFixedTime(Date.now() + 24 * 60 * 60 * 1000)
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(sales).toHaveText('----')
@@ -92,10 +92,13 @@ test('an app left open overnight asks for the figures of the new day, and never 
 })
 
 test('failed statistics can be asked for again, also by pulling down', async ({ app, page }) => {
-  await app.order({ path: '/api/report/AppHomeStatistics', refuse: { code: -1, text: '服务繁忙' } })
+  await app.injectFaults({
+    path: '/api/report/AppHomeStatistics',
+    refuse: { code: -1, text: '服务繁忙' },
+  })
   await app.login('caiwu')
   await app.front.getByRole('button', { name: '本月' }).click()
-  await app.order({ path: '/api/report/AppHomeStatistics', lose: true })
+  await app.injectFaults({ path: '/api/report/AppHomeStatistics', loseReply: true })
   await app.front.getByRole('button', { name: '重新查询' }).click()
   await expect(app.front.getByText('查询失败')).toBeVisible()
   await pullDown(page)

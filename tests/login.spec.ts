@@ -35,7 +35,7 @@ test('an expired login shows one notice and leads back to the form', async ({ ap
   await app.login()
   await expect.poll(() => stored(page, 'AppActions')).toContain('使用手册')
   // The login expires with the first call of Home, so all following calls fail, too.
-  await app.order({ path: '/api/store/StoreSettingByKeys', expire: true })
+  await app.injectFaults({ path: '/api/store/StoreSettingByKeys', expire: true })
   const lastCall = page.waitForResponse('**/api/report/AppHomeStatistics')
   await page.reload()
   await lastCall
@@ -53,13 +53,13 @@ test('an expired login shows one notice and leads back to the form', async ({ ap
 })
 
 test('a lost connection leaves the form, and the login of the last time', async ({ app, page }) => {
-  await app.order({ path: '/api/StoreAccount/login', lose: true })
+  await app.injectFaults({ path: '/api/StoreAccount/login', loseReply: true })
   await app.login()
   await expect(page.getByText('网络错误')).toBeVisible()
   await loginButton(page).click()
   await expectHome(app)
 
-  await app.order({ path: '/api/store/StoreAndAccountInfo', lose: true })
+  await app.injectFaults({ path: '/api/store/StoreAndAccountInfo', loseReply: true })
   await page.reload()
   await expect(page.getByText('无法连接服务器')).toBeVisible()
   await page.getByRole('button', { name: '重试' }).click()
@@ -83,7 +83,7 @@ test('without a connection the tasks on the device stay in reach, until the logi
   await expectCount(app, '2/9')
 
   // The connection is back, but the login has expired meanwhile.
-  await app.order({ path: '/api/store/StoreAndAccountInfo', expire: true })
+  await app.injectFaults({ path: '/api/store/StoreAndAccountInfo', expire: true })
   await page.unroute('**/api/**')
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await answer(app, '好的')
@@ -98,12 +98,12 @@ test('a login that the server has refused does not serve without a connection', 
   const path = '/api/store/StoreAndAccountInfo'
   await app.login()
   await expectHome(app)
-  await app.order({ path, refuse: { code: -1, text: '账号已停用' } })
+  await app.injectFaults({ path, refuse: { code: -1, text: '账号已停用' } })
   await page.reload({ waitUntil: 'commit' })
   await expect(page.getByText('账号已停用')).toBeVisible()
   await expect(loginButton(page)).toBeVisible()
 
-  await app.order({ path, lose: true })
+  await app.injectFaults({ path, loseReply: true })
   await page.reload()
   await expect(page.getByText('无法连接服务器')).toBeVisible()
   await expect(page.getByRole('button', { name: '离线继续使用' })).toBeHidden()
@@ -120,9 +120,9 @@ test('menus come without the settings, and a lost one can be asked for again on 
     await expect(app.front.locator('.tab-bar .current')).toContainText(name)
   }
   const SETTINGS = '/api/store/StoreSettingByKeys'
-  await app.order(
-    { path: SETTINGS, lose: true },
-    { path: '/api/store/StaffMenuActions', lose: true },
+  await app.injectFaults(
+    { path: SETTINGS, loseReply: true },
+    { path: '/api/store/StaffMenuActions', loseReply: true },
   )
   await app.login()
   for (const name of ['首页', '我的', '业务', '应用']) {
@@ -131,7 +131,7 @@ test('menus come without the settings, and a lost one can be asked for again on 
   }
   await expect(app.front.getByText('角色权限未配置')).toBeHidden()
 
-  await app.order({ path: SETTINGS, lose: true })
+  await app.injectFaults({ path: SETTINGS, loseReply: true })
   await retry.click()
   await expect(app.front.getByRole('button', { name: '使用手册' })).toBeVisible()
   await expect(failure).toBeVisible()

@@ -1,16 +1,16 @@
 import type { Path } from '../src/records'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { App, expect, test } from './harness'
 import {
   answer,
   card,
   choose,
   chooseFrom,
-  doubt,
+  chooseInNotice,
   outwaitServers,
-  settle,
   sheet,
   tapSteadily,
+  unansweredNotice,
 } from './steps'
 
 const DEBTS = '/pages/Sale/SaleBillCross?isdebt=1'
@@ -27,15 +27,15 @@ test('a payment is booked once, and the next one waits until the debt is known a
   const amount = app.front.getByLabel('本次收款')
   await amount.fill('5000')
   // The payment is answered before the connection is lost.
-  await app.order({ path: READ, drop: true, calls: 3 })
-  await button(app, '提交收款信息').click()
+  await app.injectFaults({ path: READ, loseRequest: true, calls: 3 })
+  await buttonWith(app, '提交收款信息').click()
   await expect(page.getByText('创建收款记录成功')).toBeVisible()
   await expect(app.front.getByText('内容可能不是最新')).toBeVisible()
   await expect(page.getByText('创建收款记录成功')).toBeVisible()
   await expect(amount).not.toHaveValue('5000')
   await amount.fill('32')
   await app.screenshot('payment')
-  await button(app, '提交收款信息').click()
+  await buttonWith(app, '提交收款信息').click()
   await expect(page.getByText('数据尚未更新')).toBeVisible()
   await app.front.getByText('内容可能不是最新').click()
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
@@ -49,11 +49,11 @@ test('a list that could not be read after a success says so until it can', async
   page,
 }) => {
   await app.open('/pages/Product/StandardCode')
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await app.front.getByPlaceholder('输入规格码').fill('77')
   await app.front.getByPlaceholder('输入规格描述').fill('礼盒装')
-  await app.order({ path: '/api/store/QueryStoreStandardCodes', drop: true })
-  await button(app, '保存').click()
+  await app.injectFaults({ path: '/api/store/QueryStoreStandardCodes', loseRequest: true })
+  await buttonWith(app, '保存').click()
   await expect(app.front.getByText('内容可能不是最新')).toBeVisible()
   await expect(page.getByText('创建成功')).toBeVisible()
   await expect(card(app, '礼盒装')).toBeVisible()
@@ -99,7 +99,7 @@ const sendings: Record<string, Sending> = {
   },
   'a standard code': {
     page: '/pages/Product/StandardCode',
-    open: (app) => button(app, '新增').click(),
+    open: (app) => buttonWith(app, '新增').click(),
     typed: { 输入规格码: '77', 输入规格描述: '礼盒装' },
     send: '保存',
     path: '/api/store/CreateStoreStandardCode',
@@ -139,17 +139,17 @@ for (const [name, { page: address, open, typed, send, path, about }] of Object.e
     }
     await start()
     await fillIn(app, typed)
-    await app.order({ path, delay: 60_000 })
-    await button(app, send).click()
+    await app.injectFaults({ path, delay: 60_000 })
+    await buttonWith(app, send).click()
     await expect.poll(async () => (await app.calls(path)).length).toBe(1)
 
     // Restart the app while it waits for the answer.
     await start()
-    await expect(doubt(app)).toContainText(about)
+    await expect(unansweredNotice(app)).toContainText(about)
     await app.screenshot(`asked-${name}`)
-    await settle(app, '已生效')
+    await chooseInNotice(app, '已生效')
     await start()
-    await expect(button(app, send)).toBeVisible()
+    await expect(buttonWith(app, send)).toBeVisible()
   })
 }
 
@@ -159,14 +159,14 @@ for (const name of ['a driver', 'an entry of an account'])
     await app.open(address)
     await open?.(app)
     await fillIn(app, typed)
-    await app.order({ path, delay: 3000, lose: true })
-    await button(app, send).click()
-    await tapSteadily(app, button(app, send), 600, 5)
+    await app.injectFaults({ path, delay: 3000, loseReply: true })
+    await buttonWith(app, send).click()
+    await tapSteadily(app, buttonWith(app, send), 600, 5)
     for (const way of ['已生效', '去核对'])
-      await tapSteadily(app, doubt(app).getByRole('button', { name: way }), 1200, 3)
-    await expect(doubt(app).getByRole('button', { name: '未生效' })).toBeDisabled()
-    await settle(app, '已生效')
-    await expect(doubt(app)).toBeHidden()
+      await tapSteadily(app, unansweredNotice(app).getByRole('button', { name: way }), 1200, 3)
+    await expect(unansweredNotice(app).getByRole('button', { name: '未生效' })).toBeDisabled()
+    await chooseInNotice(app, '已生效')
+    await expect(unansweredNotice(app)).toBeHidden()
     expect(await app.calls(path)).toHaveLength(1)
   })
 
@@ -175,16 +175,16 @@ test('the next payment is booked whole after one whose answer was lost', async (
   const path = '/api/bill/CreateSaleDebtRefundBill'
   await app.open(page, 'caiwu')
   await open?.(app)
-  await app.order({ path, lose: true })
+  await app.injectFaults({ path, loseReply: true })
   await fillIn(app, typed)
-  await button(app, send).click()
-  await settle(app, '去核对')
+  await buttonWith(app, send).click()
+  await chooseInNotice(app, '去核对')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   // While the figures are read again, nothing is sent.
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
   await fillIn(app, { 本次收款: '1000' })
-  await button(app, send).click()
+  await buttonWith(app, send).click()
   await expect(app.front.getByText('历史收款记录(2)')).toBeVisible()
   const paid = (await app.calls(path)).map(({ DebtRefundAmount }) => DebtRefundAmount)
   expect(paid).toEqual([5000, 1000])
@@ -200,10 +200,10 @@ test('another window shows what the first one has sent, and continues once that 
     await window.open(page)
     await fillIn(window, typed)
   }
-  await app.order({ path, delay: 3000 })
-  await button(app, send).click()
-  await expect(doubt(other)).toContainText('马师傅')
-  await button(other, send).click()
+  await app.injectFaults({ path, delay: 3000 })
+  await buttonWith(app, send).click()
+  await expect(unansweredNotice(other)).toContainText('马师傅')
+  await buttonWith(other, send).click()
   await expect.poll(async () => (await app.calls(path)).length).toBe(2)
 })
 
@@ -214,17 +214,17 @@ test('users who check for a record see the latest list, and can enter the next r
   await app.open(page)
   await open?.(app)
   await fillIn(app, typed)
-  await app.order({ path, lose: true })
-  await button(app, send).click()
-  await settle(app, '去核对')
+  await app.injectFaults({ path, loseReply: true })
+  await buttonWith(app, send).click()
+  await chooseInNotice(app, '去核对')
   await expect(card(app, '礼盒装')).toBeVisible({ timeout: 2000 })
   await open?.(app)
-  await settle(app, '还不清楚')
+  await chooseInNotice(app, '还不清楚')
   await fillIn(app, { 输入规格码: '78', 输入规格描述: '散装' })
-  await button(app, send).click()
+  await buttonWith(app, send).click()
   await expect(card(app, '散装')).toBeVisible()
   await open?.(app)
-  await expect(doubt(app)).toContainText('77 礼盒装')
+  await expect(unansweredNotice(app)).toContainText('77 礼盒装')
 })
 
 interface Copied {
@@ -238,7 +238,7 @@ interface Copied {
 }
 
 async function addItem(app: App, way: string, name: string) {
-  await button(app, way).click()
+  await buttonWith(app, way).click()
   await sheet(app).getByPlaceholder('关键字查询').fill(name)
   await sheet(app).getByRole('button', { name: '搜索' }).click()
   await sheet(app).getByRole('radio', { name }).first().click()
@@ -250,9 +250,9 @@ async function type(app: App, count: string) {
 }
 
 async function share(app: App, way: string) {
-  if (way) await button(app, way).click()
+  if (way) await buttonWith(app, way).click()
   await app.front.getByPlaceholder('输入数量').first().fill('2')
-  await button(app, '提交配置结果').click()
+  await buttonWith(app, '提交配置结果').click()
 }
 
 const copied: Record<string, Copied> = {
@@ -272,7 +272,7 @@ const copied: Record<string, Copied> = {
       const goods = card(app, '核桃桃酥').first()
       await goods.getByLabel('售价').fill('38')
       await goods.getByRole('spinbutton').fill('2')
-      await button(app, '核算').click()
+      await buttonWith(app, '核算').click()
       await chooseFrom(app, '选择客户')
     },
     send: '提交订单',
@@ -319,31 +319,34 @@ for (const [name, { list, open, fill, send, confirm, path }] of Object.entries(c
     page,
   }) => {
     const add = async () => {
-      await button(app, '新增').click()
+      await buttonWith(app, '新增').click()
       await open?.(app)
       await expect(app.front).not.toHaveAttribute('data-path', list)
     }
     const submit = async () => {
-      await button(app, send).click()
+      await buttonWith(app, send).click()
       if (confirm) await answer(app, confirm)
     }
     await app.open(list)
     await add()
     await fill(app)
-    await app.order({ path, drop: true }, { path, refuse: { code: 1, text: '请稍后' } })
+    await app.injectFaults(
+      { path, loseRequest: true },
+      { path, refuse: { code: 1, text: '请稍后' } },
+    )
     await submit()
     await outwaitServers(app)
     // The submit button appears where the answer was tapped, and must not take the second tap.
-    await app.doubleTap(doubt(app).getByRole('button', { name: '未生效' }))
+    await app.doubleTap(unansweredNotice(app).getByRole('button', { name: '未生效' }))
     await submit()
     await expect(page.getByText('请稍后')).toBeVisible()
-    // The refusal was an answer, so nothing is in doubt. The next request isn't answered.
-    await app.order({ path, lose: true })
+    // The refusal was an answer, so the outcome is known. The next request isn't answered.
+    await app.injectFaults({ path, loseReply: true })
     await submit()
-    await settle(app, '去核对')
+    await chooseInNotice(app, '去核对')
     await add()
-    await settle(app, '已生效')
-    await expect(doubt(app)).toBeHidden()
+    await chooseInNotice(app, '已生效')
+    await expect(unansweredNotice(app)).toBeHidden()
     await page.goBack()
     await expect(app.front).toHaveAttribute('data-path', list)
     await page.goBack()
@@ -357,15 +360,15 @@ test('a colleague on the same phone neither sees nor settles an unanswered reque
   const { page: address, typed, send, path, about } = sendings['a driver']
   const submit = async () => {
     await fillIn(app, typed)
-    await button(app, send).click()
+    await buttonWith(app, send).click()
   }
   await app.open(address, 'demo')
-  await app.order({ path, lose: true })
+  await app.injectFaults({ path, loseReply: true })
   await submit()
-  await expect(doubt(app)).toBeVisible()
+  await expect(unansweredNotice(app)).toBeVisible()
   await app.open(address, 'xiaoshou')
   await submit()
   await expect.poll(() => app.calls(path)).toHaveLength(2)
   await app.open(address, 'demo')
-  await expect(doubt(app)).toContainText(about)
+  await expect(unansweredNotice(app)).toContainText(about)
 })

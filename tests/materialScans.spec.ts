@@ -1,9 +1,9 @@
-import { stock, stockAt } from '../server/stock'
+import { stock, stockWhere } from '../server/stock'
+import { materialOf } from '../server/stock/items'
 import { stockCode } from '../server/stock/labels'
 import { labelled } from '../server/stock/materialScans'
-import { materialOf } from '../server/stock/wares'
 import { newWorld } from '../server/world'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import { answer, card, choose, otherDevice, scan } from './steps'
 
@@ -23,7 +23,7 @@ function packageOf(name: string) {
 
 async function start(app: App, list: string, way: string) {
   await app.open(`/pages/Storage/${list}`)
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await choose(app, way)
 }
 
@@ -43,24 +43,24 @@ test('materials from two warehouses make two bills, and none with one from the t
   await expect(page.getByText('重复扫码')).toBeVisible()
   await scan(app, dates.toLowerCase())
   await expect(app.front.getByRole('listitem')).toHaveCount(2)
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   await expect(page.getByText('请选择调入库房')).toBeVisible()
   await choosePlace(app, '选择调入库房', '二号原料冷库')
   await start(app, 'StorageTransfer', '扫码调拨')
   await expect(app.front.getByRole('listitem')).toHaveCount(2)
   await expect(app.front.getByPlaceholder('选择调入库房')).toHaveValue('二号原料冷库')
   await app.screenshot('materialTransferScan')
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   await expect(card(app, '核桃仁')).toContainText('1 箱')
   await app.screenshot('materialTransferFound')
-  await button(app, '核对无误').click()
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText('已归属【二号原料冷库】')
   await answer(app, '知道了')
   await page.goBack()
 
   await choosePlace(app, '选择调入库房', '包装耗材库')
-  await button(app, '提交核验').click()
-  await button(app, '核对无误').click()
+  await buttonWith(app, '提交核验').click()
+  await buttonWith(app, '核对无误').click()
   const bills = app.front.getByRole('article').filter({ hasText: '包装耗材库' })
   await expect(bills).toHaveCount(2)
   await expect(bills.filter({ hasText: '核桃仁' })).toContainText('一号原料库')
@@ -75,17 +75,17 @@ test('a count of one package writes off the rest of its batch only after a confi
   await start(app, 'StorageCheck', '扫码盘点')
   await expect(app.front.getByText('请录入或扫码')).toBeVisible()
   await scan(app, walnuts)
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   const found = card(app, '核桃仁')
   await expect(found).toContainText(/盘亏 [\d.]+ 箱/)
   const [, loss] = /盘亏 ([\d.]+) 箱/.exec(await found.innerText()) ?? []
   await app.screenshot('materialCount')
-  await button(app, '核对无误').click()
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText(`核桃仁 盘亏 ${loss} 箱`)
   await app.screenshot('materialCountLoss')
   await answer(app, '继续核对')
   expect(await app.calls('/api/Collect/SubmitStorageItemScanCheck')).toEqual([])
-  await button(app, '核对无误').click()
+  await buttonWith(app, '核对无误').click()
   await answer(app, '确认盘亏')
   await expect(card(app, '核桃仁').first()).toContainText(`-${loss}`)
 })
@@ -95,7 +95,7 @@ test('a batch that does not fill its last package is picked for a line, down to 
   page,
 }) => {
   const name = '玫瑰酱'
-  const [batch] = stockAt(world, { ItemSource: 'StorageItem' }).filter(
+  const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(
     ({ ItemID }) => materialOf(world, ItemID).ItemName === name,
   )
   const code = stockCode('is', batch)
@@ -107,10 +107,10 @@ test('a batch that does not fill its last package is picked for a line, down to 
   await scan(app, code)
   await expect(app.front.getByText('66.67 盒')).toHaveCount(2)
   await count.fill('66.68')
-  await button(app, '确认').click()
+  await buttonWith(app, '确认').click()
   await expect(page.getByText('输入无效')).toBeVisible()
   await count.fill('6')
-  await button(app, '确认').click()
+  await buttonWith(app, '确认').click()
   const post = await otherDevice(app)
   const taken = { InWarehouse: '烘焙线边仓', InWarehouseID: 408, Items: { [batch.ID]: 3 } }
   await post(PICK, taken)
@@ -120,10 +120,10 @@ test('a batch that does not fill its last package is picked for a line, down to 
   await expect(app.front.getByText('65.67 盒')).toBeVisible()
   await count.fill('65.67')
   await app.screenshot('linePickingBatch')
-  await button(app, '确认').click()
+  await buttonWith(app, '确认').click()
   await choosePlace(app, '选择线边仓', '烘焙线边仓')
   await app.screenshot('linePicking')
-  await button(app, '提交领料数据').click()
+  await buttonWith(app, '提交领料数据').click()
   await expect(card(app, name).first()).toContainText('线边仓领料')
   const [, { Items }] = await app.calls(PICK)
   expect(Items).toEqual({ [batch.ID]: 197 })
@@ -134,20 +134,20 @@ test('a batch that does not fill its last package is picked for a line, down to 
 
 /** Picks two boxes of walnuts for a production line, loses the answer and restarts the app. */
 async function loseWalnuts(app: App) {
-  const [batch] = stockAt(world, { ItemSource: 'StorageItem' }).filter(
+  const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(
     ({ ItemID }) => materialOf(world, ItemID).ItemName === '核桃仁',
   )
   const count = async (boxes: string) => {
     await app.front.getByPlaceholder('填入数量').fill(boxes)
-    await button(app, '确认').click()
+    await buttonWith(app, '确认').click()
   }
   await app.open(PICKING)
   await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
   await scan(app, stockCode('is', batch))
   await count('2')
   await choosePlace(app, '选择线边仓', '烘焙线边仓')
-  await app.order({ path: PICK, lose: true })
-  await button(app, '提交领料数据').click()
+  await app.injectFaults({ path: PICK, loseReply: true })
+  await buttonWith(app, '提交领料数据').click()
   await expect.poll(() => app.calls(PICK)).toHaveLength(1)
   await app.open(PICKING)
   return { batch, count }
@@ -158,18 +158,18 @@ test('a picking whose answer was lost is booked once, from either copy of the pa
   page,
 }) => {
   const { batch, count } = await loseWalnuts(app)
-  await button(app, '提交领料数据').click()
+  await buttonWith(app, '提交领料数据').click()
   await answer(app, '去核对')
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await choose(app, '线边仓领料')
   await card(app, '核桃仁').click()
   await count('5')
-  await button(app, '提交领料数据').click()
+  await buttonWith(app, '提交领料数据').click()
   await answer(app, '已生效，标记为已提交')
   await expect(page.getByText('新增的内容尚未提交')).toBeVisible()
   await expect(card(app, '核桃仁')).toContainText('3箱')
   await app.screenshot('pickingLeft')
-  await button(app, '提交领料数据').click()
+  await buttonWith(app, '提交领料数据').click()
   await expect(app.front).toHaveAttribute('data-path', '/pages/Storage/StoragePicking')
   await page.goBack()
   await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
@@ -184,7 +184,7 @@ test("users who change a picking after it was booked are told that the change is
   const { count } = await loseWalnuts(app)
   await card(app, '核桃仁').click()
   await count('1')
-  await button(app, '提交领料数据').click()
+  await buttonWith(app, '提交领料数据').click()
   await answer(app, '已生效，标记为已提交')
   await expect(page.getByRole('alertdialog')).toContainText('之后的修改没有保存')
   await app.screenshot('pickingUnsaved')

@@ -40,7 +40,10 @@ test('goods of two dealers come back step by step and go to another customer, on
   await expect(page.locator('section.card')).toContainText([/1\.00/, /1\.00/, /2\.00/, /总:2\.00/])
   await expect(page.getByText(`汇总后销售至【${buyer}】`)).toBeVisible()
 
-  await app.order({ path: TRANSFER, lose: true }, { path: LOOK_UP, calls: 2, drop: true })
+  await app.injectFaults(
+    { path: TRANSFER, loseReply: true },
+    { path: LOOK_UP, calls: 2, loseRequest: true },
+  )
   await confirm.click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await page.reload()

@@ -212,7 +212,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
 test('an order can be closed even if its payments are unknown', async ({ app }) => {
   const BillNo = await orderSettled(app)
   await app.open('/pages/Sale/DemandBills')
-  await app.order({
+  await app.injectFaults({
     path: '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo',
     refuse: { code: 0, text: '' },
   })

@@ -7,12 +7,12 @@ test('a notice counts as read only once the server has taken it', async ({ app, 
   const notice = app.front.getByRole('article').filter({ hasText: '产品调拨申请待处理' }).first()
   await expect(notice).toContainText('未读')
 
-  await app.order({ path: READ, refuse: { code: -1, text: '通知服务繁忙' } })
+  await app.injectFaults({ path: READ, refuse: { code: -1, text: '通知服务繁忙' } })
   await notice.click()
   await expect(page.getByText('通知服务繁忙')).toBeVisible()
   await expect(notice).toContainText('未读')
   // Nothing is said of changes, as the user only wants to read.
-  await app.order({ path: READ, drop: true })
+  await app.injectFaults({ path: READ, loseRequest: true })
   await notice.click()
   await expect(page.getByText('网络错误', { exact: true })).toBeVisible()
   await notice.click()

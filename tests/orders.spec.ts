@@ -1,6 +1,6 @@
 import type { Browser } from '@playwright/test'
 import type { Request } from '../src/records'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import { chooseBill, openBills, shipBoxes } from './outCollect/steps'
 import {
@@ -8,13 +8,13 @@ import {
   balance,
   card,
   choose,
-  colleague,
-  doubt,
+  chooseInNotice,
   openEntry,
+  openOnOtherPhone,
   otherDevice,
   outwaitServers,
-  settle,
   tapSteadily,
+  unansweredNotice,
 } from './steps'
 
 const CREATE = '/api/Product/CreateProductDemandBill'
@@ -38,9 +38,9 @@ async function chooseFirst(app: App, field: string, row: string | RegExp = '') {
 
 /** Opens the summary of the cart and chooses the usual customer. */
 async function account(app: App) {
-  await button(app, '核算').click()
+  await buttonWith(app, '核算').click()
   // Submitting opens the chooser of a missing field.
-  await button(app, '提交订单').click()
+  await buttonWith(app, '提交订单').click()
   await sheet(app).getByRole('radio', { name: buyer }).first().click()
 }
 
@@ -66,12 +66,12 @@ test('an order whose answer was lost is found, and not created twice', async ({ 
   await expect(app.front).toContainText('订单总额：¥307.70')
   await account(app)
 
-  await app.order({ path: CREATE, lose: true })
-  await button(app, '提交订单').click()
-  await settle(app, '去核对')
+  await app.injectFaults({ path: CREATE, loseReply: true })
+  await buttonWith(app, '提交订单').click()
+  await chooseInNotice(app, '去核对')
   await expect(card(app, buyer)).toContainText(/待审核.*核桃桃酥 3盒，山楂汁 2箱/)
   await page.goBack()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(app.front).toHaveAttribute('data-path', LIST)
   await expect(card(app, buyer)).toHaveCount(1)
   expect(await app.calls(CREATE)).toHaveLength(1)
@@ -81,14 +81,14 @@ test('an order whose answer was lost is found, and not created twice', async ({ 
 const address = '湖北省武汉市江夏区纸坊街冷库2号门'
 
 async function order(app: App, browser: Browser, agreed: string) {
-  const seller = await colleague(app, browser)
+  const seller = await openOnOtherPhone(app, browser)
   await seller.open('/pages/Sale/CreateDemandBill', 'xiaoshou')
   await price(seller, '核桃桃酥').fill(agreed)
   await count(seller, '核桃桃酥').fill('3')
   await account(seller)
   await sheet(seller).getByText('收件人').first().click()
   await seller.front.getByPlaceholder('输入或选择联系地址').fill(address)
-  await button(seller, '提交订单').click()
+  await buttonWith(seller, '提交订单').click()
   await expect(seller.page.getByText('登记产品订货单成功')).toBeVisible()
   return seller
 }
@@ -106,19 +106,19 @@ test("users see a colleague's changes to the lines of an order before they overw
     await expect(count(phone, '核桃桃酥')).toBeVisible()
   }
   await count(other, '核桃桃酥').fill('8')
-  await button(other, '核算').click()
-  await button(other, '提交订单').click()
+  await buttonWith(other, '核算').click()
+  await buttonWith(other, '提交订单').click()
   await expect(other.page.getByText('编辑产品订单成功')).toBeVisible()
 
   await count(app, '核桃桃酥').fill('5')
-  await button(app, '核算').click()
-  await button(app, '提交订单').click()
+  await buttonWith(app, '核算').click()
+  await buttonWith(app, '提交订单').click()
   const conflict = app.front.locator('.conflict-note')
   await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
   await app.screenshot('conflict')
   // Taps are ignored until users have had a moment to read the notice.
   await expect(page.getByText('同事刚刚修改了清单，请对照后再提交')).toBeHidden()
-  await button(app, '提交订单').click()
+  await buttonWith(app, '提交订单').click()
   await expect(page.getByText('编辑产品订单成功')).toBeVisible()
   await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')
 })
@@ -137,15 +137,15 @@ test('an audit settles the present order, not an earlier version @twice', async 
   await card(seller, buyer).filter({ hasText: '待审核' }).click()
   await choose(seller, '编辑')
   await expect(count(seller, '核桃桃酥')).toHaveValue('3')
-  await button(seller, '核算').click()
+  await buttonWith(seller, '核算').click()
   await sheet(seller).getByRole('spinbutton').fill('4')
-  await button(seller, '提交订单').click()
+  await buttonWith(seller, '提交订单').click()
   await expect(seller.page.getByText('编辑产品订单成功')).toBeVisible()
 
   // Orders can't be settled until the person who ships them is chosen.
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await sheet(app).getByRole('radio').first().click()
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await expect(page.getByRole('alertdialog')).toContainText('数量：3盒 → 4盒')
   await app.screenshot('changedOrder')
   await answer(app, '知道了')
@@ -154,7 +154,7 @@ test('an audit settles the present order, not an earlier version @twice', async 
   await app.front.getByLabel('订单折扣').fill('162')
   await app.front.getByLabel('挂账金额').fill('100')
   await app.screenshot('orderAudit')
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await expect(page.getByText('审核完成', { exact: true })).toBeVisible()
   expect(await balance(app)).toBe(before + 200)
 
@@ -171,7 +171,7 @@ test('an auditor who may not know how the company settles is told that this audi
 }) => {
   await order(app, browser, '115.5')
   const refuse = { code: -1, text: '暂无权限' }
-  await app.order({ path: '/api/store/StoreSettingByKeys', calls: 99, refuse })
+  await app.injectFaults({ path: '/api/store/StoreSettingByKeys', calls: 99, refuse })
   await openAudit(app)
   await expect(app.front.getByText('无法得知企业是否在审核时结算')).toBeVisible()
   await app.screenshot('unknownSettlement')
@@ -187,7 +187,7 @@ test('users who check an audit without an answer find their input unchanged', as
   await app.open(LIST)
   await card(app, buyer).filter({ hasText: '待审核' }).click()
   // Whoever is still tapping when the order has been read approves nothing.
-  await app.order({ path: READ, delay: 2500 })
+  await app.injectFaults({ path: READ, delay: 2500 })
   await choose(app, '审核')
   const { width, height } = page.viewportSize() as { width: number; height: number }
   const tap = () => page.touchscreen.tap(width * 0.7, height - 30)
@@ -199,16 +199,16 @@ test('users who check an audit without an answer find their input unchanged', as
   await expect(app.front.getByRole('dialog')).toHaveCount(1)
   await chooseFirst(app, '选择内勤角色出库人')
   await app.front.getByLabel('订单折扣').fill('12')
-  await app.order({ path: SETTLE, drop: true })
-  await button(app, '审核完成并结算').click()
-  await expect(doubt(app)).toContainText(/审核通过 ¥\d/)
-  await settle(app, '去核对')
+  await app.injectFaults({ path: SETTLE, loseRequest: true })
+  await buttonWith(app, '审核完成并结算').click()
+  await expect(unansweredNotice(app)).toContainText(/审核通过 ¥\d/)
+  await chooseInNotice(app, '去核对')
   await card(app, buyer).filter({ hasText: '待审核' }).click()
   await choose(app, '审核')
   await outwaitServers(app)
-  await settle(app, '未生效')
+  await chooseInNotice(app, '未生效')
   await expect(app.front.getByLabel('订单折扣')).toHaveValue('12')
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await expect(page.getByText('审核完成', { exact: true })).toBeVisible()
 })
 
@@ -221,17 +221,17 @@ test('an audited order is followed until a device has scanned its last package @
   await order(app, browser, '39')
   await openAudit(app)
   await chooseFirst(app, '选择内勤角色出库人')
-  await button(app, '提交审核结果').click()
+  await buttonWith(app, '提交审核结果').click()
   const ordered = card(app, buyer).first()
   await expect(ordered).toContainText('待处理')
   const BillNo = await ordered.getByRole('heading').innerText()
 
   await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
   await card(app, '核桃桃酥').getByLabel('数量').fill('1')
-  await button(app, '登记并结算').click()
+  await buttonWith(app, '登记并结算').click()
   await card(app, '所在库房').first().getByPlaceholder('输入数量').fill('1')
-  await button(app, '提交配置结果').click()
-  await button(app, '登记并结算').click()
+  await buttonWith(app, '提交配置结果').click()
+  await buttonWith(app, '登记并结算').click()
   await expect(page.getByText('发货单信息登记成功')).toBeVisible()
 
   // Register the phone as a device of the company.
@@ -303,20 +303,20 @@ test('auditors see changes to an order, and keep their own edits of the rest', a
   const BillNo = await order({ 绿豆饼: 1, 红枣糕: 2 })
   await app.open(`/pages/Sale/DemandBillDetails?BillNo=${BillNo}`)
   // Whoever taps on until the order has been read decides nothing.
-  await app.order({ path: '/api/bill/StoreBillAuditInfo', delay: 2500 })
-  await button(app, '立即审核').click({ trial: true })
-  await tapSteadily(app, button(app, '立即审核'), 700, 7)
+  await app.injectFaults({ path: '/api/bill/StoreBillAuditInfo', delay: 2500 })
+  await buttonWith(app, '立即审核').click({ trial: true })
+  await tapSteadily(app, buttonWith(app, '立即审核'), 700, 7)
   await card(app, '绿豆饼').click()
   await app.front.getByLabel('订购价格').fill('90')
-  await button(app, '保存更改').click()
+  await buttonWith(app, '保存更改').click()
 
   await order({ 绿豆饼: 1, 红枣糕: 400, 山楂汁: 3 }, BillNo)
-  await button(app, '提交审核结果').click()
+  await buttonWith(app, '提交审核结果').click()
   await expect(page.getByRole('alertdialog')).toContainText(/红枣糕.*2箱 → 400箱.*山楂汁：3箱/s)
   await answer(app, '知道了')
   expect(await app.calls(DECIDE)).toEqual([])
   await expect(card(app, '红枣糕')).toContainText('400箱')
-  await button(app, '提交审核结果').click()
+  await buttonWith(app, '提交审核结果').click()
   await answer(app, '知道了')
   const [{ EditItems = [] }] = await app.calls(DECIDE)
   expect(EditItems.map(({ Count, Price }) => [Count, Price])).toEqual([
@@ -334,19 +334,19 @@ test('a price changed while its order is being shipped applies once the user has
   const order = await office(app)
   const BillNo = await order({ 绿豆饼: 1 }, undefined, 4.8)
   await app.open(`/pages/Sale/CreateSaleBill?DemandBillNo=${BillNo}`)
-  await button(app, '登记并结算').click()
+  await buttonWith(app, '登记并结算').click()
   await card(app, '所在库房').first().getByPlaceholder('输入数量').fill('1')
-  await button(app, '提交配置结果').click()
+  await buttonWith(app, '提交配置结果').click()
   await app.front.getByLabel('挂账金额').fill('4.8')
 
   await order({ 绿豆饼: 1 }, BillNo, 48)
-  await button(app, '登记并结算').click()
+  await buttonWith(app, '登记并结算').click()
   await expect(page.getByRole('alertdialog')).toContainText('绿豆饼 单价：¥4.8 → ¥48')
   await app.screenshot('correctedPrice')
   await answer(app, '知道了')
   expect(await app.calls(SELL)).toEqual([])
   await expect(app.front.locator('.foot-sum')).toContainText('¥48.00')
-  await button(app, '登记并结算').click()
+  await buttonWith(app, '登记并结算').click()
   await expect(page.getByText('发货单信息登记成功')).toBeVisible()
   const [sale] = await app.calls(SELL)
   expect(sale).toMatchObject({ TotalAmount: 48, DebtAmount: 0, Items: [{ SingleAmount: 48 }] })
@@ -359,16 +359,16 @@ test('three roles pass an order in turn, for no more than the customer has paid 
   const edit = async (name: string, field: string, value: string) => {
     await card(app, name).click()
     await app.front.getByLabel(field).fill(value)
-    await button(app, '保存更改').click()
+    await buttonWith(app, '保存更改').click()
   }
   const pass = async () => {
-    await button(app, '提交审核结果').click()
+    await buttonWith(app, '提交审核结果').click()
     await answer(app, '知道了')
   }
   const openNotice = async (account: string) => {
     await app.open('/pages/Tabbar/StoreNotic', account)
     await card(app, '销售订货单待审核').first().click()
-    await button(app, '立即审核').click()
+    await buttonWith(app, '立即审核').click()
   }
 
   await app.open('/pages/Sale/CreateDemandBill', 'jituan-xiaoshou')
@@ -380,7 +380,7 @@ test('three roles pass an order in turn, for no more than the customer has paid 
   await count(app, '绿豆饼', '箱').fill('3')
   await account(app)
   await expect(app.front.getByText('客户预存款:¥1,000.00')).toBeVisible()
-  await button(app, '提交订单').click()
+  await buttonWith(app, '提交订单').click()
   await expect(page.getByText('登记产品订货单成功')).toBeVisible()
 
   await openNotice('jituan-xiaoshou')

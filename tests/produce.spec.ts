@@ -1,7 +1,15 @@
 import type { StockLine } from '../server/stock'
 import { type App, expect, test } from './harness'
 import { bags, boxes, carton, label, startCollecting } from './inCollect/steps'
-import { answer, button, chooseAction, colleague, otherDevice, scan, settle } from './steps'
+import {
+  answer,
+  button,
+  chooseAction,
+  chooseInNotice,
+  openOnOtherPhone,
+  otherDevice,
+  scan,
+} from './steps'
 
 const card = ({ front }: App, name: string) =>
   front.getByRole('article').filter({ has: front.page().getByRole('heading', { name }) })
@@ -44,7 +52,7 @@ async function flour(app: App) {
 
 test('staff who may not read the settings can create plans', async ({ app }) => {
   const refuse = { code: -1, text: '暂无权限' }
-  await app.order({ path: '/api/store/StoreSettingByKey', calls: 99, refuse })
+  await app.injectFaults({ path: '/api/store/StoreSettingByKey', calls: 99, refuse })
   await makePlan(app)
 })
 
@@ -106,7 +114,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await step(app, '包装').click()
   await expect(card(app, '五层瓦楞纸箱')).toContainText('20只')
   // The step counts as done, even if the steps can't be read again right after it.
-  await app.order({ path: '/api/produce/QueryProducePlanActions', drop: true })
+  await app.injectFaults({ path: '/api/produce/QueryProducePlanActions', loseRequest: true })
   await button(app, '包装耗材确认完成').click()
   await answer(app, '确')
 
@@ -167,15 +175,15 @@ test('a feeding whose answer was lost is in the history, and a late one is refus
     await button(phone, '记录打发').click()
   }
   await feed(app)
-  await app.order({ path: '/api/produce/SaveProducePlanFormulas', lose: true })
+  await app.injectFaults({ path: '/api/produce/SaveProducePlanFormulas', loseReply: true })
   await button(app, '记录当前单次投料步骤').click()
-  await settle(app, '去核对')
+  await chooseInNotice(app, '去核对')
   await expect(app.front.getByText('第1次投料')).toBeVisible()
   await page.goBack()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
 
   await button(app, '记录打发').click()
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await feed(other)
   await button(other, '全投').click()
   await answer(other, '确')

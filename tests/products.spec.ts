@@ -100,7 +100,7 @@ test("the tags of a product need different names, and a product can't be saved b
   page,
 }) => {
   const form = '/pages/Product/Product_AddOrEdit?Model=Edit&ProductID=P1001'
-  await app.order({
+  await app.injectFaults({
     path: '/api/Product/QuerySigleProductInfo',
     refuse: { code: -1, text: '维护中' },
   })

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { Request } from '../src/records'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague, otherDevice, settle } from './steps'
+import { answer, card, choose, chooseInNotice, openOnOtherPhone, otherDevice } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -61,10 +61,10 @@ test('a demand is purchased once, and waits again after everything was sent back
   tag: '@twice',
 }, async ({ app, browser }) => {
   const REVOKE = '/api/bill/CreatePurchaseRevokeBill'
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await need(app, '无盐黄油', '2')
   await pass(app, '无盐黄油')
-  await app.order({ path: '/api/Storage/StorageSingleItem', drop: true })
+  await app.injectFaults({ path: '/api/Storage/StorageSingleItem', loseRequest: true })
   await takeOver(app, '无盐黄油')
   await takeOver(other, '无盐黄油')
   await pay(app)
@@ -76,9 +76,9 @@ test('a demand is purchased once, and waits again after everything was sent back
   await card(app, '无盐黄油').first().click()
   await choose(app, '撤单/退货')
   await expect(app.front.getByText('¥1,840.00').last()).toBeVisible()
-  await app.order({ path: REVOKE, lose: true })
+  await app.injectFaults({ path: REVOKE, loseReply: true })
   await button(app, '提交退货信息').click()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(card(app, '无盐黄油').first()).toContainText('已撤单 【退】')
   expect(await app.calls(REVOKE)).toHaveLength(1)
   await app.open('/pages/Supply/SelectPurchaseDemandList')
@@ -216,7 +216,7 @@ test('a verdict belongs to its line', async ({ app, page }) => {
 })
 
 test("an acceptance result can't be overwritten unseen", async ({ app, browser }) => {
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Supply/PurchasebillCheck', 'cangguan')
     await phone.front.getByRole('article').first().click()

@@ -2,7 +2,7 @@ import { demoCodes } from '../server/company/goods'
 import { packageOf } from '../server/company/products'
 import { newWorld } from '../server/world'
 import type { Request } from '../src/records'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import { expectCount } from './outCollect/steps'
 import {
@@ -10,10 +10,10 @@ import {
   card,
   choose,
   chooseFrom,
+  chooseInNotice,
   openEntry,
   otherDevice,
   scan,
-  settle,
   sheet,
 } from './steps'
 
@@ -63,7 +63,7 @@ test('returned goods are in the requested warehouse, and paid for once', {
   expect(sold.inStock('成品常温库')).toBe(23)
 
   await app.open(REQUESTS, 'xiaoshou')
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await choose(app, '从销售单创建退货申请单')
   await sheet(app).getByRole('radio').first().click()
   const line = card(app, '山楂汁')
@@ -76,34 +76,34 @@ test('returned goods are in the requested warehouse, and paid for once', {
   await line.getByRole('button', { name: '更改' }).click()
   await count.fill('3')
   await app.front.getByPlaceholder('输入退货入库单价').fill('90')
-  await button(app, '确定').click()
+  await buttonWith(app, '确定').click()
   await chooseFrom(app, '选择退货入库库房', '成品常温库')
   await chooseFrom(app, '选择审核的财务人员', '陆文静')
-  await button(app, '提交订单').click()
+  await buttonWith(app, '提交订单').click()
 
   await card(app, '待审核').waitFor()
   await app.open(REQUESTS, 'caiwu')
   await card(app, '待审核').click()
   await choose(app, '审核')
   await chooseFrom(app, '选择内勤角色入库人')
-  await button(app, '提交审核').click()
+  await buttonWith(app, '提交审核').click()
 
   await card(app, '待入库').waitFor()
   await app.open(REQUESTS, 'cangguan')
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
-  await button(app, '入库配置').waitFor()
+  await buttonWith(app, '入库配置').waitFor()
   // Leaving an unchanged form asks no question.
   await page.goBack()
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
-  await button(app, '入库配置').click()
+  await buttonWith(app, '入库配置').click()
   const into = (place: string) =>
     card(app, `所在库房：${place}`).first().getByPlaceholder('输入数量')
   await into('成品常温库').fill('2')
   await into('成品库').fill('8')
   await expect(into('成品库')).toHaveValue('1')
-  await button(app, '提交配置结果').click()
+  await buttonWith(app, '提交配置结果').click()
   await expect(page.getByRole('alertdialog')).toContainText(
     /存入【成品常温库】.*1箱 将记入【成品库】的库存/s,
   )
@@ -111,7 +111,7 @@ test('returned goods are in the requested warehouse, and paid for once', {
   await answer(app, '重新选择')
   await into('成品库').fill('')
   await into('成品常温库').fill('3')
-  await button(app, '提交配置结果').click()
+  await buttonWith(app, '提交配置结果').click()
   // The customer hasn't paid yet, so the refund has to stay on credit.
   const credit = app.front.getByLabel('挂账金额')
   await expect(credit).toHaveValue('270')
@@ -120,9 +120,9 @@ test('returned goods are in the requested warehouse, and paid for once', {
   await expect(app.front.getByText('最少¥250.00')).toBeVisible()
   await app.front.getByText('实付金额').first().scrollIntoViewIfNeeded()
   await app.screenshot('returnUnpaid')
-  await app.order({ path: REGISTER, lose: true })
-  await button(app, '登记并结算').click()
-  await settle(app, '已生效')
+  await app.injectFaults({ path: REGISTER, loseReply: true })
+  await buttonWith(app, '登记并结算').click()
+  await chooseInNotice(app, '已生效')
   await card(app, '已完结').waitFor()
   expect(await app.calls(REGISTER)).toHaveLength(1)
 
@@ -153,7 +153,7 @@ test('goods that have run out come back without a bill, and are paid for', async
 
   await app.open('/pages/Sale/CreateRevokeInBill')
   // Dealers of lower levels can return goods, too. A slow answer must not close their list.
-  await app.order({ path: '/api/store/StoreSettingByKey', delay: 1500, calls: 9 })
+  await app.injectFaults({ path: '/api/store/StoreSettingByKey', delay: 1500, calls: 9 })
   await app.front.getByPlaceholder('选择客户').click()
   await sheet(app).getByRole('button', { name: '查看下级' }).first().click()
   await sheet(app).getByRole('radio', { name: '雨花区马建国便利店' }).click()
@@ -165,11 +165,11 @@ test('goods that have run out come back without a bill, and are paid for', async
   await page.getByRole('alertdialog').getByRole('textbox').fill('2')
   await answer(app, '确定')
   await card(app, '山楂汁').getByLabel('单价').fill('90.5')
-  await button(app, '入库配置').click()
+  await buttonWith(app, '入库配置').click()
   const own = card(app, '所在库房：成品常温库').first()
   await own.getByPlaceholder('输入数量').fill('2')
-  await button(app, '提交配置结果').click()
-  await button(app, '登记并结算').click()
+  await buttonWith(app, '提交配置结果').click()
+  await buttonWith(app, '登记并结算').click()
   await expect(page.getByText('退货入库单登记成功')).toBeVisible()
   const now = await figures(app)
   expect([now.inStock('成品常温库'), now.account]).toEqual([2, account - 181])
@@ -207,15 +207,15 @@ test('a return paid at its audit is scanned by one device, without another payme
   }
   await audit()
   await post('/api/bill/EditProductStorageRevokeApplyBill', { ...request(130), BillNo })
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await expect(page.getByRole('alertdialog')).toContainText('退货总额：¥120 → ¥130')
   await app.open(REQUESTS)
   await audit()
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
 
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
-  await button(app, '登记退货入库单').waitFor()
+  await buttonWith(app, '登记退货入库单').waitFor()
   await expect(app.front.getByText('支付信息')).toBeHidden()
   // The same holds if the company now settles returns when the goods arrive.
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '0' } })
@@ -223,7 +223,7 @@ test('a return paid at its audit is scanned by one device, without another payme
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
   await app.front.getByText('扫码采集').click()
-  await button(app, '登记退货入库单').click()
+  await buttonWith(app, '登记退货入库单').click()
   await expect(card(app, '采集中')).toBeVisible()
 
   const offered = async () =>
@@ -231,16 +231,16 @@ test('a return paid at its audit is scanned by one device, without another payme
   const open = await offered()
   await app.login()
   await openEntry(app, '退货采集')
-  await button(app, '线上任务').click()
+  await buttonWith(app, '线上任务').click()
   await app.front.getByRole('article').or(app.front.getByText('绿豆饼')).first().click()
   await answer(app, '确认同步')
   await answer(app, '返回')
   expect(await offered()).toBe(open - 1)
-  await button(app, '精确采集').click()
+  await buttonWith(app, '精确采集').click()
   await expectCount(app, '0/1 箱')
   await scan(app, demoCodes.withDealers[0])
   await answer(app, '知道了')
-  await button(app, '任务提交').click()
+  await buttonWith(app, '任务提交').click()
   await page.getByRole('button', { name: '核对无误,确认提交' }).click()
   await answer(app, '知道了')
 
@@ -307,11 +307,11 @@ test("half a package can't be returned by scanning, as it has no code", async ({
   await app.open('/pages/Sale/CreateRevokeInBill')
   await chooseFrom(app, '选择客户')
   await chooseFrom(app, '选择退货入库库房')
-  await button(app, '添加产品').click()
+  await buttonWith(app, '添加产品').click()
   await sheet(app).getByRole('radio').first().click()
   await page.getByPlaceholder('填入数量').fill('1.5')
   await answer(app, '确定')
   await app.front.getByText('扫码采集').click()
-  await button(app, '登记').last().click()
+  await buttonWith(app, '登记').last().click()
   await expect(page.getByText('不是整件，无法扫码采集')).toBeVisible()
 })

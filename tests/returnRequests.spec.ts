@@ -1,5 +1,5 @@
 import type { Request } from '../src/records'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import {
   answer,
@@ -7,9 +7,9 @@ import {
   card,
   choose,
   chooseFrom,
-  colleague,
+  chooseInNotice,
+  openOnOtherPhone,
   otherDevice,
-  settle,
   sheet,
 } from './steps'
 
@@ -20,7 +20,7 @@ test('a return is requested from its sale, and paid when it is approved', async 
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
   await app.open(LIST, 'xiaoshou')
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await choose(app, '从销售单创建退货申请单')
   await sheet(app).getByRole('radio').first().click()
 
@@ -28,30 +28,30 @@ test('a return is requested from its sale, and paid when it is approved', async 
   const count = app.front.getByPlaceholder('输入退货入库数量')
   await line.getByRole('button', { name: '更改' }).click()
   await count.fill('9999')
-  await button(app, '确定').click()
+  await buttonWith(app, '确定').click()
   await expect(app.front.getByText('退货数量大于可退数量，输入无效')).toBeVisible()
   await count.fill('')
   await app.front.getByPlaceholder('输入退货备注').fill('包装破损')
-  await button(app, '确定').click()
+  await buttonWith(app, '确定').click()
   await expect(line).toContainText(/数量\s*0.*包装破损/s)
   await line.getByRole('button', { name: '更改' }).click()
   await count.fill('1')
-  await button(app, '确定').click()
+  await buttonWith(app, '确定').click()
   await chooseFrom(app, '选择退货入库库房', '成品常温库')
   await chooseFrom(app, '选择审核的财务人员', '陆文静')
-  await button(app, '提交订单').click()
+  await buttonWith(app, '提交订单').click()
   await expect(page.getByRole('alertdialog')).toContainText(/以下产品退货不退款.*售价 ¥/s)
   await answer(app, '取消')
   await line.getByRole('button', { name: '更改' }).click()
   // A price that is low enough for any sale, as no more can be refunded than was paid.
   await app.front.getByPlaceholder('输入退货入库单价').fill('6')
-  await button(app, '确定').click()
+  await buttonWith(app, '确定').click()
   await expect(line).toContainText('¥6.00')
   // Looking at the sales again keeps what was typed.
-  await button(app, '重选销售单').click()
+  await buttonWith(app, '重选销售单').click()
   await sheet(app).getByRole('radio').first().click()
   await answer(app, '取消')
-  await button(app, '提交订单').click()
+  await buttonWith(app, '提交订单').click()
   await expect(page.getByText('登记退货申请单成功')).toBeVisible()
   const CREATE = '/api/bill/CreateProductStorageRevokeApplyBill'
   const [request] = await app.calls(CREATE)
@@ -60,7 +60,7 @@ test('a return is requested from its sale, and paid when it is approved', async 
   // Nobody else refunds the same goods, not even users who may not see the request.
   const sale = `/pages/Sale/SaleBillRevoke?BillNo=${request.SaleBillNo}`
   const path = '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'
-  await app.order({ path, refuse: { code: -1, text: '暂无权限' } })
+  await app.injectFaults({ path, refuse: { code: -1, text: '暂无权限' } })
   await app.open(sale)
   await expect(app.front.getByText('无法得知本单是否有未完成的退货申请')).toBeVisible()
   await app.screenshot('unknownRequests')
@@ -74,7 +74,7 @@ test('a return is requested from its sale, and paid when it is approved', async 
   await chooseFrom(app, '选择内勤角色入库人')
   await app.front.getByLabel('付款折扣').fill('1')
   await app.front.getByLabel('挂账金额').fill('2')
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await card(app, '待入库').click()
   await app.front.getByRole('button', { name: '详情', exact: true }).click()
   await expect(app.front).toContainText(/审核人：\s*陆文静/)
@@ -86,21 +86,21 @@ test('goods come back without their sale, at the price that was agreed on last',
 }, async ({ app, page, browser }) => {
   await app.control({ settings: { ProductRevokeSettlementOpportunity: '1' } })
   const before = await balance(app)
-  const seller = await colleague(app, browser)
+  const seller = await openOnOtherPhone(app, browser)
   const line = card(seller, '[禾溪谷]绿豆饼').filter({ hasText: '1箱' }).last()
   await seller.open('/pages/Sale/CreateRevokeApplyBill', 'xiaoshou')
   await seller.front.getByPlaceholder('关键字查询').fill('绿豆饼')
   await line.getByRole('spinbutton').fill('1')
   // The price of returned goods can't be negative or missing.
   await line.getByLabel('退货价').fill('-5')
-  await button(seller, '核算').click()
-  await button(seller, '提交订单').click()
+  await buttonWith(seller, '核算').click()
+  await buttonWith(seller, '提交订单').click()
   await expect(seller.page.getByText('请输入有效的退货价').last()).toBeVisible()
   await line.getByLabel('退货价').fill('120')
   await chooseFrom(seller, '选择客户')
   await chooseFrom(seller, '选择退货入库库房', '成品常温库')
   await chooseFrom(seller, '选择审核的财务人员', '陆文静')
-  await button(seller, '提交订单').click()
+  await buttonWith(seller, '提交订单').click()
   await expect(seller.page.getByText('登记退货申请单成功')).toBeVisible()
 
   const openAudit = async () => {
@@ -113,19 +113,19 @@ test('goods come back without their sale, at the price that was agreed on last',
   await seller.open(LIST, 'xiaoshou')
   await card(seller, '待审核').click()
   await choose(seller, '编辑')
-  await button(seller, '核算').click()
+  await buttonWith(seller, '核算').click()
   await expect(line).toContainText('¥120.00')
   await line.getByLabel('退货价').fill('130')
-  await button(seller, '提交订单').click()
+  await buttonWith(seller, '提交订单').click()
   await expect(seller.page.getByText('编辑退货申请单成功')).toBeVisible()
 
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await expect(page.getByRole('alertdialog')).toContainText('单价：¥120 → ¥130')
   await answer(app, '知道了')
   expect(await app.calls(AUDIT)).toEqual([])
   await app.front.getByLabel('付款折扣').fill('30')
   await app.front.getByLabel('挂账金额').fill('40')
-  await button(app, '审核完成并结算').click()
+  await buttonWith(app, '审核完成并结算').click()
   await expect(card(app, '待入库')).toHaveCount(1)
   expect(await balance(app)).toBe(before - 60)
 })
@@ -165,7 +165,7 @@ test('the debt for returned goods is paid in parts, each once', async ({ app, br
   const returnState = await takeBack(app)
   expect(await returnState()).toBe(0)
   const before = await balance(app)
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
     await card(phone, '¥120.00').click()
@@ -174,19 +174,19 @@ test('the debt for returned goods is paid in parts, each once', async ({ app, br
   }
   await app.front.getByLabel('本次付款').fill('25')
   await app.front.getByLabel('付款优惠').fill('5')
-  await app.order({ path: PAY, lose: true })
-  await button(app, '提交付款信息').click()
-  await settle(app, '已生效')
+  await app.injectFaults({ path: PAY, loseReply: true })
+  await buttonWith(app, '提交付款信息').click()
+  await chooseInNotice(app, '已生效')
   await expect(app.front.getByText('历史付款记录(1)')).toBeVisible()
   await expect(app.front.getByText('¥15.00')).toBeVisible()
   expect(await balance(app)).toBe(before - 20)
 
   await other.front.getByLabel('本次付款').fill('40')
-  await button(other, '提交付款信息').click()
+  await buttonWith(other, '提交付款信息').click()
   await expect(other.page.getByText('剩余挂账为 ¥15.00')).toBeVisible()
   await expect(other.front.getByText('¥15.00').first()).toBeVisible()
   await other.front.getByLabel('本次付款').fill('15')
-  await button(other, '提交付款信息').click()
+  await buttonWith(other, '提交付款信息').click()
   await expect(other.front.getByText('已全部还清')).toBeVisible()
   expect(await returnState()).toBe(2)
   await other.page.goBack()

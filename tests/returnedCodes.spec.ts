@@ -4,7 +4,16 @@ import { newWorld } from '../server/world'
 import type { Path, Reply, Request } from '../src/records'
 import { type App, expect, test } from './harness'
 import { addProduct, expectCount } from './outCollect/steps'
-import { answer, button, card, choose, colleague, openEntry, otherDevice, scan } from './steps'
+import {
+  answer,
+  button,
+  card,
+  choose,
+  openEntry,
+  openOnOtherPhone,
+  otherDevice,
+  scan,
+} from './steps'
 
 const [box] = demoCodes.boxes
 const { ProductPackageID } = packageOf(newWorld(), 1001, 2)
@@ -70,12 +79,12 @@ test('returned goods are resold to another customer, once, without entering the 
   const verdict = { BillNo: asked.BillNo, AuditStatus: 1, StorageInStaff: '韩大海' }
   await post('/api/bill/ProductStorageRevokeApplyBillAudit', verdict)
 
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/RevokeApplyBills')
     await card(phone, '待入库').click()
   }
-  await app.order({
+  await app.injectFaults({
     path: '/api/Product/SingleProductPackageByID',
     refuse: { code: -1, text: '服务繁忙' },
   })
@@ -148,7 +157,7 @@ test('goods that a driver has taken back are refunded once, with the price paid'
   const { scanBack } = await sell(app, { DiscountAmount: 28 })
   const sold = await figures(app)
   await scanBack()
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
     await card(phone, customer).filter({ hasText: '¥39.00' }).click()
@@ -169,7 +178,7 @@ test('users who refund goods are told if it is unknown what was paid for them', 
   const { scanBack } = await sell(app)
   await scanBack()
   await app.open('/pages/Sale/RevokeSettlementBill?isdebt=1', 'caiwu')
-  await app.order({
+  await app.injectFaults({
     path: '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
     refuse: { code: 0, text: '' },
     calls: 9,

@@ -82,7 +82,7 @@ test('a return is registered by hand, and its lost answer books nothing twice', 
   await expectCount(app, '0/1 袋')
   await scan(app, first)
   await answer(app, '知道了')
-  await app.order({ path: SUBMIT, lose: true })
+  await app.injectFaults({ path: SUBMIT, loseReply: true })
   await submitComplete(app)
   await page.getByRole('button', { name: '核对无误,确认提交' }).click()
   await expect(page.getByRole('alertdialog')).toContainText('货物已退回成品常温库，单据CPTH')

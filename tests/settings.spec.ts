@@ -13,7 +13,7 @@ const refuse = (text: string) =>
 test('for staff who may not read the settings, defaults apply', async ({ app, page }) => {
   // If it could be read, the sale would ask for no payment.
   await app.control({ settings: { SaleSettlementOpportunity: '1' } })
-  await app.order(...refuse('暂无权限'))
+  await app.injectFaults(...refuse('暂无权限'))
 
   await app.login()
   await page.getByRole('button', { name: '应用' }).click()
@@ -43,7 +43,7 @@ test('what the company has set still applies while its servers are busy', async 
   await app.control({ settings: { SaleSettlementOpportunity: '1' } })
   await app.open('/pages/Sale/CreateSaleBill')
   await expect(button(app, '登记发货单')).toBeVisible()
-  await app.order(...refuse('服务繁忙'))
+  await app.injectFaults(...refuse('服务繁忙'))
   await app.open('/pages/Sale/CreateSaleBill')
   await expect(button(app, '登记发货单')).toBeVisible()
 })

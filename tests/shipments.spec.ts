@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague, settle } from './steps'
+import { answer, card, choose, chooseInNotice, openOnOtherPhone } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 /** Amount of the first debt in the opening data. */
@@ -17,7 +17,7 @@ test('a debt is paid in parts, each once, and a phone with an old amount has to 
   browser,
 }) => {
   const PAY = '/api/bill/CreateSaleDebtRefundBill'
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   const list = '/pages/Sale/SaleBillCross?isdebt=1'
   await app.open(list)
   const bill = await card(app, DEBT).first().getByRole('heading').innerText()
@@ -29,9 +29,9 @@ test('a debt is paid in parts, each once, and a phone with an old amount has to 
   await app.front.getByLabel('本次收款').fill('5000.3')
   await app.front.getByLabel('收款优惠').fill('0.3')
   await expect(app.front.getByText('¥5,000.00')).toBeVisible()
-  await app.order({ path: PAY, lose: true })
+  await app.injectFaults({ path: PAY, loseReply: true })
   await button(app, '提交收款信息').click()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(app.front.getByText('历史收款记录(1)')).toBeVisible()
   await expect(app.front.getByText('¥1,249.30')).toBeVisible()
   expect(await app.calls(PAY)).toHaveLength(1)
@@ -51,7 +51,7 @@ test('a debt is paid in parts, each once, and a phone with an old amount has to 
 })
 
 test('two lorries transport a sale, and no package twice', async ({ app, browser }) => {
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/SaleBills')
     await card(phone, '全麦吐司').first().getByRole('button', { name: '登记' }).click()
@@ -112,9 +112,9 @@ test('the rest of an order is assigned to a device once, and waits again if the 
   await button(app, '创建采集任务').click()
   await expect(page.getByText('请选择采集设备').last()).toBeVisible()
   await app.front.getByRole('radio').first().click()
-  await app.order({ path: PUBLISH, lose: true })
+  await app.injectFaults({ path: PUBLISH, loseReply: true })
   await button(app, '创建采集任务').click()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   const [{ Items }, ...others] = await app.calls(PUBLISH)
   expect(others).toEqual([])
   expect(Items).toMatchObject([{ SaleCount: 10, TotalCount: 0 }])
@@ -135,7 +135,7 @@ test('part of a sale is returned, and no phone can take back more than the custo
   app,
   browser,
 }) => {
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   for (const phone of [app, other]) {
     await phone.open('/pages/Sale/SaleBills')
     await act(phone, '全麦吐司', '撤单/退货')

@@ -3,7 +3,7 @@ import type { Path, Reply, Request } from '../src/records'
 import { App, expect, middleOf } from './harness'
 
 /** Opens the app on another phone, with the same servers. */
-export async function colleague({ page }: App, browser: Browser) {
+export async function openOnOtherPhone({ page }: App, browser: Browser) {
   const context = await browser.newContext()
   await context.addCookies(await page.context().cookies())
   return new App(await context.newPage())
@@ -21,8 +21,8 @@ export const button = ({ front }: App, name: string) =>
 export const answer = ({ page }: App, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name }).click()
 
-/** The notice about a request without an answer. It replaces the submit buttons. */
-export const doubt = ({ front }: App) =>
+/** Shown in place of the submit buttons. */
+export const unansweredNotice = ({ front }: App) =>
   front.getByRole('region', { name: '上次提交没有收到答复' }).last()
 
 /** Lets the time pass in which slow servers may still carry out a request. */
@@ -37,8 +37,8 @@ export async function tapSteadily({ page }: App, target: Locator, gap: number, t
   }
 }
 
-/** Tells the app what became of that request. */
-export const settle = (app: App, name: string) => doubt(app).getByRole('button', { name }).click()
+export const chooseInNotice = (app: App, name: string) =>
+  unansweredNotice(app).getByRole('button', { name }).click()
 
 /** Scans codes one after the other, as fast as a scanner types. */
 export async function scan(app: App, ...codes: string[]) {
@@ -102,7 +102,7 @@ export async function balance(app: App) {
 
 /** Opens the screen that scans goods for an approved application of another organisation. */
 export async function openGranted(app: App, account?: string) {
-  const { state } = await app.control({ state: 'applicationsBefore' })
+  const { state } = await app.control({ state: 'applicationNumbers' })
   const [, BillNo] = state as string[]
   await app.open(
     `/pages/Product/CreateProductStorageScanTransferBillFromApply?BillNo=${BillNo}`,

@@ -1,5 +1,5 @@
 import { type App, expect, test } from './harness'
-import { answer, card, choose, colleague, doubt, settle } from './steps'
+import { answer, card, choose, chooseInNotice, openOnOtherPhone, unansweredNotice } from './steps'
 
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 
@@ -99,12 +99,12 @@ test('goods that are lost and found go from and to the batches that the user nam
   await expect(page.getByText(/请配置【全麦吐司】.*出库操作/)).toBeVisible()
   await card(app, '全麦吐司').getByLabel('实际数量').fill('20')
 
-  await app.order({ path: '/api/bill/CreateProductStorageCheckBill', lose: true })
+  await app.injectFaults({ path: '/api/bill/CreateProductStorageCheckBill', loseReply: true })
   await button(app, '提交盘点结果').click()
-  await settle(app, '去核对')
+  await chooseInNotice(app, '去核对')
   await expect(card(app, '绿豆饼')).toContainText(/绿豆饼.*15\s*17\s*\+2\s*箱/)
   await page.goBack()
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(card(app, '全麦吐司')).toContainText(/26\s*20\s*-6\s*袋/)
   expect(await app.calls('/api/bill/CreateProductStorageCheckBill')).toHaveLength(1)
   const log = await records(app, 'Product/ProductStorage', '全麦吐司', '产品综合日志')
@@ -118,10 +118,10 @@ test('a bill whose answer was lost is in the list after leaving its form', async
 }) => {
   await start(app, 'Product/ProductStorageBroken', '登记报损')
   await add(app, '全麦吐司', '2')
-  await app.order({ path: '/api/bill/CreateProductStorageBreakageBill', lose: true })
+  await app.injectFaults({ path: '/api/bill/CreateProductStorageBreakageBill', loseReply: true })
   await button(app, '提交报损结果').click()
   await answer(app, '自动按照保质到期从旧到新依次出库')
-  await expect(doubt(app)).toContainText('全麦吐司')
+  await expect(unansweredNotice(app)).toContainText('全麦吐司')
   await page.goBack()
   await answer(app, '仍然离开')
   await expect(card(app, '全麦吐司')).toContainText(/2\s*袋/)
@@ -137,7 +137,7 @@ test('an unfinished bill survives an expired login, but only for its own user', 
   }
   /** Submits with an expired login, and signs in again. */
   const expireFor = async (account: string) => {
-    await app.order({ path: '/api/bill/CreateProductStorageBreakageBill', expire: true })
+    await app.injectFaults({ path: '/api/bill/CreateProductStorageBreakageBill', expire: true })
     await submit()
     await answer(app, '好的')
     await signIn(account)
@@ -163,7 +163,7 @@ test('an unfinished bill survives an expired login, but only for its own user', 
   await choose(app, '登记报损')
   await add(app, '全麦吐司', '2')
   // The colleague is sent back to the login, too.
-  await app.order({ path: '/api/store/StoreSettingByKeys', expire: true })
+  await app.injectFaults({ path: '/api/store/StoreSettingByKeys', expire: true })
   await expireFor('cangguan')
   await answer(app, '好的')
   await signIn('demo')
@@ -191,7 +191,7 @@ test('users have to count again if a colleague has written off some of the stock
   const name = '全麦吐司'
   await start(app, 'Product/ProductStorageCheck', '登记盘点')
   await add(app, name, '26')
-  const other = await colleague(app, browser)
+  const other = await openOnOtherPhone(app, browser)
   await start(other, 'Product/ProductStorageBroken', '登记报损')
   await add(other, name, '10')
   await button(other, '提交报损结果').click()
@@ -278,7 +278,7 @@ for (const { name, kind, places, path, left } of [
     await choosePlace(app, '调出库房', own)
     await choosePlace(app, '调入库房', other)
     await add(app, name, '3')
-    await app.order({ path, refuse: { code: -1, text: '系统繁忙' } })
+    await app.injectFaults({ path, refuse: { code: -1, text: '系统繁忙' } })
     for (const _ of [1, 2]) {
       await button(app, '提交调拨结果').click()
       await answer(app, '自动按照采购日期从旧到新依次出库')

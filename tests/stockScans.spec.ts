@@ -2,7 +2,7 @@ import { demoCodes, openingCode } from '../server/company/goods'
 import { packageOf } from '../server/company/products'
 import { newWorld } from '../server/world'
 import { makeCode } from '../src/records/codeLayout'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import { killableApp } from './killableBrowser'
 import { answer, card, choose, otherDevice, scan, scanAtOnce } from './steps'
@@ -12,7 +12,7 @@ const [box, otherBox] = demoCodes.boxes
 /** Opens a list of bills and the scanning screen for a new one. */
 async function start(app: App, list: string, way: string) {
   await app.open(`/pages/${list}`)
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await choose(app, way)
   await expect(app.front.getByText('请录入或扫码')).toBeVisible()
 }
@@ -30,29 +30,29 @@ test('one box out of a full carton is written off, and nothing twice', async ({ 
   await expect(page.getByText('重复扫码')).toBeVisible()
   await page.goBack()
   await answer(app, '暂不退出')
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   await expect(page.getByRole('alertdialog')).toContainText('不属于本企业')
   await answer(app, '删除此码')
   await app.screenshot('breakageScan')
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   await expect(card(app, '核桃桃酥')).toContainText(/1盒.*实时库存/)
   await scan(app, otherBox)
   await app.front.getByPlaceholder('填写本次报损的备注信息').fill('跌落')
   await app.screenshot('breakageFound')
 
-  await app.order(
-    { path: '/api/Collect/SubmitProductStorageScanBroken', lose: true },
-    { path: '/api/TraceCode/QueryCodeInfo', drop: true },
+  await app.injectFaults(
+    { path: '/api/Collect/SubmitProductStorageScanBroken', loseReply: true },
+    { path: '/api/TraceCode/QueryCodeInfo', loseRequest: true },
   )
-  await button(app, '核对无误').click()
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await scan(app, otherBox)
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   await expect(page.getByRole('alertdialog')).toContainText('货物已报损')
   await answer(app, '知道了')
   await expect(page.getByText('新增的内容尚未提交')).toBeVisible()
-  await button(app, '提交核验').click()
-  await button(app, '核对无误').click()
+  await buttonWith(app, '提交核验').click()
+  await buttonWith(app, '核对无误').click()
   await expect(card(app, '核桃桃酥')).toContainText('0.5箱')
   await page.goBack()
   await expect(card(app, '跌落')).toHaveCount(2)
@@ -67,12 +67,12 @@ test('a stock check names missing goods before booking them, and leads to its ne
 }) => {
   await start(app, 'Product/ProductStorageCheck', '扫码盘点')
   await scan(app, openingCode(2, 0, 3))
-  await button(app, '托盘标记').click()
+  await buttonWith(app, '托盘标记').click()
   await scan(app, openingCode(0, 0, 3))
-  await button(app, '提交核验').click()
+  await buttonWith(app, '提交核验').click()
   await expect(card(app, '2箱')).toHaveCount(1)
   await app.screenshot('checkFound')
-  await button(app, '核对无误').click()
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText(/扫码始于\d+月.*核桃桃酥 盘亏 3箱/s)
   // Meanwhile, a colleague writes off a carton.
   const post = await otherDevice(app)
@@ -80,20 +80,20 @@ test('a stock check names missing goods before booking them, and leads to its ne
   await post('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes })
   await answer(app, '确认盘亏')
   await expect(page.getByText('库存刚刚有变动')).toBeVisible()
-  await button(app, '核对无误').click()
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText('核桃桃酥 盘亏 2箱')
   await answer(app, '确认盘亏')
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')
   await page.goBack()
   await expect(card(app, '核桃桃酥').first()).toContainText(/3\s*1\s*-2/)
 
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await choose(app, '扫码盘点')
   await expect(app.front.getByText('请录入或扫码')).toBeVisible()
   await scan(app, openingCode(0, 0, 3), openingCode(0, 1, 3))
-  await button(app, '提交核验').click()
-  await app.order({ path: '/api/Collect/SubmitProductStorageScanCheck', lose: true })
-  await button(app, '核对无误').click()
+  await buttonWith(app, '提交核验').click()
+  await app.injectFaults({ path: '/api/Collect/SubmitProductStorageScanCheck', loseReply: true })
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText('库存已与盘点结果一致')
   await answer(app, '知道了')
   await expect(card(app, '核桃桃酥').first()).toContainText(/1\s*2\s*\+1/)
@@ -139,9 +139,9 @@ test('a stock check with 600 codes survives a restart, and is booked once despit
     await start(app, 'Product/ProductStorageCheck', '扫码盘点')
     await scanAtOnce(app, ...codes)
     await expectAll(app)
-    await button(app, '提交核验').click()
-    await app.order({ path, lose: true })
-    await button(app, '核对无误').click()
+    await buttonWith(app, '提交核验').click()
+    await app.injectFaults({ path, loseReply: true })
+    await buttonWith(app, '核对无误').click()
     await expect(app.page.getByText('未收到服务器答复')).toBeVisible()
   } finally {
     await first.kill()
@@ -153,7 +153,7 @@ test('a stock check with 600 codes survives a restart, and is booked once despit
     await expect(app.page.getByText('的扫码记录，上次提交未收到答复')).toBeVisible()
     await expectAll(app)
     await app.screenshot('checkRestored')
-    await button(app, '提交核验').click()
+    await buttonWith(app, '提交核验').click()
     await answer(app, '已生效，标记为已提交')
     await expect(app.page.getByText('盘点完成')).toBeVisible()
     expect(await app.calls(path)).toHaveLength(1)
@@ -173,10 +173,10 @@ test('a transfer survives a restart, and is booked once despite a lost answer', 
   try {
     const { app } = first
     await app.open('/pages/Product/ProductStorageScanTransferTask')
-    await button(app, '创建扫码调拨任务').click()
+    await buttonWith(app, '创建扫码调拨任务').click()
     await app.front.getByRole('radio', { name: to }).click()
     await expect(app.page.getByText('请开始采集')).toBeVisible()
-    await button(app, '扫描').first().click()
+    await buttonWith(app, '扫描').first().click()
     await scan(app, 'DH-2026/7')
     await scan(app, box, demoCodes.carton)
     await expect(app.front.getByRole('listitem')).toHaveCount(2)
@@ -190,24 +190,24 @@ test('a transfer survives a restart, and is booked once despite a lost answer', 
     await app.open('/pages/Product/ProductStorageScanTransferTask')
     await expect(list()).toContainText(/南湖成品周转库.*追溯码：2/)
     await app.screenshot('transferTasks')
-    await button(app, '继续采集').click()
+    await buttonWith(app, '继续采集').click()
     await expect(app.front.getByPlaceholder('录入或扫描单号')).toHaveValue('DH-2026/7')
     await app.screenshot('transferScan')
-    await app.order({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
+    await app.injectFaults({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
     const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('') }
     await app.front.locator('input[type=file]').setInputFiles(picture)
     await app.page.goBack()
     await answer(app, '仍然离开')
-    await button(app, '继续采集').click()
+    await buttonWith(app, '继续采集').click()
     await scan(app, otherBox)
     await expect(app.front.getByRole('listitem')).toHaveCount(3)
 
     const path = '/api/Collect/SubmitProductStorageScanTransfer'
-    await app.order({ path, lose: true })
-    await button(app, '提交').click()
+    await app.injectFaults({ path, loseReply: true })
+    await buttonWith(app, '提交').click()
     await expect(app.front.getByText(from)).toBeVisible()
     await app.screenshot('transferFound')
-    await button(app, '核对无误').click()
+    await buttonWith(app, '核对无误').click()
     await expect(app.page.getByRole('alertdialog')).toContainText(`货物已调入${to}`)
     await answer(app, '知道了')
     await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
@@ -224,29 +224,32 @@ test('a transfer survives a restart, and is booked once despite a lost answer', 
 test('a new transfer without an answer is in the list, which was empty before', async ({ app }) => {
   await app.open('/pages/Product/ProductStorageScanTransferTask')
   await expect(app.front.getByText('暂无未提交记录')).toBeVisible()
-  await button(app, '创建扫码调拨任务').click()
+  await buttonWith(app, '创建扫码调拨任务').click()
   const warehouse = app.front.getByRole('radio', { name: '南湖成品周转库' })
   await warehouse.click()
   await expect(warehouse).toBeHidden()
   await scan(app, box)
-  await app.order({ path: '/api/Collect/SubmitProductStorageScanTransfer', drop: true })
-  await button(app, '提交').click()
-  await button(app, '核对无误').click()
+  await app.injectFaults({
+    path: '/api/Collect/SubmitProductStorageScanTransfer',
+    loseRequest: true,
+  })
+  await buttonWith(app, '提交').click()
+  await buttonWith(app, '核对无误').click()
   await expect(app.front.getByRole('article')).toContainText('上次提交未收到答复')
 })
 
 test('an approved application is fulfilled exactly, and once', async ({ app, page }) => {
   await app.open('/pages/Product/ProductStorageTransfer')
   const waiting = app.front.getByText(/^CPDBSQ/)
-  await app.order({
+  await app.injectFaults({
     path: '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo',
-    drop: true,
+    loseRequest: true,
   })
   await waiting.click()
   await expect(app.front.getByText('加载失败')).toBeVisible()
   await scan(app, box)
   await expect(page.getByText('任务尚未载入')).toBeVisible()
-  await button(app, '重新加载').click()
+  await buttonWith(app, '重新加载').click()
   await expect(app.front.getByText('采集需求')).toBeVisible()
   await scan(app, openingCode(0, 2, 3), box)
   await expect(page.getByText('您需要扫描[3级]码')).toBeVisible()
@@ -256,24 +259,27 @@ test('an approved application is fulfilled exactly, and once', async ({ app, pag
   const codes = app.front.getByRole('listitem')
   await expect(codes).toHaveCount(3)
   await app.screenshot('applicationScan')
-  await button(app, '提交').click()
+  await buttonWith(app, '提交').click()
   await answer(app, '删除此码')
   await expect(codes).toHaveCount(2)
-  await button(app, '提交').click()
+  await buttonWith(app, '提交').click()
   await app.front.getByRole('button', { name: '采集结果与单据项目不匹配' }).click()
   await scan(app, openingCode(0, 3, 3))
   await expect(codes).toHaveCount(3)
 
-  await app.order({ path: '/api/Collect/SubmitProductStorageScanTransfer', drop: true })
-  await button(app, '提交').click()
-  await button(app, '核对无误').click()
+  await app.injectFaults({
+    path: '/api/Collect/SubmitProductStorageScanTransfer',
+    loseRequest: true,
+  })
+  await buttonWith(app, '提交').click()
+  await buttonWith(app, '核对无误').click()
   await waiting.click()
   await expect(codes).toHaveCount(3)
   await scan(app, openingCode(0, 4, 3))
   await expect(page.getByText('请再次提交以确认结果')).toBeVisible()
   await expect(codes).toHaveCount(3)
-  await button(app, '提交').click()
-  await button(app, '核对无误').click()
+  await buttonWith(app, '提交').click()
+  await buttonWith(app, '核对无误').click()
   await answer(app, '知道了')
   await expect(waiting).toHaveCount(0)
   await expect(card(app, '调拨总量').first()).toContainText('南湖成品周转库')

@@ -98,7 +98,7 @@ for (const [name, road] of Object.entries(roads))
     const check = button(app, road.check ?? '提交')
     const book = app.front.getByRole('button', { name: '核对无误,确认提交' })
     await road.collect(app)
-    await app.order({ path, drop: true }, { path, lag: true })
+    await app.injectFaults({ path, loseRequest: true }, { path, postpone: true })
     for (const sent of [1, 2]) {
       await check.click()
       await book.click()
@@ -107,7 +107,7 @@ for (const [name, road] of Object.entries(roads))
     }
     await check.click()
     await expect(book).toBeVisible()
-    await app.control({ catchUp: true })
+    await app.control({ runPostponed: true })
     await book.click()
     await expect(page.getByRole('alertdialog')).toContainText(road.seen)
     await app.screenshot('booked')
@@ -122,7 +122,7 @@ test('a slow booking is recorded when it is answered, even if the user has stopp
 }) => {
   const { path, collect } = roads['a mixed shipment']
   await collect(app)
-  await app.order({ path, delay: 8000 })
+  await app.injectFaults({ path, delay: 8000 })
   await button(app, '提交').click()
   await button(app, '核对无误,确认提交').click()
   await page.getByRole('button', { name: '不再等待' }).click()
@@ -144,7 +144,10 @@ test('if a colleague returns one of five bags after a lost request, the other fo
   await chooseIn(app, '选择退货客户', customer)
   await chooseIn(app, '选择退货入库库房', '成品常温库')
   await scan(app, ...bags)
-  await app.order({ path: '/api/Collect/SubmitProductStorageRevokeCollectTask', drop: true })
+  await app.injectFaults({
+    path: '/api/Collect/SubmitProductStorageRevokeCollectTask',
+    loseRequest: true,
+  })
   await button(app, '提交').click()
   await button(app, '核对无误,确认提交').click()
   await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
@@ -174,7 +177,7 @@ test('a transfer that never arrived goes on without the box that a colleague has
 }) => {
   const path = '/api/Collect/SubmitProductStorageScanTransfer'
   await roads['a transfer'].collect(app)
-  await app.order({ path, drop: true })
+  await app.injectFaults({ path, loseRequest: true })
   await button(app, '提交').click()
   await button(app, '核对无误,确认提交').click()
   await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
@@ -212,7 +215,7 @@ for (const [moment, come] of Object.entries(moments))
     const { path, collect, seen } = roads['a mixed shipment']
     await collect(app)
     const lookUp = '/api/TraceCode/QueryCodeInfo'
-    await app.order({ path, lose: true }, { path: lookUp, calls: 2, drop: true })
+    await app.injectFaults({ path, loseReply: true }, { path: lookUp, calls: 2, loseRequest: true })
     await button(app, '提交').click()
     await button(app, '核对无误,确认提交').click()
     await expect.poll(() => app.calls(lookUp)).toHaveLength(2)

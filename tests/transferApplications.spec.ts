@@ -1,5 +1,5 @@
 import { demoCodes, openingCode } from '../server/company/goods'
-import { button } from './company/steps'
+import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import { answer, card, choose, openGranted, scan } from './steps'
 
@@ -19,11 +19,11 @@ const line = (app: App) => card(app, '1. 核桃桃酥')
 async function changeCount(app: App, count: string) {
   await line(app).click()
   await app.front.getByLabel('调拨数量').fill(count)
-  await button(app, '保存更改').click()
+  await buttonWith(app, '保存更改').click()
 }
 
 async function submitAudit(app: App) {
-  await button(app, '提交审核结果').click()
+  await buttonWith(app, '提交审核结果').click()
   await expect(app.page.getByRole('alertdialog')).toContainText('审核完成')
   await answer(app, '知道了')
 }
@@ -32,16 +32,16 @@ test('goods that two roles have passed are scanned and go to the organisation th
   app,
 }) => {
   await app.open(LIST, 'jituan-liangdi')
-  await button(app, '新增申请').click()
+  await buttonWith(app, '新增申请').click()
   await choosePlace(app, '调出库房', /^成品库/)
   await choosePlace(app, '调入库房', /^成品库/)
   await cookies(app, '2级').getByRole('spinbutton').fill('2.5')
-  await button(app, '提交申请').click()
+  await buttonWith(app, '提交申请').click()
   await expect(app.page.getByText('【核桃桃酥】不是整件')).toBeVisible()
   await cookies(app, '2级').getByRole('spinbutton').fill('3')
   // The last count is sent, however soon after it the user submits.
   await cookies(app, '3级').getByRole('spinbutton').fill('1')
-  await button(app, '提交申请').click()
+  await buttonWith(app, '提交申请').click()
   const application = card(app, '核桃桃酥').first()
   await expect(application).toContainText(/等待审核.*清河.*成品库.*南湖.*成品库.*调拨总量：4/)
   await application.click()
@@ -50,19 +50,19 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await app.open(LIST, 'jituan-cangguan')
   await card(app, '核桃桃酥').first().click()
   await choose(app, '申请单审核')
-  await button(app, '立即审核').click()
+  await buttonWith(app, '立即审核').click()
   await changeCount(app, '1.5')
   await expect(app.front.getByText('请输入整件数量')).toBeVisible()
   await app.front.getByLabel('调拨数量').fill('2')
-  await button(app, '保存更改').click()
+  await buttonWith(app, '保存更改').click()
   await expect(line(app)).toContainText(/核桃桃酥\s*2盒/)
   await submitAudit(app)
   await expect(app.front).toContainText(/正在审核.*仓管韩大海.*审核通过/)
-  await expect(button(app, '立即审核')).toBeHidden()
+  await expect(buttonWith(app, '立即审核')).toBeHidden()
 
   await app.open('/pages/Tabbar/StoreNotic', 'jituan-caiwu')
   await card(app, '产品调拨申请待处理').first().click()
-  await button(app, '立即审核').click()
+  await buttonWith(app, '立即审核').click()
   await expect(line(app)).toContainText(/核桃桃酥\s*2盒/)
   await submitAudit(app)
   await expect(card(app, 'CPDBSQ')).toContainText(/审核通过.*调拨总量：3/)
@@ -76,14 +76,14 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await expect(app.front.getByText('采集需求')).toBeVisible()
   const [box, otherBox, carton] = demoCodes.inNamesake
   await scan(app, box, carton)
-  await button(app, '提交').click()
+  await buttonWith(app, '提交').click()
   await expect(card(app, '1盒/2盒')).toBeVisible()
-  await button(app, '采集结果与单据项目不匹配').click()
+  await buttonWith(app, '采集结果与单据项目不匹配').click()
   await scan(app, otherBox)
   await expect(app.front.getByRole('listitem')).toHaveCount(3)
-  await button(app, '提交').click()
-  await app.order({ path: '/api/Collect/SubmitProductStorageScanTransfer', lose: true })
-  await button(app, '核对无误').click()
+  await buttonWith(app, '提交').click()
+  await app.injectFaults({ path: '/api/Collect/SubmitProductStorageScanTransfer', loseReply: true })
+  await buttonWith(app, '核对无误').click()
   await expect(app.page.getByRole('alertdialog')).toContainText(/货物已调入.*南湖.*成品库/)
   await answer(app, '知道了')
   await expect(application).toContainText('调拨完结')
@@ -103,7 +103,7 @@ test('an auditor loses no work by Back, and a refusal changes no count', async (
   await app.open(LIST)
   await card(app, '等待审核').click()
   await choose(app, '申请单审核')
-  await button(app, '立即审核').click()
+  await buttonWith(app, '立即审核').click()
   await changeCount(app, '1')
   await page.goBack()
   await answer(app, '继续填写')
@@ -121,13 +121,13 @@ test('an auditor who was too late sees the decision of their colleague after goi
   await app.open(LIST)
   await card(app, '等待审核').click()
   await choose(app, '申请单审核')
-  await button(app, '立即审核').click()
+  await buttonWith(app, '立即审核').click()
   // Send the request twice, as if a colleague had decided first.
   await page.route(`**${AUDIT}`, async (route) => {
     await route.fetch()
     await route.continue()
   })
-  await button(app, '提交审核结果').click()
+  await buttonWith(app, '提交审核结果').click()
   await expect(page.getByText('该步骤已审核')).toBeVisible()
   await page.goBack()
   await expect(app.front).toContainText(/正在审核.*审核通过/)
@@ -143,7 +143,7 @@ test('goods chosen from another organisation are only kept if the user agrees', 
   await choosePlace(app, '调出库房', /^成品冷藏库/)
   await answer(app, '清空已选产品')
   await expect(cookies(app, '3级').getByRole('spinbutton')).toHaveValue('0')
-  await button(app, '提交申请').click()
+  await buttonWith(app, '提交申请').click()
   await expect(app.page.getByText('请选择产品并填入调拨数量')).toBeVisible()
 })
 
@@ -154,9 +154,9 @@ test('goods for an application are scanned on without a connection', async ({ ap
   await expect(app.front.getByText('采集需求')).toBeVisible()
   await scan(app, openingCode(0, 0, 3))
   await expect(scanned).toHaveCount(1)
-  await app.order({ path, drop: true })
+  await app.injectFaults({ path, loseRequest: true })
   await app.open('/pages/Product/ProductStorageScanTransferTask')
-  await button(app, '采集或提交').click()
+  await buttonWith(app, '采集或提交').click()
   await expect(app.front).toContainText(/南湖成品周转库.*核桃桃酥.*2\s*箱/s)
   await scan(app, openingCode(0, 1, 3))
   await expect(scanned).toHaveCount(2)

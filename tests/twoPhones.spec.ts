@@ -12,7 +12,7 @@ import {
   takeBill,
   takeBoxes,
 } from './outCollect/steps'
-import { answer, button, colleague, openGranted, otherDevice, scan } from './steps'
+import { answer, button, openGranted, openOnOtherPhone, otherDevice, scan } from './steps'
 
 async function freeReturn(app: App) {
   const post = await otherDevice(app)
@@ -115,11 +115,11 @@ for (const [name, road] of Object.entries(roads))
       if (road.book) await button(phone, road.book).click()
     }
     await road.collect(app, 'demo', 0)
-    await app.order({ path: road.path, drop: true })
+    await app.injectFaults({ path: road.path, loseRequest: true })
     await submit(app)
     await expect.poll(() => app.calls(road.path)).toHaveLength(1)
     await road.free?.(app)
-    const other = await colleague(app, browser)
+    const other = await openOnOtherPhone(app, browser)
     await road.collect(other, 'cangguan', 1)
     await submit(other)
     await answer(other, '知道了')

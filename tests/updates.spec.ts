@@ -176,13 +176,13 @@ test('a package starts on a slow line if an earlier answer has confirmed it', as
   await app.login()
   await waits(app, 'res.2')
   const slow = { path: '/api/Update/LastVersion', delay: 5000 } as const
-  await app.order(slow)
+  await app.injectFaults(slow)
   await page.reload()
   await expect
     .poll(() => page.evaluate(() => JSON.parse(localStorage.WaitingPackage ?? '{}').confirmed))
     .toBeTruthy()
   await expect(page).toHaveTitle('Corvane协同')
-  await app.order(slow)
+  await app.injectFaults(slow)
   await page.reload()
   await expect(page).toHaveTitle('好资源')
 })

@@ -48,7 +48,7 @@ const LINES = 50
 const moving =
   <Task extends CustomerTask>(kind: TaskKind<Task>, id = TaskID) =>
   async (codes: number) => {
-    const line = { ScanCodeLevel: 1, [kind.wanted]: 1_000_000, CollectCount: 0 }
+    const line = { ScanCodeLevel: 1, [kind.wantedField]: 1_000_000, CollectCount: 0 }
     const Products = Array.from(
       { length: LINES },
       (_, number) => ({ ...line, ProductNum: number, ProductPackageID: `G${number}` }) as TaskLine,

@@ -1,11 +1,11 @@
-import { group } from '../company/group'
 import { menusOf } from '../company/menus'
 import { company, factoryOrg } from '../company/organisations'
+import { secondCompany } from '../company/secondCompany'
 import { settings, settingTitles } from '../company/settings'
 import { passwords, staff } from '../company/staff'
-import { type Handlers, Refusal, type Signed, type Visit } from '../handlers'
+import { type CallContext, type Handlers, type MemberContext, Refusal } from '../handlers'
 import { type World, worldState } from '../world'
-import { noteLine } from './actionLog'
+import { addLogEntry } from './actionLog'
 
 /** Active logins, by token. */
 const logins = worldState('logins', () => new Map<string, Login>())
@@ -17,7 +17,10 @@ interface Login {
   device: string
 }
 
-export function signedIn(world: World, token: string): Pick<Signed, 'world' | 'member' | 'device'> {
+export function authenticate(
+  world: World,
+  token: string,
+): Pick<MemberContext, 'world' | 'member' | 'device'> {
   const login = logins(world).get(token)
   const member =
     login &&
@@ -30,24 +33,24 @@ export function signedIn(world: World, token: string): Pick<Signed, 'world' | 'm
 
 export const signOut = (world: World, token: string) => void logins(world).delete(token)
 
-export const authentication: Handlers<Visit> = {
+export const authentication: Handlers<CallContext> = {
   '/api/StoreAccount/login': ({ AccountName, AccountPwd, DeviceID }, { world, origin }) => {
     const owner = (company: World) =>
       staff(company).find(({ Account }) => Account && Account === AccountName)
-    const company = owner(world) ? world : group(world)
+    const company = owner(world) ? world : secondCompany(world)
     const member = owner(company)
     const StaffID = member?.StaffID
     if (!StaffID || passwords(company)[StaffID] !== AccountPwd)
       throw new Refusal(-202, '账号或密码错误，请重新输入')
     const Token = crypto.randomUUID()
     logins(world).set(Token, { company, StaffID, Account: AccountName, device: DeviceID })
-    noteLine({ world: company, member }, '登录', '登录系统')
+    addLogEntry({ world: company, member }, '登录', '登录系统')
     return { Token, TSHost: origin }
   },
 }
 
 /** Returns the company's settings. Its public pages are on this server. */
-const settingsOf = ({ world, origin }: Visit): Record<string, string> => ({
+const settingsOf = ({ world, origin }: CallContext): Record<string, string> => ({
   H5Host: origin,
   ...settings(world),
 })
@@ -74,18 +77,18 @@ export const account: Handlers = {
       },
     }
   },
-  '/api/store/StoreSettingByKey': ({ SKey }, visit) => {
-    const SValue = settingsOf(visit)[SKey]
+  '/api/store/StoreSettingByKey': ({ SKey }, context) => {
+    const SValue = settingsOf(context)[SKey]
     return SValue === undefined ? null : { SKey, SValue }
   },
-  '/api/store/StoreSettingByKeys': ({ SKeys }, visit) =>
-    Object.entries(settingsOf(visit))
+  '/api/store/StoreSettingByKeys': ({ SKeys }, context) =>
+    Object.entries(settingsOf(context))
       .filter(([SKey]) => SKeys.split(',').includes(SKey))
       .map(([SKey, SValue]) => ({ SKey, SValue, Title: settingTitles[SKey] })),
-  '/api/Store/StoreSettingObjByKeys': ({ SKeys }, visit) =>
+  '/api/Store/StoreSettingObjByKeys': ({ SKeys }, context) =>
     Object.fromEntries(
       SKeys.split(',').flatMap((key) => {
-        const value = settingsOf(visit)[key]
+        const value = settingsOf(context)[key]
         return value === undefined ? [] : [[key, value]]
       }),
     ),

@@ -1,7 +1,7 @@
 import { now } from '../clock'
 import { actionLogs } from '../company/activity'
-import type { Signed } from '../handlers'
-import { newNumber } from '../kept'
+import type { MemberContext } from '../handlers'
+import { newNumber } from '../storedRecords'
 
 /** How the platform log names a change, by words in the operation's name. The first match counts. */
 const changes: [word: RegExp, text: string][] = [
@@ -37,16 +37,16 @@ const records: [word: RegExp, type: string, text: string][] = [
 ]
 
 /** Logs a member's change. Skips reads, and calls that devices make automatically. */
-export function noteAction(path: string, visit: Signed) {
+export function noteAction(path: string, context: MemberContext) {
   const operation = path.split('/').pop() ?? ''
   const change = changes.find(([word]) => word.test(operation))
   const record = records.find(([word]) => word.test(operation))
   if (!change || !record || /CollectDevice/.test(operation)) return
-  noteLine(visit, record[1], change[1] + record[2])
+  addLogEntry(context, record[1], change[1] + record[2])
 }
 
-export const noteLine = (
-  { world, member }: Pick<Signed, 'world' | 'member'>,
+export const addLogEntry = (
+  { world, member }: Pick<MemberContext, 'world' | 'member'>,
   Type: string,
   Content: string,
 ) =>

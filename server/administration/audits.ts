@@ -7,8 +7,8 @@ import type {
 import { now } from '../clock'
 import { settings } from '../company/settings'
 import { type Member, staff } from '../company/staff'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { drop, newNumber } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
+import { newNumber, removeWhere } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { endNotices, notify } from './notices'
 
@@ -31,7 +31,7 @@ export interface AuditedBill {
   /** Applies the auditor's changes, if any. Throws if the bill can't pass with them. */
   change(world: World, BillNo: string, items: EditedItem[]): void
   /** Called after each step with the state of the whole audit. */
-  settle(visit: Signed, BillNo: string, outcome: 'open' | 'passed' | 'refused'): void
+  applyOutcome(context: MemberContext, BillNo: string, outcome: 'open' | 'passed' | 'refused'): void
 }
 
 const steps = worldState<Step[]>('auditSteps', () => [])
@@ -64,7 +64,7 @@ export function startAudit(
 export function endAudit(world: World, bill: Pick<Step, 'BillType' | 'BillNo'>) {
   const open = stepsOf(world, bill).filter(({ IsAudit }) => !IsAudit)
   endNotices(world, bill)
-  drop(steps(world), (step) => open.includes(step))
+  removeWhere(steps(world), (step) => open.includes(step))
 }
 
 export function decide(
@@ -82,7 +82,7 @@ export function decide(
 }
 
 /** Notifies everyone who may take the open step, and ends the notices about earlier ones. */
-export function callAuditors(
+export function notifyAuditors(
   world: World,
   { title }: Pick<AuditedBill, 'title'>,
   bill: Pick<Step, 'BillType' | 'BillNo'>,
@@ -103,7 +103,7 @@ export function callAuditors(
 export function auditOperations(
   bills: Partial<Record<AuditedBillType, AuditedBill>>,
 ): Pick<Handlers, keyof AuditOperations> {
-  function find({ world }: Signed, id: number | string) {
+  function find({ world }: MemberContext, id: number | string) {
     const step = steps(world).find(({ AuditId }) => AuditId === Number(id))
     const bill = step && bills[step.BillType]
     if (!bill) throw new Refusal(-1, '审核记录不存在')
@@ -121,14 +121,14 @@ export function auditOperations(
         StatusMsg: step.StatusMsg,
       }))
     },
-    '/api/bill/StoreBillAuditInfo': ({ Id }, visit) => {
-      const { step, bill } = find(visit, Id)
-      const { BillHistory = JSON.stringify(bill.read(visit.world, step.BillNo)) } = step
+    '/api/bill/StoreBillAuditInfo': ({ Id }, context) => {
+      const { step, bill } = find(context, Id)
+      const { BillHistory = JSON.stringify(bill.read(context.world, step.BillNo)) } = step
       return { BillHistory }
     },
-    '/api/bill/SubmitStoreBillAuditInfo': (sent, visit) => {
-      const { world, member } = visit
-      const { step, bill } = find(visit, sent.AuditId)
+    '/api/bill/SubmitStoreBillAuditInfo': (sent, context) => {
+      const { world, member } = context
+      const { step, bill } = find(context, sent.AuditId)
       const { BillNo } = step
       if (step !== openStep(stepsOf(world, step))) throw new Refusal(-1, '该步骤已审核或尚未轮到')
       if (!mayAudit(world, member, step)) throw new Refusal(-1, '您没有审核该单据的权限')
@@ -140,8 +140,12 @@ export function auditOperations(
       step.BillHistory = BillHistory
       decide(world, step, member, AuditStatus, AuditResult)
       const isOpen = !!openStep(stepsOf(world, step))
-      bill.settle(visit, BillNo, AuditStatus === -1 ? 'refused' : isOpen ? 'open' : 'passed')
-      callAuditors(world, bill, step)
+      bill.applyOutcome(
+        context,
+        BillNo,
+        AuditStatus === -1 ? 'refused' : isOpen ? 'open' : 'passed',
+      )
+      notifyAuditors(world, bill, step)
       return null
     },
   }

@@ -2,10 +2,10 @@ import { now } from '../clock'
 import { equipmentChecks, equipments } from '../company/equipment'
 import { pipelines } from '../company/places'
 import type { Handlers } from '../handlers'
-import { kept, newNumber, ownOrganisation } from '../kept'
 import { page } from '../paging'
+import { newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 
-const item = kept(equipments, 'EquipmentID', {
+const item = recordHandlers(equipments, 'EquipmentID', {
   EquipmentID: newNumber,
   StoreID: ownOrganisation,
   CreateTime: now,

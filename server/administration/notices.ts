@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import type { Notice } from '../../src/records/notice'
-import { applicationsBefore } from '../company/goods'
+import { applicationNumbers } from '../company/goods'
 import type { Member } from '../company/staff'
 import type { Handlers } from '../handlers'
-import { newNumber } from '../kept'
 import { page } from '../paging'
+import { newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 
 /** Notices about earlier transfer applications, newest first. */
@@ -18,9 +18,9 @@ const applications = [
 ]
 const REMINDERS = 21
 
-/** A notice to the staff members in `to`, or to everyone. */
-interface Told extends Omit<Notice, 'MsgStatus'> {
-  to?: number[]
+/** A notice to the staff members in `recipients`, or to everyone. */
+interface StoredNotice extends Omit<Notice, 'MsgStatus'> {
+  recipients?: number[]
   readBy: number[]
   /** The notice asks for an action. */
   isTask?: boolean
@@ -31,14 +31,14 @@ interface Told extends Omit<Notice, 'MsgStatus'> {
 const hoursAgo = (hours: number) => dayjs().subtract(hours, 'hour').format('YYYY-MM-DD HH:mm')
 
 /** All notices, newest first. */
-const told = worldState('notices', (world): Told[] =>
+const storedNotices = worldState('notices', (world): StoredNotice[] =>
   [
     ...applications.map(([MsgTitle, MsgContent], index) => ({
       MsgTitle,
       MsgContent,
       MsgTime: hoursAgo(index * 24 + 1),
       MsgBillType: 'ProductTransferBill',
-      MsgBillNo: applicationsBefore(world)[index],
+      MsgBillNo: applicationNumbers(world)[index],
       isTask: index === 0,
     })),
     ...Array.from({ length: REMINDERS }, (_, week) => ({
@@ -53,9 +53,9 @@ const told = worldState('notices', (world): Told[] =>
 )
 
 const noticesOf = (world: World, { StaffID }: Member): Notice[] =>
-  told(world)
-    .filter(({ to }) => !to || to.includes(StaffID))
-    .map(({ to, readBy, isTask, isDone, ...notice }) => ({
+  storedNotices(world)
+    .filter(({ recipients }) => !recipients || recipients.includes(StaffID))
+    .map(({ recipients, readBy, isTask, isDone, ...notice }) => ({
       ...notice,
       MsgStatus: isDone || readBy.includes(StaffID) ? 1 : 0,
     }))
@@ -66,10 +66,10 @@ export function notify(
   members: Member[],
   notice: Omit<Notice, 'Id' | 'MsgTime' | 'MsgStatus'>,
 ) {
-  const to = members.map(({ StaffID }) => StaffID)
-  told(world).unshift({
+  const recipients = members.map(({ StaffID }) => StaffID)
+  storedNotices(world).unshift({
     ...notice,
-    ...{ Id: newNumber({ world }), MsgTime: hoursAgo(0), to, readBy: [], isTask: true },
+    ...{ Id: newNumber({ world }), MsgTime: hoursAgo(0), recipients, readBy: [], isTask: true },
   })
 }
 
@@ -78,7 +78,7 @@ export function endNotices(
   world: World,
   { BillType, BillNo }: { BillType: string; BillNo: string },
 ) {
-  for (const notice of told(world))
+  for (const notice of storedNotices(world))
     if (notice.isTask && notice.MsgBillType === BillType && notice.MsgBillNo === BillNo)
       notice.isDone = true
 }
@@ -91,7 +91,7 @@ export const notices: Handlers = {
       .filter(({ MsgStatus }) => MsgStatus === 0)
       .map(({ MsgTitle }) => MsgTitle),
   '/api/Customer/ReadStoreNotic': ({ Id }, { world, member }) => {
-    const notice = told(world).find((other) => other.Id === Id)
+    const notice = storedNotices(world).find((other) => other.Id === Id)
     if (notice) notice.readBy.push(member.StaffID)
     return null
   },

@@ -3,11 +3,11 @@ import { listedCustomers } from '../company/customers'
 import { company, organisations } from '../company/organisations'
 import { staff } from '../company/staff'
 import { type Handlers, Refusal } from '../handlers'
-import { kept, newNumber } from '../kept'
 import { page } from '../paging'
+import { newNumber, recordHandlers } from '../storedRecords'
 import { type World, worldState } from '../world'
 
-const organisation = kept(organisations, 'StoreID', { StoreID: newNumber })
+const organisation = recordHandlers(organisations, 'StoreID', { StoreID: newNumber })
 
 /** Ids of the dealers that are linked individually to an organisation, by the organisation's id. */
 const links = worldState<Record<number | string, number[]>>('dealerLinks', () => ({}))
@@ -36,10 +36,10 @@ export const companyRecords: Handlers = {
     page(organisations(world), query, ['OrgName', 'OrgAddress']),
   '/api/Store/CreateStoreOrg': organisation.create,
   '/api/Store/ModifyStoreOrg': organisation.modify,
-  '/api/Store/DelStoreOrg': (query, visit) => {
-    const isInUse = staff(visit.world).some(({ OrgIDs }) => OrgIDs.includes(query.StoreID))
+  '/api/Store/DelStoreOrg': (query, context) => {
+    const isInUse = staff(context.world).some(({ OrgIDs }) => OrgIDs.includes(query.StoreID))
     if (isInUse) throw new Refusal(-1, '组织下还有员工，不能删除')
-    return organisation.remove(query, visit)
+    return organisation.remove(query, context)
   },
 
   '/api/Customer/QueryOrgCustomer': (query, { world }) =>

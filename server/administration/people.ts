@@ -4,47 +4,47 @@ import { now } from '../clock'
 import { allMenus, rights } from '../company/menus'
 import { type Member, makeMember, passwords, persons, staff } from '../company/staff'
 import { groups, roles, SUPER } from '../company/teams'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { kept, newNumber, ownOrganisation } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
+import { newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 import type { World } from '../world'
 
-const member = kept(staff, 'StaffID', {
+const member = recordHandlers(staff, 'StaffID', {
   StaffID: newNumber,
   RoleNames: () => null,
   IsGod: () => 0 as const,
 })
 
 /** Returns a staff member whose account the user may change. Only super users may change super users. */
-function changeable(query: Pick<Member, 'StaffID'>, visit: Signed) {
-  const one = member.read(query, visit)
-  if (one.IsSuper && !visit.member.IsSuper) throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
+function changeable(query: Pick<Member, 'StaffID'>, context: MemberContext) {
+  const one = member.read(query, context)
+  if (one.IsSuper && !context.member.IsSuper) throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
   return one
 }
 
-function join(known: Partial<Member>, visit: Signed) {
-  const joined = makeMember(visit.world, {
+function addStaff(known: Partial<Member>, context: MemberContext) {
+  const joined = makeMember(context.world, {
     StaffName: '',
     Account: null,
-    OrgIDs: [ownOrganisation(visit)],
+    OrgIDs: [ownOrganisation(context)],
     JoinTime: now(),
     ...known,
     RoleNames: null,
     IsGod: 0,
-    ID: newNumber(visit),
-    StaffID: newNumber(visit),
+    ID: newNumber(context),
+    StaffID: newNumber(context),
   })
-  return member.add(joined, visit.world)
+  return member.add(joined, context.world)
 }
 
 /** Returns the account name. Throws if it belongs to anyone but `owner`. */
-function freeAccount(name: string, { world }: Signed, owner?: number) {
+function freeAccount(name: string, { world }: MemberContext, owner?: number) {
   const isTaken = staff(world).some((one) => one.Account === name && one.StaffID !== owner)
   if (isTaken) throw new Refusal(-1, '登录账号已被使用')
   return name
 }
 
-function search(query: Request<'/api/store/SearchStoreStaffs'>, { world }: Signed) {
+function search(query: Request<'/api/store/SearchStoreStaffs'>, { world }: MemberContext) {
   const { RoleName, StoreID } = query
   const found = member
     .list(world)
@@ -73,11 +73,11 @@ export const people: Handlers = {
   '/api/Store/ModifyStoreRoleName': ({ RoleID, RoleName }, { world }) =>
     roles.rename(world, RoleID, RoleName),
   '/api/Store/DeleteStoreRole': ({ RoleName }, { world }) => roles.remove(world, RoleName),
-  '/api/Store/ModifyStaffRoles': ({ StaffID, RoleIDs }, visit) => {
-    const one = member.read({ StaffID }, visit)
-    const RoleNames = roles.names(visit.world, RoleIDs)
+  '/api/Store/ModifyStaffRoles': ({ StaffID, RoleIDs }, context) => {
+    const one = member.read({ StaffID }, context)
+    const RoleNames = roles.names(context.world, RoleIDs)
     const isSuper = RoleNames?.split(',').includes(SUPER) ? 1 : 0
-    if (isSuper !== one.IsSuper && !visit.member.IsSuper) {
+    if (isSuper !== one.IsSuper && !context.member.IsSuper) {
       throw new Refusal(-1, `只有${SUPER}可以变更${SUPER}`)
     }
     one.RoleNames = RoleNames
@@ -96,8 +96,8 @@ export const people: Handlers = {
   '/api/Store/ModifyStoreGroupName': ({ GroupID, GroupName }, { world }) =>
     groups.rename(world, GroupID, GroupName),
   '/api/Store/DeleteStoreGroup': ({ GroupName }, { world }) => groups.remove(world, GroupName),
-  '/api/Store/ModifyStaffGroups': ({ StaffID, GroupIDs }, visit) => {
-    member.read({ StaffID }, visit).GroupNames = groups.names(visit.world, GroupIDs)
+  '/api/Store/ModifyStaffGroups': ({ StaffID, GroupIDs }, context) => {
+    member.read({ StaffID }, context).GroupNames = groups.names(context.world, GroupIDs)
   },
 
   '/api/Store/StoreStaffs': (_, { world }) => persons(world),
@@ -108,25 +108,26 @@ export const people: Handlers = {
   },
   '/api/Store/QueryStoreStaffs': search,
   '/api/store/SearchStoreStaffs': search,
-  '/api/Store/AddStoreStaff': join,
-  '/api/Store/EditStoreStaff': (sent, visit) => {
-    const one = changeable(sent, visit)
+  '/api/Store/AddStoreStaff': addStaff,
+  '/api/Store/EditStoreStaff': (sent, context) => {
+    const one = changeable(sent, context)
     if (one.Account && one.Account === one.StaffPhoneNum && sent.StaffPhoneNum) {
-      one.Account = freeAccount(sent.StaffPhoneNum, visit, one.StaffID)
+      one.Account = freeAccount(sent.StaffPhoneNum, context, one.StaffID)
     }
-    return member.modify(sent, visit)
+    return member.modify(sent, context)
   },
-  '/api/Store/DelStoreStaff': (query, visit) => member.remove(changeable(query, visit), visit),
+  '/api/Store/DelStoreStaff': (query, context) =>
+    member.remove(changeable(query, context), context),
 
-  '/api/Store/CreateStoreStaffAccount': ({ StaffID, AccountName, Pwd }, visit) => {
-    changeable({ StaffID }, visit).Account = freeAccount(AccountName, visit, StaffID)
-    passwords(visit.world)[StaffID] = Pwd
+  '/api/Store/CreateStoreStaffAccount': ({ StaffID, AccountName, Pwd }, context) => {
+    changeable({ StaffID }, context).Account = freeAccount(AccountName, context, StaffID)
+    passwords(context.world)[StaffID] = Pwd
   },
-  '/api/Store/ResetStoreStaffAccountPwd': ({ StaffID }, visit) => {
-    passwords(visit.world)[StaffID] = changeable({ StaffID }, visit).StaffPhoneNum.slice(-6)
+  '/api/Store/ResetStoreStaffAccountPwd': ({ StaffID }, context) => {
+    passwords(context.world)[StaffID] = changeable({ StaffID }, context).StaffPhoneNum.slice(-6)
   },
-  '/api/Store/DelStoreStaffAccount': ({ StaffID }, visit) => {
-    changeable({ StaffID }, visit).Account = null
+  '/api/Store/DelStoreStaffAccount': ({ StaffID }, context) => {
+    changeable({ StaffID }, context).Account = null
   },
   '/api/Store/ModifyStoreStaffAccountPwd': ({ StaffID, OldPwd, NewPwd }, { world }) => {
     if (passwords(world)[StaffID] !== OldPwd) throw new Refusal(-1, '旧密码不正确')
@@ -135,12 +136,12 @@ export const people: Handlers = {
 
   '/api/Store/DeviceAccounts': (query, { world }) =>
     page(deviceAccounts(world), query, ['StaffName', 'Account']),
-  '/api/store/CreateDeviceAccount': ({ Account, AccountPwd, Remark, ...fields }, visit) => {
-    const known = { ...fields, Account: freeAccount(Account, visit), StoreRemark: Remark }
-    passwords(visit.world)[join(known, visit).StaffID] = AccountPwd
+  '/api/store/CreateDeviceAccount': ({ Account, AccountPwd, Remark, ...fields }, context) => {
+    const known = { ...fields, Account: freeAccount(Account, context), StoreRemark: Remark }
+    passwords(context.world)[addStaff(known, context).StaffID] = AccountPwd
   },
-  '/api/store/EditDeviceAccount': ({ Account, Remark, ...fields }, visit) => {
-    freeAccount(Account, visit, fields.StaffID)
-    return member.modify({ ...fields, Account, StoreRemark: Remark }, visit)
+  '/api/store/EditDeviceAccount': ({ Account, Remark, ...fields }, context) => {
+    freeAccount(Account, context, fields.StaffID)
+    return member.modify({ ...fields, Account, StoreRemark: Remark }, context)
   },
 }

@@ -6,28 +6,31 @@ import { devices } from '../company/devices'
 import { equipments } from '../company/equipment'
 import { factories, pipelines, warehouses } from '../company/places'
 import { staff } from '../company/staff'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { drop, kept, newNumber, ownOrganisation } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
-import { isThere, stockAt } from '../stock'
+import { isInStock, stockWhere } from '../stock'
+import { newNumber, ownOrganisation, recordHandlers, removeWhere } from '../storedRecords'
 import type { World } from '../world'
 
-const warehouse = kept(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })
-const factory = kept(factories, 'FactoryID', { FactoryID: newNumber, StoreID: ownOrganisation })
-const pipeline = kept(pipelines, 'PipelineID', {
+const warehouse = recordHandlers(warehouses, 'ID', { ID: newNumber, StoreID: ownOrganisation })
+const factory = recordHandlers(factories, 'FactoryID', {
+  FactoryID: newNumber,
+  StoreID: ownOrganisation,
+})
+const pipeline = recordHandlers(pipelines, 'PipelineID', {
   PipelineID: newNumber,
   StoreID: ownOrganisation,
   CreateTime: now,
   CheckTime: () => '',
 })
-const device = kept(devices, 'DeviceID', { DeviceID: () => '' })
+const device = recordHandlers(devices, 'DeviceID', { DeviceID: () => '' })
 
 const userOf = (world: World, { BindStaffName }: StoreCollectDevice) =>
   staff(world).find(({ StaffName }) => StaffName === BindStaffName)
 
 function queryDevices(
   query: Request<'/api/Store/QueryStoreCollectDevices'>,
-  { world }: Pick<Signed, 'world'>,
+  { world }: Pick<MemberContext, 'world'>,
 ) {
   const { Types, Role, StoreID } = query
   const found = devices(world).filter((row) => {
@@ -54,22 +57,22 @@ export const administration: Handlers = {
   },
   '/api/Storage/CreateWarehouse': warehouse.create,
   '/api/Storage/EditWarehouse': warehouse.modify,
-  '/api/Storage/DelWarehouse': (query, visit) => {
-    if (stockAt(visit.world, { WarehouseID: query.ID }).some(isThere))
+  '/api/Storage/DelWarehouse': (query, context) => {
+    if (stockWhere(context.world, { WarehouseID: query.ID }).some(isInStock))
       throw new Refusal(-1, '库房中还有库存，不能删除')
-    return warehouse.remove(query, visit)
+    return warehouse.remove(query, context)
   },
   '/api/produce/QueryFactorys': (query, { world }) =>
     page(factory.list(world), query, ['FactoryName', 'FactoryLocation']),
   '/api/produce/CreateFactory': factory.create,
-  '/api/produce/ModifyFactory': (sent, visit) => {
-    const { FactoryID, FactoryName } = factory.modify(sent, visit)
-    for (const own of [...pipelines(visit.world), ...equipments(visit.world)])
+  '/api/produce/ModifyFactory': (sent, context) => {
+    const { FactoryID, FactoryName } = factory.modify(sent, context)
+    for (const own of [...pipelines(context.world), ...equipments(context.world)])
       if (own.FactoryID === FactoryID) own.FactoryName = FactoryName
   },
-  '/api/Produce/DelFactory': (query, visit) => {
-    factory.remove(query, visit)
-    drop(pipelines(visit.world), ({ FactoryID }) => FactoryID === query.FactoryID)
+  '/api/Produce/DelFactory': (query, context) => {
+    factory.remove(query, context)
+    removeWhere(pipelines(context.world), ({ FactoryID }) => FactoryID === query.FactoryID)
     return null
   },
   '/api/produce/QueryPipelines': (query, { world }) => {
@@ -89,10 +92,10 @@ export const administration: Handlers = {
     return null
   },
   '/api/Store/QueryStoreCollectDevices': queryDevices,
-  '/api/Store/QueryStoreOrgCollectDevices': (query, visit) => {
-    const found = queryDevices(query, visit)
+  '/api/Store/QueryStoreOrgCollectDevices': (query, context) => {
+    const found = queryDevices(query, context)
     const ArrayData = found.ArrayData.map((row) => {
-      const { StaffName = '', StaffID = 0, Orgs = '' } = userOf(visit.world, row) ?? {}
+      const { StaffName = '', StaffID = 0, Orgs = '' } = userOf(context.world, row) ?? {}
       return { ...row, StaffName, BindStaffID: StaffID, Orgs }
     })
     return { ...found, ArrayData }

@@ -1,8 +1,8 @@
 import type { PageQuery } from '../../src/records/operations'
 import { factoryOrg } from '../company/organisations'
-import type { Signed } from '../handlers'
-import { kept, newNumber, ownOrganisation } from '../kept'
+import type { MemberContext } from '../handlers'
 import { page } from '../paging'
+import { newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 import { type World, worldState } from '../world'
 
 /** A list of records that can only be added and queried, newest first. Date ranges filter by `date`. */
@@ -18,12 +18,12 @@ export function recordBook<Row extends { ID: number }>(
     ),
   )
   const owned = { ID: newNumber, StoreID: ownOrganisation }
-  const records = kept<Row, 'ID'>(rows, 'ID', owned as never)
+  const records = recordHandlers<Row, 'ID'>(rows, 'ID', owned as never)
   return {
     list: records.list,
     query: (
       query: Partial<PageQuery>,
-      { world }: Signed,
+      { world }: MemberContext,
       isWanted: (row: Row) => boolean = () => true,
     ) => page(records.list(world).filter(isWanted), query, searched, date),
     create: records.create,

@@ -95,22 +95,22 @@ export const bookOperations: Handlers = {
   '/api/Ledger/QueryStaffTrainingPlans': trainingPlans.query,
   '/api/Ledger/CreateStaffTrainingPlan': trainingPlans.create,
   '/api/Ledger/QueryStaffTrainingLogs': trainings.query,
-  '/api/Ledger/CreateStaffTrainingLog': (sent, visit) => {
-    const plan = trainingPlans.list(visit.world).find(({ ID }) => isSameId(ID, sent.TitleID))
-    return trainings.create({ ...sent, Desc: plan?.Desc ?? '' }, visit)
+  '/api/Ledger/CreateStaffTrainingLog': (sent, context) => {
+    const plan = trainingPlans.list(context.world).find(({ ID }) => isSameId(ID, sent.TitleID))
+    return trainings.create({ ...sent, Desc: plan?.Desc ?? '' }, context)
   },
   '/api/Ledger/QueryStaffExamineLogs': examinations.query,
   '/api/Ledger/CreateStaffExamineLog': examinations.create,
-  '/api/Ledger/QueryTHLogs': (query, visit) =>
+  '/api/Ledger/QueryTHLogs': (query, context) =>
     readings.query(
       query,
-      visit,
+      context,
       ({ ProduceID }) => !query.ProduceID || ProduceID === query.ProduceID,
     ),
-  '/api/Ledger/CreateTHLog': (sent, visit) => {
-    const plan = plans(visit.world).find(({ ProducePlanID }) => ProducePlanID === sent.ProduceID)
-    const Actioner = sent.Actioner || visit.member.StaffName
-    return readings.create({ ...sent, Actioner, ProduceBatchNo: plan?.BatchNo ?? '' }, visit)
+  '/api/Ledger/CreateTHLog': (sent, context) => {
+    const plan = plans(context.world).find(({ ProducePlanID }) => ProducePlanID === sent.ProduceID)
+    const Actioner = sent.Actioner || context.member.StaffName
+    return readings.create({ ...sent, Actioner, ProduceBatchNo: plan?.BatchNo ?? '' }, context)
   },
   '/api/Ledger/QueryMicrobialDetectionLogs': detections.query,
   '/api/Ledger/CreateMicrobialDetectionLog': detections.create,

@@ -11,8 +11,8 @@ import type { Handlers } from '../handlers'
 import { page } from '../paging'
 import { listPlans, stepsOf } from '../produce/plans'
 import { soldItems } from '../sales/saleRecords'
-import { groups, logsOf, stockAt, total } from '../stock'
-import { measured } from '../stock/wares'
+import { groupBy, logsOf, stockWhere, total } from '../stock'
+import { materialInfo } from '../stock/items'
 import { type World, worldState } from '../world'
 import { pictureOf } from './pictures'
 
@@ -45,8 +45,8 @@ const disposals = worldState('substandardFood', (world) =>
 
 /** Returns what each plan took from each batch, less what was returned. */
 const taken = (world: World) =>
-  groups(
-    logsOf(world, stockAt(world, { ItemSource: 'StorageItem' })),
+  groupBy(
+    logsOf(world, stockWhere(world, { ItemSource: 'StorageItem' })),
     ({ log }) => `${log.BillNo} ${log.StorageID}`,
   ).flatMap((same) => {
     const [{ log, line }] = same
@@ -54,7 +54,7 @@ const taken = (world: World) =>
     const CountChange = total(same.map((change) => change.log.CountChange))
     if (!plan || CountChange >= 0) return []
     return {
-      ...measured(world, line.ItemID),
+      ...materialInfo(world, line.ItemID),
       CountChange,
       // The day of picking, which may differ from that of the plan.
       PlanCreateTime: log.LogTime,
@@ -66,7 +66,7 @@ const taken = (world: World) =>
   })
 
 const soldByDay = (world: World) =>
-  groups(soldItems(world), ({ BillTime, BatchNo, ProductPackageID }) =>
+  groupBy(soldItems(world), ({ BillTime, BatchNo, ProductPackageID }) =>
     [BillTime.slice(0, 10), BatchNo, ProductPackageID].join(),
   ).map((same): ProductStorageDateSaleLog => {
     const [{ Name, Brand, BillTime, ...item }] = same

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { makeCode } from '../../src/records/codeLayout'
 import { CodeState } from '../../src/records/trace'
 import { openingCode } from '../company/goods'
-import { ledger, lineOf } from '../scans/ledger'
+import { ledger, stockLineOf } from '../scans/ledger'
 import { testServers } from '../testing/testServers'
 
 const carton = openingCode(0, 0, 3)
@@ -24,13 +24,13 @@ test('a package with a new code keeps what is in it and where it lies', () => {
 
 test('a broken product is written off, and another one takes its place', () => {
   const { world, on } = testServers()
-  const line = lineOf(world, ledger(world)[bag])
+  const line = stockLineOf(world, ledger(world)[bag])
   const before = { ...line }
   on('phone')('/api/TraceCode/ProductReplace', { OldCode: bag, NewCode: fresh(1) })
   expect(line.SurplusCount).toBe(before.SurplusCount)
-  expect([line.PurchaseCount, line.BroughtCount]).toEqual([
+  expect([line.PurchaseCount, line.MadeOrBoughtCount]).toEqual([
     before.PurchaseCount + 1,
-    before.BroughtCount,
+    before.MadeOrBoughtCount,
   ])
   expect(ledger(world)[fresh(1)]).toMatchObject({ PCode: box, Status: CodeState.collected })
   on('phone')('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes: [box] })
@@ -39,7 +39,7 @@ test('a broken product is written off, and another one takes its place', () => {
 
 test('only scanned goods are written off, and only once', () => {
   const { world, on } = testServers()
-  const line = lineOf(world, ledger(world)[bag])
+  const line = stockLineOf(world, ledger(world)[bag])
   const before = line.SurplusCount
   const breakCodes = (...Codes: string[]) =>
     on('phone')('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes })

@@ -2,9 +2,9 @@ import { CodeState } from '../../src/records/trace'
 import { now } from '../clock'
 import type { LedgerEntry } from '../company/goods'
 import { type Handlers, Refusal } from '../handlers'
-import { contentsOf, ledger, lineOf } from '../scans/ledger'
+import { contentsOf, ledger, stockLineOf } from '../scans/ledger'
 import { takeIn } from '../stock'
-import { breakCodes, stockedCode } from '../stock/scanned'
+import { stockedCode, writeOffCodes } from '../stock/scanned'
 import type { World } from '../world'
 import { codeState, printedCode } from './printed'
 
@@ -25,22 +25,22 @@ function discardInside(world: World, label: string, replaced: LedgerEntry) {
 }
 
 export const corrections: Handlers = {
-  '/api/TraceCode/ProductReplace': ({ OldCode, NewCode }, visit) => {
-    const { world, member } = visit
-    const old = { ...stockedCode(visit, OldCode) }
+  '/api/TraceCode/ProductReplace': ({ OldCode, NewCode }, context) => {
+    const { world, member } = context
+    const old = { ...stockedCode(context, OldCode) }
     if (old.Level !== 1) throw new Refusal(-1, '仅支持最小级别包装')
     refuseUsed(world, NewCode)
-    const { BillNo } = breakCodes(visit, [OldCode])
+    const { BillNo } = writeOffCodes(context, [OldCode])
     const cause = { Desc: '报损替换入库', BillNo, Loger: member.StaffName }
-    takeIn(world, [{ line: lineOf(world, old), count: 1 }], cause)
+    takeIn(world, [{ line: stockLineOf(world, old), count: 1 }], cause)
     ledger(world)[OldCode].PCode = ''
     ledger(world)[NewCode] = { ...old, Time: now() }
     return null
   },
-  '/api/TraceCode/PacakgeReplace': ({ OldCode, NewCode }, visit) => {
-    const { world } = visit
+  '/api/TraceCode/PacakgeReplace': ({ OldCode, NewCode }, context) => {
+    const { world } = context
     const codes = ledger(world)
-    const old = stockedCode(visit, OldCode)
+    const old = stockedCode(context, OldCode)
     refuseUsed(world, NewCode)
     for (const code of contentsOf(world, OldCode)) codes[code].PCode = NewCode
     codes[NewCode] = { ...old, Time: now() }
@@ -48,6 +48,6 @@ export const corrections: Handlers = {
     discardInside(world, NewCode, old)
     return null
   },
-  '/api/Bill/CreateProductStorageBreakageBillFromCodes': ({ Codes }, visit) =>
-    breakCodes(visit, Codes),
+  '/api/Bill/CreateProductStorageBreakageBillFromCodes': ({ Codes }, context) =>
+    writeOffCodes(context, Codes),
 }

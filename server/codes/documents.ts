@@ -1,6 +1,6 @@
 import { BatchState } from '../../src/records/codeBatches'
 import { company } from '../company/organisations'
-import type { Visit } from '../handlers'
+import type { CallContext } from '../handlers'
 import { type CodeBatch, codeBatches } from './printed'
 
 /** Returns "WAIT" on the first call, as if the file were being created, and then its unguessable path. */
@@ -12,7 +12,7 @@ export function documentOf({ ID, documents }: CodeBatch, kind: number | string):
 }
 
 /** Returns the codes of a batch as a CSV file for printers, and marks the batch as fetched. */
-export function codeDocument({ world, origin }: Visit, name: string): File | undefined {
+export function codeDocument({ world, origin }: CallContext, name: string): File | undefined {
   const batch = codeBatches(world).find(({ documents }) => [...documents.values()].includes(name))
   if (!batch || batch.Status < 0) return undefined
   batch.Status = BatchState.fetched

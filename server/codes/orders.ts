@@ -1,14 +1,14 @@
 import type { ProductPackage } from '../../src/records/catalogue'
 import { BatchState, CodeKind, DISABLED, type TraceCodeBatch } from '../../src/records/codeBatches'
 import { now } from '../clock'
-import { productPackages, sizeOf } from '../company/products'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber, ownOrganisation } from '../kept'
+import { packageWithProduct, productPackages } from '../company/products'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
 import { ledger } from '../scans/ledger'
+import { assertOwn, newNumber, ownOrganisation } from '../storedRecords'
 import type { World } from '../world'
 import { documentOf } from './documents'
-import { type CodeBatch, codeBatches, MOST_CODES, type Packages, print } from './printed'
+import { type CodeBatch, codeBatches, createCodes, MOST_CODES, type Packages } from './printed'
 import { verifications } from './verifications'
 
 const STEP_TIME = 1000
@@ -42,15 +42,15 @@ export function finishedBatch(world: World, id: number | string): CodeBatch {
 const codesIn = ({ count, inner }: Packages): number => count * (1 + (inner ? codesIn(inner) : 0))
 
 function order(
-  visit: Signed,
+  context: MemberContext,
   batch: Pick<TraceCodeBatch, 'Type' | 'Name'> & Partial<TraceCodeBatch>,
   packages: Packages,
 ) {
   const count = codesIn(packages)
   if (!Number.isInteger(count) || count <= 0) throw new Refusal(-1, '创建数量无效')
   if (count > MOST_CODES) throw new Refusal(-1, `一次最多创建${MOST_CODES}个追溯码`)
-  const ID = newNumber(visit)
-  codeBatches(visit.world).unshift({
+  const ID = newNumber(context)
+  codeBatches(context.world).unshift({
     ProduceModel: '',
     DelegationComplany: '',
     ...batch,
@@ -58,10 +58,10 @@ function order(
     Status: BatchState.exported,
     orderedAt: Date.now(),
     documents: new Map(),
-    Creater: visit.member.StaffName,
+    Creater: context.member.StaffName,
     CreateTime: now(),
-    StoreID: ownOrganisation(visit),
-    codes: print(ID, packages, batch.Type === CodeKind.pesticide ? 32 : 16),
+    StoreID: ownOrganisation(context),
+    codes: createCodes(ID, packages, batch.Type === CodeKind.pesticide ? 32 : 16),
   })
   return null
 }
@@ -88,7 +88,7 @@ function relation(text: string, count: number): Packages {
 
 /** Returns packages of a product with their contents, down to the smallest unit. */
 function packed(world: World, id: string, count: number): Packages {
-  const { size, product } = sizeOf(world, id)
+  const { size, product } = packageWithProduct(world, id)
   const { ProductNum } = product
   const of = ({ PackageNum, PackageLevel, ...one }: ProductPackage, amount: number): Packages => {
     const inner = productPackages(world).find(
@@ -118,38 +118,42 @@ export const codeOrders: Handlers = {
     codeBatches(world).splice(codeBatches(world).indexOf(batch), 1)
     return null
   },
-  '/api/TraceCode/BatchStartStopChange': ({ BatchID, Change }, visit) => {
-    const batch = codeBatch(visit.world, BatchID)
-    assertOwn(batch.StoreID, visit)
+  '/api/TraceCode/BatchStartStopChange': ({ BatchID, Change }, context) => {
+    const batch = codeBatch(context.world, BatchID)
+    assertOwn(batch.StoreID, context)
     if (Change > 0 === batch.Status < 0) batch.Status += Change * DISABLED
     return null
   },
-  '/api/TraceCode/CreateTraceCodeFile': ({ BatchID, CodeType }, visit) => {
-    const batch = finishedBatch(visit.world, BatchID)
-    assertOwn(batch.StoreID, visit)
+  '/api/TraceCode/CreateTraceCodeFile': ({ BatchID, CodeType }, context) => {
+    const batch = finishedBatch(context.world, BatchID)
+    assertOwn(batch.StoreID, context)
     return documentOf(batch, CodeType)
   },
 
-  '/api/TraceCode/CreateNomalTraceCodeBatch': ({ Type, Name, Level, CodeCount }, visit) =>
+  '/api/TraceCode/CreateNomalTraceCodeBatch': ({ Type, Name, Level, CodeCount }, context) =>
     order(
-      visit,
+      context,
       { Type, Name },
       Type === CodeKind.packed
         ? relation(Level, Number(CodeCount))
         : { ProductNum: 0, PackageNum: 0, Level: Number(Level), count: Number(CodeCount) },
     ),
-  '/api/TraceCode/CreateTraceCodeBatchFromProduct': (sent, visit) => {
+  '/api/TraceCode/CreateTraceCodeBatchFromProduct': (sent, context) => {
     const { Type, Name, Level, CodeCount, ProductNum } = sent
     const codes = { ProductNum, PackageNum: 0, Level: Number(Level), count: Number(CodeCount) }
-    return order(visit, { Type, Name }, codes)
+    return order(context, { Type, Name }, codes)
   },
-  '/api/TraceCode/CreateTraceCodeBatchFromPreProduct': (sent, visit) => {
+  '/api/TraceCode/CreateTraceCodeBatchFromPreProduct': (sent, context) => {
     const { Type, Name, ProductPackageID, CodeCount } = sent
-    return order(visit, { Type, Name }, packed(visit.world, ProductPackageID, Number(CodeCount)))
+    return order(
+      context,
+      { Type, Name },
+      packed(context.world, ProductPackageID, Number(CodeCount)),
+    )
   },
-  '/api/TraceCode/CreateTraceCodeBatchFromPesticide': (sent, visit) => {
+  '/api/TraceCode/CreateTraceCodeBatchFromPesticide': (sent, context) => {
     const { Type, Name, ProduceModel, DelegationComplany, ProductPackageID, CodeCount } = sent
     const batch = { Type, Name, ProduceModel, DelegationComplany: DelegationComplany ?? '' }
-    return order(visit, batch, packed(visit.world, ProductPackageID, CodeCount))
+    return order(context, batch, packed(context.world, ProductPackageID, CodeCount))
   },
 }

@@ -2,10 +2,10 @@ import { CodeKind } from '../../src/records/codeBatches'
 import { warehouses } from '../company/places'
 import { productPackages } from '../company/products'
 import { type Handlers, Refusal } from '../handlers'
-import { assertOwn } from '../kept'
 import { addFinished, planNumber } from '../produce/plans'
 import { enterGoods } from '../scans/enterGoods'
 import { ledger } from '../scans/ledger'
+import { assertOwn } from '../storedRecords'
 import type { World } from '../world'
 import { finishedBatch } from './orders'
 import type { CodeBatch } from './printed'
@@ -19,10 +19,10 @@ export const codePlans: Handlers = {
   '/api/TraceCode/BatchMaxCodeCount': ({ BatchID }, { world }) =>
     outermost(world, finishedBatch(world, BatchID)).length,
 
-  '/api/produce/CreateProducePlanFromCodeBatch': ({ BatchID, warehouseID, Plan }, visit) => {
-    const { world, member } = visit
+  '/api/produce/CreateProducePlanFromCodeBatch': ({ BatchID, warehouseID, Plan }, context) => {
+    const { world, member } = context
     const batch = finishedBatch(world, BatchID)
-    assertOwn(batch.StoreID, visit)
+    assertOwn(batch.StoreID, context)
     const packages = outermost(world, batch)
     const printed = [...batch.codes.values()].find(({ PCode }) => !PCode)
     const size = productPackages(world).find((other) => other.PackageNum === printed?.PackageNum)
@@ -36,7 +36,7 @@ export const codePlans: Handlers = {
     const warehouse = warehouses(world).find(({ ID }) => ID === Number(warehouseID))
     if (!warehouse) throw new Refusal(-1, '入库库房不存在')
     const made = {
-      TaskID: planNumber(visit),
+      TaskID: planNumber(context),
       BatchNo: Plan.BatchNo,
       ProductNum: printed.ProductNum,
       ProductPackageID: size.ProductPackageID,
@@ -48,7 +48,7 @@ export const codePlans: Handlers = {
       Codes: packages.map((Code) => ({ Code })),
     }
     enterGoods(world, made, member.StaffName)
-    addFinished(visit, {
+    addFinished(context, {
       ...Plan,
       ...{
         SyncDeviceID: '',

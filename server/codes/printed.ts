@@ -2,11 +2,11 @@ import { CodeKind, DISABLED, type TraceCodeBatch } from '../../src/records/codeB
 import { makeCode } from '../../src/records/codeLayout'
 import { CodeState } from '../../src/records/trace'
 import { daysAgo } from '../clock'
-import { FIRST_LINE, opening, openingGoods } from '../company/goods'
+import { FIRST_STOCK_ID, openingBatches, openingGoods } from '../company/goods'
 import { factoryOrg } from '../company/organisations'
 import { packageOf, packagesOf, productOf } from '../company/products'
 import { ledger } from '../scans/ledger'
-import { groups } from '../stock'
+import { groupBy } from '../stock'
 import { type World, worldState } from '../world'
 
 /** What is known of a code when it is printed. */
@@ -45,7 +45,7 @@ export interface Packages extends Pick<PrintedCode, 'ProductNum' | 'PackageNum' 
 /** Serial numbers reserved for each batch. */
 export const MOST_CODES = 100_000
 
-export function print(ID: number, packages: Packages, length?: 16 | 32): Codes {
+export function createCodes(ID: number, packages: Packages, length?: 16 | 32): Codes {
   const codes: Codes = new Map()
   const add = ({ count, inner, ...content }: Packages, PCode: string): string[] =>
     Array.from({ length: count }, () => {
@@ -59,7 +59,7 @@ export function print(ID: number, packages: Packages, length?: 16 | 32): Codes {
   return codes
 }
 
-const openingBatch = (
+const openingCodeBatch = (
   batch: Pick<CodeBatch, 'ID' | 'Type' | 'Name' | 'codes'>,
   days: number,
 ): CodeBatch => ({
@@ -100,7 +100,7 @@ export function packedBags(world: World, ProductNum: number, label: string) {
 function bagsInPacks(world: World, ProductNum: number, ID: number): CodeBatch {
   const [{ PackageNum }, { ParentCount: inCarton }] = packagesOf(world, ProductNum)
   const count = largePacks.length * inCarton
-  const codes = print(ID, { ProductNum, PackageNum, Level: 1, count })
+  const codes = createCodes(ID, { ProductNum, PackageNum, Level: 1, count })
   const packs = new Map<string, string[]>()
   for (const [index, code] of [...codes.keys()].entries()) {
     const large = largePacks[Math.floor(index / inCarton)]
@@ -111,7 +111,7 @@ function bagsInPacks(world: World, ProductNum: number, ID: number): CodeBatch {
     }
   }
   const Name = `${productOf(world, ProductNum).Name}_L1_${count}`
-  return { ...openingBatch({ ID, Type: CodeKind.productLevel, Name, codes }, 60), packs }
+  return { ...openingCodeBatch({ ID, Type: CodeKind.productLevel, Name, codes }, 60), packs }
 }
 
 /** All batches, newest first: codes without goods yet, and those of the opening goods. */
@@ -125,21 +125,21 @@ export const codeBatches = worldState<CodeBatch[]>('codeBatches', (world) => {
     ])
     const Name = `${productOf(world, COOKIES).Name}_L${Level}_${count}`
     const batch = { ID: 8103 - index, Type: CodeKind.productLevel, Name, codes: new Map(codes) }
-    return openingBatch(batch, 2)
+    return openingCodeBatch(batch, 2)
   })
   const goods = openingGoods(world)
-  const packed = groups(goods, ([, { PCode }]) => PCode)
+  const packed = groupBy(goods, ([, { PCode }]) => PCode)
   const contents = new Map(packed.map((inner) => [inner[0][1].PCode, inner.map(([code]) => code)]))
-  const used = opening.map(({ product, cartons, daysAgo: days }, index) => {
+  const used = openingBatches.map(({ product, cartons, daysAgo: days }, index) => {
     const codes = goods
-      .filter(([, { StorageID }]) => StorageID === FIRST_LINE + index)
+      .filter(([, { StorageID }]) => StorageID === FIRST_STOCK_ID + index)
       .map(([code, { ProductNum, Level, PCode }]): [string, PrintedCode] => {
         const { PackageNum } = packageOf(world, ProductNum, Level)
         return [code, { ProductNum, PackageNum, Level, PCode, inside: contents.get(code) ?? [] }]
       })
     const Name = `${productOf(world, product).Name}_整箱_${cartons}`
     const batch = { ID: 8001 + index, Type: CodeKind.packedProduct, Name, codes: new Map(codes) }
-    return openingBatch(batch, days + 5)
+    return openingCodeBatch(batch, days + 5)
   })
   const bags = packedProducts.map((number, index) => bagsInPacks(world, number, 7901 + index))
   return [...waiting, ...used, ...bags].sort((one, other) =>

@@ -1,4 +1,4 @@
-import type { BatchSale, DealerSale, WholeSale } from '../../src/records/trace'
+import type { BatchSale, CompleteSale, DealerSale } from '../../src/records/trace'
 import { $c } from '../../src/utils/amounts/exact'
 import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
@@ -8,7 +8,7 @@ import { returnBills, salesOf } from '../returns/returnBills'
 import { billInfo, linesOf, saleBill, saleBills } from '../sales/saleBills'
 import { transportsOf } from '../sales/transports'
 import { type StockLine, stock } from '../stock'
-import { packed } from '../stock/wares'
+import { packageInfo } from '../stock/items'
 import type { World } from '../world'
 
 /** Converts smallest units to packages of `ItemID`, or to smaller ones if that isn't a whole number. */
@@ -20,16 +20,16 @@ function inWholePackages(world: World, ItemID: string, units: number): [string, 
     : inWholePackages(world, size.ParentPackageID, units)
 }
 
-/** Returns the goods that sales took from these stock entries. */
+/** Returns the goods that sales took from these stock lines. */
 const soldFrom = (world: World, lines: StockLine[]) =>
   saleBills(world).flatMap((bill) =>
     bill.lines
-      .flatMap(({ outs }) => outs)
+      .flatMap(({ outItems }) => outItems)
       .flatMap((out) => {
         const line = lines.find(({ ID }) => ID === out.StorageID)
         if (!line) return []
         const [ItemID, count] = inWholePackages(world, line.ItemID, out.count)
-        return { line, bill, count, goods: packed(world, ItemID) }
+        return { line, bill, count, goods: packageInfo(world, ItemID) }
       }),
   )
 
@@ -60,12 +60,12 @@ export const codeSales: Handlers = {
   '/api/bill/ProductSaleBillAndItems': ({ BillNo }, { world }) => ({
     BillInfo: billInfo(world, saleBill(world, BillNo)),
   }),
-  '/api/bill/ProductSaleBillInfoIncludeAll': ({ BillNo }, { world }): WholeSale => {
+  '/api/bill/ProductSaleBillInfoIncludeAll': ({ BillNo }, { world }): CompleteSale => {
     const bill = saleBill(world, BillNo)
     return {
       BillInfo: billInfo(world, bill),
       Items: linesOf(bill).map(({ ProductPackageID, SaleCount }) => ({
-        ...packed(world, ProductPackageID),
+        ...packageInfo(world, ProductPackageID),
         SaleCount,
       })),
       TransportBills: transportsOf(world, BillNo),
@@ -76,7 +76,7 @@ export const codeSales: Handlers = {
           BillItems: back.lines
             .filter(({ SaleBillNo }) => SaleBillNo === BillNo)
             .map(({ ProductPackageID, RevokeCount }) => ({
-              ...packed(world, ProductPackageID),
+              ...packageInfo(world, ProductPackageID),
               RevokeCount,
             })),
         })),

@@ -1,14 +1,14 @@
 import { type CodeInfo, CodeState, type TracedBatch } from '../../src/records/trace'
 import { billNo, daysAgo } from '../clock'
 import type { LedgerEntry } from '../company/goods'
-import { demoCodes, salesBefore } from '../company/goods'
+import { demoCodes, salesToDealers } from '../company/goods'
 import { warehouseName } from '../company/places'
 import { plans } from '../company/plans'
 import { products } from '../company/products'
 import { type Handlers, Refusal } from '../handlers'
 import { hasFailed } from '../produce/detections'
 import { isCalledBack } from '../recalls/recalls'
-import { batchOf, contentsOf, ledger, lineOf } from '../scans/ledger'
+import { batchOf, contentsOf, ledger, stockLineOf } from '../scans/ledger'
 import type { World } from '../world'
 import { batchOfCode, codeState } from './printed'
 import { unusualCodes, verificationsOf } from './verifications'
@@ -27,7 +27,7 @@ type MadeGoods = Omit<TracedBatch, 'ProductInfo'>
 
 /** Returns the plan of goods that got their codes after production. */
 function plannedAs(world: World, entry: LedgerEntry): MadeGoods | null {
-  const { BillNo } = lineOf(world, entry)
+  const { BillNo } = stockLineOf(world, entry)
   const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === BillNo)
   return plan ? { ...plan, StartTime: plan.CreateTime } : null
 }
@@ -91,7 +91,7 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
       {
         LogTime: daysAgo(20, '14:05:00'),
         Msg: '疑似窜货',
-        SaleBillNo: salesBefore(world)[0].BillNo,
+        SaleBillNo: salesToDealers(world)[0].BillNo,
       },
     ],
     CustomerNomalExceptions: [
@@ -157,7 +157,7 @@ export const trace: Handlers = {
       WarehouseName:
         entry.Status === CodeState.sold
           ? ''
-          : warehouseName(world, lineOf(world, entry).WarehouseID),
+          : warehouseName(world, stockLineOf(world, entry).WarehouseID),
       Product: productOf(world, entry.ProductNum),
       Produce: producedAs(world, entry),
       ...(query.IncludeSub && { SubCodes: contentsOf(world, Code), BillCodes }),

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { type StockLine, stock, stockAt, stockLogs, total } from '../stock'
-import { asItem } from '../stock/wares'
+import { type StockLine, stock, stockLogs, stockWhere, total } from '../stock'
+import { itemInfo } from '../stock/items'
 import { testServers } from '../testing/testServers'
 import { newWorld, worldOf } from '../world'
 import { customers } from './customers'
@@ -67,15 +67,15 @@ test('goods come from the factory, and from no less material than they weigh', (
       stock(world)
         .filter(isWanted)
         .map((line) => {
-          const { Weight, WeightUnit, size } = asItem(world, line)
-          return (1000 * inTonnes(Weight, WeightUnit) * line.BroughtCount) / size
+          const { Weight, WeightUnit, size } = itemInfo(world, line)
+          return (1000 * inTonnes(Weight, WeightUnit) * line.MadeOrBoughtCount) / size
         }),
     )
   const isMeat = ({ ItemID }: StockLine) => ItemID === 'M2010'
-  const isBeef = (line: StockLine) => asItem(world, line).ItemName === '酱香牛肉'
+  const isBeef = (line: StockLine) => itemInfo(world, line).ItemName === '酱香牛肉'
   expect(kilograms(isMeat)).toBeGreaterThan(kilograms(isBeef))
-  const makers = stockAt(world, { ItemSource: 'ProductItem' }).filter(
-    ({ BroughtCount }) => BroughtCount > 0,
+  const makers = stockWhere(world, { ItemSource: 'ProductItem' }).filter(
+    ({ MadeOrBoughtCount }) => MadeOrBoughtCount > 0,
   )
   expect(new Set(makers.map(({ StoreID }) => StoreID))).toEqual(new Set([factoryOrg]))
 })
@@ -83,7 +83,7 @@ test('goods come from the factory, and from no less material than they weigh', (
 test('each batch in the opening data was produced once', () => {
   // On this date, an expired batch still has some stock left.
   vi.useFakeTimers({ now: new Date(2026, 11, 25), toFake: ['Date'] })
-  const lines = stockAt(newWorld(), { ItemSource: 'ProductItem' }).map(
+  const lines = stockWhere(newWorld(), { ItemSource: 'ProductItem' }).map(
     ({ BillNo, ItemID, WarehouseID }) => `${BillNo} ${ItemID} ${WarehouseID}`,
   )
   expect(lines.filter((line, index) => lines.indexOf(line) < index)).toEqual([])

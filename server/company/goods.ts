@@ -4,7 +4,7 @@ import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { billNo, daysAgo } from '../clock'
 import { type World, worldState } from '../world'
-import { pipelineOf, storeFor, warehouses } from './places'
+import { pipelineOf, warehouseFor, warehouses } from './places'
 import { packagesOf, productOf } from './products'
 
 /** What is known of a collected code. */
@@ -18,7 +18,7 @@ export interface LedgerEntry {
   BatchNo: string
   /** Id of the task that collected the code; empty for opening goods. */
   TaskID: string
-  /** Id of the stock entry for its batch and warehouse, even after the goods have left. */
+  /** Id of the stock line for its batch and warehouse, even after the goods have left. */
   StorageID: number
   /** One of `CodeState`, or `PICKED`. */
   Status: number
@@ -63,7 +63,7 @@ interface Opening {
 const DEALER_LEVELS = 5
 
 /** The opening goods, whose codes were collected before anybody uses the app. */
-export const opening: Opening[] = [
+export const openingBatches: Opening[] = [
   { product: 1001, cartons: 4, daysAgo: 12 },
   { product: 1001, cartons: 1, daysAgo: 20, isBad: true, location: '清河基地质检楼2层' },
   { product: 1002, cartons: 2, daysAgo: 9 },
@@ -73,7 +73,7 @@ export const opening: Opening[] = [
 ]
 
 /** Sales of the goods with `isSold`, one to a dealer of each level. */
-export const salesBefore = worldState('salesBefore', () =>
+export const salesToDealers = worldState('salesToDealers', () =>
   Array.from({ length: DEALER_LEVELS }, (_, index) => ({
     BillNo: billNo('CPXS', index + 1, 25),
     time: daysAgo(25, '15:20:00'),
@@ -81,7 +81,7 @@ export const salesBefore = worldState('salesBefore', () =>
 )
 
 /** Numbers of earlier transfer applications, newest first. */
-export const applicationsBefore = worldState('applicationsBefore', () =>
+export const applicationNumbers = worldState('applicationNumbers', () =>
   [0, 1, 2].map((days) => billNo('CPDBSQ', 3 - days, days)),
 )
 
@@ -92,7 +92,7 @@ const SERIALS_A_CARTON = 100
 /** Returns an opening code: the `number`th of its level in a carton of a batch, all counted from 0. */
 export const openingCode = (batch: number, carton: number, Level: number, number = 0) =>
   makeCode({
-    ProductNum: opening[batch].product,
+    ProductNum: openingBatches[batch].product,
     Level,
     serial: FIRST_SERIAL + (batch * 10 + carton) * SERIALS_A_CARTON + number,
   })
@@ -122,7 +122,7 @@ const batchNo = (goods: Opening) =>
 
 /** All production batches, the latest submission last. */
 export const batches = worldState<Batch[]>('batches', (world) =>
-  opening.map((goods) => {
+  openingBatches.map((goods) => {
     const size = packagesOf(world, goods.product).slice(-1)[0]
     const product = productOf(world, goods.product)
     const pipeline = pipelineOf(world, product)
@@ -138,27 +138,27 @@ export const batches = worldState<Batch[]>('batches', (world) =>
       Pipeline: pipeline.PipelineName,
       WarehouseID: (
         warehouses(world).find(({ Location }) => Location === goods.location) ??
-        storeFor(world, product)
+        warehouseFor(world, product)
       ).ID,
       ExpireDate: daysAgo(goods.daysAgo - product.Expire),
     }
   }),
 )
 
-/** Id of the first stock entry. The opening batches have the first entries. */
-export const FIRST_LINE = 5001
+/** Id of the first stock line. The opening batches have the first lines. */
+export const FIRST_STOCK_ID = 5001
 
 /** Returns the codes of the opening cartons and of everything in them. */
 export const openingGoods = (world: World): [code: string, entry: LedgerEntry][] =>
-  opening.flatMap((goods, batch) => {
+  openingBatches.flatMap((goods, batch) => {
     const sizes = packagesOf(world, goods.product)
     const entry = {
       ProductNum: goods.product,
       BatchNo: batchNo(goods),
       TaskID: '',
-      StorageID: FIRST_LINE + batch,
+      StorageID: FIRST_STOCK_ID + batch,
       Status: goods.isSold ? CodeState.sold : CodeState.collected,
-      Time: goods.isSold ? salesBefore(world)[0].time : daysAgo(goods.daysAgo, '16:00:00'),
+      Time: goods.isSold ? salesToDealers(world)[0].time : daysAgo(goods.daysAgo, '16:00:00'),
     }
     /** Returns the codes of `count` packages of a level in a carton, and of everything in them. */
     function level(carton: number, Level: number, count: number): [string, LedgerEntry][] {
@@ -168,7 +168,7 @@ export const openingGoods = (world: World): [code: string, entry: LedgerEntry][]
         openingCode(batch, carton, Level, number),
         {
           ...entry,
-          BillNo: goods.isSold ? salesBefore(world)[carton].BillNo : '',
+          BillNo: goods.isSold ? salesToDealers(world)[carton].BillNo : '',
           Level,
           PCode: sizes[Level]
             ? openingCode(batch, carton, Level + 1, Math.floor(number / inEach))

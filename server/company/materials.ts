@@ -74,7 +74,7 @@ export const usualSupplier = (world: World, { ItemID }: StorageItem) =>
 const frozen = ['去核红枣', '无盐黄油', '山楂', '牛腱子肉']
 
 /** Returns the name of the warehouse where a material is usually stored. */
-export const usualStore = ({ ItemName, ItemType }: StorageItem) =>
+export const usualWarehouse = ({ ItemName, ItemType }: StorageItem) =>
   frozen.includes(ItemName)
     ? '二号原料冷库'
     : ['包材', '消杀剂'].includes(ItemType)

@@ -44,12 +44,12 @@ export const warehouses = worldState('warehouses', (world) => {
 })
 
 /** Returns the warehouses for finished goods. */
-export const goodsStores = (world: World) =>
+export const productWarehouses = (world: World) =>
   warehouses(world).filter(({ Type }) => Type === '成品库')
 
 /** Returns the warehouse where newly produced goods are stored. */
-export const storeFor = (world: World, product: Pick<Product, 'Type'>) =>
-  goodsStores(world)[isChilled(product) ? 1 : 0]
+export const warehouseFor = (world: World, product: Pick<Product, 'Type'>) =>
+  productWarehouses(world)[isChilled(product) ? 1 : 0]
 
 /** Returns an empty text if the warehouse doesn't exist or was deleted. */
 export const warehouseName = (world: World, id: number | null) =>

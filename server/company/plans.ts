@@ -4,7 +4,7 @@ import { $c } from '../../src/utils/amounts/exact'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { daysAgo } from '../clock'
 import { type World, worldState } from '../world'
-import { pipelineOf, pipelines, storeFor } from './places'
+import { pipelineOf, pipelines, warehouseFor } from './places'
 import { packagesOf, productOf } from './products'
 import { staff } from './staff'
 
@@ -68,7 +68,7 @@ function opening(
   const pipeline = pipelineOf(world, product)
   const runs = index === toCollect.length ? lines : [pipeline]
   const isGiven = isCollected && number !== WITHOUT_WAREHOUSE
-  const store = isGiven ? storeFor(world, product) : undefined
+  const store = isGiven ? warehouseFor(world, product) : undefined
   const [maker] = staff(world).filter(({ RoleNames }) => RoleNames === '生产')
   const date = dayjs(daysAgo(1 + Math.floor(index / STARTS.length), STARTS[index % STARTS.length]))
   const CreateTime = date.format('YYYY-MM-DD HH:mm:ss')

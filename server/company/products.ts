@@ -93,7 +93,7 @@ export const productPackages = worldState('productPackages', (world) =>
 )
 
 /** Returns a package size and its product. Throws if it doesn't exist. */
-export function sizeOf(world: World, ProductPackageID: string) {
+export function packageWithProduct(world: World, ProductPackageID: string) {
   const size = productPackages(world).find((one) => one.ProductPackageID === ProductPackageID)
   const product = products(world).find(({ ProductID }) => ProductID === size?.ProductID)
   if (!size || !product) throw new Refusal(-1, '产品规格不存在')

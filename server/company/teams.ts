@@ -1,5 +1,5 @@
 import { Refusal } from '../handlers'
-import { newNumber } from '../kept'
+import { newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { type Member, staff } from './staff'
 
@@ -33,7 +33,7 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
   }
 
   /** Renames a team in the records of its members, or removes it there if `newName` is absent. */
-  function tellMembers(world: World, name: string, newName?: string) {
+  function updateMembers(world: World, name: string, newName?: string) {
     for (const member of staff(world)) {
       const now = namesOf(member).flatMap((own) => (own === name ? (newName ?? []) : own))
       member[field] = now.join(',') || null
@@ -53,12 +53,12 @@ function teams(field: 'RoleNames' | 'GroupNames', names: string[]) {
       const team = findOpen(world, { id })
       if (team.name === name) return
       checkName(world, name)
-      tellMembers(world, team.name, name)
+      updateMembers(world, team.name, name)
       team.name = name
     },
     remove(world: World, name: string) {
       const team = findOpen(world, { name })
-      tellMembers(world, name)
+      updateMembers(world, name)
       list(world).splice(list(world).indexOf(team), 1)
     },
     /** Converts comma-separated ids to comma-separated names. Returns null if there are none. */

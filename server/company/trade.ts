@@ -25,7 +25,7 @@ export const saleValue = (type: string, weight: number, unit: string) =>
   FomatFloat(priceOf(type) * inTonnes(weight, unit))
 
 /** Returns a number between 0 and 1, always the same for the same arguments. */
-export function chance(...numbers: number[]) {
+export function pseudoRandom(...numbers: number[]) {
   const wave = Math.sin(numbers.reduce((sum, number) => sum * 31.7 + number + 1, 7)) * 43758.5453
   return wave - Math.floor(wave)
 }

@@ -153,7 +153,7 @@ export const formulas = worldState('formulas', (world) =>
 )
 
 /** Returns the bill of materials for the amounts in the steps, multiplied by `times`. */
-export const billOf = (items: ProduceFormula[], times: number) =>
+export const billOfMaterials = (items: ProduceFormula[], times: number) =>
   items
     .filter(({ ItemSource }) => ItemSource !== 'Control')
     .map(
@@ -165,5 +165,5 @@ export const billOf = (items: ProduceFormula[], times: number) =>
     )
 
 export const produceMaterials = worldState('produceMaterials', (world) =>
-  billOf(formulas(world), FEEDINGS),
+  billOfMaterials(formulas(world), FEEDINGS),
 )

@@ -3,7 +3,7 @@ import { customerOf } from '../company/customers'
 import { productPackages, products } from '../company/products'
 import { type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
-import { packed, usualPrice } from '../stock/wares'
+import { packageInfo, usualPrice } from '../stock/items'
 import { type World, worldState } from '../world'
 
 interface Allowed {
@@ -26,7 +26,7 @@ function productFor(
   { packages, prices }: Allowed,
   ProductPackageID: string,
 ): CustomerProduct {
-  const { Brand, Name, ProductPackageName } = packed(world, ProductPackageID)
+  const { Brand, Name, ProductPackageName } = packageInfo(world, ProductPackageID)
   return {
     ProductPackageID,
     Brand,
@@ -53,7 +53,7 @@ export const allowedProducts: Handlers = {
   },
   '/api/Customer/AddCustomerLimitProduct': ({ CustomerID, ProductPackageID }, { world }) => {
     const { packages } = allowedTo(world, CustomerID)
-    packed(world, ProductPackageID)
+    packageInfo(world, ProductPackageID)
     if (!packages.includes(ProductPackageID)) packages.push(ProductPackageID)
   },
   '/api/Customer/DeleteCustomerLimitProduct': ({ CustomerID, ProductPackageID }, { world }) => {

@@ -3,7 +3,7 @@ import type { NewSaleItem } from '../../src/records/sales'
 import { sumOf } from '../../src/utils/amounts/exact'
 import { demoCodes } from '../company/goods'
 import { packageOf } from '../company/products'
-import { stockAt } from '../stock'
+import { stockWhere } from '../stock'
 import { dividedCompany, testServers } from '../testing/testServers'
 
 const fields = {
@@ -75,7 +75,7 @@ test("goods reach a dealer through the dealers above, and are compared with the 
   const shop = add('丰禾商行')
   const branch = add('丰禾二店', shop)
   const { ProductPackageID } = packageOf(world, 1007, 2)
-  const batch = stockAt(world, { ItemID: ProductPackageID }).find(
+  const batch = stockWhere(world, { ItemID: ProductPackageID }).find(
     ({ SurplusCount }) => SurplusCount >= 168,
   )
   const sell = (SalerID: number, SaleCount: number) => {

@@ -9,11 +9,11 @@ import { now } from '../clock'
 import { customerOf, dealersAbove, listedCustomers } from '../company/customers'
 import { type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
-import { heldOf } from '../sales/comebacks'
+import { unreturnedCount } from '../sales/returnedGoods'
 import type { SaleBill, SaleLine } from '../sales/saleBill'
 import { saleBills, statusOf } from '../sales/saleBills'
-import { groups, total } from '../stock'
-import { inPackages, packed } from '../stock/wares'
+import { groupBy, total } from '../stock'
+import { inPackages, packageInfo } from '../stock/items'
 import { type World, worldState } from '../world'
 
 /** Goods of a bill that reached a dealer, or passed through to one below. Counts are in smallest units. */
@@ -33,18 +33,18 @@ const deliveries = (world: World): Delivery[] =>
   saleBills(world).flatMap((bill) => {
     if (bill.isOpen || !bill.SalerID) return []
     const holder = customerOf(world, bill.SalerID)
-    const road = [...dealersAbove(world, holder).reverse(), holder]
+    const dealerChain = [...dealersAbove(world, holder).reverse(), holder]
     return bill.lines
-      .filter(({ outs }) => outs.length)
+      .filter(({ outItems }) => outItems.length)
       .flatMap((line) =>
-        road.map((dealer, index) => ({
+        dealerChain.map((dealer, index) => ({
           bill,
           line,
           dealer,
-          above: road[index - 1],
-          below: road[index + 1],
-          came: total(line.outs.map(({ count }) => count)),
-          left: dealer === holder ? total(line.outs.map(heldOf)) : 0,
+          above: dealerChain[index - 1],
+          below: dealerChain[index + 1],
+          came: total(line.outItems.map(({ count }) => count)),
+          left: dealer === holder ? total(line.outItems.map(unreturnedCount)) : 0,
         })),
       )
   })
@@ -80,7 +80,7 @@ function storage(world: World, same: Delivery[]): CustomerStorage {
   const StorageCount = inAll(({ came }) => came)
   const [last] = counted(world)[id] ?? []
   return {
-    ...packed(world, line.ProductPackageID),
+    ...packageInfo(world, line.ProductPackageID),
     StorageID: id,
     StorageCount,
     SurplusCount: inAll(({ left }) => left),
@@ -101,7 +101,7 @@ function changes(world: World, wanted: Wanted): CustomerStorageLog[] {
         [from, to]: [Customer | undefined, Customer | undefined],
         { BillNo, time } = { BillNo: bill.BillNo, time: bill.BillTime },
       ): CustomerStorageLog => ({
-        ...packed(world, line.ProductPackageID),
+        ...packageInfo(world, line.ProductPackageID),
         CountChange: inPackages(world, line.ProductPackageID, units),
         Loger: dealer.SalerName,
         Dealer: from?.SalerName ?? '',
@@ -112,7 +112,7 @@ function changes(world: World, wanted: Wanted): CustomerStorageLog[] {
         CorrelationBillNo: BillNo,
         LogTime: time,
       })
-      const back = line.outs.flatMap((out) => out.back)
+      const back = line.outItems.flatMap((out) => out.returns)
       return [
         ...back.flatMap((one) => [
           change('退货出库', -one.count, [dealer, above], one),
@@ -131,7 +131,7 @@ const goodsText = ['Name', 'Brand', 'Type'] as const
 export const customerStorages: Handlers = {
   '/api/Customer/QueryCustomerStorages': (query, { world }) => {
     const own = deliveries(world).filter(wantedBy(query))
-    const rows = query.ProductPackageID ? own.map((one) => [one]) : groups(own, storageID)
+    const rows = query.ProductPackageID ? own.map((one) => [one]) : groupBy(own, storageID)
     return page(
       rows.map((same) => storage(world, same)),
       query,
@@ -146,10 +146,10 @@ export const customerStorages: Handlers = {
       (!DealerLevels || String(DealerLevels).split(',').includes(String(dealer.DealerLevel))) &&
       (!CustomerID || dealer.ID === Number(CustomerID)) &&
       (!CreaterID || dealer.CreaterID === Number(CreaterID)) &&
-      (!ProductID || packed(world, line.ProductPackageID).ProductID === ProductID) &&
+      (!ProductID || packageInfo(world, line.ProductPackageID).ProductID === ProductID) &&
       (!BillSTime || bill.BillTime >= BillSTime) &&
       (!BillETime || bill.BillTime < BillETime)
-    const rows = groups(deliveries(world).filter(isWanted), storageID).map(
+    const rows = groupBy(deliveries(world).filter(isWanted), storageID).map(
       (same): HeldStorage => ({
         ...storage(world, same),
         ID: same[0].dealer.ID,
@@ -182,7 +182,7 @@ export const customerStorages: Handlers = {
       .flatMap(({ bill, line, below, came }) => {
         if (!below) return []
         return {
-          ...packed(world, line.ProductPackageID),
+          ...packageInfo(world, line.ProductPackageID),
           SaleCount: inPackages(world, line.ProductPackageID, came),
           BillNo: bill.BillNo,
           BillTime: bill.BillTime,

@@ -3,8 +3,7 @@ import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
 import { suppliers } from '../company/suppliers'
 import { inTonnes } from '../company/trade'
-import type { Signed } from '../handlers'
-import { isSeen } from '../kept'
+import type { MemberContext } from '../handlers'
 import {
   cents,
   openDebt,
@@ -14,10 +13,11 @@ import {
 } from '../money/settlements'
 import { purchaseReturns } from '../purchases/purchaseReturns'
 import { purchases } from '../purchases/purchases'
-import { saleReturns } from '../returns/returnHistory'
+import { officeReturns } from '../returns/returnHistory'
 import { priceOf, saleBill, soldBills } from '../sales/saleBills'
-import { costOf, stock, stockAt, total } from '../stock'
-import { inPackages, materialOf, packed } from '../stock/wares'
+import { costOf, stock, stockWhere, total } from '../stock'
+import { inPackages, materialOf, packageInfo } from '../stock/items'
+import { isVisibleTo } from '../storedRecords'
 import type { World } from '../world'
 
 /** Produced or sold goods. Weights are in tonnes. */
@@ -35,50 +35,55 @@ interface Sale {
 }
 
 function weigh(world: World, ProductPackageID: string, count: number) {
-  const { Name: product, PackageWeight, LiteWeightUnit } = packed(world, ProductPackageID)
+  const { Name: product, PackageWeight, LiteWeightUnit } = packageInfo(world, ProductPackageID)
   return { product, weight: inTonnes(PackageWeight * count, LiteWeightUnit) }
 }
 
-export const madeGoods = (visit: Signed): (Weighed & { plan: string })[] =>
-  stockAt(visit.world, { ItemSource: 'ProductItem' })
-    .filter(isSeen(visit))
+export const madeGoods = (context: MemberContext): (Weighed & { plan: string })[] =>
+  stockWhere(context.world, { ItemSource: 'ProductItem' })
+    .filter(isVisibleTo(context))
     .map((line) => ({
-      ...weigh(visit.world, line.ItemID, inPackages(visit.world, line.ItemID, line.BroughtCount)),
+      ...weigh(
+        context.world,
+        line.ItemID,
+        inPackages(context.world, line.ItemID, line.MadeOrBoughtCount),
+      ),
       date: line.ProductionDate || line.BillTime,
       plan: line.BillNo,
     }))
 
 /** Returns planned goods. Goods produced without a known plan count as planned. */
-export const plannedGoods = (visit: Signed): Weighed[] => {
-  const known = plans(visit.world).filter(isSeen(visit))
+export const plannedGoods = (context: MemberContext): Weighed[] => {
+  const known = plans(context.world).filter(isVisibleTo(context))
   const numbers = new Set(known.map(({ ProducePlanID }) => ProducePlanID))
   return [
     ...known
       .filter(({ PlanStatus: status }) => status >= 0)
       .map((plan) => ({
-        ...weigh(visit.world, plan.ProductPackageID, Number(plan.PlanWeight)),
+        ...weigh(context.world, plan.ProductPackageID, Number(plan.PlanWeight)),
         date: plan.CreateTime,
       })),
-    ...madeGoods(visit).filter(({ plan }) => !numbers.has(plan)),
+    ...madeGoods(context).filter(({ plan }) => !numbers.has(plan)),
   ]
 }
 
-const soldBySeen = (visit: Signed) => soldBills(visit.world).filter(isSeen(visit))
+const visibleSales = (context: MemberContext) =>
+  soldBills(context.world).filter(isVisibleTo(context))
 
-export const soldGoods = (visit: Signed): Weighed[] =>
-  soldBySeen(visit).flatMap(({ BillTime: date, lines }) =>
+export const soldGoods = (context: MemberContext): Weighed[] =>
+  visibleSales(context).flatMap(({ BillTime: date, lines }) =>
     lines.map(({ ProductPackageID, SaleCount }) => ({
-      ...weigh(visit.world, ProductPackageID, SaleCount),
+      ...weigh(context.world, ProductPackageID, SaleCount),
       date,
     })),
   )
 
-export function sales(visit: Signed): Sale[] {
-  const { world } = visit
+export function sales(context: MemberContext): Sale[] {
+  const { world } = context
   const stored = new Map(stock(world).map((line) => [line.ID, line]))
-  return soldBySeen(visit).map(({ BillTime: date, SalerID, lines }) => {
-    const shares = lines.flatMap(({ outs }) =>
-      outs.flatMap(({ StorageID, count }) => {
+  return visibleSales(context).map(({ BillTime: date, SalerID, lines }) => {
+    const shares = lines.flatMap(({ outItems }) =>
+      outItems.flatMap(({ StorageID, count }) => {
         const line = stored.get(StorageID)
         return line ? { line, count } : []
       }),
@@ -94,14 +99,14 @@ type IsWithin = (date: string) => boolean
 const sum = <Row>(rows: readonly Row[], amount: (row: Row) => number) =>
   cents(total(rows.map(amount)))
 
-const settled = (visit: Signed, wanted: SettlementBill['kind']) =>
-  settlements(visit.world)
+const settled = (context: MemberContext, wanted: SettlementBill['kind']) =>
+  settlements(context.world)
     .filter(({ kind, isCancelled }) => kind === wanted && !isCancelled)
-    .filter(isSeen(visit))
+    .filter(isVisibleTo(context))
 
 /** Returns the money paid for bills of a kind, immediately or to repay a debt. */
-const paid = (visit: Signed, kind: SettlementBill['kind'], isWithin: IsWithin) =>
-  sum(settled(visit, kind), ({ BillTime, PaymentAmount, isPrepaid, refunds }) =>
+const paid = (context: MemberContext, kind: SettlementBill['kind'], isWithin: IsWithin) =>
+  sum(settled(context, kind), ({ BillTime, PaymentAmount, isPrepaid, refunds }) =>
     total([
       isWithin(BillTime) && !isPrepaid ? PaymentAmount : 0,
       ...refunds.map((refund) => (isWithin(refund.BillTime) ? refund.DebtRefundPaymentAmount : 0)),
@@ -114,19 +119,21 @@ const paidBack = (
   isWithin: IsWithin,
 ) => sum(returns, ({ BillInfo }) => (isWithin(BillInfo.BillTime) ? BillInfo.RevokeInComeAmount : 0))
 
-export function saleAmounts(visit: Signed, isWithin: IsWithin): SaleAmounts {
-  const sold = sales(visit).filter(({ date }) => isWithin(date))
+export function saleAmounts(context: MemberContext, isWithin: IsWithin): SaleAmounts {
+  const sold = sales(context).filter(({ date }) => isWithin(date))
   const isSold = ({ bills }: SettlementBill) =>
-    !bills.length || bills.some((number) => !saleBill(visit.world, number).isCancelled)
-  const discounts = settled(visit, 'sale').filter((bill) => isWithin(bill.BillTime) && isSold(bill))
-  const returns = saleReturns(visit.world).filter(({ SaleBillNo }) =>
-    isSeen(visit)(saleBill(visit.world, SaleBillNo)),
+    !bills.length || bills.some((number) => !saleBill(context.world, number).isCancelled)
+  const discounts = settled(context, 'sale').filter(
+    (bill) => isWithin(bill.BillTime) && isSold(bill),
+  )
+  const returns = officeReturns(context.world).filter(({ SaleBillNo }) =>
+    isVisibleTo(context)(saleBill(context.world, SaleBillNo)),
   )
   return {
     TotalAmount: sum(sold, ({ amount }) => amount),
     ProceedsAmount: total([
-      paid(visit, 'sale', isWithin),
-      -paid(visit, 'return', isWithin),
+      paid(context, 'sale', isWithin),
+      -paid(context, 'return', isWithin),
       -paidBack(returns, isWithin),
     ]),
     GrossProfit: cents(
@@ -138,27 +145,27 @@ export function saleAmounts(visit: Signed, isWithin: IsWithin): SaleAmounts {
   }
 }
 
-export function purchaseAmounts(visit: Signed, isWithin: IsWithin): PurchaseAmounts {
-  const { world } = visit
+export function purchaseAmounts(context: MemberContext, isWithin: IsWithin): PurchaseAmounts {
+  const { world } = context
   const bought = purchases(world)
     .filter(({ BillTime, isCancelled }) => isWithin(BillTime) && !isCancelled)
-    .filter(isSeen(visit))
+    .filter(isVisibleTo(context))
   const bills = bought.flatMap(({ BillNo }) => settlementsOf(world, 'purchase', BillNo))
   const names = bought.flatMap(({ lines }) =>
     lines.map(({ ItemID }) => materialOf(world, ItemID).ItemName),
   )
-  const returns = purchaseReturns(world).filter(isSeen(visit))
+  const returns = purchaseReturns(world).filter(isVisibleTo(context))
   return {
     TotalAmount: sum(bills, ({ TotalAmount }) => TotalAmount),
-    PayAmount: total([paid(visit, 'purchase', isWithin), -paidBack(returns, isWithin)]),
+    PayAmount: total([paid(context, 'purchase', isWithin), -paidBack(returns, isWithin)]),
     StorageCount: new Set(names).size,
   }
 }
 
 /** Returns the open debts of customers for sales, or of the company to its suppliers. */
-export const debts = (visit: Signed, kind: 'sale' | 'purchase') =>
-  settled(visit, kind).flatMap((bill) => {
-    const { world } = visit
+export const debts = (context: MemberContext, kind: 'sale' | 'purchase') =>
+  settled(context, kind).flatMap((bill) => {
+    const { world } = context
     const open = openDebt(bill)
     const name =
       kind === 'sale'

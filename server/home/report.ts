@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import type { Period } from '../../src/records/report'
 import type { Handlers } from '../handlers'
-import { isSeen } from '../kept'
 import { listPlans, stepsOf } from '../produce/plans'
 import { oldStock } from '../stock/report'
+import { isVisibleTo } from '../storedRecords'
 import { purchaseAmounts, saleAmounts } from './figures'
 import { statistics } from './statistics'
 
@@ -20,18 +20,19 @@ function within(period: Period) {
 }
 
 export const report: Handlers = {
-  '/api/report/DateSaleAmounts': ({ Type }, visit) => saleAmounts(visit, within(Type)),
-  '/api/report/DatePurchaseAmounts': ({ Type }, visit) => purchaseAmounts(visit, within(Type)),
-  '/api/report/AppHomeStatistics': ({ Modules }, visit) => statistics(Modules, visit),
-  '/api/report/StorageItemExpiringSoon': (_, visit) => oldStock(visit, 'StorageItem', 'expiring'),
-  '/api/report/StorageItemExpired': (_, visit) => oldStock(visit, 'StorageItem', 'expired'),
-  '/api/report/ProductItemExpired': (_, visit) => oldStock(visit, 'ProductItem', 'expired'),
-  '/api/report/ProducePlans': (_, visit) =>
-    listPlans(visit.world)
-      .filter(isSeen(visit))
+  '/api/report/DateSaleAmounts': ({ Type }, context) => saleAmounts(context, within(Type)),
+  '/api/report/DatePurchaseAmounts': ({ Type }, context) => purchaseAmounts(context, within(Type)),
+  '/api/report/AppHomeStatistics': ({ Modules }, context) => statistics(Modules, context),
+  '/api/report/StorageItemExpiringSoon': (_, context) =>
+    oldStock(context, 'StorageItem', 'expiring'),
+  '/api/report/StorageItemExpired': (_, context) => oldStock(context, 'StorageItem', 'expired'),
+  '/api/report/ProductItemExpired': (_, context) => oldStock(context, 'ProductItem', 'expired'),
+  '/api/report/ProducePlans': (_, context) =>
+    listPlans(context.world)
+      .filter(isVisibleTo(context))
       .filter(({ PlanStatus }) => PlanStatus === 1 || PlanStatus === 2)
       .map((plan) => {
-        const done = stepsOf(visit.world, plan).filter(({ Status }) => Status)
+        const done = stepsOf(context.world, plan).filter(({ Status }) => Status)
         const [first, last] = [done[0], done[done.length - 1]]
         const { StepName, Actioner, ActionTime } = last
         const minutes = dayjs(ActionTime).diff(first.ActionTime, 'minute')

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import type { HomeStatistics, StatisticsModule } from '../../src/records/report'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
-import type { Signed } from '../handlers'
-import { isSeen } from '../kept'
+import type { MemberContext } from '../handlers'
 import { balances } from '../money/accounts'
 import { cents } from '../money/settlements'
 import { total } from '../stock'
 import { inventory, lowMaterials, oldStock, worthOf } from '../stock/report'
+import { isVisibleTo } from '../storedRecords'
 import { debts, madeGoods, plannedGoods, sales, soldGoods } from './figures'
 
 type Sums = [name: string, total: number][]
@@ -44,41 +44,41 @@ const name = ({ name }: { name: string }) => name
 const weight = ({ weight }: { weight: number }) => weight
 const amount = ({ amount }: { amount: number }) => amount
 
-type Module = (visit: Signed) => Partial<HomeStatistics>
+type Module = (context: MemberContext) => Partial<HomeStatistics>
 
-const debtTop = (visit: Signed, kind: 'sale' | 'purchase') =>
-  top(totals(debts(visit, kind), name, amount))
+const debtTop = (context: MemberContext, kind: 'sale' | 'purchase') =>
+  top(totals(debts(context, kind), name, amount))
 
 const modules: Record<StatisticsModule, Module> = {
-  AssetInfo(visit) {
-    const owed = (kind: 'sale' | 'purchase') => total(debts(visit, kind).map(amount))
-    const accounts = balances(visit.world).filter(isSeen(visit))
+  AssetInfo(context) {
+    const owed = (kind: 'sale' | 'purchase') => total(debts(context, kind).map(amount))
+    const accounts = balances(context.world).filter(isVisibleTo(context))
     const assets = {
       AccountAmount: total(accounts.map(({ AccountBalance }) => AccountBalance)),
-      StorageValue: cents(worthOf(visit, 'StorageItem')),
-      ProductValue: cents(worthOf(visit, 'ProductItem')),
+      StorageValue: cents(worthOf(context, 'StorageItem')),
+      ProductValue: cents(worthOf(context, 'ProductItem')),
       CustomerDebt: owed('sale'),
     }
     const TotalAmount = total(Object.values(assets))
     return { AssetInfo: { ...assets, TotalAmount, SupplierDebt: owed('purchase') } }
   },
-  CustomerDebtTop: (visit) => ({
-    CustomerDebtTop: rows(debtTop(visit, 'sale'), 'Customer', 'DebtAmount'),
+  CustomerDebtTop: (context) => ({
+    CustomerDebtTop: rows(debtTop(context, 'sale'), 'Customer', 'DebtAmount'),
   }),
-  SupplierDebtTop: (visit) => ({
-    SupplierDebtTop: rows(debtTop(visit, 'purchase'), 'Supplier', 'DebtAmount'),
+  SupplierDebtTop: (context) => ({
+    SupplierDebtTop: rows(debtTop(context, 'purchase'), 'Supplier', 'DebtAmount'),
   }),
-  InventoryTop: (visit) => ({
-    StorageItemInventoryTop: rows(top(inventory(visit, 'StorageItem')), 'Name', 'Value'),
-    ProductItemInventoryTop: rows(top(inventory(visit, 'ProductItem')), 'Name', 'Value'),
+  InventoryTop: (context) => ({
+    StorageItemInventoryTop: rows(top(inventory(context, 'StorageItem')), 'Name', 'Value'),
+    ProductItemInventoryTop: rows(top(inventory(context, 'ProductItem')), 'Name', 'Value'),
   }),
-  StorageItemAlarmTop: (visit) => ({ StorageItemAlarmTop: lowMaterials(visit) }),
-  ProductItemAlarmTop: (visit) => ({
-    ProductItemAlarmTop: oldStock(visit, 'ProductItem', 'expiring'),
+  StorageItemAlarmTop: (context) => ({ StorageItemAlarmTop: lowMaterials(context) }),
+  ProductItemAlarmTop: (context) => ({
+    ProductItemAlarmTop: oldStock(context, 'ProductItem', 'expiring'),
   }),
-  Month6Weight(visit) {
-    const planned = new Map(totals(ofSixMonths(plannedGoods(visit)), month, weight))
-    const made = totals(ofSixMonths(madeGoods(visit)), month, weight)
+  Month6Weight(context) {
+    const planned = new Map(totals(ofSixMonths(plannedGoods(context)), month, weight))
+    const made = totals(ofSixMonths(madeGoods(context)), month, weight)
     return {
       Month6Weight: rows(made, 'Date', 'PlanRealOutPut').map((row) => ({
         ...row,
@@ -86,8 +86,8 @@ const modules: Record<StatisticsModule, Module> = {
       })),
     }
   },
-  Month6ProductWeight(visit) {
-    const made = ofSixMonths(madeGoods(visit))
+  Month6ProductWeight(context) {
+    const made = ofSixMonths(madeGoods(context))
     return {
       Month6ProductWeight: rows(
         top(totals(made, product, weight)),
@@ -97,27 +97,29 @@ const modules: Record<StatisticsModule, Module> = {
       Month6ProductTotalWeight: FomatFloat(total(made.map(weight))),
     }
   },
-  Month6ProductSale: (visit) => ({
-    Month6ProductSale: rows(totals(ofSixMonths(sales(visit)), month, amount), 'Date', 'Amount'),
+  Month6ProductSale: (context) => ({
+    Month6ProductSale: rows(totals(ofSixMonths(sales(context)), month, amount), 'Date', 'Amount'),
     Month6ProductSaleWeight: rows(
-      totals(ofSixMonths(soldGoods(visit)), month, weight),
+      totals(ofSixMonths(soldGoods(context)), month, weight),
       'Date',
       'SaleCount',
     ),
   }),
-  Month6CustomerTop: (visit) => ({
+  Month6CustomerTop: (context) => ({
     SalerAmountTop: rows(
-      top(totals(ofSixMonths(sales(visit)), customer, amount)),
+      top(totals(ofSixMonths(sales(context)), customer, amount)),
       'Saler',
       'Value',
     ),
     SaleProductWeightTop: rows(
-      top(totals(ofSixMonths(soldGoods(visit)), product, weight)),
+      top(totals(ofSixMonths(soldGoods(context)), product, weight)),
       'ProductName',
       'SaleCount',
     ),
   }),
 }
 
-export const statistics = (names: StatisticsModule[], visit: Signed): Partial<HomeStatistics> =>
-  Object.assign({}, ...names.map((name) => modules[name](visit)))
+export const statistics = (
+  names: StatisticsModule[],
+  context: MemberContext,
+): Partial<HomeStatistics> => Object.assign({}, ...names.map((name) => modules[name](context)))

@@ -8,7 +8,7 @@ import type {
 } from '../../src/records/settlements'
 import { $c } from '../../src/utils/amounts/exact'
 import { customerOf } from '../company/customers'
-import { type Handlers, Refusal, type Signed } from '../handlers'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
 import { total } from '../stock'
 import type { World } from '../world'
@@ -96,10 +96,10 @@ function list<Row extends CustomerSettlement>(
   return page(found, query, ['BillNo', 'Customer', ...bills], 'BillTime')
 }
 
-function pay(visit: Signed, kind: Kind, sent: DebtRefund) {
-  const settlement = find(visit.world, kind, sent.SettlementBillNo)
-  const { ID, SalerName: name } = customerOf(visit.world, settlement.PartnerID)
-  repay(visit, settlement, { ID, name }, sent)
+function pay(context: MemberContext, kind: Kind, sent: DebtRefund) {
+  const settlement = find(context.world, kind, sent.SettlementBillNo)
+  const { ID, SalerName: name } = customerOf(context.world, settlement.PartnerID)
+  repay(context, settlement, { ID, name }, sent)
 }
 
 /** Operations on debts: those of customers for sales, and those of the company for returns. */
@@ -113,7 +113,7 @@ export const debtOperations: Handlers = {
       ? [find(world, 'sale', SettlementBillNo)]
       : settlementsOf(world, 'sale', SaleBillNo ?? '')
     ).flatMap(({ refunds }) => refunds),
-  '/api/bill/CreateSaleDebtRefundBill': (sent, visit) => pay(visit, 'sale', sent),
+  '/api/bill/CreateSaleDebtRefundBill': (sent, context) => pay(context, 'sale', sent),
 
   '/api/Bill/QueryProductStorageRevokeSettlementBills': (query, { world }) =>
     list(world, 'return', query, returnSettlement, [
@@ -124,5 +124,6 @@ export const debtOperations: Handlers = {
     returnSettlement(world, find(world, 'return', BillNo)),
   '/api/bill/QueryProductStorageRevokeDebtRefundBills': ({ SettlementBillNo }, { world }) =>
     find(world, 'return', SettlementBillNo).refunds,
-  '/api/bill/CreateProductStorageRevokeDebtRefundBill': (sent, visit) => pay(visit, 'return', sent),
+  '/api/bill/CreateProductStorageRevokeDebtRefundBill': (sent, context) =>
+    pay(context, 'return', sent),
 }

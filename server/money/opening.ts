@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { customerOf } from '../company/customers'
-import { salesBefore } from '../company/goods'
+import { salesToDealers } from '../company/goods'
 import { accounts, journal } from '../company/money'
 import { staff } from '../company/staff'
 import { suppliers } from '../company/suppliers'
@@ -75,7 +75,7 @@ worldState('openingSettlements', (world) => {
   const journalStart = dayjs().subtract(1, 'month').format('YYYY-MM')
   const [clerk] = staff(world).filter(({ RoleNames }) => RoleNames === '财务')
   // Always paid, so that returning their goods works the same every day.
-  const paid = new Set(salesBefore(world).map(({ BillNo }) => BillNo))
+  const paid = new Set(salesToDealers(world).map(({ BillNo }) => BillNo))
   const all = [sold(world), bought(world), returned(world)].flatMap((bills) =>
     bills.map((bill, index) => ({
       bill,

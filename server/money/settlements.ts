@@ -11,9 +11,9 @@ import { billNo, now } from '../clock'
 import { accounts, journal } from '../company/money'
 import { settings } from '../company/settings'
 import type { Member } from '../company/staff'
-import { Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { type MemberContext, Refusal } from '../handlers'
 import { total } from '../stock'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 
 /** Customers pay for sales. The company pays for returns and purchases. */
@@ -104,7 +104,7 @@ export function returnsFor(world: World, settled: SettlementBill[]) {
 }
 
 /** Returns what was paid for sales or purchases, less what was paid back for returns. */
-export function keptOf(world: World, settled: SettlementBill[]) {
+export function netPaid(world: World, settled: SettlementBill[]) {
   const out = [
     ...returnsFor(world, settled).map(paid),
     ...settled.map(({ paidBack = 0 }) => paidBack),
@@ -113,13 +113,14 @@ export function keptOf(world: World, settled: SettlementBill[]) {
 }
 
 /** Throws if more is to be paid back than was paid for the sale. */
-export function refusePayingMore(world: World, sale: string, payment: number) {
+export function refuseExcessRefund(world: World, sale: string, payment: number) {
   if (!sale) return
   // Goods that were shipped again are settled anew, so that a sale may have two settlements.
   const sales = settlementsOf(world, 'sale', sale).flatMap(({ bills }) => bills)
   const settled = new Set(sales.flatMap((one) => settlementsOf(world, 'sale', one)))
-  const kept = Math.max(keptOf(world, [...settled]), 0)
-  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
+  const refundable = Math.max(netPaid(world, [...settled]), 0)
+  if (payment > refundable)
+    throw new Refusal(-1, `本单已付 ¥${refundable.toFixed(2)}，退款不能超过`)
 }
 
 export const settlementsOf = (world: World, kind: SettlementBill['kind'], BillNo: string) =>
@@ -145,7 +146,7 @@ export const hasTerms = ({ DiscountAmount, DebtAmount, PaymentAmount }: SentTerm
 
 /** Reads the terms of a bill. Throws if they don't add up to the cost of its lines. */
 export function readTerms(
-  visit: Signed,
+  context: MemberContext,
   kind: SettlementBill['kind'],
   sent: SentTerms,
   cost: number,
@@ -161,14 +162,14 @@ export function readTerms(
     throw new Refusal(-1, '折扣、挂账和支付金额不能小于0')
   if (total([DiscountAmount, DebtAmount, PaymentAmount]) !== TotalAmount)
     throw new Refusal(-1, '折扣、挂账和支付金额之和与单据总额不一致')
-  const AccountID = PaymentAmount ? accountFor(visit, kind, sent) : 0
+  const AccountID = PaymentAmount ? accountFor(context, kind, sent) : 0
   const DebtRemark = sent.DebtRemark ?? ''
   return { TotalAmount, DiscountAmount, DebtAmount, DebtRemark, PaymentAmount, AccountID }
 }
 
 /** Returns the id of the account that pays or is paid, given by id or name; 0 if there are no accounts. */
 function accountFor(
-  { world, member }: Signed,
+  { world, member }: MemberContext,
   kind: SettlementBill['kind'],
   { AccountID, StoreAccount }: SentTerms,
 ) {
@@ -218,7 +219,7 @@ export function entryOf(
 
 /** Records a payment into or out of an account. Does nothing without an account or an amount. */
 function pay(
-  { world, member }: Signed,
+  { world, member }: MemberContext,
   { kind, AccountID, BillNo }: Pick<SettlementBill, 'kind' | 'AccountID' | 'BillNo'>,
   amount: number,
   partner: Partner,
@@ -232,20 +233,20 @@ function pay(
 
 /** Settles a bill: records the debt and moves the money. */
 export function settle(
-  visit: Signed,
+  context: MemberContext,
   bill: Pick<SettlementBill, 'kind' | 'Creater' | 'bills'> &
     Partial<Pick<SettlementBill, 'DemandBillNo' | 'ApplyBillNo' | 'SaleBillNo'>>,
   partner: Partner,
   terms: Terms,
 ): SettlementBill {
-  const { world, member } = visit
+  const { world, member } = context
   const settlement: SettlementBill = {
     DemandBillNo: '',
     ApplyBillNo: '',
     SaleBillNo: '',
     ...bill,
     ...terms,
-    BillNo: settlementNo(bill.kind, newNumber(visit)),
+    BillNo: settlementNo(bill.kind, newNumber(context)),
     BillTime: now(),
     StoreID: member.CurrentStoreID,
     PartnerID: partner.ID,
@@ -254,20 +255,20 @@ export function settle(
   }
   settlements(world).unshift(settlement)
   const about = bill.bills[0] || settlement.DemandBillNo || settlement.ApplyBillNo
-  pay(visit, { ...settlement, BillNo: about }, terms.PaymentAmount, partner, terms.DebtRemark)
+  pay(context, { ...settlement, BillNo: about }, terms.PaymentAmount, partner, terms.DebtRemark)
   return settlement
 }
 
 /** Repays part of a debt, by a payment, an allowance or both. */
 export function repay(
-  visit: Signed,
+  context: MemberContext,
   settlement: SettlementBill,
   partner: Partner,
   sent: DebtRefund,
 ): DebtRefundBill {
-  const { world, member } = visit
+  const { world, member } = context
   const { kind, BillNo: SettlementBillNo, SaleBillNo } = settlement
-  assertOwn(settlement.StoreID, visit)
+  assertOwn(settlement.StoreID, context)
   const amount = cents(sent.DebtRefundAmount)
   const allowance = cents(sent.DebtRefundDiscountAmount)
   const open = openDebt(settlement)
@@ -275,10 +276,10 @@ export function repay(
   if (amount > open) throw new Refusal(-1, `剩余挂账为 ¥${open.toFixed(2)}，还款金额不能超过`)
   if (allowance < 0 || allowance > amount) throw new Refusal(-1, '优惠金额不能大于还款金额')
   const money = cents(amount - allowance)
-  refusePayingMore(world, SaleBillNo, money)
-  const AccountID = money ? accountFor(visit, kind, sent) : 0
+  refuseExcessRefund(world, SaleBillNo, money)
+  const AccountID = money ? accountFor(context, kind, sent) : 0
   const bill: DebtRefundBill = {
-    BillNo: billNo(`${kinds[kind].letters}HK`, newNumber(visit)),
+    BillNo: billNo(`${kinds[kind].letters}HK`, newNumber(context)),
     BillTime: now(),
     SettlementBillNo,
     DebtRefundAmount: amount,
@@ -291,12 +292,17 @@ export function repay(
     StoreRemark: sent.StoreRemark ?? '',
   }
   settlement.refunds.unshift(bill)
-  pay(visit, { kind, AccountID, BillNo: SettlementBillNo }, money, partner, bill.StoreRemark)
+  pay(context, { kind, AccountID, BillNo: SettlementBillNo }, money, partner, bill.StoreRemark)
   return bill
 }
 
 /** Offsets the value of returned goods against debts, as far as there are any. */
-function cancelDebt({ member }: Signed, settled: SettlementBill[], amount: number, BillNo: string) {
+function cancelDebt(
+  { member }: MemberContext,
+  settled: SettlementBill[],
+  amount: number,
+  BillNo: string,
+) {
   let rest = amount
   for (const settlement of settled) {
     const part = Math.min(rest, openDebt(settlement))
@@ -319,31 +325,31 @@ function cancelDebt({ member }: Signed, settled: SettlementBill[], amount: numbe
 }
 
 /** Settles returned goods. What is owed for their sale and what the company owes for them cancel out. */
-export function settleBack(
-  visit: Signed,
+export function settleWithOffset(
+  context: MemberContext,
   bill: Parameters<typeof settle>[1] & { SaleBillNo: string },
   partner: Partner,
   terms: Terms,
   most = terms.DebtAmount,
 ) {
-  const settlement = settle(visit, bill, partner, terms)
-  const sold = settlementsOf(visit.world, 'sale', bill.SaleBillNo)
+  const settlement = settle(context, bill, partner, terms)
+  const sold = settlementsOf(context.world, 'sale', bill.SaleBillNo)
   const offset = Math.min(most, debtOf(sold))
   const BillNo = settlement.bills[0] || settlement.ApplyBillNo
-  cancelDebt(visit, sold, offset, BillNo)
-  cancelDebt(visit, [settlement], offset, BillNo)
+  cancelDebt(context, sold, offset, BillNo)
+  cancelDebt(context, [settlement], offset, BillNo)
   settlement.offset = offset
 }
 
 /** Settles returned goods of a sale without a request. What isn't offset or waived is still to be paid. */
-export function settleUnasked(
-  visit: Signed,
+export function settleWithoutRequest(
+  context: MemberContext,
   bill: Parameters<typeof settle>[1] & { SaleBillNo: string },
   partner: Partner,
   { cost, offset, discount }: { cost: number; offset: number; discount: number },
 ) {
   const terms = { ...onCredit(cost), DiscountAmount: discount, DebtAmount: cents(cost - discount) }
-  settleBack(visit, bill, partner, terms, offset)
+  settleWithOffset(context, bill, partner, terms, offset)
 }
 
 /** How the value of returned goods is split: offset against a debt, waived, and paid. */
@@ -360,7 +366,7 @@ interface Returned {
   /** What is left of the bill's value, which the last goods may cost instead. */
   value: number
   debt: number
-  kept: number
+  refundable: number
   BillNo: string
   StoreRemark: string
 }
@@ -370,11 +376,11 @@ interface Returned {
  * amounts don't add up, or exceed what is owed or was paid.
  */
 export function payBack(
-  visit: Signed,
+  context: MemberContext,
   settled: SettlementBill[],
   partner: Partner,
   sent: SentReturn,
-  { cost, value, debt, kept, BillNo, StoreRemark }: Returned,
+  { cost, value, debt, refundable, BillNo, StoreRemark }: Returned,
 ): GoodsRefundBill {
   // The settlement of an order, which may cover other sales too, is the oldest.
   const shared = settled[settled.length - 1]
@@ -386,17 +392,18 @@ export function payBack(
   if (Math.min(offset, discount, payment) < 0 || (sum !== cost && !isRest))
     throw new Refusal(-1, `退款总额为 ¥${cost.toFixed(2)}，请重新核对`)
   if (offset > debt) throw new Refusal(-1, `剩余挂账为 ¥${debt.toFixed(2)}，请重新核对退款金额`)
-  if (payment > kept) throw new Refusal(-1, `本单已付 ¥${kept.toFixed(2)}，退款不能超过`)
-  const AccountID = payment ? accountFor(visit, kind === 'sale' ? 'return' : 'sale', sent) : 0
-  cancelDebt(visit, settled, offset, BillNo)
+  if (payment > refundable)
+    throw new Refusal(-1, `本单已付 ¥${refundable.toFixed(2)}，退款不能超过`)
+  const AccountID = payment ? accountFor(context, kind === 'sale' ? 'return' : 'sale', sent) : 0
+  cancelDebt(context, settled, offset, BillNo)
   shared.paidBack = total([shared.paidBack ?? 0, payment])
   if (kind === 'sale')
-    pay(visit, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
-  else pay(visit, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)
+    pay(context, { kind: 'return', AccountID, BillNo }, payment, partner, StoreRemark)
+  else pay(context, { kind, AccountID, BillNo }, -payment, partner, StoreRemark)
   return {
     BillNo,
     BillTime: now(),
-    Recorder: visit.member.StaffName,
+    Recorder: context.member.StaffName,
     RepaymentAmount: sum,
     DebtOffsetAmount: offset,
     RevokeDiscountAmount: discount,
@@ -409,7 +416,7 @@ export function payBack(
  * Splits off the terms for a part of a bill: discount and credit are used up first, and the rest is paid.
  * What the part doesn't use stays in `agreed`.
  */
-export function takeTerms(agreed: Terms, TotalAmount: number): Terms {
+export function splitOffTerms(agreed: Terms, TotalAmount: number): Terms {
   const DiscountAmount = Math.min(agreed.DiscountAmount, TotalAmount)
   const ReceivableAmount = cents(TotalAmount - DiscountAmount)
   const DebtAmount = Math.min(agreed.DebtAmount, ReceivableAmount)

@@ -1,6 +1,6 @@
 import type { ProduceDetection } from '../../src/records/produce'
-import { FIRST_LINE, opening } from '../company/goods'
-import { groups, stockAt } from '../stock'
+import { FIRST_STOCK_ID, openingBatches } from '../company/goods'
+import { groupBy, stockWhere } from '../stock'
 import { type World, worldState } from '../world'
 
 /** Returns a quality report of the company's own laboratory. */
@@ -19,11 +19,11 @@ export const ownReport = (BatchNo: string, FactoryReportDate: string, isBad = fa
 
 /** Quality reports of batches. All opening goods have one. */
 export const detections = worldState<ProduceDetection[]>('detections', (world) =>
-  groups(stockAt(world, { ItemSource: 'ProductItem' }), ({ BillNo }) => BillNo).map(
+  groupBy(stockWhere(world, { ItemSource: 'ProductItem' }), ({ BillNo }) => BillNo).map(
     ([{ ID, BillNo, BatchNo, BillTime }], index) => ({
       ID: 1 + index,
       ProducePlanID: BillNo,
-      ...ownReport(BatchNo, BillTime, opening[ID - FIRST_LINE]?.isBad),
+      ...ownReport(BatchNo, BillTime, openingBatches[ID - FIRST_STOCK_ID]?.isBad),
     }),
   ),
 )

@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import type { Path, Reply, Request } from '../../src/records'
 import type { StepName } from '../../src/records/produce'
-import { at } from '../clock'
-import { goodsStores, warehouses } from '../company/places'
+import { withClockAt } from '../clock'
+import { productWarehouses, warehouses } from '../company/places'
 import { type Plan, plans } from '../company/plans'
 import { staff } from '../company/staff'
-import type { Signed } from '../handlers'
+import type { MemberContext } from '../handlers'
 import { pickingLists, sortPast } from '../stock/pickings'
 import { worldState } from '../world'
 import { ownReport } from './detections'
@@ -28,9 +28,12 @@ const operations = { ...pickingLists, ...produce }
 worldState('openingWork', (world) => {
   const by = (role: string) => {
     const [member] = staff(world).filter(({ RoleNames }) => RoleNames === role)
-    const visit: Signed = { world, member, device: '', origin: '' }
+    const context: MemberContext = { world, member, device: '', origin: '' }
     return <P extends Path>(path: P, request: Request<P>) =>
-      (operations[path] as (request: Request<P>, visit: Signed) => Reply<P>)(request, visit)
+      (operations[path] as (request: Request<P>, context: MemberContext) => Reply<P>)(
+        request,
+        context,
+      )
   }
   const post = by('生产')
 
@@ -78,7 +81,7 @@ worldState('openingWork', (world) => {
     })
 
   function verify({ ProducePlanID, PlanWeight }: Plan) {
-    const [store] = goodsStores(world)
+    const [store] = productWarehouses(world)
     const [keeping] = warehouses(world).filter(({ Type }) => Type === '留样库')
     by('仓管')('/api/produce/SavePlanCheck', {
       ...finished(ProducePlanID, '核验入库'),
@@ -103,7 +106,7 @@ worldState('openingWork', (world) => {
     const work = [pick, produceAll, packAll, check, verify].slice(0, steps)
     for (const [index, record] of work.entries()) {
       const time = dayjs(plan.CreateTime).add((index + 1) * MINUTES_A_STEP, 'minute')
-      at(time.format('YYYY-MM-DD HH:mm:ss'), () => record(plan))
+      withClockAt(time.format('YYYY-MM-DD HH:mm:ss'), () => record(plan))
     }
   }
   sortPast(world)

@@ -10,28 +10,28 @@ import { $c } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import { warehouseName } from '../company/places'
 import { type Plan, plans } from '../company/plans'
-import { expiryOf, products, sizeOf } from '../company/products'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { expiryOf, packageWithProduct, products } from '../company/products'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
 import {
-  addLine,
-  book,
-  bringIn,
-  brought,
+  addStockLine,
+  changeStock,
   logsOf,
+  madeOrBought,
   type StockLine,
   stock,
-  stockAt,
+  stockWhere,
+  takeInNew,
   total,
 } from '../stock'
 import { readLine } from '../stock/bills'
-import { storage } from '../stock/goods'
-import { leftOf, type PickedItem, pickingsOf, sharesBack } from '../stock/pickings'
-import { goods, inPackages, waresOf } from '../stock/wares'
+import { goodsBatch } from '../stock/goods'
+import { goods, inPackages, itemKindOf } from '../stock/items'
+import { type PickedItem, pickingsOf, sharesBack, unusedCount } from '../stock/pickings'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
-import { makingCost } from './needs'
 import { finishStep, ownPlan } from './plans'
+import { makingCost } from './requiredMaterials'
 
 interface Made {
   ProductPackageID: string
@@ -43,15 +43,15 @@ interface Made {
   Remark?: string
 }
 
-/** Finds or creates the stock entry for the output of a plan or task. There is one for each warehouse. */
+/** Finds or creates the stock line for the output of a plan or task. There is one for each warehouse. */
 export function outputLine(world: World, made: Made): StockLine {
   const WarehouseID = made.WarehouseID ?? 0
   const known = stock(world).find(
     (line) => line.BillNo === made.BillNo && line.WarehouseID === WarehouseID && !line.isKept,
   )
   if (known) return known
-  const { size, product } = sizeOf(world, made.ProductPackageID)
-  return addLine(world, {
+  const { size, product } = packageWithProduct(world, made.ProductPackageID)
+  return addStockLine(world, {
     ItemSource: 'ProductItem',
     ItemID: made.ProductPackageID,
     BatchNo: made.BatchNo,
@@ -69,16 +69,16 @@ export function outputLine(world: World, made: Made): StockLine {
 /** Returns the output of a plan in packages, including later corrections. */
 export function outputOf(world: World, PlanID: string) {
   const lines = stock(world).filter(({ BillNo }) => BillNo === PlanID)
-  return inPackages(world, lines[0].ItemID, brought(lines))
+  return inPackages(world, lines[0].ItemID, madeOrBought(lines))
 }
 
 const samples = worldState<ProductSample[]>('samples', () => [])
 
 /** Records a retained sample of a batch. Its expiry counts from the day of production. */
-function keepSample(visit: Signed, plan: Plan, sent: Verification) {
-  const product = products(visit.world).find(({ ProductID }) => ProductID === plan.ProductID)
-  samples(visit.world).unshift({
-    ID: newNumber(visit),
+function keepSample(context: MemberContext, plan: Plan, sent: Verification) {
+  const product = products(context.world).find(({ ProductID }) => ProductID === plan.ProductID)
+  samples(context.world).unshift({
+    ID: newNumber(context),
     ProducePlanID: plan.ProducePlanID,
     ProductID: plan.ProductID,
     Name: plan.ProductName,
@@ -94,28 +94,28 @@ function keepSample(visit: Signed, plan: Plan, sent: Verification) {
       .add(sent.RetentionExpireMonth, 'month')
       .format('YYYY-MM-DD 00:00:00'),
     Warehouse: sent.RetentionWarehouse,
-    Creater: visit.member.StaffName,
+    Creater: context.member.StaffName,
     StoreID: plan.StoreID,
     Remark: sent.Remark,
   })
 }
 
-/** Reads which leftover materials a plan returns, and to which stock entries. */
+/** Reads which leftover materials a plan returns, and to which stock lines. */
 function returnsOf(world: World, items: PickedItem[], sent: Verification) {
   const given: GivenBack[] = JSON.parse(sent.JsonContent)
   return given.map(({ ItemID, GiveBackCount, GBJson }) => {
     const item = items.find((other) => other.ItemID === ItemID)
-    if (!item || !(GiveBackCount > 0 && GiveBackCount <= leftOf(item)))
+    if (!item || !(GiveBackCount > 0 && GiveBackCount <= unusedCount(item)))
       throw new Refusal(-1, `【${item?.ItemName ?? ItemID}】归还数量无效`)
-    const wares = waresOf(item.ItemSource)
-    const read = readLine(world, wares, ItemID, GiveBackCount, { OutItemJson: GBJson })
+    const itemKind = itemKindOf(item.ItemSource)
+    const read = readLine(world, itemKind, ItemID, GiveBackCount, { OutItemJson: GBJson })
     const shares = sharesBack(world, item, read, sent.GiveBackModel || 'CreateTime')
     return { item, GiveBackCount, shares }
   })
 }
 
 /** Takes the output of a plan into stock. */
-function bringOutput({ world, member }: Signed, plan: Plan, sent: Verification) {
+function bringOutput({ world, member }: MemberContext, plan: Plan, sent: Verification) {
   const { WarehouseID, Warehouse, PlanRealOutPut } = sent
   if (!(PlanRealOutPut > 0)) throw new Refusal(-1, '请输入产出数量')
   if (!warehouseName(world, WarehouseID)) throw new Refusal(-1, '请选择产出入库库房')
@@ -124,36 +124,37 @@ function bringOutput({ world, member }: Signed, plan: Plan, sent: Verification) 
   const line = outputLine(world, { ProductPackageID, BatchNo, WarehouseID, date, BillNo, Remark })
   // Undo rounding: two bags of a carton of three, typed by their weight, arrive as 0.67 cartons.
   const { count } = readLine(world, goods, ProductPackageID, PlanRealOutPut, {})
-  bringIn(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger: member.StaffName })
+  takeInNew(world, [{ line, count }], { Desc: '生产入库', BillNo, Loger: member.StaffName })
   Object.assign(plan, { WarehouseID, Warehouse, PlanRealOutPut })
 }
 
 /** Takes the output into stock, and returns or writes off the leftover materials. */
-function verify(visit: Signed, plan: Plan, sent: Verification) {
-  const { world, member } = visit
+function verify(context: MemberContext, plan: Plan, sent: Verification) {
+  const { world, member } = context
   const items = pickingsOf(world, plan)
   const returns = returnsOf(world, items, sent)
   // Devices have already booked the goods that they collected.
-  if (plan.PlanType !== PlanType.collected) bringOutput(visit, plan, sent)
-  book(
+  if (plan.PlanType !== PlanType.collected) bringOutput(context, plan, sent)
+  changeStock(
     world,
     returns.flatMap(({ shares }) => shares),
     { Desc: '生产退料', BillNo: plan.ProducePlanID, Loger: member.StaffName },
   )
   for (const { item, GiveBackCount } of returns) item.GiveBackCount = GiveBackCount
-  for (const item of items) item.LossCount = $c(leftOf(item)).subtract(item.GiveBackCount).value
+  for (const item of items)
+    item.LossCount = $c(unusedCount(item)).subtract(item.GiveBackCount).value
 
   plan.PlanRealOutPutRemark = sent.PlanRealOutPutRemark ?? ''
-  keepSample(visit, plan, sent)
+  keepSample(context, plan, sent)
 }
 
-/** Whether a stock entry is output of production, not a transfer. Corrected output may be 0. */
-const isOutput = (line: StockLine) => line.BroughtCount > 0 || line.PurchaseCount === 0
+/** Whether a stock line is output of production, not a transfer. Corrected output may be 0. */
+const isOutput = (line: StockLine) => line.MadeOrBoughtCount > 0 || line.PurchaseCount === 0
 
 export const planOutput: Handlers = {
-  '/api/produce/SavePlanCheck': (sent, visit) => {
-    const plan = ownPlan(visit, sent.ProducePlanID)
-    return finishStep(visit, plan, '核验入库', sent, () => verify(visit, plan, sent))
+  '/api/produce/SavePlanCheck': (sent, context) => {
+    const plan = ownPlan(context, sent.ProducePlanID)
+    return finishStep(context, plan, '核验入库', sent, () => verify(context, plan, sent))
   },
   '/api/produce/QuerySingleProductSampleByProducePlanID': ({ ProducePlanID }, { world }) =>
     samples(world).find((one) => one.ProducePlanID === ProducePlanID) ?? null,
@@ -164,9 +165,9 @@ export const planOutput: Handlers = {
   },
 
   '/api/Product/QueryProductStorages': (query, { world }) => {
-    const lines = stockAt(world, { ItemSource: 'ProductItem' }).filter(isOutput)
+    const lines = stockWhere(world, { ItemSource: 'ProductItem' }).filter(isOutput)
     const rows = lines
-      .map((line) => storage(world, line))
+      .map((line) => goodsBatch(world, line))
       .sort((one, other) => other.ProductionDate.localeCompare(one.ProductionDate))
     const found = page(rows, query, ['Name', 'ProduceBatchNo', 'Brand'], 'ProductionDate')
     const withOrigin = (row: (typeof rows)[number]): ProductOutput => {
@@ -174,25 +175,25 @@ export const planOutput: Handlers = {
       const [{ log }] = logsOf(world, own).slice(-1)
       const { PurchaseCount, ...shown } = row
       // Not `PurchaseCount`, as that includes goods returned by customers.
-      const StorageCount = inPackages(world, own[0].ItemID, own[0].BroughtCount)
+      const StorageCount = inPackages(world, own[0].ItemID, own[0].MadeOrBoughtCount)
       return { ...shown, StorageCount, Source: log.Desc, Creater: log.Loger, Remark: own[0].Remark }
     }
     return { ...found, ArrayData: found.ArrayData.map(withOrigin) }
   },
-  '/api/Product/ModifyProductStorageRellayOut': ({ StorageID, ReallyOutCount }, visit) => {
-    const { world, member } = visit
+  '/api/Product/ModifyProductStorageRellayOut': ({ StorageID, ReallyOutCount }, context) => {
+    const { world, member } = context
     const line = stock(world).find(({ ID }) => ID === StorageID)
     if (!line) throw new Refusal(-1, '库存记录不存在')
-    assertOwn(line.StoreID, visit)
+    assertOwn(line.StoreID, context)
     if (!isOutput(line)) throw new Refusal(-1, '该库存不是生产入库，不能核对产量')
-    if (line.BroughtCount !== line.SurplusCount)
+    if (line.MadeOrBoughtCount !== line.SurplusCount)
       throw new Refusal(-1, '该批次产品已有出库，不能核对产量')
-    const wares = waresOf(line.ItemSource)
-    const { count } = readLine(world, wares, line.ItemID, ReallyOutCount, {})
+    const itemKind = itemKindOf(line.ItemSource)
+    const { count } = readLine(world, itemKind, line.ItemID, ReallyOutCount, {})
     if (count < 0) throw new Refusal(-1, '产量不能小于0')
-    const change = total([count, -line.BroughtCount])
+    const change = total([count, -line.MadeOrBoughtCount])
     const cause = { Desc: '产量核对', BillNo: line.BillNo, Loger: member.StaffName }
-    if (change) bringIn(world, [{ line, count: change }], cause)
+    if (change) takeInNew(world, [{ line, count: change }], cause)
     const plan = plans(world).find(({ ProducePlanID }) => ProducePlanID === line.BillNo)
     if (plan) plan.PlanRealOutPut = outputOf(world, plan.ProducePlanID)
     return null

@@ -1,18 +1,18 @@
 import type { PickingLine } from '../../src/records/produce'
 import { $c } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
-import { type Handlers, Refusal, type Signed } from '../handlers'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { sums } from '../stock'
-import { ownStock, pickedFromOwn, readLine } from '../stock/bills'
+import { allocateUsableStock, ownStock, readLine } from '../stock/bills'
+import { itemInfo, itemKindOf } from '../stock/items'
 import { type Pickable, pick } from '../stock/pickings'
 import { isUsable } from '../stock/usable'
-import { asItem, waresOf } from '../stock/wares'
-import { type Need, needsOf } from './needs'
 import { finishStep, ownPlan } from './plans'
+import { type RequiredMaterial, requiredMaterialsOf } from './requiredMaterials'
 
-function lineOf(visit: Signed, { count, ...need }: Need): PickingLine {
-  const { size, Specification, ...item } = asItem(visit.world, need)
-  const there = sums(ownStock(visit, need.ItemID).filter(isUsable(visit.world))).SurplusCount
+function lineOf(context: MemberContext, { count, ...need }: RequiredMaterial): PickingLine {
+  const { size, Specification, ...item } = itemInfo(context.world, need)
+  const there = sums(ownStock(context, need.ItemID).filter(isUsable(context.world))).SurplusCount
   return {
     ...item,
     ItemSource: need.ItemSource,
@@ -24,24 +24,28 @@ function lineOf(visit: Signed, { count, ...need }: Need): PickingLine {
 }
 
 export const planPicking: Handlers = {
-  '/api/produce/CheckPicking': ({ ProducePlanID }, visit) =>
-    needsOf(visit.world, ownPlan(visit, ProducePlanID)).map((need) => lineOf(visit, need)),
-  '/api/produce/ProducePlanPicking': (lines, visit) => {
-    const { world } = visit
+  '/api/produce/CheckPicking': ({ ProducePlanID }, context) =>
+    requiredMaterialsOf(context.world, ownPlan(context, ProducePlanID)).map((need) =>
+      lineOf(context, need),
+    ),
+  '/api/produce/ProducePlanPicking': (lines, context) => {
+    const { world } = context
     if (!lines.length) throw new Refusal(-1, '没有领料项目')
-    const plan = ownPlan(visit, lines[0].ProducePlanID)
-    const actions = new Map(needsOf(world, plan).map(({ ItemID, Action }) => [ItemID, Action]))
-    return finishStep(visit, plan, '领料', {}, () => {
+    const plan = ownPlan(context, lines[0].ProducePlanID)
+    const actions = new Map(
+      requiredMaterialsOf(world, plan).map(({ ItemID, Action }) => [ItemID, Action]),
+    )
+    return finishStep(context, plan, '领料', {}, () => {
       const items = lines.flatMap((line): Pickable[] => {
         const { ItemSource, ItemID, PickingCount, DeductionModel } = line
-        const wares = waresOf(ItemSource)
-        const read = readLine(world, wares, ItemID, PickingCount, line)
+        const itemKind = itemKindOf(ItemSource)
+        const read = readLine(world, itemKind, ItemID, PickingCount, line)
         if (read.count < 0) throw new Refusal(-1, `【${line.ItemName}】领料数量不能小于0`)
         if (read.count === 0) return []
         const [{ shares }] =
           ItemSource === 'CustomItem'
             ? [{ shares: [] }]
-            : pickedFromOwn(visit, wares, [read], DeductionModel)
+            : allocateUsableStock(context, itemKind, [read], DeductionModel)
         return [
           {
             ItemSource,
@@ -56,7 +60,7 @@ export const planPicking: Handlers = {
           },
         ]
       })
-      if (items.length) pick(visit, items)
+      if (items.length) pick(context, items)
     })
   },
 }

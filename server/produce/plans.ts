@@ -3,13 +3,13 @@ import { PlanStatus, type PlanStep, PlanType, type StepName } from '../../src/re
 import { now } from '../clock'
 import { type Plan, plans } from '../company/plans'
 import { products } from '../company/products'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { kept, newNumber, ownOrganisation } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
-import { book, stockAt } from '../stock'
-import { givenTo, pickingsOf } from '../stock/pickings'
+import { changeStock, stockWhere } from '../stock'
+import { pickedFrom, pickingsOf } from '../stock/pickings'
+import { newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 import type { World } from '../world'
-import { needsOf } from './needs'
+import { requiredMaterialsOf } from './requiredMaterials'
 
 const order: StepName[] = ['创建', '领料', '生产', '包装', '质检', '设备传码', '核验入库']
 
@@ -18,7 +18,8 @@ const stepNames = (plan: Plan) =>
 
 /** Returns the record of a finished step. Picking counts as done if the plan needs no materials. */
 const doneOf = (world: World, plan: Plan, name: StepName) =>
-  plan.done[name] ?? (name === '领料' && !needsOf(world, plan).length ? plan.done.创建 : undefined)
+  plan.done[name] ??
+  (name === '领料' && !requiredMaterialsOf(world, plan).length ? plan.done.创建 : undefined)
 
 export const stepsOf = (world: World, plan: Plan) =>
   stepNames(plan).map((StepName, index): PlanStep => {
@@ -33,13 +34,14 @@ export const stepsOf = (world: World, plan: Plan) =>
     }
   })
 
-const creation = ({ member }: Signed): Plan['done'] => ({
+const creation = ({ member }: MemberContext): Plan['done'] => ({
   创建: { Actioner: member.StaffName, ActionTime: now(), Remark: '', Json: '' },
 })
 
-export const planNumber = (visit: Signed) => `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`
+export const planNumber = (context: MemberContext) =>
+  `PP${dayjs().format('YYMMDD')}${newNumber(context)}`
 
-const plan = kept(plans, 'ProducePlanID', {
+const plan = recordHandlers(plans, 'ProducePlanID', {
   ProducePlanID: planNumber,
   PlanStatus: () => PlanStatus.created,
   PlanRealOutPut: () => 0,
@@ -59,12 +61,12 @@ export const planOf = (world: World, ProducePlanID: string) =>
   plan.read({ ProducePlanID }, { world })
 
 /** Returns a plan. Throws if it belongs to another organisation. */
-export const ownPlan = (visit: Signed, ProducePlanID: string): Plan =>
-  plan.readOwn({ ProducePlanID }, visit)
+export const ownPlan = (context: MemberContext, ProducePlanID: string): Plan =>
+  plan.readOwn({ ProducePlanID }, context)
 
 /** Returns a plan that can still be changed or deleted. Throws if it can't. */
-function freshPlan(visit: Signed, id: string): Plan {
-  const found = ownPlan(visit, id)
+function freshPlan(context: MemberContext, id: string): Plan {
+  const found = ownPlan(context, id)
   assertFree(found)
   if (found.PlanStatus !== PlanStatus.created) throw new Refusal(-1, '任务已领料，不能再编辑或删除')
   return found
@@ -81,7 +83,7 @@ function assertFree({ holder, done }: Plan) {
  * may send their codes at any time.
  */
 export function finishStep(
-  { world, member }: Signed,
+  { world, member }: MemberContext,
   plan: Plan,
   name: StepName,
   { Remark = '', JsonContent = '' } = {},
@@ -107,8 +109,8 @@ export function finishStep(
 }
 
 /** Returns a unique batch number, as users often enter just the date for all plans of a day. */
-function ownBatchNo(world: World, wanted: string) {
-  const made = stockAt(world, { ItemSource: 'ProductItem' })
+function uniqueBatchNo(world: World, wanted: string) {
+  const made = stockWhere(world, { ItemSource: 'ProductItem' })
   const isTaken = (BatchNo: string) =>
     [...plans(world), ...made].some((other) => other.BatchNo === BatchNo)
   let number = 1
@@ -132,18 +134,18 @@ function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Pa
 /** Completes a new plan with the fields from its product and a unique batch number. */
 export function planned(world: World, sent: Partial<Plan>) {
   const own = ofProduct(world, sent)
-  return { ...sent, ...own, BatchNo: ownBatchNo(world, own.BatchNo ?? '') }
+  return { ...sent, ...own, BatchNo: uniqueBatchNo(world, own.BatchNo ?? '') }
 }
 
-const create = (sent: Partial<Plan>, visit: Signed) =>
-  plan.create(planned(visit.world, sent), visit)
+const create = (sent: Partial<Plan>, context: MemberContext) =>
+  plan.create(planned(context.world, sent), context)
 
 /** Adds a plan whose goods are in stock already, with all steps done. Keeps its batch number as it is. */
-export function addFinished(visit: Signed, sent: Partial<Plan>) {
-  const { ProductType, ProductBrand } = ofProduct(visit.world, sent)
+export function addFinished(context: MemberContext, sent: Partial<Plan>) {
+  const { ProductType, ProductBrand } = ofProduct(context.world, sent)
   const added = plan.create(
     { ...sent, ProductType, ProductBrand, PlanType: PlanType.registered },
-    visit,
+    context,
   )
   const done = Object.fromEntries(stepNames(added).map((name) => [name, added.done.创建]))
   const { ProducePlanID, PlanRealOutPut, WarehouseID, Warehouse } = sent
@@ -165,30 +167,30 @@ export const planLists: Handlers = {
     return page(found, query, searched, 'CreateTime')
   },
   '/api/produce/QuerySingleProducePlan': plan.read,
-  '/api/produce/CreateProducePlan': (sent, visit) => create(sent, visit),
-  '/api/produce/ModifyProducePlan': (sent, visit) => {
-    const stored = freshPlan(visit, sent.ProducePlanID)
-    return plan.modify({ ...sent, ...ofProduct(visit.world, { ...stored, ...sent }) }, visit)
+  '/api/produce/CreateProducePlan': (sent, context) => create(sent, context),
+  '/api/produce/ModifyProducePlan': (sent, context) => {
+    const stored = freshPlan(context, sent.ProducePlanID)
+    return plan.modify({ ...sent, ...ofProduct(context.world, { ...stored, ...sent }) }, context)
   },
-  '/api/Produce/DelProducePlan': (query, visit) => {
-    freshPlan(visit, query.ProducePlanID)
-    return plan.remove(query, visit)
+  '/api/Produce/DelProducePlan': (query, context) => {
+    freshPlan(context, query.ProducePlanID)
+    return plan.remove(query, context)
   },
-  '/api/Produce/CopyPlan': ({ ProducePlanID, PlanBatchNo }, visit) => {
-    const { done, holder, ...copied } = ownPlan(visit, ProducePlanID)
+  '/api/Produce/CopyPlan': ({ ProducePlanID, PlanBatchNo }, context) => {
+    const { done, holder, ...copied } = ownPlan(context, ProducePlanID)
     const today = { CreateTime: now(), TraceData: dayjs().format('YYYY-MM-DD 00:00:00') }
     const BatchNo = PlanBatchNo || dayjs().format('YYYYMMDD')
-    return create({ ...copied, ...today, BatchNo }, visit)
+    return create({ ...copied, ...today, BatchNo }, context)
   },
-  '/api/Produce/AbolitionPlan': (query, visit) => {
-    const found = ownPlan(visit, query.ProducePlanID)
-    const items = pickingsOf(visit.world, found)
+  '/api/Produce/AbolitionPlan': (query, context) => {
+    const found = ownPlan(context, query.ProducePlanID)
+    const items = pickingsOf(context.world, found)
     if (found.PlanStatus !== PlanStatus.picked || items.some(({ PutCount }) => PutCount > 0))
       throw new Refusal(-1, '只有已领料且未投料的任务可以作废')
     assertFree(found)
-    const shares = items.flatMap((item) => givenTo(visit.world, item))
-    const Loger = visit.member.StaffName
-    book(visit.world, shares, { Desc: '任务作废退料', BillNo: found.ProducePlanID, Loger })
+    const shares = items.flatMap((item) => pickedFrom(context.world, item))
+    const Loger = context.member.StaffName
+    changeStock(context.world, shares, { Desc: '任务作废退料', BillNo: found.ProducePlanID, Loger })
     for (const item of items) Object.assign(item, { Status: -1, GiveBackCount: item.PickingCount })
     found.PlanStatus = PlanStatus.abolished
     return null

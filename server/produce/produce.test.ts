@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FinishedStep, StepName, Verification } from '../../src/records/produce'
 import type { DeductionModel } from '../../src/records/stock'
-import { isThere, stockAt } from '../stock'
+import { isInStock, stockWhere } from '../stock'
 import { testServers } from '../testing/testServers'
 
 const flour = 'M2001'
@@ -29,10 +29,10 @@ function newPlan() {
   const { ProducePlanID } = plan
   const step = (StepName: StepName) => ({ ProducePlanID, StepName, StepIndex: 0, Remark: '' })
   const left = () =>
-    stockAt(world, { ItemID: flour })
-      .filter(isThere)
+    stockWhere(world, { ItemID: flour })
+      .filter(isInStock)
       .map(({ SurplusCount }) => SurplusCount)
-  const batches = stockAt(world, { ItemID: flour }).slice(1, 3)
+  const batches = stockWhere(world, { ItemID: flour }).slice(1, 3)
 
   /** Picks only flour: 1.1 bags of one batch and 1.3 of another. */
   function pick(DeductionModel: DeductionModel = 'Config', PickingCount = 2.4) {

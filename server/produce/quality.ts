@@ -1,12 +1,12 @@
 import type { UsedPackaging } from '../../src/records/produce'
 import { type Handlers, Refusal } from '../handlers'
-import { kept, newNumber } from '../kept'
 import { page } from '../paging'
 import { pickingsOf } from '../stock/pickings'
+import { newNumber, recordHandlers } from '../storedRecords'
 import { detections } from './detections'
 import { finishStep, listPlans, ownPlan, planOf, stepsOf } from './plans'
 
-const report = kept(detections, 'ID', { ID: newNumber })
+const report = recordHandlers(detections, 'ID', { ID: newNumber })
 
 export const packingAndQuality: Handlers = {
   '/api/produce/QueryProducePlanStepByID': ({ StepID }, { world }) => {
@@ -16,11 +16,11 @@ export const packingAndQuality: Handlers = {
     const { Remark = '', Json: JsonContent = '[]' } = plan.done[step.StepName] ?? {}
     return { ...step, Remark, JsonContent }
   },
-  '/api/Produce/SavePlanPackage': (sent, visit) => {
-    const plan = ownPlan(visit, sent.ProducePlanID)
+  '/api/Produce/SavePlanPackage': (sent, context) => {
+    const plan = ownPlan(context, sent.ProducePlanID)
     const used: UsedPackaging[] = JSON.parse(sent.JsonContent)
-    return finishStep(visit, plan, '包装', sent, () => {
-      const items = pickingsOf(visit.world, plan).map((item) => ({
+    return finishStep(context, plan, '包装', sent, () => {
+      const items = pickingsOf(context.world, plan).map((item) => ({
         item,
         count: used.find(({ ItemID }) => ItemID === item.ItemID)?.UsedCount ?? 0,
       }))
@@ -36,10 +36,10 @@ export const packingAndQuality: Handlers = {
     if (!found) throw new Refusal(-1, '该任务没有质检报告')
     return found
   },
-  '/api/produce/SaveProduceDetection': ({ DetectionID, StepIndex, StepName, ...sent }, visit) => {
-    const plan = ownPlan(visit, sent.ProducePlanID)
-    if (DetectionID) return report.modify({ ...sent, ID: DetectionID }, visit)
-    return finishStep(visit, plan, '质检', sent, () => void report.create(sent, visit))
+  '/api/produce/SaveProduceDetection': ({ DetectionID, StepIndex, StepName, ...sent }, context) => {
+    const plan = ownPlan(context, sent.ProducePlanID)
+    if (DetectionID) return report.modify({ ...sent, ID: DetectionID }, context)
+    return finishStep(context, plan, '质检', sent, () => void report.create(sent, context))
   },
   '/api/Produce/QueryProduceDetections': (query, { world }) => {
     const { ProductID } = query

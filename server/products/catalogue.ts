@@ -3,22 +3,22 @@ import { isSameId } from '../../src/records/ids'
 import { packedFrom, productPackages, products } from '../company/products'
 import { workmanships } from '../company/workmanships'
 import { type Handlers, Refusal } from '../handlers'
-import { kept, newNumber } from '../kept'
 import { page } from '../paging'
-import { stockAt } from '../stock'
-import { usualPrice } from '../stock/wares'
+import { stockWhere } from '../stock'
+import { usualPrice } from '../stock/items'
+import { newNumber, recordHandlers } from '../storedRecords'
 import type { World } from '../world'
 
-const product = kept(products, 'ProductID', {
-  ProductID: (visit) => `P${newNumber(visit)}`,
+const product = recordHandlers(products, 'ProductID', {
+  ProductID: (context) => `P${newNumber(context)}`,
   // Printed codes contain this number, so it must never be reused.
   ProductNum: newNumber,
   WorkmanshipModelWeight: () => 0,
   IsDel: () => 0,
 })
 
-const specification = kept(productPackages, 'ProductPackageID', {
-  ProductPackageID: (visit) => `G${newNumber(visit)}`,
+const specification = recordHandlers(productPackages, 'ProductPackageID', {
+  ProductPackageID: (context) => `G${newNumber(context)}`,
   PackageNum: newNumber,
   PackageRatio: () => '',
   PackageWeight: () => 0,
@@ -78,7 +78,7 @@ function measure(world: World, size: ProductPackage) {
 
 /** Whether packages of this size, or larger ones containing them, were ever in stock. */
 const isStocked = (world: World, id: string): boolean =>
-  stockAt(world, { ItemID: id }).length > 0 ||
+  stockWhere(world, { ItemID: id }).length > 0 ||
   productPackages(world).some(
     (outer) => outer.ParentPackageID === id && isStocked(world, outer.ProductPackageID),
   )
@@ -89,23 +89,23 @@ export const catalogue: Handlers = {
     const rows = found.map((row) => withWorkmanship(world, row))
     return page(rows, query, ['Name', 'Brand', 'Type'])
   },
-  '/api/Product/QuerySigleProductInfo': (query, visit) =>
-    withWorkmanship(visit.world, product.read(query, visit)),
+  '/api/Product/QuerySigleProductInfo': (query, context) =>
+    withWorkmanship(context.world, product.read(query, context)),
   '/api/Product/QuerySigleProductInfoByNum': ({ ProductNum }, { world }) => {
     const found = products(world).find((row) => row.ProductNum === Number(ProductNum))
     if (!found) throw new Refusal(-1, '产品不存在')
     return withWorkmanship(world, found)
   },
-  '/api/product/CreateProduct': (sent, visit) => {
+  '/api/product/CreateProduct': (sent, context) => {
     if (!sent.Name) throw new Refusal(-1, '产品名称不能为空')
-    const { StaffName, StaffID } = visit.member
+    const { StaffName, StaffID } = context.member
     const creator = { Adminer: StaffName, AdminerID: String(StaffID) }
-    return product.create({ BatchPrefix: '', ...sent, ...(sent.AdminerID ? {} : creator) }, visit)
+    return product.create({ BatchPrefix: '', ...sent, ...(sent.AdminerID ? {} : creator) }, context)
   },
   '/api/product/ModifyProduct': product.modify,
   // Only mark it as deleted, as goods and bills still refer to it.
-  '/api/product/DelProduct': (query, visit) => {
-    product.read(query, visit).IsDel = 1
+  '/api/product/DelProduct': (query, context) => {
+    product.read(query, context).IsDel = 1
     return null
   },
   '/api/Product/ProductPackages': ({ ProductID, Level, IsMax }, { world }) => {
@@ -122,39 +122,39 @@ export const catalogue: Handlers = {
       .flatMap((row) => offered(world, row))
     return page(found, { PageSize: 10, ...query }, ['Name', 'Brand', 'Type'])
   },
-  '/api/Product/SingleProductPackageByID': (query, visit) => {
-    const size = specification.read(query, visit)
-    return { ...size, Price: usualPrice(visit.world, size.ProductPackageID) }
+  '/api/Product/SingleProductPackageByID': (query, context) => {
+    const size = specification.read(query, context)
+    return { ...size, Price: usualPrice(context.world, size.ProductPackageID) }
   },
   '/api/Product/SingleProductPackageByNum': ({ PackageNum }, { world }) => {
     const found = productPackages(world).find((size) => size.PackageNum === Number(PackageNum))
     if (!found) throw new Refusal(-1, '产品规格不存在')
     return found
   },
-  '/api/Product/CreateProductPackage': (sent, visit) => {
-    innerOf(visit.world, sent as ProductPackage)
-    const size = specification.create(sent, visit)
+  '/api/Product/CreateProductPackage': (sent, context) => {
+    innerOf(context.world, sent as ProductPackage)
+    const size = specification.create(sent, context)
     size.PackageID = size.ProductPackageID
-    return measure(visit.world, size)
+    return measure(context.world, size)
   },
-  '/api/Product/ModifyProductPackage': (sent, visit) => {
-    const stored = specification.read(sent, visit)
+  '/api/Product/ModifyProductPackage': (sent, context) => {
+    const stored = specification.read(sent, context)
     const fixed = { PackageLevel: stored.PackageLevel, ProductID: stored.ProductID }
     const size = { ...stored, ...sent, ...fixed }
-    innerOf(visit.world, size)
+    innerOf(context.world, size)
     const holdsTheSame =
       Number(size.ParentCount) === stored.ParentCount &&
       isSameId(size.ParentPackageID, stored.ParentPackageID)
-    if (!holdsTheSame && isStocked(visit.world, stored.ProductPackageID))
+    if (!holdsTheSame && isStocked(context.world, stored.ProductPackageID))
       throw new Refusal(-1, '该规格已有库存记录，不能变更所含的数量')
-    return measure(visit.world, specification.modify({ ...sent, ...fixed }, visit))
+    return measure(context.world, specification.modify({ ...sent, ...fixed }, context))
   },
-  '/api/product/DelProductPackage': (query, visit) => {
+  '/api/product/DelProductPackage': (query, context) => {
     const { ProductPackageID } = query
-    if (productPackages(visit.world).some((size) => size.ParentPackageID === ProductPackageID))
+    if (productPackages(context.world).some((size) => size.ParentPackageID === ProductPackageID))
       throw new Refusal(-1, '该规格已被更大的包装使用，请先删除更大的包装')
-    if (isStocked(visit.world, ProductPackageID))
+    if (isStocked(context.world, ProductPackageID))
       throw new Refusal(-1, '该规格已有库存记录，不能删除')
-    return specification.remove(query, visit)
+    return specification.remove(query, context)
   },
 }

@@ -1,13 +1,13 @@
 import { certificates, delegationCompanies, standardCodes } from '../company/pesticides'
 import { products } from '../company/products'
 import { type Handlers, Refusal } from '../handlers'
-import { kept, newNumber } from '../kept'
 import { page } from '../paging'
+import { newNumber, recordHandlers } from '../storedRecords'
 import type { World } from '../world'
 
-const standard = kept(standardCodes, 'ID', { ID: (visit) => `S${newNumber(visit)}` })
-const certificate = kept(certificates, 'ID', { ID: newNumber })
-const producer = kept(delegationCompanies, 'ID', { ID: newNumber })
+const standard = recordHandlers(standardCodes, 'ID', { ID: (context) => `S${newNumber(context)}` })
+const certificate = recordHandlers(certificates, 'ID', { ID: newNumber })
+const producer = recordHandlers(delegationCompanies, 'ID', { ID: newNumber })
 
 const findCode = (world: World, code?: string) =>
   standardCodes(world).find(({ StandardCode }) => String(StandardCode) === String(code))
@@ -18,14 +18,14 @@ const idOf = (world: World, code: string) => ({ ID: findCode(world, code)?.ID ??
 export const pesticides: Handlers = {
   '/api/store/QueryStoreStandardCodes': (query, { world }) =>
     page(standard.list(world), query, ['StandardCode', 'StandardName']),
-  '/api/store/CreateStoreStandardCode': (sent, visit) => {
-    if (findCode(visit.world, sent.StandardCode)) throw new Refusal(-1, '规格码已存在')
-    return standard.create(sent, visit)
+  '/api/store/CreateStoreStandardCode': (sent, context) => {
+    if (findCode(context.world, sent.StandardCode)) throw new Refusal(-1, '规格码已存在')
+    return standard.create(sent, context)
   },
-  '/api/store/ModifyStoreStandardName': ({ Code, Name }, visit) =>
-    standard.modify({ ...idOf(visit.world, Code), StandardName: Name }, visit),
-  '/api/store/DelStoreStandardCode': ({ Code }, visit) =>
-    standard.remove(idOf(visit.world, Code), visit),
+  '/api/store/ModifyStoreStandardName': ({ Code, Name }, context) =>
+    standard.modify({ ...idOf(context.world, Code), StandardName: Name }, context),
+  '/api/store/DelStoreStandardCode': ({ Code }, context) =>
+    standard.remove(idOf(context.world, Code), context),
   'api/store/QueryCarriedStandardByProductID': (query, { world }) => {
     const own = products(world).filter(({ ProductID }) => ProductID === query.ProductID)
     const standards = own.flatMap(({ ProductNum, Name }) => [

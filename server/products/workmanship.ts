@@ -1,27 +1,27 @@
 import type { ProduceWorkmanship } from '../../src/records/workmanship'
 import {
-  billOf,
+  billOfMaterials,
   formulaSteps,
   formulas,
   produceMaterials,
   stepsOf,
   workmanships,
 } from '../company/workmanships'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { drop, kept, newNumber, ownOrganisation } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
+import { newNumber, ownOrganisation, recordHandlers, removeWhere } from '../storedRecords'
 import type { World } from '../world'
 
-const newID = (visit: Signed) => String(newNumber(visit))
+const newID = (context: MemberContext) => String(newNumber(context))
 
-const recipe = kept(workmanships, 'WorkmanshipID', {
+const recipe = recordHandlers(workmanships, 'WorkmanshipID', {
   WorkmanshipID: newID,
   Creater: ({ member }) => member.StaffName,
   StoreID: ownOrganisation,
 })
-const step = kept(formulaSteps, 'StepID', { StepID: newID })
-const formula = kept(formulas, 'FormulaID', { FormulaID: newID })
-const material = kept(produceMaterials, 'MaterialID', { MaterialID: newID })
+const step = recordHandlers(formulaSteps, 'StepID', { StepID: newID })
+const formula = recordHandlers(formulas, 'FormulaID', { FormulaID: newID })
+const material = recordHandlers(produceMaterials, 'MaterialID', { MaterialID: newID })
 
 type Id = Pick<ProduceWorkmanship, 'WorkmanshipID'>
 
@@ -31,12 +31,12 @@ function readRecipe<Sent extends Partial<ProduceWorkmanship>>(sent: Sent) {
   return sent
 }
 
-function create(sent: Partial<ProduceWorkmanship>, visit: Signed) {
-  const { StaffName, StaffID } = visit.member
+function create(sent: Partial<ProduceWorkmanship>, context: MemberContext) {
+  const { StaffName, StaffID } = context.member
   const responsible = sent.Responsibler
     ? {}
     : { Responsibler: StaffName, ResponsibleID: String(StaffID) }
-  return recipe.create({ ...readRecipe(sent), ...responsible }, visit)
+  return recipe.create({ ...readRecipe(sent), ...responsible }, context)
 }
 
 const partsOf = (world: World, { WorkmanshipID }: Id) => {
@@ -52,28 +52,29 @@ export const workmanship: Handlers = {
   '/api/produce/QueryProduceWorkmanships': (query, { world }) =>
     page(recipe.list(world), query, ['Name', 'Desc']),
   '/api/produce/QuerySingleProduceWorkmanshipByID': recipe.read,
-  '/api/produce/CreateProduceWorkmanship': (sent, visit) => create(sent, visit).WorkmanshipID,
-  '/api/produce/ModifyProduceWorkmanship': (sent, visit) => recipe.modify(readRecipe(sent), visit),
-  '/api/produce/CopyWorkmanship': ({ WorkmanshipID, Name }, visit) => {
-    const { world } = visit
-    const source = recipe.read({ WorkmanshipID }, visit)
+  '/api/produce/CreateProduceWorkmanship': (sent, context) => create(sent, context).WorkmanshipID,
+  '/api/produce/ModifyProduceWorkmanship': (sent, context) =>
+    recipe.modify(readRecipe(sent), context),
+  '/api/produce/CopyWorkmanship': ({ WorkmanshipID, Name }, context) => {
+    const { world } = context
+    const source = recipe.read({ WorkmanshipID }, context)
     const { items, bill } = partsOf(world, source)
     const steps = stepsOf(world, WorkmanshipID)
-    const own = { WorkmanshipID: create({ ...source, Name }, visit).WorkmanshipID }
+    const own = { WorkmanshipID: create({ ...source, Name }, context).WorkmanshipID }
     for (const one of steps) {
-      const { StepID } = step.create({ ...one, ...own }, visit)
+      const { StepID } = step.create({ ...one, ...own }, context)
       for (const item of items.filter((other) => other.StepID === one.StepID))
-        formula.create({ ...item, ...own, StepID }, visit)
+        formula.create({ ...item, ...own, StepID }, context)
     }
-    for (const line of bill) material.create({ ...line, ...own }, visit)
+    for (const line of bill) material.create({ ...line, ...own }, context)
     return null
   },
-  '/api/produce/DelProduceWorkmanship': (id, visit) => {
-    const { isOwn } = partsOf(visit.world, id)
-    recipe.remove(id, visit)
-    drop(formulaSteps(visit.world), isOwn)
-    drop(formulas(visit.world), isOwn)
-    drop(produceMaterials(visit.world), isOwn)
+  '/api/produce/DelProduceWorkmanship': (id, context) => {
+    const { isOwn } = partsOf(context.world, id)
+    recipe.remove(id, context)
+    removeWhere(formulaSteps(context.world), isOwn)
+    removeWhere(formulas(context.world), isOwn)
+    removeWhere(produceMaterials(context.world), isOwn)
     return null
   },
 
@@ -86,9 +87,9 @@ export const workmanship: Handlers = {
     ),
   '/api/produce/CreateProduceFormulaStep': step.create,
   '/api/produce/ModifyProduceFormulaStep': step.modify,
-  '/api/Produce/DelProduceFormulaStep': ({ StepID }, visit) => {
-    step.remove({ StepID }, visit)
-    drop(formulas(visit.world), (item) => item.StepID === StepID)
+  '/api/Produce/DelProduceFormulaStep': ({ StepID }, context) => {
+    step.remove({ StepID }, context)
+    removeWhere(formulas(context.world), (item) => item.StepID === StepID)
     return null
   },
   '/api/Produce/CreateProduceFormula': formula.create,
@@ -106,8 +107,8 @@ export const workmanship: Handlers = {
   '/api/produce/DelProduceMaterial': material.remove,
   '/api/produce/SyncMaterialItemsFromFormula': (id, { world }) => {
     const { items, isOwn } = partsOf(world, id)
-    drop(produceMaterials(world), isOwn)
-    produceMaterials(world).push(...billOf(items, 1))
+    removeWhere(produceMaterials(world), isOwn)
+    produceMaterials(world).push(...billOfMaterials(items, 1))
     return null
   },
 }

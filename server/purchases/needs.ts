@@ -4,13 +4,13 @@ import { $c } from '../../src/utils/amounts/exact'
 import { largestPackage } from '../../src/utils/QLib/packages'
 import { billNo, now } from '../clock'
 import { staff } from '../company/staff'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
-import { groups, stockAt, total } from '../stock'
-import { materialOf, measured } from '../stock/wares'
+import { groupBy, stockWhere, total } from '../stock'
+import { materialInfo, materialOf } from '../stock/items'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
-import { keptOf } from './purchaseReturns'
+import { unreturnedPurchaseCount } from './purchaseReturns'
 import { purchases } from './purchases'
 
 interface Need extends Omit<StorageDemandBill, 'Content'> {
@@ -27,9 +27,9 @@ function find(world: World, number: string): Need {
 }
 
 /** Like `find`, for changes. Throws if the need isn't in one of `states`, as lists may be out of date. */
-function own(visit: Signed, number: string, states: number[]): Need {
-  const need = find(visit.world, number)
-  assertOwn(need.StoreID, visit)
+function ownNeed(context: MemberContext, number: string, states: number[]): Need {
+  const need = find(context.world, number)
+  assertOwn(need.StoreID, context)
   if (!states.includes(need.Status))
     throw new Refusal(-1, `采购需求单 ${number} 的状态已变更，请刷新`)
   return need
@@ -41,7 +41,7 @@ function bought(world: World, { BillNo }: Pick<Need, 'BillNo'>, ItemID: string) 
   const orders = purchases(world).flatMap((bill) =>
     bill.lines
       .filter((line) => line.ItemID === ItemID && line.DemandBillNo)
-      .map((line) => ({ ...line, kept: keptOf(world, bill, line) })),
+      .map((line) => ({ ...line, kept: unreturnedPurchaseCount(world, bill, line) })),
   )
   for (const { DemandBillNo, kept } of orders.reverse()) {
     let rest = kept
@@ -75,7 +75,7 @@ function needBill(world: World, need: Need): StorageDemandBill {
   const { lines, ...bill } = need
   const Content = lines
     .map(({ ItemID, DemandCount }) => {
-      const { ItemName, Unit } = measured(world, ItemID)
+      const { ItemName, Unit } = materialInfo(world, ItemID)
       return `${ItemName} ${DemandCount}${Unit}`
     })
     .join('，')
@@ -83,7 +83,10 @@ function needBill(world: World, need: Need): StorageDemandBill {
 }
 
 /** Throws if a purchase refers to needs that are closed, or that don't lack the material any more. */
-export function refuseMet(world: World, lines: { ItemID: string; DemandBillNo?: string }[]) {
+export function refuseCoveredNeeds(
+  world: World,
+  lines: { ItemID: string; DemandBillNo?: string }[],
+) {
   for (const { ItemID, DemandBillNo } of lines)
     for (const number of (DemandBillNo ?? '').split(',').filter(Boolean)) {
       const isWaiting = waitingLines(world, find(world, number)).some(
@@ -109,7 +112,7 @@ function readLines(world: World, Items: Sent['Items'] | undefined) {
   })
 }
 
-const headOf = ({ Bill }: Sent, { world, member }: Signed) => {
+const headOf = ({ Bill }: Sent, { world, member }: MemberContext) => {
   const person = staff(world).find(({ StaffID }) => StaffID === Number(Bill.CreaterID)) ?? member
   return {
     Creater: person.StaffName,
@@ -124,8 +127,8 @@ const unaudited = { Status: -1 as const, Auditer: '', AuditResult: '', AuditTime
 
 /** Returns the values of the last purchase of a material, as defaults for the next one. */
 function lastPurchase(world: World, ItemID: string) {
-  const [last] = stockAt(world, { ItemID })
-    .filter(({ BroughtCount }) => BroughtCount > 0)
+  const [last] = stockWhere(world, { ItemID })
+    .filter(({ MadeOrBoughtCount }) => MadeOrBoughtCount > 0)
     .sort((one, other) => other.BillTime.localeCompare(one.BillTime))
   const size = largestPackage(materialOf(world, ItemID))?.size || 1
   const bought = purchases(world).flatMap(({ lines }) => lines)
@@ -153,39 +156,39 @@ export const needOperations: Handlers = {
   '/api/Storage/QueryStorageDemandItemsByBillNo': (query, { world }) => {
     const lines = find(world, query.BillNo).lines
     return page(
-      lines.map((line) => ({ ...measured(world, line.ItemID), ...line })),
+      lines.map((line) => ({ ...materialInfo(world, line.ItemID), ...line })),
       query,
       ['ItemName'],
     )
   },
-  '/api/Storage/CreateStorageDemandBill': (sent, visit) => {
-    const { world, member } = visit
+  '/api/Storage/CreateStorageDemandBill': (sent, context) => {
+    const { world, member } = context
     needs(world).unshift({
       ...unaudited,
-      ...headOf(sent, visit),
-      BillNo: billNo('CGXQ', newNumber(visit)),
+      ...headOf(sent, context),
+      BillNo: billNo('CGXQ', newNumber(context)),
       RecorderID: member.StaffID,
       StoreID: member.CurrentStoreID,
       lines: readLines(world, sent.Items),
     })
   },
-  '/api/Storage/ModifyStorageDemandBill': (sent, visit) => {
-    const need = own(visit, sent.Bill.BillNo ?? '', [-1, -2])
-    const lines = readLines(visit.world, sent.Items)
-    Object.assign(need, unaudited, headOf(sent, visit), { lines })
+  '/api/Storage/ModifyStorageDemandBill': (sent, context) => {
+    const need = ownNeed(context, sent.Bill.BillNo ?? '', [-1, -2])
+    const lines = readLines(context.world, sent.Items)
+    Object.assign(need, unaudited, headOf(sent, context), { lines })
   },
-  '/api/Storage/ModifyStorageDemandBillStatus': ({ BillNo, Status }, visit) => {
-    const need = own(visit, BillNo, Status === 2 ? [0] : [0, -1])
-    if (Status === -3 && statusOf(visit.world, need) === 1)
+  '/api/Storage/ModifyStorageDemandBillStatus': ({ BillNo, Status }, context) => {
+    const need = ownNeed(context, BillNo, Status === 2 ? [0] : [0, -1])
+    if (Status === -3 && statusOf(context.world, need) === 1)
       throw new Refusal(-1, '采购中的需求单不能作废')
     need.Status = Status
   },
-  '/api/Storage/StorageDemandBillAudit': ({ BillNo, AuditStatus, AuditResult }, visit) => {
-    const need = own(visit, BillNo, [-1])
+  '/api/Storage/StorageDemandBillAudit': ({ BillNo, AuditStatus, AuditResult }, context) => {
+    const need = ownNeed(context, BillNo, [-1])
     if (!AuditStatus && !AuditResult) throw new Refusal(-1, '不通过的审核需要注明原因')
     Object.assign(need, {
       Status: AuditStatus ? 0 : -2,
-      Auditer: visit.member.StaffName,
+      Auditer: context.member.StaffName,
       AuditResult,
       AuditTime: now(),
     })
@@ -194,10 +197,10 @@ export const needOperations: Handlers = {
     const waiting = BillNos.split(',').flatMap((BillNo) =>
       waitingLines(world, find(world, BillNo)).map((line) => ({ ...line, BillNo })),
     )
-    return groups(waiting, ({ ItemID }) => ItemID).map((same): MergedDemandItem => {
+    return groupBy(waiting, ({ ItemID }) => ItemID).map((same): MergedDemandItem => {
       const [{ ItemID }] = same
       return {
-        ...measured(world, ItemID),
+        ...materialInfo(world, ItemID),
         ...lastPurchase(world, ItemID),
         DemandCount: total(same.map(({ DemandCount }) => DemandCount)),
         Remark: same.flatMap(({ Remark }) => Remark || []).join('，'),

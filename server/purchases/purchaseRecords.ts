@@ -4,17 +4,17 @@ import type { PurchaseBill } from '../../src/records/purchases'
 import { now } from '../clock'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { onCredit, openDebt, repaid, settlementsOf, statusOf } from '../money/settlements'
 import { page } from '../paging'
-import { isThere, stock } from '../stock'
-import { purchased } from '../stock/materials'
-import { materialOf } from '../stock/wares'
+import { isInStock, stock } from '../stock'
+import { materialOf } from '../stock/items'
+import { materialBatch } from '../stock/materials'
+import { assertOwn } from '../storedRecords'
 import type { World } from '../world'
-import { refuseMet } from './needs'
+import { refuseCoveredNeeds } from './needs'
 import { boughtBy, hasReturns } from './purchaseReturns'
-import { buy, type Purchase, purchase, purchases } from './purchases'
+import { buy, findPurchase, type Purchase, purchases } from './purchases'
 
 function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): PurchaseBill {
   const [settlement] = settlementsOf(world, 'purchase', bill.BillNo)
@@ -35,14 +35,14 @@ function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): 
     HaveRevoke: hasReturns(world, bill.BillNo) ? 1 : 0,
     Items: lines.flatMap(({ StorageID, PurchaseCount }) => {
       const line = stock(world).find(({ ID }) => ID === StorageID)
-      return line ? { ...purchased(world, line), PurchaseCount } : []
+      return line ? { ...materialBatch(world, line), PurchaseCount } : []
     }),
   }
 }
 
 function list(
   query: Request<'/api/Bill/StoragePurchaseBills'>,
-  { world }: Signed,
+  { world }: MemberContext,
 ): Page<PurchaseBill> {
   const states = query.Status ? query.Status.split(',') : undefined
   const found = purchases(world)
@@ -61,18 +61,18 @@ function arrived(world: World, StorageItemID: number | string) {
 }
 
 export const purchaseOperations: Handlers = {
-  '/api/bill/CreatePurchaseBill': (sent, visit) => {
-    refuseMet(visit.world, sent.Items ?? [])
-    buy(sent, visit)
+  '/api/bill/CreatePurchaseBill': (sent, context) => {
+    refuseCoveredNeeds(context.world, sent.Items ?? [])
+    buy(sent, context)
   },
   '/api/Bill/StoragePurchaseBillsIncludeItems': list,
   '/api/Bill/StoragePurchaseBills': list,
   '/api/bill/StoragePurchaseBillAndItems': ({ BillNo, HaveSurplus }, { world }) => {
-    const bill = purchase(world, BillNo)
+    const bill = findPurchase(world, BillNo)
     const BillInfo = purchaseBill(world, bill)
     if (!HaveSurplus) return { BillInfo, BillItems: BillInfo.Items }
-    const left = boughtBy(world, bill).filter(isThere)
-    return { BillInfo, BillItems: left.map((line) => purchased(world, line)) }
+    const left = boughtBy(world, bill).filter(isInStock)
+    return { BillInfo, BillItems: left.map((line) => materialBatch(world, line)) }
   },
   '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) => {
     const { bill, line } = arrived(world, StorageItemID)
@@ -86,9 +86,9 @@ export const purchaseOperations: Handlers = {
       AcceptanceRemark,
     }
   },
-  '/api/storage/StoragePurchaseItemAcceptance': (sent, visit) => {
-    const { bill, line } = arrived(visit.world, sent.StorageItemID)
-    assertOwn(bill.StoreID, visit)
+  '/api/storage/StoragePurchaseItemAcceptance': (sent, context) => {
+    const { bill, line } = arrived(context.world, sent.StorageItemID)
+    assertOwn(bill.StoreID, context)
     const AcceptanceStatus = Number(sent.AcceptanceStatus) === 1 ? 1 : -1
     if (AcceptanceStatus === -1 && !sent.AcceptanceRemark)
       throw new Refusal(-1, '请在备注说明未通过原因')
@@ -103,15 +103,15 @@ export const purchaseOperations: Handlers = {
     Object.assign(line, {
       AcceptanceStatus,
       AcceptanceRemark: sent.AcceptanceRemark,
-      Acceptancer: visit.member.StaffName,
+      Acceptancer: context.member.StaffName,
       AcceptanceTime: now(),
     })
   },
-  '/api/Storage/ModifyStoragePurchaseItemReportDoc': ({ StorageItemID, ReportDocUrl }, visit) => {
-    const { bill, line } = arrived(visit.world, StorageItemID)
-    assertOwn(bill.StoreID, visit)
+  '/api/Storage/ModifyStoragePurchaseItemReportDoc': ({ StorageItemID, ReportDocUrl }, context) => {
+    const { bill, line } = arrived(context.world, StorageItemID)
+    assertOwn(bill.StoreID, context)
     line.ReportImgs = ReportDocUrl
   },
   '/api/bill/StoragePurchaseBillInfo': ({ BillNo }, { world }) =>
-    purchaseBill(world, purchase(world, BillNo)),
+    purchaseBill(world, findPurchase(world, BillNo)),
 }

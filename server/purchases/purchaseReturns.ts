@@ -3,21 +3,14 @@ import type { PurchaseRevokeBill } from '../../src/records/purchases'
 import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { billNo } from '../clock'
 import { suppliers } from '../company/suppliers'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
-import {
-  cents,
-  openDebt,
-  keptOf as paidFor,
-  payBack,
-  repay,
-  settlementsOf,
-} from '../money/settlements'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
+import { cents, netPaid, openDebt, payBack, repay, settlementsOf } from '../money/settlements'
 import { page } from '../paging'
-import { isThere, stock, takeOut, total } from '../stock'
-import { materialOf, measured } from '../stock/wares'
+import { isInStock, stock, takeOut, total } from '../stock'
+import { materialInfo, materialOf } from '../stock/items'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
-import { type Purchase, purchase } from './purchases'
+import { findPurchase, type Purchase } from './purchases'
 
 interface Revoke extends PurchaseRevokeBill {
   PurchaseBillNo: string
@@ -39,7 +32,7 @@ function settlementOf(world: World, BillNo: string) {
   return settlement
 }
 
-/** Returns the stock entries of a purchase, in all warehouses. */
+/** Returns the stock lines of a purchase, in all warehouses. */
 export const boughtBy = (world: World, { BillNo, lines }: Purchase) =>
   stock(world).filter(
     (line) => line.BillNo === BillNo && lines.some(({ ItemID }) => ItemID === line.ItemID),
@@ -48,7 +41,7 @@ export const boughtBy = (world: World, { BillNo, lines }: Purchase) =>
 /** Reads how much of each batch is returned. Throws if that exceeds the stock, or if a batch is missing. */
 function readShares(world: World, bill: Purchase, Items: Sent['Items'] = []) {
   const named = Items.map(({ StorageId }) => Number(StorageId))
-  const left = boughtBy(world, bill).filter(isThere)
+  const left = boughtBy(world, bill).filter(isInStock)
   if (left.some(({ ID }) => !named.includes(ID)))
     throw new Refusal(-1, '退货项目不完整，请刷新后重试')
   const wanted = Items.filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
@@ -67,13 +60,13 @@ function readShares(world: World, bill: Purchase, Items: Sent['Items'] = []) {
 type Sent = Request<'/api/bill/CreatePurchaseRevokeBill'>
 
 /** Sends goods back to their supplier: takes them out of stock and books the refund, or changes nothing. */
-function giveBack(sent: Sent, visit: Signed) {
-  const { world, member } = visit
-  const bill = purchase(world, sent.PurchaseBillNo)
-  assertOwn(bill.StoreID, visit)
+function giveBack(sent: Sent, context: MemberContext) {
+  const { world, member } = context
+  const bill = findPurchase(world, sent.PurchaseBillNo)
+  assertOwn(bill.StoreID, context)
   const shares = readShares(world, bill, sent.Items)
   const cost = cents(sumOf(shares.map(({ line, count }) => $c(count).multiply(line.SingleAmount))))
-  const BillNo = billNo('CGTH', newNumber(visit))
+  const BillNo = billNo('CGTH', newNumber(context))
   const terms = {
     offset: sent.DebtOffsetAmount,
     discount: Number(sent.RevokeDiscountAmount) || 0,
@@ -90,14 +83,14 @@ function giveBack(sent: Sent, visit: Signed) {
       ...before.map(({ BillInfo }) => -BillInfo.RepaymentAmount),
     ]),
     debt: openDebt(settlement),
-    kept: paidFor(world, [settlement]),
+    refundable: netPaid(world, [settlement]),
     BillNo,
     StoreRemark: sent.StoreRemark ?? '',
   }
-  const BillInfo = payBack(visit, [settlement], supplierOf(world, bill), terms, about)
+  const BillInfo = payBack(context, [settlement], supplierOf(world, bill), terms, about)
   const BillItems = shares.map(({ line, count, remark }) => ({
-    ...measured(world, line.ItemID),
-    ID: newNumber(visit),
+    ...materialInfo(world, line.ItemID),
+    ID: newNumber(context),
     StorageID: line.ID,
     SurplusCount: line.SurplusCount,
     RevokeCount: count,
@@ -110,11 +103,12 @@ function giveBack(sent: Sent, visit: Signed) {
     BillInfo,
     BillItems,
   })
-  if (bill.lines.every((line) => keptOf(world, bill, line) === 0)) bill.isCancelled = true
+  if (bill.lines.every((line) => unreturnedPurchaseCount(world, bill, line) === 0))
+    bill.isCancelled = true
 }
 
 /** Returns the quantity of a purchase line that wasn't returned. */
-export function keptOf(
+export function unreturnedPurchaseCount(
   world: World,
   { BillNo }: Purchase,
   { ItemID, PurchaseCount }: Purchase['lines'][number],
@@ -147,10 +141,10 @@ export const purchaseReturnOperations: Handlers = {
     purchaseReturns(world).filter((bill) => bill.PurchaseBillNo === PurchaseBillNo),
   '/api/bill/QueryPurchaseDebtRefundBills': ({ PurchaseBillNo }, { world }) =>
     settlementsOf(world, 'purchase', PurchaseBillNo).flatMap(({ refunds }) => refunds),
-  '/api/bill/CreatePurchaseDebtRefundBill': ({ PurchaseBillNo, ...sent }, visit) => {
-    const { world } = visit
+  '/api/bill/CreatePurchaseDebtRefundBill': ({ PurchaseBillNo, ...sent }, context) => {
+    const { world } = context
     const settlement = settlementOf(world, PurchaseBillNo)
-    const supplier = supplierOf(world, purchase(world, PurchaseBillNo))
-    repay(visit, settlement, supplier, { ...sent, SettlementBillNo: settlement.BillNo })
+    const supplier = supplierOf(world, findPurchase(world, PurchaseBillNo))
+    repay(context, settlement, supplier, { ...sent, SettlementBillNo: settlement.BillNo })
   },
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Path, Request } from '../../src/records'
-import { stock, stockAt } from '../stock'
+import { stock, stockWhere } from '../stock'
 import { testServers } from '../testing/testServers'
 
 const sugar = 'M2007'
@@ -84,10 +84,9 @@ test("goods are sent back from any warehouse, and a supplier can't be deleted wh
     RevokeInComeAmount: 0,
     Items: BillItems.map(({ ID, SurplusCount }) => ({ StorageId: ID, RevokeCount: SurplusCount })),
   })
-  expect(stockAt(world, { ItemID: sugar }).filter((one) => one.BillNo === BillNo)).toMatchObject([
-    { SurplusCount: 0 },
-    { SurplusCount: 0 },
-  ])
+  expect(stockWhere(world, { ItemID: sugar }).filter((one) => one.BillNo === BillNo)).toMatchObject(
+    [{ SurplusCount: 0 }, { SurplusCount: 0 }],
+  )
   expect(post('/api/bill/StoragePurchaseBillInfo', { BillNo }).BillStatus).toBe(-1)
   send('/api/Storage/DelSupplier', { ID: 930 })
 })

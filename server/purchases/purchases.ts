@@ -4,15 +4,15 @@ import type { StoragePurchaseItem } from '../../src/records/materialStock'
 import type { NewPurchaseItem } from '../../src/records/purchases'
 import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { largestPackage } from '../../src/utils/QLib/packages'
-import { at, billNo, now } from '../clock'
+import { billNo, now, withClockAt } from '../clock'
 import { lastPrices } from '../company/materials'
 import { warehouses } from '../company/places'
 import { suppliers } from '../company/suppliers'
-import { Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { type MemberContext, Refusal } from '../handlers'
 import { cents, readTerms, settle } from '../money/settlements'
-import { addLine, bringIn, groups, type StockLine, stockAt, total } from '../stock'
-import { materialOf } from '../stock/wares'
+import { addStockLine, groupBy, type StockLine, stockWhere, takeInNew, total } from '../stock'
+import { materialOf } from '../stock/items'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { certificateOf } from './certificates'
 
@@ -22,14 +22,14 @@ type Verdict = Pick<
   'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
 >
 
-/** What was entered for a batch, except for what its stock entry already holds. */
+/** What was entered for a batch, except for what its stock line already holds. */
 interface PurchaseLine
   extends Verdict,
     Pick<
       StoragePurchaseItem,
       'ItemID' | 'PurchaseCount' | 'ExpireMon' | 'OriginPlace' | 'ReportImgs'
     > {
-  /** Id of the stock entry created for the line. */
+  /** Id of the stock line created for the line. */
   StorageID: number
   /** Comma-separated numbers of the needs that the line covers. */
   DemandBillNo: string
@@ -37,7 +37,7 @@ interface PurchaseLine
   earlier?: Verdict[]
 }
 
-/** A purchase. Each line is a batch of material with a stock entry, which holds the number of the bill. */
+/** A purchase. Each line is a batch of material with a stock line, which holds the number of the bill. */
 export interface Purchase {
   BillNo: string
   BillTime: string
@@ -59,8 +59,10 @@ const [KEEPER, BUYER] = ['韩大海', '方晓梅']
 
 /** All purchases, newest first, including those of the opening stock. */
 export const purchases = worldState('purchases', (world) =>
-  groups(
-    stockAt(world, { ItemSource: 'StorageItem' }).filter(({ BroughtCount }) => BroughtCount > 0),
+  groupBy(
+    stockWhere(world, { ItemSource: 'StorageItem' }).filter(
+      ({ MadeOrBoughtCount }) => MadeOrBoughtCount > 0,
+    ),
     ({ BillNo }) => BillNo,
   )
     .map(([first, ...others]): Purchase => {
@@ -74,7 +76,7 @@ export const purchases = worldState('purchases', (world) =>
         ...accepted,
         StorageID: first.ID,
         ItemID,
-        PurchaseCount: total([first, ...others].map(({ BroughtCount }) => BroughtCount)),
+        PurchaseCount: total([first, ...others].map(({ MadeOrBoughtCount }) => MadeOrBoughtCount)),
         ExpireMon: materialOf(world, ItemID).ItemExpireMon,
         OriginPlace: '',
         ReportImgs: certificateOf(first),
@@ -99,7 +101,7 @@ export const purchases = worldState('purchases', (world) =>
     .sort((one, other) => other.BillTime.localeCompare(one.BillTime)),
 )
 
-export function purchase(world: World, number: string): Purchase {
+export function findPurchase(world: World, number: string): Purchase {
   const found = purchases(world).find(({ BillNo }) => BillNo === number)
   if (!found) throw new Refusal(-1, '采购单不存在')
   return found
@@ -127,27 +129,27 @@ function mustBeRight(world: World, Items: NewPurchaseItem[] | undefined) {
 }
 
 /** Books a purchase: creates a batch for every line and moves the money, or changes nothing. */
-export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed) {
-  const { world, member } = visit
+export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, context: MemberContext) {
+  const { world, member } = context
   const { Items } = sent
   mustBeRight(world, Items)
   const supplier = suppliers(world).find(({ ID }) => ID === Number(sent.SupplierID))
   if (!supplier) throw new Refusal(-1, '请选择供应商')
   const warehouse = warehouses(world).find(({ ID }) => ID === Number(sent.WarehouseID))
   if (!warehouse) throw new Refusal(-1, '请选择采购入库库房')
-  assertOwn(warehouse.StoreID, visit)
-  const BillNo = sent.BillNo?.trim() || billNo('CG', newNumber(visit))
+  assertOwn(warehouse.StoreID, context)
+  const BillNo = sent.BillNo?.trim() || billNo('CG', newNumber(context))
   if (purchases(world).some((bill) => bill.BillNo === BillNo))
     throw new Refusal(-1, `采购单号 ${BillNo} 已存在`)
   const costs = Items.map((item) =>
     $c(item.PurchaseCount).multiply(item.SingleAmount).divide(unitsInLargest(world, item)),
   )
   const cost = cents(sumOf(costs))
-  const terms = readTerms(visit, 'purchase', sent, cost)
+  const terms = readTerms(context, 'purchase', sent, cost)
 
   const BillTime = sent.BillTime || now()
   const batches = Items.map((item) =>
-    addLine(world, {
+    addStockLine(world, {
       ItemSource: 'StorageItem',
       ItemID: item.ItemID,
       BatchNo: item.BatchNo,
@@ -177,17 +179,17 @@ export function buy(sent: Request<'/api/bill/CreatePurchaseBill'>, visit: Signed
     TransferDocImgs: sent.TransferDocImgs ?? '',
     StoreRemark: sent.StoreRemark ?? '',
     StoreID: member.CurrentStoreID,
-    lines: Items.map((item, index) => lineOf(visit, item, batches[index])),
+    lines: Items.map((item, index) => lineOf(context, item, batches[index])),
   }
   purchases(world).unshift(bill)
   const shares = batches.map((line, index) => ({ line, count: bill.lines[index].PurchaseCount }))
   const cause = { Desc: '采购入库', BillNo, Loger: member.StaffName }
-  at(BillTime, () => bringIn(world, shares, cause))
+  withClockAt(BillTime, () => takeInNew(world, shares, cause))
   const { ID, SupplierName: name } = supplier
-  settle(visit, { kind: 'purchase', Creater: bill.Buyer, bills: [BillNo] }, { ID, name }, terms)
+  settle(context, { kind: 'purchase', Creater: bill.Buyer, bills: [BillNo] }, { ID, name }, terms)
 }
 
-function lineOf({ member }: Signed, item: NewPurchaseItem, { ID }: StockLine): PurchaseLine {
+function lineOf({ member }: MemberContext, item: NewPurchaseItem, { ID }: StockLine): PurchaseLine {
   const isAccepted = item.Checked === 'on'
   return {
     StorageID: ID,

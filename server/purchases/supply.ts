@@ -1,17 +1,17 @@
 import { materials } from '../company/materials'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, Refusal } from '../handlers'
-import { kept, newNumber, ownOrganisation } from '../kept'
 import { owed, settlementsOf } from '../money/settlements'
 import { page } from '../paging'
 import { total } from '../stock'
 import { withStock } from '../stock/materials'
+import { newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 import type { World } from '../world'
 import { purchases } from './purchases'
 
-const supplier = kept(suppliers, 'ID', { ID: newNumber, TotalAmount: () => 0 })
-const material = kept(materials, 'ItemID', {
-  ItemID: (visit) => `M${newNumber(visit)}`,
+const supplier = recordHandlers(suppliers, 'ID', { ID: newNumber, TotalAmount: () => 0 })
+const material = recordHandlers(materials, 'ItemID', {
+  ItemID: (context) => `M${newNumber(context)}`,
   Status: () => 0 as const,
   AlarmCount: () => 0,
   StoreID: ownOrganisation,
@@ -39,18 +39,18 @@ export const supply: Handlers = {
     }))
     return { ...found, ArrayData }
   },
-  '/api/Storage/CreateSupplier': (sent, visit) => {
+  '/api/Storage/CreateSupplier': (sent, context) => {
     mustBeNamed(sent)
-    return supplier.create({ ...sent, TotalAmount: 0 }, visit)
+    return supplier.create({ ...sent, TotalAmount: 0 }, context)
   },
-  '/api/Storage/EditSupplier': (sent, visit) => {
-    mustBeNamed({ ...supplier.read(sent, visit), ...sent })
-    return supplier.modify(sent, visit)
+  '/api/Storage/EditSupplier': (sent, context) => {
+    mustBeNamed({ ...supplier.read(sent, context), ...sent })
+    return supplier.modify(sent, context)
   },
-  '/api/Storage/DelSupplier': (query, visit) => {
-    if (owed(visit.world, 'purchase', Number(query.ID)) > 0)
+  '/api/Storage/DelSupplier': (query, context) => {
+    if (owed(context.world, 'purchase', Number(query.ID)) > 0)
       throw new Refusal(-1, '尚有应付该供应商的欠款，不能删除')
-    return supplier.remove(query, visit)
+    return supplier.remove(query, context)
   },
   '/api/Storage/StorageItems': (query, { world }) => {
     const excluded = query.ExcludeItemType?.split(',') ?? []
@@ -72,8 +72,8 @@ export const supply: Handlers = {
   ],
   '/api/storage/CreateStorageItem': material.create,
   '/api/storage/ModifyStorageItem': material.modify,
-  '/api/Storage/ChangeStorageItemStatus': ({ Status, ...query }, visit) => {
-    material.readOwn(query, visit).Status = Status
+  '/api/Storage/ChangeStorageItemStatus': ({ Status, ...query }, context) => {
+    material.readOwn(query, context).Status = Status
     return null
   },
 }

@@ -1,5 +1,5 @@
 import { billNo, daysAgo } from '../clock'
-import { isThere, stockAt } from '../stock'
+import { isInStock, stockWhere } from '../stock'
 import { type World, worldState } from '../world'
 
 /** The recall of a production batch from its buyers. */
@@ -26,8 +26,8 @@ interface Disposal {
 
 /** Newest first. At the start, the oldest batch that is partly sold has been recalled. */
 export const recalls = worldState<Recall[]>('recalls', (world) =>
-  stockAt(world, { ItemSource: 'ProductItem' })
-    .filter((line) => isThere(line) && line.PurchaseCount > line.SurplusCount)
+  stockWhere(world, { ItemSource: 'ProductItem' })
+    .filter((line) => isInStock(line) && line.PurchaseCount > line.SurplusCount)
     .sort((one, other) => one.BillTime.localeCompare(other.BillTime))
     .slice(0, 1)
     .map((line) => ({

@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import { billNo, daysAgo } from '../clock'
 import { customers } from '../company/customers'
-import { goodsStores } from '../company/places'
+import { productWarehouses } from '../company/places'
 import { packageOf } from '../company/products'
-import { forAnyDevice } from '../scans/published'
-import { backBefore, soldBefore } from '../stock'
-import { inPackages, usualPrice } from '../stock/wares'
+import { unassigned } from '../scans/published'
+import { returnedOpeningStock, soldOpeningStock } from '../stock'
+import { inPackages, usualPrice } from '../stock/items'
 import type { World } from '../world'
 import type { ReturnBill, ReturnLine } from './returnBill'
 
@@ -23,7 +23,7 @@ function returnBill(
   bill: Pick<ReturnBill, 'BillNo' | 'BillTime' | 'WarehouseID' | 'lines'> & Partial<ReturnBill>,
 ): ReturnBill {
   const { ID, Creater, CreaterID } = customers(world)[customer]
-  const store = goodsStores(world).find((one) => one.ID === bill.WarehouseID)
+  const store = productWarehouses(world).find((one) => one.ID === bill.WarehouseID)
   return {
     StoreID: store?.StoreID ?? 0,
     ApplyBillNo: '',
@@ -40,7 +40,7 @@ function returnBill(
     StoreRemark: '',
     IsFromCode: 0,
     InTime: bill.BillTime,
-    ...forAnyDevice(),
+    ...unassigned(),
     isOpen: false,
     ...bill,
   }
@@ -55,13 +55,13 @@ const returnLine = (
   RevokePrice: usualPrice(world, line.ProductPackageID),
   RevokeRemark: '',
   SaleBillNo: '',
-  ins: [],
+  inItems: [],
   ...line,
 })
 
 /** Creates the opening returns: some that await a device, a cancelled one, and completed ones. */
 export function openingReturns(world: World): ReturnBill[] {
-  const [store] = goodsStores(world)
+  const [store] = productWarehouses(world)
   const waiting = wanted.map(([number, level, RevokeCount], index) => {
     const { ProductPackageID } = packageOf(world, number, level)
     return returnBill(world, index * 2, {
@@ -90,9 +90,9 @@ export function openingReturns(world: World): ReturnBill[] {
       }),
     ],
   })
-  const before = backBefore(world).map(({ line, count, BillNo, time }, index) => {
+  const before = returnedOpeningStock(world).map(({ line, count, BillNo, time }, index) => {
     const ID = wanted.length + 1 + index
-    const sale = soldBefore(world).find((sold) => sold.line === line)
+    const sale = soldOpeningStock(world).find((sold) => sold.line === line)
     const customer = customers(world).findIndex((one) => one.ID === sale?.SalerID)
     const remark = '临近保质期，撤架退回'
     const RevokeCount = inPackages(world, line.ItemID, count)
@@ -108,7 +108,7 @@ export function openingReturns(world: World): ReturnBill[] {
           RevokeCount,
           RevokeRemark: remark,
           SaleBillNo: sale?.BillNo ?? '',
-          ins: [{ ID: FIRST_LINE + ID, StorageID: line.ID, count, remark }],
+          inItems: [{ ID: FIRST_LINE + ID, StorageID: line.ID, count, remark }],
         }),
       ],
     })

@@ -1,20 +1,20 @@
 import type { Request } from '../../src/records'
 import { CodeState } from '../../src/records/trace'
 import { customerOf } from '../company/customers'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { readTerms, settleUnasked } from '../money/settlements'
-import { noteBack } from '../sales/comebacks'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
+import { readTerms, settleWithoutRequest } from '../money/settlements'
+import { recordReturn } from '../sales/returnedGoods'
 import type { SaleLine } from '../sales/saleBill'
 import { priceOf, saleBill, saleBills } from '../sales/saleBills'
 import { headOf, readLines } from '../sales/saleEntry'
 import { lineFor, parcelsOf } from '../sales/scannedSales'
-import { newBill, refuseLocked, settleGoods, take } from '../sales/selling'
-import { loadOf, noteCodes } from '../scans/ledger'
+import { addOutItems, newBill, refuseLocked, settleGoods } from '../sales/selling'
+import { allContentsOf, noteCodes } from '../scans/ledger'
 import type { Cause } from '../stock'
+import { splitRefund } from './balance'
 import { refundFor } from './returnBills'
 import { settledAtAudit } from './returning'
-import { codesFor, own, type ReturnRequest } from './returnRequests'
-import { worthOf } from './saleWorth'
+import { codesFor, ownRequest, type ReturnRequest } from './returnRequests'
 
 /** Throws unless exactly the returned goods are sold. */
 function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
@@ -26,29 +26,32 @@ function refuseOthers({ lines }: ReturnRequest, sold: SaleLine[]) {
 }
 
 /** Credits the returning customer with what the goods are worth, as no screen settles this return. */
-function credit(visit: Signed, request: ReturnRequest) {
-  const { world } = visit
+function credit(context: MemberContext, request: ReturnRequest) {
+  const { world } = context
   const { BillNo: ApplyBillNo, SaleBillNo, CustomerID, Creater, lines } = request
   if (settledAtAudit(world, ApplyBillNo)) return
   const { ID, SalerName: name } = customerOf(world, CustomerID)
   const settled = { kind: 'return' as const, Creater, ApplyBillNo, SaleBillNo, bills: [] }
-  const worth = worthOf(world, saleBill(world, SaleBillNo), refundFor(lines))
-  settleUnasked(visit, settled, { ID, name }, worth)
+  const refund = splitRefund(world, saleBill(world, SaleBillNo), refundFor(lines))
+  settleWithoutRequest(context, settled, { ID, name }, refund)
 }
 
 /** Sells the goods of a request to another customer. They go there directly, so no stock changes. */
-function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, visit: Signed) {
-  const { world, member } = visit
-  const request = own(visit, sent.RevokeApplyBillNo, [0])
+function resell(
+  sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>,
+  context: MemberContext,
+) {
+  const { world, member } = context
+  const request = ownRequest(context, sent.RevokeApplyBillNo, [0])
   const codes = codesFor(world, request)
   const parcels = parcelsOf(world, codes)
   for (const { shares } of parcels) refuseLocked(world, shares)
-  const lines = readLines(visit, sent)
+  const lines = readLines(context, sent)
   refuseOthers(request, lines)
   const price = priceOf(lines)
-  const terms = readTerms(visit, 'sale', sent, price)
+  const terms = readTerms(context, 'sale', sent, price)
   const head = headOf(sent)
-  const bill = newBill(visit, {
+  const bill = newBill(context, {
     ...head,
     ...(!head.Creater && { Creater: member.StaffName, CreaterID: member.StaffID }),
     SalerID: sent.SalerID,
@@ -58,13 +61,13 @@ function resell(sent: Request<'/api/bill/ProductStorageRevokeApplyBillToSale'>, 
 
   const back: Cause = { Desc: '退货转售', BillNo: request.BillNo, Loger: member.StaffName }
   for (const parcel of parcels) {
-    noteBack(world, request.SaleBillNo, parcel, back, 'scan')
-    take(lineFor(visit, bill, parcel.ProductPackageID), parcel.shares, member.StaffName)
+    recordReturn(world, request.SaleBillNo, parcel, back, 'scan')
+    addOutItems(lineFor(context, bill, parcel.ProductPackageID), parcel.shares, member.StaffName)
   }
-  noteCodes(world, loadOf(world, codes).codes, bill, CodeState.sold)
+  noteCodes(world, allContentsOf(world, codes).codes, bill, CodeState.sold)
   saleBills(world).unshift(bill)
-  settleGoods(visit, bill, price)
-  credit(visit, request)
+  settleGoods(context, bill, price)
+  credit(context, request)
   Object.assign(request, { BillStatus: 3, ReSaleBillNo: bill.BillNo })
 }
 

@@ -1,6 +1,6 @@
 import type { ProductStorageRevokeBill } from '../../src/records/returnBills'
 import type { Terms } from '../money/settlements'
-import type { Published } from '../scans/published'
+import type { PublishedBill } from '../scans/published'
 
 export interface ReturnLine {
   ID: number
@@ -11,13 +11,13 @@ export interface ReturnLine {
   RevokeRemark: string
   /** Number of the sale that the goods were part of; empty if unknown. */
   SaleBillNo: string
-  /** The stock entries that the goods were added to, with quantities in smallest units. */
-  ins: { ID: number; StorageID: number; count: number; remark: string }[]
+  /** The stock lines that the goods were added to, with quantities in smallest units. */
+  inItems: { ID: number; StorageID: number; count: number; remark: string }[]
 }
 
 /** Goods returned by a customer, entered by hand or scanned by a device as a task. */
 export interface ReturnBill
-  extends Published,
+  extends PublishedBill,
     Pick<
       ProductStorageRevokeBill,
       | 'BillTime'

@@ -117,7 +117,7 @@ test('a requested return is booked into its warehouse and paid for, once', () =>
   expect([inStock(), money()]).toEqual([all, before])
 
   enter(shared(2, 1))
-  // Goods added to a stock entry in another warehouse are counted there.
+  // Goods added to a stock line in another warehouse are counted there.
   expect([inStock(store.ID), inStock()]).toEqual([there + 2, all + 3])
   // The customer owes more for the sale.
   expect(money()).toEqual(before)

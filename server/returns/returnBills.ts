@@ -2,7 +2,7 @@ import type { ProductStorageRevokeBill } from '../../src/records/returnBills'
 import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { Refusal } from '../handlers'
 import { cents, openDebt, settlementsOf } from '../money/settlements'
-import { published } from '../scans/published'
+import { deviceTasks } from '../scans/published'
 import { type World, worldState } from '../world'
 import { openingReturns } from './opening'
 import type { ReturnBill, ReturnLine } from './returnBill'
@@ -11,7 +11,7 @@ import type { ReturnBill, ReturnLine } from './returnBill'
 export const returnBills = worldState<ReturnBill[]>('returnBills', openingReturns)
 
 /** The returns that are published for devices. */
-export const returnTasks = published('退货单', (world) =>
+export const returnTasks = deviceTasks('退货单', (world) =>
   returnBills(world).filter(({ IsFromCode }) => IsFromCode),
 )
 

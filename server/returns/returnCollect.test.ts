@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { RevokeInCheck } from '../../src/records/saleOut'
 import { demoCodes, openingCode } from '../company/goods'
 import { warehouses } from '../company/places'
-import { ledger, lineOf } from '../scans/ledger'
+import { ledger, stockLineOf } from '../scans/ledger'
 import { testServers } from '../testing/testServers'
 
 const CHECK = '/api/Collect/CheckProductStorageRevokeCollectTaskInfo'
@@ -31,7 +31,7 @@ test('sold goods are returned once, into the chosen warehouse, and a carton with
   expect(() => post(CHECK, returned(BillNo, first, demoCodes.sold))).toThrow('不能重复提交')
 
   post(SUBMIT, { ...post(CHECK, returned('t', second, demoCodes.sold)), ...device })
-  const placeOf = (code: string) => lineOf(world, ledger(world)[code]).WarehouseID
+  const placeOf = (code: string) => stockLineOf(world, ledger(world)[code]).WarehouseID
   expect(placeOf(bag)).toBe(first)
   expect(placeOf(demoCodes.sold)).toBe(second)
   expect(placeOf(other)).toBe(second)

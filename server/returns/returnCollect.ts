@@ -8,7 +8,7 @@ import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { customerOf, dealersAbove } from '../company/customers'
 import { warehouseName, warehouses } from '../company/places'
-import { type Handlers, Refusal, type Signed } from '../handlers'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
 import { saleBill } from '../sales/saleBills'
 import { badCode, goodsOf, knownCode, refuseNested } from '../scans/checkedCodes'
@@ -17,7 +17,7 @@ import { billItem } from '../scans/published'
 import { type World, worldState } from '../world'
 import type { ReturnBill } from './returnBill'
 import { returnTasks } from './returnBills'
-import { refuseExcess, refuseTaken, takeBackScanned } from './scannedReturns'
+import { refuseExcess, refuseUnreturnable, takeBackScanned } from './scannedReturns'
 
 /** Checked returns, by task id. */
 const checks = worldState<
@@ -25,16 +25,17 @@ const checks = worldState<
 >('returnChecks', () => ({}))
 
 export const returnCollect: Handlers = {
-  '/api/Collect/QueryProductStorageRevokeTasks': (query, visit) =>
+  '/api/Collect/QueryProductStorageRevokeTasks': (query, context) =>
     page(
-      returnTasks.offered(visit, query.DeviceID).map((bill) => returnTask(visit.world, bill)),
+      returnTasks.offered(context, query.DeviceID).map((bill) => returnTask(context.world, bill)),
       query,
       ['BillNo', 'Customer', 'Contact'],
     ),
   '/api/collect/ProductStorageRevokeTaskMarkSync': returnTasks.mark,
   '/api/collect/ProductStorageRevokeTaskCancleMarkSync': returnTasks.release,
   '/api/Collect/CheckProductStorageRevokeCollectTaskInfo': (task, { world }) => check(world, task),
-  '/api/Collect/SubmitProductStorageRevokeCollectTask': (result, visit) => takeBack(result, visit),
+  '/api/Collect/SubmitProductStorageRevokeCollectTask': (result, context) =>
+    takeBack(result, context),
 }
 
 /** Returns the entry of a sold code. Throws if it isn't sold, as it can't be returned then. */
@@ -69,7 +70,7 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
   refuseNested(world, coming)
   returnTasks.refuseBooked(world, TaskID)
   refuseExcess(world, TaskID, [...coming])
-  refuseTaken(world, TaskID, [...coming])
+  refuseUnreturnable(world, TaskID, [...coming])
   if (!warehouses(world).some(({ ID }) => ID === task.WarehouseID))
     throw new Refusal(-1, '请选择入库库房')
   checks(world)[TaskID] = {
@@ -90,13 +91,13 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
 }
 
 /** Books a checked return. Its codes are in stock afterwards, so it can't be booked twice. */
-function takeBack({ TaskID, SyncDeviceID }: RevokeInResult & FromDevice, visit: Signed) {
-  const { world } = visit
+function takeBack({ TaskID, SyncDeviceID }: RevokeInResult & FromDevice, context: MemberContext) {
+  const { world } = context
   const checked = checks(world)[TaskID]
   if (!checked) throw new Refusal(-1, '请先核验退货任务')
   const back = checked.codes.find((code) => ledger(world)[code].Status !== CodeState.sold)
   if (back) throw new Refusal(-1, `数码 ${back} 已退货，不能重复提交`)
-  takeBackScanned(visit, { ...checked, TaskID, device: SyncDeviceID }, checked.codes)
+  takeBackScanned(context, { ...checked, TaskID, device: SyncDeviceID }, checked.codes)
   return null
 }
 

@@ -6,17 +6,23 @@ import { now } from '../clock'
 import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
 import { settings } from '../company/settings'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { hasTerms, readTerms, refusePayingMore } from '../money/settlements'
-import { noteBack } from '../sales/comebacks'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
+import { hasTerms, readTerms, refuseExcessRefund } from '../money/settlements'
+import { recordReturn } from '../sales/returnedGoods'
 import { saleBill } from '../sales/saleBills'
-import { addLine, type Cause, type Share, stockAt, takeIn, total } from '../stock'
-import { packed } from '../stock/wares'
+import { addStockLine, type Cause, type Share, stockWhere, takeIn, total } from '../stock'
+import { packageInfo } from '../stock/items'
 import type { ReturnBill, ReturnLine } from './returnBill'
 import { refundFor, returnBills } from './returnBills'
-import { insOf, newReturn, returnLine, settledAtAudit, settleReturn } from './returning'
-import { codesFor, own, ownWarehouse, type ReturnRequest, refuseMore } from './returnRequests'
-import { bringBack } from './scannedReturns'
+import { inItemsOf, newReturn, returnLine, settledAtAudit, settleReturn } from './returning'
+import {
+  codesFor,
+  ownRequest,
+  ownWarehouse,
+  type ReturnRequest,
+  refuseMoreThanSold,
+} from './returnRequests'
+import { takeBackPackages } from './scannedReturns'
 
 type Sent = Request<'/api/bill/CreateProductStorageRevokeBill'>
 
@@ -38,16 +44,16 @@ function itemsFor({ lines }: ReturnRequest, sent: NewRevokeInItem[]) {
 }
 
 /** Creates a line for goods without a return request. */
-function freeLine(visit: Signed, item: NewRevokeInItem): ReturnLine {
+function freeLine(context: MemberContext, item: NewRevokeInItem): ReturnLine {
   const { ProductPackageID, Remark } = item
-  const { Name } = packed(visit.world, ProductPackageID)
+  const { Name } = packageInfo(context.world, ProductPackageID)
   const [RevokeCount, RevokePrice] = [item.RevokeCount, item.RevokePrice].map(
     (amount) => $c(amount).value,
   )
   if (!(RevokeCount > 0)) throw new Refusal(-1, `【${Name}】退货数量必须大于0`)
   if (RevokePrice < 0) throw new Refusal(-1, `【${Name}】退货单价不能小于0`)
   const RevokeRemark = Remark ?? ''
-  return returnLine(visit, {
+  return returnLine(context, {
     ProductPackageID,
     RevokeCount,
     RevokePrice,
@@ -57,8 +63,12 @@ function freeLine(visit: Signed, item: NewRevokeInItem): ReturnLine {
 }
 
 /** Creates a return bill for all goods of a request. */
-const requestedBill = (visit: Signed, request: ReturnRequest, WarehouseID: number): ReturnBill =>
-  newReturn(visit, {
+const requestedBill = (
+  context: MemberContext,
+  request: ReturnRequest,
+  WarehouseID: number,
+): ReturnBill =>
+  newReturn(context, {
     ApplyBillNo: request.BillNo,
     CustomerID: request.CustomerID,
     Creater: request.Creater,
@@ -69,33 +79,33 @@ const requestedBill = (visit: Signed, request: ReturnRequest, WarehouseID: numbe
     ContactAddress: request.ContactAddress,
     StoreRemark: request.Remark,
     lines: request.lines.map((line) =>
-      returnLine(visit, { ...line, SaleBillNo: request.SaleBillNo }),
+      returnLine(context, { ...line, SaleBillNo: request.SaleBillNo }),
     ),
   })
 
 /** Reads a form. Returns the bill, the sent items in the order of its lines, and its request, if any. */
-function read(visit: Signed, sent: Sent) {
-  const { world } = visit
+function read(context: MemberContext, sent: Sent) {
+  const { world } = context
   if (!sent.Items?.length) throw new Refusal(-1, '请添加退货项目')
-  const request = sent.ApplyBillNo ? own(visit, sent.ApplyBillNo, [0]) : undefined
-  const { ID: WarehouseID } = ownWarehouse(visit, sent.WarehouseID)
+  const request = sent.ApplyBillNo ? ownRequest(context, sent.ApplyBillNo, [0]) : undefined
+  const { ID: WarehouseID } = ownWarehouse(context, sent.WarehouseID)
   const items = request ? itemsFor(request, sent.Items) : sent.Items
   if (request?.SaleBillNo)
-    refuseMore(world, saleBill(world, request.SaleBillNo), request.lines, request)
+    refuseMoreThanSold(world, saleBill(world, request.SaleBillNo), request.lines, request)
   const bill = request
-    ? requestedBill(visit, request, WarehouseID)
-    : newReturn(visit, {
+    ? requestedBill(context, request, WarehouseID)
+    : newReturn(context, {
         CustomerID: customerOf(world, sent.CustomerID).ID,
         WarehouseID,
-        lines: items.map((item) => freeLine(visit, item)),
+        lines: items.map((item) => freeLine(context, item)),
       })
   if (!request && sent.Creater)
     Object.assign(bill, { Creater: sent.Creater, CreaterID: sent.CreaterID })
   if (hasTerms(sent)) {
     if (request && settledAtAudit(world, request.BillNo))
       throw new Refusal(-1, '该退货申请单审核时已结算，请重新打开')
-    bill.terms = readTerms(visit, 'return', sent, refundFor(bill.lines))
-    refusePayingMore(world, request?.SaleBillNo ?? '', bill.terms.PaymentAmount)
+    bill.terms = readTerms(context, 'return', sent, refundFor(bill.lines))
+    refuseExcessRefund(world, request?.SaleBillNo ?? '', bill.terms.PaymentAmount)
   }
   Object.assign(bill, {
     BillTime: sent.BillTime || bill.BillTime,
@@ -116,17 +126,17 @@ interface Part extends Omit<Share, 'line'> {
 
 /** Reads how a line is divided among batches. Throws if that doesn't add up to the returned quantity. */
 function partsOf(
-  { world }: Signed,
+  { world }: MemberContext,
   { ProductPackageID, RevokeCount }: ReturnLine,
   { InItems, InItemJson }: NewRevokeInItem,
 ): Part[] {
   const sent: RevokeInShare[] = InItemJson ? JSON.parse(InItemJson) : (InItems ?? [])
-  const { Name } = packed(world, ProductPackageID)
+  const { Name } = packageInfo(world, ProductPackageID)
   const measure = { size: unitsIn(world, ProductPackageID) }
   const parts = sent.map(({ StorageID, InCount, InRemark: remark, ProduceBatchNo }) => {
     const count = inUnits(InCount, measure)
     const batch = Number(StorageID)
-      ? stockAt(world, { ItemID: ProductPackageID }).find(({ ID }) => ID === Number(StorageID))
+      ? stockWhere(world, { ItemID: ProductPackageID }).find(({ ID }) => ID === Number(StorageID))
       : ProduceBatchNo
     if (!batch) throw new Refusal(-1, `【${Name}】请选择入库批次`)
     if (!(count > 0)) throw new Refusal(-1, `【${Name}】各批次入库数量必须大于0`)
@@ -137,12 +147,12 @@ function partsOf(
   return parts
 }
 
-/** Returns the stock entry for a part, in any warehouse. New batches are created and not for sale. */
-function placeFor({ world }: Signed, bill: ReturnBill, line: ReturnLine, part: Part): Share {
+/** Returns the stock line for a part, in any warehouse. New batches are created and not for sale. */
+function placeFor({ world }: MemberContext, bill: ReturnBill, line: ReturnLine, part: Part): Share {
   const { batch, ...share } = part
   const { WarehouseID, BillNo } = bill
   if (typeof batch !== 'string') return { ...share, line: batch }
-  const made = addLine(world, {
+  const made = addStockLine(world, {
     ItemSource: 'ProductItem',
     ItemID: line.ProductPackageID,
     BatchNo: batch,
@@ -160,27 +170,27 @@ function placeFor({ world }: Signed, bill: ReturnBill, line: ReturnLine, part: P
 }
 
 /** Records a return by hand: takes the goods into stock and moves the money, or changes nothing. */
-function register(sent: Sent, visit: Signed) {
-  const { world, member } = visit
-  const { bill, items, request } = read(visit, sent)
-  const parts = bill.lines.map((line, index) => partsOf(visit, line, items[index]))
+function register(sent: Sent, context: MemberContext) {
+  const { world, member } = context
+  const { bill, items, request } = read(context, sent)
+  const parts = bill.lines.map((line, index) => partsOf(context, line, items[index]))
   const cause: Cause = { Desc: '退货入库', BillNo: bill.BillNo, Loger: member.StaffName }
   for (const [index, line] of bill.lines.entries()) {
-    const shares = parts[index].map((part) => placeFor(visit, bill, line, part))
+    const shares = parts[index].map((part) => placeFor(context, bill, line, part))
     takeIn(world, shares, cause)
-    line.ins = insOf(visit, shares)
+    line.inItems = inItemsOf(context, shares)
     const { SaleBillNo, ProductPackageID } = line
-    if (SaleBillNo) noteBack(world, SaleBillNo, { ProductPackageID, shares }, cause, 'office')
+    if (SaleBillNo) recordReturn(world, SaleBillNo, { ProductPackageID, shares }, cause, 'office')
   }
   returnBills(world).unshift(bill)
-  settleReturn(visit, bill)
+  settleReturn(context, bill)
   if (request) Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })
 }
 
 /** Publishes a return for devices. Nothing is booked until its codes are submitted. */
-function publish(sent: Sent, visit: Signed) {
-  const { world } = visit
-  const { bill, request } = read(visit, sent)
+function publish(sent: Sent, context: MemberContext) {
+  const { world } = context
+  const { bill, request } = read(context, sent)
   const SyncDeviceID = sent.SyncDeviceID ?? ''
   if (!SyncDeviceID && settings(world).CodeCollectRevokeTaskSyncModel === '1')
     throw new Refusal(-1, '请选择采集设备')
@@ -190,12 +200,15 @@ function publish(sent: Sent, visit: Signed) {
 }
 
 /** Takes back all goods of a request by their codes, without any payment. */
-function acceptAll({ ApplyBillNo }: Request<'/api/bill/OneKeyAcceptReturnBill'>, visit: Signed) {
-  const { world } = visit
-  const request = own(visit, ApplyBillNo, [0])
+function acceptAll(
+  { ApplyBillNo }: Request<'/api/bill/OneKeyAcceptReturnBill'>,
+  context: MemberContext,
+) {
+  const { world } = context
+  const request = ownRequest(context, ApplyBillNo, [0])
   const codes = codesFor(world, request)
-  const bill = requestedBill(visit, request, ownWarehouse(visit, request.WarehouseID).ID)
-  bringBack(visit, bill, codes)
+  const bill = requestedBill(context, request, ownWarehouse(context, request.WarehouseID).ID)
+  takeBackPackages(context, bill, codes)
   returnBills(world).unshift(bill)
   settledAtAudit(world, ApplyBillNo)?.bills.push(bill.BillNo)
   Object.assign(request, { BillStatus: 2, RevokeBillNo: bill.BillNo })

@@ -1,15 +1,15 @@
 import type { SaleRevokeBill } from '../../src/records/returnBills'
 import { debtOf, paid, settlements } from '../money/settlements'
 import { total } from '../stock'
-import { packed } from '../stock/wares'
+import { packageInfo } from '../stock/items'
 import { type World, worldState } from '../world'
 import type { ReturnBill } from './returnBill'
 import { refundFor, returnBills } from './returnBills'
 import { returnRequests } from './returnRequests'
 
 /** All returns of sales that the office has recorded, newest first. */
-export const saleReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>(
-  'saleReturns',
+export const officeReturns = worldState<(SaleRevokeBill & { SaleBillNo: string })[]>(
+  'officeReturns',
   () => [],
 )
 
@@ -41,7 +41,7 @@ function backBy(world: World, bill: Back, number: string): SaleRevokeBill | [] {
       StoreRemark: bill.StoreRemark,
     },
     BillItems: lines.map(({ ProductPackageID, RevokeCount, RevokeRemark }) => ({
-      ...packed(world, ProductPackageID),
+      ...packageInfo(world, ProductPackageID),
       HisRevokeCount: 0,
       RevokeCount,
       RevokeRemark,
@@ -54,7 +54,7 @@ const resoldOf = (world: World, SaleBillNo: string) =>
   returnRequests(world)
     .filter((request) => request.SaleBillNo === SaleBillNo && request.BillStatus === 3)
     .map(({ BillNo, BillTime, Creater, Remark, lines }): Back => {
-      const own = lines.map((line) => ({ ...line, SaleBillNo, ins: [] }))
+      const own = lines.map((line) => ({ ...line, SaleBillNo, inItems: [] }))
       return { BillNo, BillTime, Recorder: Creater, StoreRemark: Remark, lines: own }
     })
 
@@ -63,7 +63,7 @@ export function returnsOf(world: World, number: string): SaleRevokeBill[] {
   const back = returnBills(world)
     .filter(({ isOpen, isCancelled }) => !isOpen && !isCancelled)
     .flatMap((bill) => {
-      const own = saleReturns(world).find(({ BillInfo }) => BillInfo.BillNo === bill.BillNo)
+      const own = officeReturns(world).find(({ BillInfo }) => BillInfo.BillNo === bill.BillNo)
       if (own) return own.SaleBillNo === number ? own : []
       return backBy(world, bill, number)
     })

@@ -9,14 +9,14 @@ import type { Handlers } from '../handlers'
 import { settlementsOf } from '../money/settlements'
 import { page } from '../paging'
 import { stock } from '../stock'
-import { inPackages, packed } from '../stock/wares'
+import { inPackages, packageInfo } from '../stock/items'
 import type { World } from '../world'
 import type { ReturnBill } from './returnBill'
 import { returnBill, returnBills, returnTasks, salesOf, statusOf } from './returnBills'
 
 /** Returns the head of a return bill, as shown in lists. */
 function headOf(world: World, bill: ReturnBill): ProductStorageRevokeBill {
-  const { lines, terms, isCancelled, isOpen, holder, former, InTime, ...head } = bill
+  const { lines, terms, isCancelled, isOpen, holder, withdrawnFrom, InTime, ...head } = bill
   const settlements = settlementsOf(world, 'return', bill.BillNo)
   const sales = salesOf(bill)
   return {
@@ -34,8 +34,8 @@ function headOf(world: World, bill: ReturnBill): ProductStorageRevokeBill {
 
 const itemsOf = (world: World, { BillNo, StoreID, lines }: ReturnBill) =>
   lines.map(
-    ({ ins, ...line }): ProductStorageRevokeItem => ({
-      ...packed(world, line.ProductPackageID),
+    ({ inItems, ...line }): ProductStorageRevokeItem => ({
+      ...packageInfo(world, line.ProductPackageID),
       ...line,
       RevokeBillNo: BillNo,
       StoreID,
@@ -44,11 +44,11 @@ const itemsOf = (world: World, { BillNo, StoreID, lines }: ReturnBill) =>
 
 /** Returns the goods of a return by batch. */
 const insOf = (world: World, bill: ReturnBill): RevokeInStorageItem[] =>
-  bill.lines.flatMap(({ ProductPackageID, RevokePrice, RevokeRemark, ins }) =>
-    ins.map(({ ID, StorageID, count, remark }) => {
+  bill.lines.flatMap(({ ProductPackageID, RevokePrice, RevokeRemark, inItems }) =>
+    inItems.map(({ ID, StorageID, count, remark }) => {
       const line = stock(world).find((one) => one.ID === StorageID)
       return {
-        ...packed(world, ProductPackageID),
+        ...packageInfo(world, ProductPackageID),
         ID,
         BillNo: bill.BillNo,
         RevokeCount: inPackages(world, ProductPackageID, count),

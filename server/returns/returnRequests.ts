@@ -11,18 +11,18 @@ import { FomatFloat, shownCount } from '../../src/utils/QLib/numbers'
 import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import { warehouseName, warehouses } from '../company/places'
-import { sizeOf } from '../company/products'
+import { packageWithProduct } from '../company/products'
 import { settings } from '../company/settings'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
-import { readTerms, refusePayingMore, settleBack } from '../money/settlements'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
+import { readTerms, refuseExcessRefund, settleWithOffset } from '../money/settlements'
 import { page } from '../paging'
-import { heldOf, returnedOf } from '../sales/comebacks'
+import { returnedOf, unreturnedCount } from '../sales/returnedGoods'
 import type { SaleBill } from '../sales/saleBill'
 import { linesOf, saleBill, statusOf as saleStatus } from '../sales/saleBills'
-import { ledger, loadOf } from '../scans/ledger'
-import { groups, total } from '../stock'
-import { inPackages, packed } from '../stock/wares'
+import { allContentsOf, ledger } from '../scans/ledger'
+import { groupBy, total } from '../stock'
+import { inPackages, packageInfo } from '../stock/items'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { refundFor } from './returnBills'
 
@@ -54,9 +54,13 @@ function find(world: World, number: string): ReturnRequest {
 }
 
 /** Like `find`, for changes. Throws if the request isn't in one of `states`, as lists may be out of date. */
-export function own(visit: Signed, number: string, states: number[]): ReturnRequest {
-  const request = find(visit.world, number)
-  assertOwn(request.StoreID, visit)
+export function ownRequest(
+  context: MemberContext,
+  number: string,
+  states: number[],
+): ReturnRequest {
+  const request = find(context.world, number)
+  assertOwn(request.StoreID, context)
   if (!states.includes(request.BillStatus))
     throw new Refusal(-1, `退货申请单 ${number} 的状态已变更，请刷新`)
   return request
@@ -75,8 +79,8 @@ function headOf(world: World, request: ReturnRequest): RevokeApplyBill {
 
 const itemsOf = (world: World, { lines }: ReturnRequest): RevokeApplyItem[] =>
   lines.map((line) => {
-    const goods = packed(world, line.ProductPackageID)
-    const { Weight } = sizeOf(world, line.ProductPackageID).size
+    const goods = packageInfo(world, line.ProductPackageID)
+    const { Weight } = packageWithProduct(world, line.ProductPackageID).size
     const { LiteWeightUnit: WeightUnit, PackageUnit: PackageRemark } = goods
     return { ...goods, ...line, Weight, WeightUnit, PackageRemark }
   })
@@ -106,24 +110,24 @@ export const requested = (requests: ReturnRequest[], ProductPackageID: string) =
   )
 
 /** Throws if more is to be returned than is left of a sale after all open requests. */
-export function refuseMore(
+export function refuseMoreThanSold(
   world: World,
   sale: SaleBill,
   coming: Pick<RequestLine, 'ProductPackageID' | 'RevokeCount'>[],
   except?: ReturnRequest,
 ) {
-  for (const same of groups(coming, ({ ProductPackageID }) => ProductPackageID)) {
+  for (const same of groupBy(coming, ({ ProductPackageID }) => ProductPackageID)) {
     const [{ ProductPackageID }] = same
     const sold = linesOf(sale).filter((line) => line.ProductPackageID === ProductPackageID)
     const left = total([
       ...sold.map(({ SaleCount }) => SaleCount),
-      -inPackages(world, ProductPackageID, returnedOf(sold.flatMap(({ outs }) => outs))),
+      -inPackages(world, ProductPackageID, returnedOf(sold.flatMap(({ outItems }) => outItems))),
       -requested(requestsFor(world, sale.BillNo, ProductPackageID, except), ProductPackageID),
     ])
     const wanted = total(same.map(({ RevokeCount }) => $c(RevokeCount).value))
     // Ignore rounding errors, as thirds of a package never add up exactly.
     if (FomatFloat(wanted - left, 8) > 0) {
-      const { Name, PackageUnit } = packed(world, ProductPackageID)
+      const { Name, PackageUnit } = packageInfo(world, ProductPackageID)
       throw new Refusal(
         -1,
         `【${Name}】剩余可退 ${shownCount(left)}${PackageUnit}，请重新填写退货数量`,
@@ -134,20 +138,25 @@ export function refuseMore(
 
 type Sent = Request<'/api/bill/CreateProductStorageRevokeApplyBill'>
 
-function saleOf(visit: Signed, number: string): SaleBill {
-  const sale = saleBill(visit.world, number)
-  assertOwn(sale.StoreID, visit)
-  if (![1, 2].includes(saleStatus(visit.world, sale)))
+function saleOf(context: MemberContext, number: string): SaleBill {
+  const sale = saleBill(context.world, number)
+  assertOwn(sale.StoreID, context)
+  if (![1, 2].includes(saleStatus(context.world, sale)))
     throw new Refusal(-1, `销售单 ${number} 没有可退的产品`)
   return sale
 }
 
 /** Reads the lines of a request. Throws if they exceed what is left of the sale. */
-function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: ReturnRequest) {
-  const { world } = visit
+function readLines(
+  context: MemberContext,
+  { Items }: Sent,
+  sale?: SaleBill,
+  request?: ReturnRequest,
+) {
+  const { world } = context
   if (!Items?.length) throw new Refusal(-1, '请配置退货项目的退货数量')
   const lines = Items.map((item): RequestLine => {
-    const { Name } = packed(world, item.ProductPackageID)
+    const { Name } = packageInfo(world, item.ProductPackageID)
     const [RevokeCount, RevokePrice, SaleCount, ReturnCount, SingleAmount] = [
       item.RevokeCount,
       item.RevokePrice,
@@ -159,7 +168,7 @@ function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: Re
     if (item.RevokePrice == null || RevokePrice < 0)
       throw new Refusal(-1, `请填写【${Name}】的退货单价`)
     return {
-      ID: newNumber(visit),
+      ID: newNumber(context),
       ProductPackageID: item.ProductPackageID,
       RevokeCount,
       RevokePrice,
@@ -169,7 +178,7 @@ function readLines(visit: Signed, { Items }: Sent, sale?: SaleBill, request?: Re
       SingleAmount,
     }
   })
-  if (sale) refuseMore(world, sale, lines, request)
+  if (sale) refuseMoreThanSold(world, sale, lines, request)
   return lines
 }
 
@@ -183,16 +192,20 @@ export function codesOf(world: World, { BillNo }: SaleBill) {
 
 /** Whether everything left of a sale is returned, and all of it has known codes. */
 function hasCodes(world: World, sale: SaleBill, lines: RequestLine[]) {
-  const held = sale.lines.filter(({ outs }) => outs.some((out) => heldOf(out) > 0))
-  const isAll = groups(held, ({ ProductPackageID }) => ProductPackageID).every((same) => {
+  const held = sale.lines.filter(({ outItems }) => outItems.some((out) => unreturnedCount(out) > 0))
+  const isAll = groupBy(held, ({ ProductPackageID }) => ProductPackageID).every((same) => {
     const [{ ProductPackageID }] = same
-    const units = total(same.flatMap(({ outs }) => outs.map(heldOf)))
+    const units = total(same.flatMap(({ outItems }) => outItems.map(unreturnedCount)))
     const coming = lines.filter((line) => line.ProductPackageID === ProductPackageID)
     const count = total(coming.map(({ RevokeCount }) => RevokeCount))
     return count === inPackages(world, ProductPackageID, units)
   })
-  const coded = total(loadOf(world, codesOf(world, sale)).shares.map(({ count }) => count))
-  return isAll && coded > 0 && coded === total(held.flatMap(({ outs }) => outs.map(heldOf)))
+  const coded = total(allContentsOf(world, codesOf(world, sale)).shares.map(({ count }) => count))
+  return (
+    isAll &&
+    coded > 0 &&
+    coded === total(held.flatMap(({ outItems }) => outItems.map(unreturnedCount)))
+  )
 }
 
 /** Returns the codes of all goods of a request. Throws if not all of them are known. */
@@ -204,35 +217,35 @@ export function codesFor(world: World, { SaleBillNo, lines }: ReturnRequest) {
 }
 
 /** Returns the warehouse for returned goods. Throws if it belongs to another organisation. */
-export function ownWarehouse(visit: Signed, id: number | string | null): Warehouse {
-  const warehouse = warehouses(visit.world).find(({ ID }) => ID === Number(id))
+export function ownWarehouse(context: MemberContext, id: number | string | null): Warehouse {
+  const warehouse = warehouses(context.world).find(({ ID }) => ID === Number(id))
   if (!warehouse) throw new Refusal(-1, '请选择入库库房')
-  assertOwn(warehouse.StoreID, visit)
+  assertOwn(warehouse.StoreID, context)
   return warehouse
 }
 
 /** Returns the salesperson; by default, whoever enters the request. */
-const salesperson = ({ member }: Signed, { Creater, CreaterID }: Partial<Sent>) =>
+const salesperson = ({ member }: MemberContext, { Creater, CreaterID }: Partial<Sent>) =>
   Creater
     ? { Creater, CreaterID: CreaterID ?? null }
     : { Creater: member.StaffName, CreaterID: member.StaffID }
 
 /** Reads a form. The request awaits an audit if settings require one, or settle requests there. */
-function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
-  const { world } = visit
+function read(sent: Sent, context: MemberContext, request?: ReturnRequest) {
+  const { world } = context
   const { ProductRevokeAudit, ProductRevokeSettlementOpportunity } = settings(world)
-  const sale = sent.SaleBillNo ? saleOf(visit, sent.SaleBillNo) : undefined
+  const sale = sent.SaleBillNo ? saleOf(context, sent.SaleBillNo) : undefined
   const customer = customerOf(world, Number(sent.CustomerID))
   if (sale && sale.SalerID !== customer.ID) throw new Refusal(-1, '客户与销售单不一致')
-  const warehouse = ownWarehouse(visit, sent.WarehouseID)
+  const warehouse = ownWarehouse(context, sent.WarehouseID)
   if (ProductRevokeAudit === '1' && !sent.AuditerID) throw new Refusal(-1, '请选择财务审核人')
-  const lines = readLines(visit, sent, sale, request)
+  const lines = readLines(context, sent, sale, request)
   const isAudited = ProductRevokeAudit === '1' || ProductRevokeSettlementOpportunity === '1'
   return {
     BillStatus: isAudited ? (-1 as const) : (0 as const),
     BillTime: sent.BillTime || now().slice(0, 10),
     CustomerID: customer.ID,
-    ...salesperson(visit, sale ?? sent),
+    ...salesperson(context, sale ?? sent),
     WarehouseID: warehouse.ID,
     Contact: sent.Contact ?? '',
     ContactTel: sent.ContactTel ?? '',
@@ -251,9 +264,9 @@ function read(sent: Sent, visit: Signed, request?: ReturnRequest) {
 }
 
 /** Returns the request to audit. Throws unless its auditor or a super user sends a complete verdict. */
-function audited(visit: Signed, verdict: RevokeVerdict) {
-  const { member } = visit
-  const request = own(visit, verdict.BillNo, [-1])
+function audited(context: MemberContext, verdict: RevokeVerdict) {
+  const { member } = context
+  const request = ownRequest(context, verdict.BillNo, [-1])
   if (member.IsSuper !== 1 && Number(request.AuditerID) !== member.StaffID)
     throw new Refusal(-1, '您不是该申请单的审核人')
   if (verdict.AuditStatus !== 1 && !verdict.AuditResult)
@@ -263,7 +276,7 @@ function audited(visit: Signed, verdict: RevokeVerdict) {
   return request
 }
 
-function decide({ member }: Signed, request: ReturnRequest, verdict: RevokeVerdict) {
+function decide({ member }: MemberContext, request: ReturnRequest, verdict: RevokeVerdict) {
   Object.assign(request, {
     BillStatus: verdict.AuditStatus === 1 ? 0 : -2,
     Auditer: member.StaffName,
@@ -291,43 +304,43 @@ export const returnRequestOperations: Handlers = {
     headOf(world, find(world, BillNo)),
   '/api/bill/QueryProductStorageRevokeApplyItems': ({ BillNo }, { world }) =>
     itemsOf(world, find(world, BillNo)),
-  '/api/bill/CreateProductStorageRevokeApplyBill': (sent, visit) => {
-    returnRequests(visit.world).unshift({
-      ...read(sent, visit),
-      BillNo: billNo('THSQ', newNumber(visit)),
-      RecorderID: visit.member.StaffID,
-      StoreID: visit.member.CurrentStoreID,
+  '/api/bill/CreateProductStorageRevokeApplyBill': (sent, context) => {
+    returnRequests(context.world).unshift({
+      ...read(sent, context),
+      BillNo: billNo('THSQ', newNumber(context)),
+      RecorderID: context.member.StaffID,
+      StoreID: context.member.CurrentStoreID,
       RevokeBillNo: '',
       ReSaleBillNo: '',
     })
   },
-  '/api/bill/EditProductStorageRevokeApplyBill': (sent, visit) => {
-    const request = own(visit, sent.BillNo, [-1, -2])
+  '/api/bill/EditProductStorageRevokeApplyBill': (sent, context) => {
+    const request = ownRequest(context, sent.BillNo, [-1, -2])
     if (request.SaleBillNo !== (sent.SaleBillNo ?? ''))
       throw new Refusal(-1, '退货申请单的销售单不能变更')
-    Object.assign(request, read(sent, visit, request))
+    Object.assign(request, read(sent, context, request))
   },
-  '/api/bill/ProductRevokeApplyBillStatus': ({ BillNo, Status }, visit) => {
+  '/api/bill/ProductRevokeApplyBillStatus': ({ BillNo, Status }, context) => {
     if (Number(Status) !== -3) throw new Refusal(-1, '退货申请单只能作废')
-    own(visit, BillNo, [-1, -2]).BillStatus = -3
+    ownRequest(context, BillNo, [-1, -2]).BillStatus = -3
   },
-  '/api/bill/ProductStorageRevokeApplyBillAudit': (verdict, visit) => {
-    const request = audited(visit, verdict)
-    if (verdict.AuditStatus === 1 && isSettled(visit.world))
+  '/api/bill/ProductStorageRevokeApplyBillAudit': (verdict, context) => {
+    const request = audited(context, verdict)
+    if (verdict.AuditStatus === 1 && isSettled(context.world))
       throw new Refusal(-1, '退货申请单审核时须结算，请重新打开')
-    decide(visit, request, verdict)
+    decide(context, request, verdict)
   },
-  '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement': ({ Order, ...verdict }, visit) => {
-    const { world } = visit
-    const request = audited(visit, verdict)
+  '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement': ({ Order, ...verdict }, context) => {
+    const { world } = context
+    const request = audited(context, verdict)
     if (verdict.AuditStatus !== 1 || !isSettled(world))
       throw new Refusal(-1, '退货申请单不在审核时结算，请重新打开')
     const { BillNo: ApplyBillNo, SaleBillNo, Creater } = request
-    const terms = readTerms(visit, 'return', Order, refundFor(request.lines))
-    refusePayingMore(world, SaleBillNo, terms.PaymentAmount)
-    decide(visit, request, verdict)
+    const terms = readTerms(context, 'return', Order, refundFor(request.lines))
+    refuseExcessRefund(world, SaleBillNo, terms.PaymentAmount)
+    decide(context, request, verdict)
     const { ID, SalerName: name } = customerOf(world, request.CustomerID)
     const settled = { kind: 'return' as const, Creater, ApplyBillNo, SaleBillNo, bills: [] }
-    settleBack(visit, settled, { ID, name }, terms)
+    settleWithOffset(context, settled, { ID, name }, terms)
   },
 }

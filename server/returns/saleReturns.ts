@@ -5,20 +5,20 @@ import { shownCount } from '../../src/utils/QLib/numbers'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents, payBack } from '../money/settlements'
-import { freeCodes, heldOf, noteBack } from '../sales/comebacks'
+import { freeCodes, recordReturn, unreturnedCount } from '../sales/returnedGoods'
 import type { SaleBill } from '../sales/saleBill'
 import { saleBill } from '../sales/saleBills'
 import { stock, takeIn } from '../stock'
-import { packed } from '../stock/wares'
+import { packageInfo } from '../stock/items'
+import { assertOwn, newNumber } from '../storedRecords'
 import type { World } from '../world'
+import { balanceOf } from './balance'
 import { returnBills } from './returnBills'
-import { returnsOf, saleReturns } from './returnHistory'
+import { officeReturns, returnsOf } from './returnHistory'
 import { newReturn, returnLine } from './returning'
-import { codesOf, refuseMore } from './returnRequests'
-import { standingOf } from './saleWorth'
+import { codesOf, refuseMoreThanSold } from './returnRequests'
 
 type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
 
@@ -30,20 +30,20 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
     const sold = lines.find(
       (line) =>
         line.ProductPackageID === ProductPackageID &&
-        line.outs.some((out) => out.StorageID === Number(StorageID)),
+        line.outItems.some((out) => out.StorageID === Number(StorageID)),
     )
-    const out = sold?.outs.find((one) => one.StorageID === Number(StorageID))
+    const out = sold?.outItems.find((one) => one.StorageID === Number(StorageID))
     const line = stock(world).find(({ ID }) => ID === Number(StorageID))
     if (!sold || !out || !line) throw new Refusal(-1, '退货项目不在该发货单中')
     const size = unitsIn(world, ProductPackageID)
-    const count = inUnits(RevokeCount, { size }, heldOf(out))
-    const { Name, PackageUnit } = packed(world, ProductPackageID)
-    if (!(count > 0) || count > heldOf(out)) {
-      const left = shownCount($c(heldOf(out)).divide(size).value)
+    const count = inUnits(RevokeCount, { size }, unreturnedCount(out))
+    const { Name, PackageUnit } = packageInfo(world, ProductPackageID)
+    if (!(count > 0) || count > unreturnedCount(out)) {
+      const left = shownCount($c(unreturnedCount(out)).divide(size).value)
       throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
     }
     const item = {
-      ...packed(world, ProductPackageID),
+      ...packageInfo(world, ProductPackageID),
       HisRevokeCount: 0,
       RevokeCount: $c(RevokeCount).value,
       RevokeRemark: RevokeRemark ?? '',
@@ -56,17 +56,17 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
  * Takes back goods of a sale without scanning them: they return to the batches they came from. Once
  * everything is back, the sale is cancelled and its codes can be sold again.
  */
-function takeBack(sent: Sent, visit: Signed) {
-  const { world, member } = visit
+function takeBack(sent: Sent, context: MemberContext) {
+  const { world, member } = context
   const bill = saleBill(world, sent.SaleBillNo)
-  assertOwn(bill.StoreID, visit)
+  assertOwn(bill.StoreID, context)
   if (bill.isOpen || bill.isCancelled) throw new Refusal(-1, '该发货单没有可退的产品')
   const shares = readShares(world, bill, sent.Items)
-  refuseMore(world, bill, sent.Items)
+  refuseMoreThanSold(world, bill, sent.Items)
   const cost = cents(sumOf(shares.map((share) => share.cost)))
-  const { settled, ...standing } = standingOf(world, bill.BillNo)
+  const { settled, ...balance } = balanceOf(world, bill.BillNo)
   if (!settled.length) throw new Refusal(-1, '该发货单没有结算记录')
-  const BillNo = billNo('XSTH', newNumber(visit))
+  const BillNo = billNo('XSTH', newNumber(context))
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
   const terms = {
     offset: sent.DebtOffsetAmount,
@@ -76,24 +76,24 @@ function takeBack(sent: Sent, visit: Signed) {
     AccountID: sent.AccountID,
   }
   const StoreRemark = sent.StoreRemark ?? ''
-  const about = { ...standing, cost, BillNo, StoreRemark }
-  const BillInfo = payBack(visit, settled, { ID, name }, terms, about)
+  const about = { ...balance, cost, BillNo, StoreRemark }
+  const BillInfo = payBack(context, settled, { ID, name }, terms, about)
   const BillItems = shares.map(({ item }) => item)
-  saleReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })
+  officeReturns(world).unshift({ SaleBillNo: bill.BillNo, BillInfo, BillItems })
 
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   takeIn(world, shares, cause)
   const lines = shares.map(({ line, count, sold, item }) => {
     const { ProductPackageID } = sold
     const share = { line, count, remark: item.RevokeRemark }
-    noteBack(world, bill.BillNo, { ProductPackageID, shares: [share] }, cause, 'office')
+    recordReturn(world, bill.BillNo, { ProductPackageID, shares: [share] }, cause, 'office')
     const back = { ...item, RevokePrice: sold.SingleAmount, SaleBillNo: bill.BillNo }
-    return returnLine(visit, back, [share])
+    return returnLine(context, back, [share])
   })
   const [{ WarehouseID }] = shares.map(({ line }) => line)
   const made = { BillNo, CustomerID: ID, WarehouseID, StoreRemark, lines }
-  returnBills(world).unshift(newReturn(visit, made))
-  if (bill.lines.every(({ outs }) => outs.every((out) => heldOf(out) === 0))) {
+  returnBills(world).unshift(newReturn(context, made))
+  if (bill.lines.every(({ outItems }) => outItems.every((out) => unreturnedCount(out) === 0))) {
     bill.isCancelled = true
     freeCodes(world, codesOf(world, bill), cause)
   }

@@ -2,35 +2,40 @@ import { $c } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
 import { customerOf } from '../company/customers'
 import { unitsIn } from '../company/products'
-import { Refusal, type Signed } from '../handlers'
-import { settleUnasked } from '../money/settlements'
+import { type MemberContext, Refusal } from '../handlers'
+import { settleWithoutRequest } from '../money/settlements'
 import { isRecall } from '../recalls/recalls'
-import { heldOf, type Returned, stillOut, takeBackCodes } from '../sales/comebacks'
+import {
+  type ReturnedParcel,
+  stillOut,
+  takeBackCodes,
+  unreturnedCount,
+} from '../sales/returnedGoods'
 import { saleBill } from '../sales/saleBills'
 import { parcelsOf } from '../sales/scannedSales'
 import { badCode } from '../scans/checkedCodes'
-import { ledger, loadOf, packageOfCode } from '../scans/ledger'
-import { groups, type Share, total } from '../stock'
-import { inPackages, packed, usualPrice } from '../stock/wares'
+import { allContentsOf, ledger, packageOfCode } from '../scans/ledger'
+import { groupBy, type Share, total } from '../stock'
+import { inPackages, packageInfo, usualPrice } from '../stock/items'
 import type { World } from '../world'
+import { splitRefund } from './balance'
 import type { ReturnBill, ReturnLine } from './returnBill'
 import { refundFor, returnBills, returnTasks, salesOf } from './returnBills'
-import { insOf, newReturn, returnLine, settleReturn } from './returning'
+import { inItemsOf, newReturn, returnLine, settleReturn } from './returning'
 import { requested, requestsFor, returnRequests } from './returnRequests'
-import { worthOf } from './saleWorth'
 
 /** Returns the sale line of a package, which may have been sold as part of a larger one. */
 function soldBy(world: World, sale: string, ProductPackageID: string) {
-  const { ProductID } = packed(world, ProductPackageID)
+  const { ProductID } = packageInfo(world, ProductPackageID)
   const { lines } = saleBill(world, sale)
   return (
     lines.find((line) => line.ProductPackageID === ProductPackageID) ??
-    lines.find((line) => packed(world, line.ProductPackageID).ProductID === ProductID)
+    lines.find((line) => packageInfo(world, line.ProductPackageID).ProductID === ProductID)
   )
 }
 
 /** Returns the unrounded price of a package in its sale, as it may be a third of a box. */
-function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
+function soldFor(world: World, { SaleBillNo, ProductPackageID }: ReturnedParcel) {
   const line = soldBy(world, SaleBillNo, ProductPackageID)
   if (!line) return usualPrice(world, ProductPackageID)
   const [part, whole] = [ProductPackageID, line.ProductPackageID].map((id) => unitsIn(world, id))
@@ -40,11 +45,15 @@ function soldFor(world: World, { SaleBillNo, ProductPackageID }: Returned) {
 const isSame =
   (field: 'ProductPackageID' | 'ProductID', world: World, ProductPackageID: string) =>
   (line: Pick<ReturnLine, 'ProductPackageID'>) =>
-    packed(world, line.ProductPackageID)[field] === packed(world, ProductPackageID)[field]
+    packageInfo(world, line.ProductPackageID)[field] === packageInfo(world, ProductPackageID)[field]
 
 /** Takes packages into stock with a bill. Returns false if the office had already taken all of them back. */
-export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boolean {
-  const { world, member } = visit
+export function takeBackPackages(
+  context: MemberContext,
+  bill: ReturnBill,
+  codes: string[],
+): boolean {
+  const { world, member } = context
   const { BillNo, WarehouseID } = bill
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   const missing = new Map(bill.lines.map((line) => [line, unitsOf(world, line)]))
@@ -60,7 +69,7 @@ export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boo
       let rest = share.count
       for (const line of asked) {
         const count = Math.min(rest, missing.get(line) ?? 0)
-        if (count > 0) line.ins.push(...insOf(visit, [{ ...share, count }]))
+        if (count > 0) line.inItems.push(...inItemsOf(context, [{ ...share, count }]))
         missing.set(line, total([missing.get(line) ?? 0, -count]))
         rest = total([rest, -count])
       }
@@ -68,10 +77,10 @@ export function bringBack(visit: Signed, bill: ReturnBill, codes: string[]): boo
     })
     if (!others.length) continue
     const found = { ...parcel, RevokeCount: 0, RevokePrice: soldFor(world, parcel) }
-    bill.lines.push(returnLine(visit, { ...found, RevokeRemark: '' }, others))
+    bill.lines.push(returnLine(context, { ...found, RevokeRemark: '' }, others))
   }
   for (const line of bill.lines) {
-    const units = total(line.ins.map(({ count }) => count))
+    const units = total(line.inItems.map(({ count }) => count))
     line.RevokeCount = inPackages(world, line.ProductPackageID, units)
   }
   Object.assign(bill, { isOpen: false, InTime: now(), StorageIner: member.StaffName })
@@ -92,7 +101,7 @@ export function refuseExcess(world: World, TaskID: string, codes: string[]) {
     const asked = bill.lines.filter(isOfProduct).map((line) => unitsOf(world, line))
     const units = coming.flatMap(({ shares }) => shares.map(({ count }) => count))
     if (total(units) > total(asked)) {
-      const { Name } = packed(world, ProductPackageID)
+      const { Name } = packageInfo(world, ProductPackageID)
       throw new Refusal(-1, `【${Name}】采集数量超过退货单的数量`)
     }
   }
@@ -102,7 +111,7 @@ export function refuseExcess(world: World, TaskID: string, codes: string[]) {
  * Throws if codes exceed what their customer still has, or if an open request asks for their goods. Its money
  * may have moved at the audit, and it could never be completed.
  */
-export function refuseTaken(world: World, TaskID: string, codes: string[]) {
+export function refuseUnreturnable(world: World, TaskID: string, codes: string[]) {
   const task = returnTasks.find(world, TaskID)
   const own = returnRequests(world).find(({ BillNo }) => BillNo === task?.ApplyBillNo)
   const saleAndPackage = (code: string) => {
@@ -111,18 +120,20 @@ export function refuseTaken(world: World, TaskID: string, codes: string[]) {
     return [BillNo, soldBy(world, BillNo, ProductPackageID)?.ProductPackageID ?? ''] as const
   }
   const coming = stillOut(world, codes, task && salesOf(task)[0])
-  for (const same of groups(coming, (code) => saleAndPackage(code).join())) {
+  for (const same of groupBy(coming, (code) => saleAndPackage(code).join())) {
     const [sale, ProductPackageID] = saleAndPackage(same[0])
     const outs = saleBill(world, sale).lines.flatMap((line) =>
-      line.ProductPackageID === ProductPackageID ? line.outs : [],
+      line.ProductPackageID === ProductPackageID ? line.outItems : [],
     )
     if (!outs.length) continue
     const left = total([
-      ...outs.map(heldOf),
-      ...loadOf(world, same).shares.map(({ count }) => -count),
+      ...outs.map(unreturnedCount),
+      ...allContentsOf(world, same).shares.map(({ count }) => -count),
     ])
     const code = same[same.length - 1]
-    const isRecalled = outs.some(({ back }) => back.some(({ BillNo }) => isRecall(world, BillNo)))
+    const isRecalled = outs.some(({ returns }) =>
+      returns.some(({ BillNo }) => isRecall(world, BillNo)),
+    )
     if (left < 0 && isRecalled) throw badCode(code, '的产品已登记召回处置，不能再退货')
     if (left < 0) throw badCode(code, '内已有产品退货，请扫描其中的小包装')
     const requests = requestsFor(world, sale, ProductPackageID, own)
@@ -148,41 +159,41 @@ interface ReturnedTask {
  * one.
  */
 export function takeBackScanned(
-  visit: Signed,
+  context: MemberContext,
   { TaskID = '', CustomerID, WarehouseID, device = '' }: ReturnedTask,
   codes: string[],
 ) {
-  const { world } = visit
-  refuseTaken(world, TaskID, codes)
+  const { world } = context
+  refuseUnreturnable(world, TaskID, codes)
   const task = returnTasks.toBook(world, TaskID, device)
   if (task) {
     Object.assign(task, { WarehouseID, holder: device })
-    bringBack(visit, task, codes)
-    settleReturn(visit, task)
+    takeBackPackages(context, task, codes)
+    settleReturn(context, task)
     const request = returnRequests(world).find(({ BillNo }) => BillNo === task.ApplyBillNo)
     if (request) request.BillStatus = 2
     return
   }
   const holderOf = (code: string) =>
     CustomerID || saleBill(world, ledger(world)[code].BillNo).SalerID
-  const parts = groups(codes, holderOf).map((same) => ({ same, CustomerID: holderOf(same[0]) }))
+  const parts = groupBy(codes, holderOf).map((same) => ({ same, CustomerID: holderOf(same[0]) }))
   for (const { same, CustomerID } of parts) {
     const head = { CustomerID, WarehouseID, IsFromCode: 1, holder: device } as const
-    const bill = newReturn(visit, { ...head, lines: [] })
-    if (!bringBack(visit, bill, same)) continue
-    settleBySales(visit, bill)
+    const bill = newReturn(context, { ...head, lines: [] })
+    if (!takeBackPackages(context, bill, same)) continue
+    settleBySales(context, bill)
     returnBills(world).unshift(bill)
   }
 }
 
 /** Settles a return without agreed terms: the value of the goods follows from how each sale was paid. */
-function settleBySales(visit: Signed, { BillNo, CustomerID, Creater, lines }: ReturnBill) {
-  const { world } = visit
+function settleBySales(context: MemberContext, { BillNo, CustomerID, Creater, lines }: ReturnBill) {
+  const { world } = context
   const { ID, SalerName: name } = customerOf(world, CustomerID)
-  for (const same of groups(lines, (line) => line.SaleBillNo)) {
+  for (const same of groupBy(lines, (line) => line.SaleBillNo)) {
     const [{ SaleBillNo }] = same
     const settled = { kind: 'return' as const, Creater, bills: [BillNo], SaleBillNo }
-    const worth = worthOf(world, saleBill(world, SaleBillNo), refundFor(same))
-    settleUnasked(visit, settled, { ID, name }, worth)
+    const refund = splitRefund(world, saleBill(world, SaleBillNo), refundFor(same))
+    settleWithoutRequest(context, settled, { ID, name }, refund)
   }
 }

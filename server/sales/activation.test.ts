@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import type { Reply, Request } from '../../src/records'
 import type { ActivatedLine, PackCode } from '../../src/records/activation'
 import type { ProductDemandItem } from '../../src/records/orders'
-import { goodsStores } from '../company/places'
+import { productWarehouses } from '../company/places'
 import { packageOf } from '../company/products'
 import { settings } from '../company/settings'
-import { stockAt, sums } from '../stock'
-import { inPackages } from '../stock/wares'
+import { stockWhere, sums } from '../stock'
+import { inPackages } from '../stock/items'
 import { testServers } from '../testing/testServers'
 
 const SalerID = 8001
@@ -20,7 +20,7 @@ function packing() {
   const pack = (Code: string): PackCode => ({ Code, CodeLevel: Code.includes('-') ? 2 : 3 })
   const inStock = (number: number, level: number) => {
     const { ProductPackageID: ItemID } = packageOf(world, number, level)
-    return inPackages(world, ItemID, sums(stockAt(world, { ItemID })).SurplusCount)
+    return inPackages(world, ItemID, sums(stockWhere(world, { ItemID })).SurplusCount)
   }
   const owed = () =>
     post('/api/Customer/QureyCustomers', {}).ArrayData.find(({ ID }) => ID === SalerID)
@@ -70,7 +70,7 @@ function ordering(wanted: Wanted[], rules = {}) {
       BatchNo: '20260105',
       StoreRemark: '',
       WarehouseName: '',
-      WarehouseID: goodsStores(world)[0].ID,
+      WarehouseID: productWarehouses(world)[0].ID,
       Source: '',
       DemandBillNo: BillNo,
       ProductCodes: Object.fromEntries(items.map((item) => [item.ProductID, line(item)])),
@@ -166,7 +166,7 @@ test('bags of a finished task are taken from its batch, and a look-up shows thei
     const checked = { SaleCount: found.TraceCodes.length, TraceCodes: handedBack(found) }
     post('/api/Collect/SubmitPreCollectionSaleTask', { ...sent, ...checked, ...change })
   }
-  expect(() => submit({ WarehouseID: goodsStores(world)[1].ID })).toThrow('所选库房')
+  expect(() => submit({ WarehouseID: productWarehouses(world)[1].ID })).toThrow('所选库房')
   expect(() => submit({ ProductNum: oats })).toThrow('不符')
   expect(() => submit({ TraceCodes: found.TraceCodes })).toThrow('重新核验')
   submit()

@@ -11,23 +11,23 @@ import { now } from '../clock'
 import { codeState, packedBags, packLabel } from '../codes/printed'
 import { warehouseName } from '../company/places'
 import type { Plan } from '../company/plans'
-import { products, sizeOf } from '../company/products'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { packageWithProduct, products } from '../company/products'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents } from '../money/settlements'
 import { ownPlan } from '../produce/plans'
-import { badCode, goneAs } from '../scans/checkedCodes'
+import { badCode, whyNotInStock } from '../scans/checkedCodes'
 import { enterGoods } from '../scans/enterGoods'
 import { ledger } from '../scans/ledger'
 import { type Share, type StockLine, stock, takeOut, total } from '../stock'
-import { shareOut } from '../stock/sharing'
-import { inPackages, packed, usualPrice } from '../stock/wares'
+import { inPackages, packageInfo, usualPrice } from '../stock/items'
+import { allocate } from '../stock/sharing'
+import { newNumber } from '../storedRecords'
 import type { World } from '../world'
 import type { Order } from './order'
-import { shippableOrder, waiting } from './orders'
+import { leftToShip, shippableOrder } from './orders'
 import type { SaleBill, SaleLine } from './saleBill'
 import { priceOf, saleBills } from './saleBills'
-import { newBill, refuseLocked, settleGoods, take } from './selling'
+import { addOutItems, newBill, refuseLocked, settleGoods } from './selling'
 
 /** A bag that can be sold. `PCode` is the code that was scanned for it. */
 interface FoundBag {
@@ -47,7 +47,7 @@ function usedAs(world: World, bags: string[]) {
   const entry = entries.find((one) => one?.Status === CodeState.sold) ?? entries[0]
   if (!entry) return '所在的码包已禁用'
   if (entry.Status === CodeState.sold) return `已售出，销售单 ${entry.BillNo}`
-  return entry.Status === CodeState.collected ? '已入库' : goneAs(entry)
+  return entry.Status === CodeState.collected ? '已入库' : whyNotInStock(entry)
 }
 
 /** Returns the bags that packs and single codes of a product stand for. Throws if a code has none. */
@@ -102,9 +102,9 @@ interface Parcel extends Pick<SaleLine, 'ProductPackageID' | 'SingleAmount' | 'D
 }
 
 /** Returns the finished plan that produced the goods, if one was chosen. */
-function planOf(visit: Signed, id: string | number | null, ProductPackageID: string) {
+function planOf(context: MemberContext, id: string | number | null, ProductPackageID: string) {
   if (!id || String(id) === '0') return undefined
-  const plan = ownPlan(visit, String(id))
+  const plan = ownPlan(context, String(id))
   if (plan.PlanStatus !== PlanStatus.finished)
     throw new Refusal(-1, `生产任务 ${plan.BatchNo} 未完成或已召回，请重新选择`)
   if (plan.ProductPackageID !== ProductPackageID)
@@ -117,7 +117,7 @@ function sharesOf(world: World, { ProducePlanID, BatchNo }: Plan, count: number)
   const lines = stock(world).filter((line) => line.BillNo === ProducePlanID && !line.isKept)
   if (count > total(lines.map(({ SurplusCount }) => SurplusCount)))
     throw new Refusal(-1, `批次 ${BatchNo} 库存不足`)
-  const shares = shareOut(lines, count, 'CreateTime')
+  const shares = allocate(lines, count, 'CreateTime')
   refuseLocked(world, shares)
   return shares
 }
@@ -128,14 +128,14 @@ type Head = Pick<
 >
 
 /** Takes bags that aren't in stock yet into stock, as a batch of their own. */
-function bringNew(visit: Signed, head: Head, { ProductPackageID, bags }: Parcel): Share[] {
-  const { world, member } = visit
-  const TaskID = `PP${dayjs().format('YYMMDD')}${newNumber(visit)}`
+function bringNew(context: MemberContext, head: Head, { ProductPackageID, bags }: Parcel): Share[] {
+  const { world, member } = context
+  const TaskID = `PP${dayjs().format('YYMMDD')}${newNumber(context)}`
   const made = {
     TaskID,
     PlanCreateTime: head.CreateTime,
     BatchNo: head.BatchNo,
-    ProductNum: sizeOf(world, ProductPackageID).product.ProductNum,
+    ProductNum: packageWithProduct(world, ProductPackageID).product.ProductNum,
     ProductPackageID,
     FactoryID: null,
     PipelineID: null,
@@ -154,7 +154,7 @@ function noteSold(world: World, bags: string[], shares: Share[], BillNo: string)
   const lines = shares.flatMap(({ line, count }) => Array<StockLine>(count).fill(line))
   for (const [index, { ID: StorageID, ItemID, BatchNo }] of lines.entries())
     ledger(world)[bags[index]] = {
-      ProductNum: sizeOf(world, ItemID).product.ProductNum,
+      ProductNum: packageWithProduct(world, ItemID).product.ProductNum,
       Level: 1,
       PCode: '',
       Stack: '',
@@ -169,41 +169,41 @@ function noteSold(world: World, bags: string[], shares: Share[], BillNo: string)
 
 /** Sells bags. Those of a plan leave its batch; all others enter stock and leave it immediately. */
 function sell(
-  visit: Signed,
+  context: MemberContext,
   head: Head,
   sale: Pick<SaleBill, 'SalerID'> & Partial<SaleBill>,
   parcels: Parcel[],
 ) {
-  const { world, member } = visit
+  const { world, member } = context
   if (!parcels.length) throw new Refusal(-1, '请先扫码并核验')
-  if (parcels.some(({ plan }) => !plan)) refuseVague(world, head)
+  if (parcels.some(({ plan }) => !plan)) assertCompleteBatch(world, head)
   const made = parcels.map(({ plan, bags }) => plan && sharesOf(world, plan, bags.length))
   const lines = parcels.map(
     ({ ProductPackageID, SingleAmount, DemandItemID, bags }): SaleLine => ({
-      ID: newNumber(visit),
+      ID: newNumber(context),
       ProductPackageID,
       SaleCount: inPackages(world, ProductPackageID, bags.length),
       SingleAmount,
       DemandItemID,
-      PackageRemark: packed(world, ProductPackageID).PackageUnit,
+      PackageRemark: packageInfo(world, ProductPackageID).PackageUnit,
       Remark: '',
-      outs: [],
+      outItems: [],
     }),
   )
-  const bill = newBill(visit, { ...sale, StoreRemark: head.StoreRemark, lines })
+  const bill = newBill(context, { ...sale, StoreRemark: head.StoreRemark, lines })
   const cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
   for (const [index, parcel] of parcels.entries()) {
-    const shares = made[index] ?? bringNew(visit, head, parcel)
+    const shares = made[index] ?? bringNew(context, head, parcel)
     takeOut(world, shares, cause)
-    take(lines[index], shares, member.StaffName)
+    addOutItems(lines[index], shares, member.StaffName)
     noteSold(world, parcel.bags, shares, bill.BillNo)
   }
   saleBills(world).unshift(bill)
-  settleGoods(visit, bill, priceOf(lines))
+  settleGoods(context, bill, priceOf(lines))
 }
 
 /** Throws if the date, number or warehouse of the new batch is missing. */
-function refuseVague(world: World, { CreateTime, BatchNo, WarehouseID }: Head) {
+function assertCompleteBatch(world: World, { CreateTime, BatchNo, WarehouseID }: Head) {
   if (!CreateTime) throw new Refusal(-1, '请选择有效的生产日期')
   if (!BatchNo) throw new Refusal(-1, '请输入产品批号')
   if (!warehouseName(world, Number(WarehouseID))) throw new Refusal(-1, '请选择激活入库库房')
@@ -218,7 +218,7 @@ function numberOf(world: World, ProductID: string) {
 
 /** Returns the product number of a sale. Its fields must agree, as pack labels don't identify products. */
 function numberSent(world: World, sent: PreCollectionSaleTask) {
-  const { ProductID, ProductNum } = sizeOf(world, sent.ProductPackageID).product
+  const { ProductID, ProductNum } = packageWithProduct(world, sent.ProductPackageID).product
   if (ProductID !== sent.ProductID || ProductNum !== Number(sent.ProductNum))
     throw new Refusal(-1, '产品与产品规格不符，请重新选择')
   return ProductNum
@@ -226,23 +226,23 @@ function numberSent(world: World, sent: PreCollectionSaleTask) {
 
 /** Returns the bags sold for an order line. Throws if less is left to ship by now. */
 function parcelOf(
-  visit: Signed,
+  context: MemberContext,
   order: Order,
   ProductID: string,
   sent: ActivatedLine,
 ): Parcel | [] {
-  const { world } = visit
+  const { world } = context
   const { ProductPackageID, LevelCodes, TraceCodes, ActivationSaleCount: count } = sent
   if (!LevelCodes?.length) return []
   const bags = confirmed(world, numberOf(world, ProductID), LevelCodes, { TraceCodes, count })
-  const goods = packed(world, ProductPackageID)
+  const goods = packageInfo(world, ProductPackageID)
   const line = order.lines.find(({ ID }) => ID === Number(sent.DemandItemID))
   if (line?.ProductPackageID !== ProductPackageID || goods.ProductID !== ProductID)
     throw new Refusal(-1, '激活产品不在所选订货单中')
-  const left = waiting(world, line)
+  const left = leftToShip(world, line)
   if (!left || cents(line.DemandCount) !== cents(sent.DemandCount))
     throw new Refusal(-1, `【${goods.Name}】订单${left ? '已修改' : '已全部发货'}，请重新打开订单`)
-  const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
+  const plan = planOf(context, sent.ProducePlanID, ProductPackageID)
   const { ID: DemandItemID, Price: SingleAmount } = line
   return { ProductPackageID, SingleAmount, DemandItemID, bags, plan }
 }
@@ -251,16 +251,16 @@ function parcelOf(
 export const activationOperations: Handlers = {
   '/api/Collect/CheckPreCollectionLevelCodes': (sent, { world }) =>
     resolve(world, numberSent(world, sent), sent.Codes),
-  '/api/Collect/SubmitPreCollectionSaleTask': (sent, visit) => {
-    const { world } = visit
+  '/api/Collect/SubmitPreCollectionSaleTask': (sent, context) => {
+    const { world } = context
     const { ProductPackageID, SalerID, TraceCodes, SaleCount: count } = sent
     const bags = confirmed(world, numberSent(world, sent), sent.Codes, { TraceCodes, count })
-    const plan = planOf(visit, sent.ProducePlanID, ProductPackageID)
+    const plan = planOf(context, sent.ProducePlanID, ProductPackageID)
     if (plan && sent.WarehouseID && plan.WarehouseID !== Number(sent.WarehouseID))
       throw new Refusal(-1, `生产任务 ${plan.BatchNo} 的产品不在所选库房`)
     const SingleAmount = usualPrice(world, ProductPackageID)
     const parcel = { ProductPackageID, SingleAmount, DemandItemID: null, bags, plan }
-    sell(visit, sent, { SalerID }, [parcel])
+    sell(context, sent, { SalerID }, [parcel])
   },
   '/api/Collect/CheckPreCollectionMultiProductLevelCodes': ({ ProductCodes }, { world }) =>
     Object.fromEntries(
@@ -269,12 +269,12 @@ export const activationOperations: Handlers = {
         resolve(world, numberOf(world, ProductID), codes),
       ]),
     ),
-  '/api/Collect/SubmitPreCollectionFromDemandBill': (sent, visit) => {
-    const order = shippableOrder(visit, sent.DemandBillNo)
+  '/api/Collect/SubmitPreCollectionFromDemandBill': (sent, context) => {
+    const order = shippableOrder(context, sent.DemandBillNo)
     const parcels = Object.entries(sent.ProductCodes).flatMap(([ProductID, line]) =>
-      parcelOf(visit, order, ProductID, line),
+      parcelOf(context, order, ProductID, line),
     )
     const { SalerID, BillNo: DemandBillNo } = order
-    sell(visit, sent, { SalerID, DemandBillNo }, parcels)
+    sell(context, sent, { SalerID, DemandBillNo }, parcels)
   },
 }

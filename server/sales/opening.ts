@@ -7,9 +7,9 @@ import { factoryOrg } from '../company/organisations'
 import { plans } from '../company/plans'
 import { packageOf } from '../company/products'
 import { paidInto } from '../money/settlements'
-import { forAnyDevice } from '../scans/published'
-import { backBefore, groups, soldBefore, total } from '../stock'
-import { inPackages, packed, usualPrice } from '../stock/wares'
+import { unassigned } from '../scans/published'
+import { groupBy, returnedOpeningStock, soldOpeningStock, total } from '../stock'
+import { inPackages, packageInfo, usualPrice } from '../stock/items'
 import type { World } from '../world'
 import type { Order } from './order'
 import type { SaleBill, SaleLine } from './saleBill'
@@ -22,9 +22,9 @@ const saleLine = (world: World, ID: number, ProductPackageID: string, SaleCount:
   SaleCount,
   SingleAmount: usualPrice(world, ProductPackageID),
   DemandItemID: null,
-  PackageRemark: packed(world, ProductPackageID).PackageUnit,
+  PackageRemark: packageInfo(world, ProductPackageID).PackageUnit,
   Remark: '',
-  outs: [],
+  outItems: [],
 })
 
 function saleBill(
@@ -47,7 +47,7 @@ function saleBill(
     ThirdPartyBillNo: '',
     IsFromCode: 0,
     TaskID: bill.BillNo,
-    ...forAnyDevice(),
+    ...unassigned(),
     isOpen: false,
     ...bill,
   }
@@ -55,16 +55,16 @@ function saleBill(
 
 /** Creates the bills by which opening goods were sold. */
 export const openingSales = (world: World): SaleBill[] =>
-  groups(soldBefore(world), ({ BillNo }) => BillNo).map((parts, index) => {
+  groupBy(soldOpeningStock(world), ({ BillNo }) => BillNo).map((parts, index) => {
     const [{ BillNo, time, SalerID, line }] = parts
     const customer = customers(world).find(({ ID }) => ID === SalerID)
     const lines = parts.map((part, number): SaleLine => {
       const { ID: StorageID, ItemID } = part.line
       const count = inPackages(world, ItemID, part.count)
-      const back = backBefore(world).filter(({ line }) => line === part.line)
+      const returns = returnedOpeningStock(world).filter(({ line }) => line === part.line)
       return {
         ...saleLine(world, index * 10 + number, ItemID, count),
-        outs: [{ StorageID, count: part.count, remark: '', Creater: '韩大海', back }],
+        outItems: [{ StorageID, count: part.count, remark: '', Creater: '韩大海', returns }],
       }
     })
     const ID = FIRST_LINE - index - 1
@@ -115,7 +115,7 @@ export const openingTasks = (world: World): SaleBill[] =>
         .format('YYYY-MM-DD HH:mm:ss'),
       StoreRemark: index === 1 ? '厢式货车配送，下午四点前装车' : '',
       IsFromCode: 1,
-      ...forAnyDevice(),
+      ...unassigned(),
       terms: paidInto(accounts(world)[0]),
       lines,
     })
@@ -132,7 +132,7 @@ const ordered: [days: number, remark: string, lines: Wanted[]][] = [
     ],
   ],
   [4, '分两批提货', [[1006, 2, 12]]],
-  // Produced to order, by the last plan.
+  // The last plan produces for this order.
   [6, '新货入库后发出', [[1003, 2, 16]]],
 ]
 

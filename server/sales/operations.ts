@@ -15,7 +15,8 @@ import { transportOperations } from './transports'
  *
  * - `saleBills`: what was sold from which stock, or is still to be scanned by a device. The office enters
  *   sales in `saleEntry`, devices ship in `saleOut` and `batchSaleOut`, which use `scannedSales`. Packs of
- *   bags are sold in `activation`. `comebacks` records what is returned, and `saleRecords` lists the bills.
+ *   bags are sold in `activation`. `returnedGoods` records what is returned, and `saleRecords` lists the
+ *   bills.
  * - `orders`: what customers want. What is left to ship follows from the sale bills. Orders are entered and
  *   closed in `orderEntry`, and audited in `orderAudit`.
  */

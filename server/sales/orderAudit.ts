@@ -1,9 +1,9 @@
 import type { OrderVerdict } from '../../src/records/orders'
-import { type AuditedBill, callAuditors, endAudit, startAudit } from '../administration/audits'
+import { type AuditedBill, endAudit, notifyAuditors, startAudit } from '../administration/audits'
 import { now } from '../clock'
 import { customerOf, deposits } from '../company/customers'
 import { settings } from '../company/settings'
-import { type Handlers, Refusal, type Signed } from '../handlers'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents, onCredit, readTerms, settle, type Terms } from '../money/settlements'
 import type { World } from '../world'
 import type { Order } from './order'
@@ -18,29 +18,29 @@ const auditors = (world: World) => settings(world).ProductOrderAuditRule.split('
 const isSettled = (world: World) => settings(world).SaleSettlementOpportunity === '1'
 
 /** Restarts the audit of an order, as steps can't pass what their auditors haven't seen. */
-export function awaitAudit({ world }: Signed, order: Order) {
+export function restartAudit({ world }: MemberContext, order: Order) {
   const bill = orderBill(order)
   endAudit(world, bill)
   startAudit(world, bill, auditors(world))
-  callAuditors(world, auditedOrders, bill)
+  notifyAuditors(world, auditedOrders, bill)
 }
 
 const isPrepaid = (world: World) => settings(world).CustomerPrepaidDeposit === '1'
 
 /** Settles an audited order, from the customer's advance payments if these are enabled, else on credit. */
-function payInAdvance(visit: Signed, order: Order) {
+function payInAdvance(context: MemberContext, order: Order) {
   const cost = costOf(order)
   const terms = onCredit(cost)
-  if (!isPrepaid(visit.world)) return settleOrder(visit, order, terms)
-  const held = deposits(visit.world)
+  if (!isPrepaid(context.world)) return settleOrder(context, order, terms)
+  const held = deposits(context.world)
   held[order.SalerID] = cents((held[order.SalerID] ?? 0) - cost)
-  settleOrder(visit, order, { ...terms, DebtAmount: 0, PaymentAmount: cost, isPrepaid: true })
+  settleOrder(context, order, { ...terms, DebtAmount: 0, PaymentAmount: cost, isPrepaid: true })
 }
 
-function settleOrder(visit: Signed, { SalerID, Principal, BillNo }: Order, terms: Terms) {
-  const { ID, SalerName: name } = customerOf(visit.world, SalerID)
+function settleOrder(context: MemberContext, { SalerID, Principal, BillNo }: Order, terms: Terms) {
+  const { ID, SalerName: name } = customerOf(context.world, SalerID)
   const settled = { kind: 'sale' as const, Creater: Principal, bills: [], DemandBillNo: BillNo }
-  settle(visit, settled, { ID, name }, terms)
+  settle(context, settled, { ID, name }, terms)
 }
 
 export const auditedOrders: AuditedBill = {
@@ -65,23 +65,30 @@ export const auditedOrders: AuditedBill = {
       throw new Refusal(-1, '客户预存款余额低于订单金额，无法通过审核')
     order.lines = lines
   },
-  settle(visit, BillNo, outcome) {
-    const order = findOrder(visit.world, BillNo)
+  applyOutcome(context, BillNo, outcome) {
+    const order = findOrder(context.world, BillNo)
     order.Status = ({ open: -11, passed: 0, refused: -2 } as const)[outcome]
-    if (outcome === 'passed' && isSettled(visit.world)) payInAdvance(visit, order)
+    if (outcome === 'passed' && isSettled(context.world)) payInAdvance(context, order)
   },
 }
 
 /** Returns the order to audit. Throws if roles audit orders in turn, or if the verdict is incomplete. */
-function audited(visit: Signed, { BillNo, AuditStatus, AuditResult, Consigner }: OrderVerdict) {
-  const order = ownOrder(visit, BillNo, [-1])
-  if (auditors(visit.world).length) throw new Refusal(-1, '该订货单须逐级审核')
+function audited(
+  context: MemberContext,
+  { BillNo, AuditStatus, AuditResult, Consigner }: OrderVerdict,
+) {
+  const order = ownOrder(context, BillNo, [-1])
+  if (auditors(context.world).length) throw new Refusal(-1, '该订货单须逐级审核')
   if (AuditStatus !== 1 && !AuditResult) throw new Refusal(-1, '不通过的审核需要注明原因')
   if (AuditStatus === 1 && !Consigner) throw new Refusal(-1, '请选择内勤出库人员')
   return order
 }
 
-function decide({ member }: Signed, order: Order, { AuditStatus, AuditResult }: OrderVerdict) {
+function decide(
+  { member }: MemberContext,
+  order: Order,
+  { AuditStatus, AuditResult }: OrderVerdict,
+) {
   Object.assign(order, {
     Status: AuditStatus === 1 ? 0 : -2,
     Auditer: member.StaffName,
@@ -92,18 +99,18 @@ function decide({ member }: Signed, order: Order, { AuditStatus, AuditResult }: 
 }
 
 export const orderAudit: Handlers = {
-  '/api/Product/ProductDemandBillAudit': (verdict, visit) => {
-    const order = audited(visit, verdict)
-    if (verdict.AuditStatus === 1 && isSettled(visit.world))
+  '/api/Product/ProductDemandBillAudit': (verdict, context) => {
+    const order = audited(context, verdict)
+    if (verdict.AuditStatus === 1 && isSettled(context.world))
       throw new Refusal(-1, '订货单审核时须结算，请重新打开')
-    decide(visit, order, verdict)
+    decide(context, order, verdict)
   },
-  '/api/Product/ProductDemandBillAuditAndSettlement': ({ Order: sent, ...verdict }, visit) => {
-    const order = audited(visit, verdict)
-    if (verdict.AuditStatus !== 1 || !isSettled(visit.world))
+  '/api/Product/ProductDemandBillAuditAndSettlement': ({ Order: sent, ...verdict }, context) => {
+    const order = audited(context, verdict)
+    if (verdict.AuditStatus !== 1 || !isSettled(context.world))
       throw new Refusal(-1, '订货单不在审核时结算，请重新打开')
-    const terms = readTerms(visit, 'sale', sent, costOf(order))
-    decide(visit, order, verdict)
-    settleOrder(visit, order, terms)
+    const terms = readTerms(context, 'sale', sent, costOf(order))
+    decide(context, order, verdict)
+    settleOrder(context, order, terms)
   },
 }

@@ -3,15 +3,15 @@ import { $c } from '../../src/utils/amounts/exact'
 import { endAudit } from '../administration/audits'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
-import { packed } from '../stock/wares'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
+import { packageInfo } from '../stock/items'
+import { newNumber } from '../storedRecords'
 import type { Order, OrderLine } from './order'
-import { awaitAudit, orderBill } from './orderAudit'
+import { orderBill, restartAudit } from './orderAudit'
 import { orders, ownOrder } from './orders'
 
 /** Reads the fields of an order, except for its lines. */
-const headOf = ({ world }: Signed, sent: NewDemandBill) => ({
+const headOf = ({ world }: MemberContext, sent: NewDemandBill) => ({
   SalerID: customerOf(world, sent.SalerID).ID,
   Customer: sent.Customer ?? '',
   CustomerTel: sent.CustomerTel ?? '',
@@ -29,16 +29,20 @@ const headOf = ({ world }: Signed, sent: NewDemandBill) => ({
 })
 
 /** Reads the lines of an order. Existing lines keep their ids. */
-function readLines(visit: Signed, sent: NewDemandItem[], before: OrderLine[] = []): OrderLine[] {
+function readLines(
+  context: MemberContext,
+  sent: NewDemandItem[],
+  before: OrderLine[] = [],
+): OrderLine[] {
   if (!sent?.length) throw new Refusal(-1, '请选择需求产品并填入数量')
   const lines = sent.map((item): OrderLine => {
     const { ProductPackageID, PackageRemark } = item
-    const { Name } = packed(visit.world, ProductPackageID)
+    const { Name } = packageInfo(context.world, ProductPackageID)
     const [DemandCount, Price] = [Number(item.DemandCount), Number(item.Price ?? Number.NaN)]
     if (!(DemandCount > 0)) throw new Refusal(-1, `【${Name}】订货数量必须大于0`)
     if (!(Price >= 0)) throw new Refusal(-1, `【${Name}】售价无效`)
     const known = before.find((line) => line.ProductPackageID === ProductPackageID)
-    const { ID = newNumber(visit), ProduceCount = 0, Remark = '' } = known ?? {}
+    const { ID = newNumber(context), ProduceCount = 0, Remark = '' } = known ?? {}
     return { ID, ProductPackageID, DemandCount, Price, ProduceCount, PackageRemark, Remark }
   })
   if (new Set(lines.map(({ ProductPackageID }) => ProductPackageID)).size < lines.length)
@@ -47,34 +51,34 @@ function readLines(visit: Signed, sent: NewDemandItem[], before: OrderLine[] = [
 }
 
 export const orderEntry: Handlers = {
-  '/api/Product/CreateProductDemandBill': ({ Bill, Items }, visit) => {
-    const { world, member } = visit
+  '/api/Product/CreateProductDemandBill': ({ Bill, Items }, context) => {
+    const { world, member } = context
     const order: Order = {
-      ...headOf(visit, Bill),
-      BillNo: billNo('CPDH', newNumber(visit)),
+      ...headOf(context, Bill),
+      BillNo: billNo('CPDH', newNumber(context)),
       Status: -1,
       StoreID: Number(Bill.StoreId) || member.CurrentStoreID,
       CreaterID: member.StaffID,
       AuditResult: '',
       AuditTime: '',
       plans: [],
-      lines: readLines(visit, Items),
+      lines: readLines(context, Items),
     }
     orders(world).unshift(order)
-    awaitAudit(visit, order)
+    restartAudit(context, order)
   },
-  '/api/Product/ModifyProductDemandBill': ({ Bill, Items }, visit) => {
-    const order = ownOrder(visit, Bill.BillNo, [-1, -2])
+  '/api/Product/ModifyProductDemandBill': ({ Bill, Items }, context) => {
+    const order = ownOrder(context, Bill.BillNo, [-1, -2])
     const editors = [order.CreaterID, order.PrincipalID].map(String)
-    if (!editors.includes(String(visit.member.StaffID)))
+    if (!editors.includes(String(context.member.StaffID)))
       throw new Refusal(-1, '只有录单人或销售员可以编辑订货单')
-    const changed = { ...headOf(visit, Bill), lines: readLines(visit, Items, order.lines) }
+    const changed = { ...headOf(context, Bill), lines: readLines(context, Items, order.lines) }
     Object.assign(order, changed, { Status: -1, AuditResult: '', AuditTime: '' })
-    awaitAudit(visit, order)
+    restartAudit(context, order)
   },
-  '/api/Product/ModifyProductDemandBillStatus': ({ BillNo, Status }, visit) => {
-    const order = ownOrder(visit, BillNo, Status === 4 ? [0, 1, 2, 3] : [-1, -2])
+  '/api/Product/ModifyProductDemandBillStatus': ({ BillNo, Status }, context) => {
+    const order = ownOrder(context, BillNo, Status === 4 ? [0, 1, 2, 3] : [-1, -2])
     order.Status = Status
-    endAudit(visit.world, orderBill(order))
+    endAudit(context.world, orderBill(order))
   },
 }

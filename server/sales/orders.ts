@@ -8,15 +8,15 @@ import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { inUnits } from '../../src/utils/amounts/quantity'
 import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
-import { sizeOf, unitsIn } from '../company/products'
+import { packageWithProduct, unitsIn } from '../company/products'
 import { settings } from '../company/settings'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { assertOwn } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents } from '../money/settlements'
 import { page } from '../paging'
 import { total } from '../stock'
 import { batchesWhere } from '../stock/goods'
-import { inPackages, packed } from '../stock/wares'
+import { inPackages, packageInfo } from '../stock/items'
+import { assertOwn } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { openingOrders } from './opening'
 import type { Order, OrderLine } from './order'
@@ -42,7 +42,7 @@ function taken(world: World, { ID, ProductPackageID }: OrderLine, which: 'sold' 
 }
 
 /** Returns how much of a line still awaits shipment. */
-export const waiting = (world: World, line: OrderLine) =>
+export const leftToShip = (world: World, line: OrderLine) =>
   Math.max(0, $c(line.DemandCount).subtract(taken(world, line, 'sold or open')).value)
 
 /** How states change once part of an order is sold or reserved. Only users close orders. */
@@ -54,10 +54,10 @@ export function statusOf(world: World, { Status, lines }: Order): Order['Status'
 }
 
 /** Returns an order for a change. Throws if it isn't in one of `states`, as lists may be out of date. */
-export function ownOrder(visit: Signed, BillNo: string, states: Order['Status'][]): Order {
-  const order = findOrder(visit.world, BillNo)
-  assertOwn(order.StoreID, visit)
-  if (!states.includes(statusOf(visit.world, order)))
+export function ownOrder(context: MemberContext, BillNo: string, states: Order['Status'][]): Order {
+  const order = findOrder(context.world, BillNo)
+  assertOwn(order.StoreID, context)
+  if (!states.includes(statusOf(context.world, order)))
     throw new Refusal(-1, '订货单状态已变更，请刷新后再试')
   return order
 }
@@ -71,10 +71,10 @@ function isShippable(world: World, order: Order) {
 }
 
 /** Returns an order whose goods are to be sold. Throws if it can't be shipped. */
-export function shippableOrder(visit: Signed, number: string): Order {
-  const order = findOrder(visit.world, number)
-  assertOwn(order.StoreID, visit)
-  if (!isShippable(visit.world, order)) throw new Refusal(-1, `订货单 ${number} 当前不能发货`)
+export function shippableOrder(context: MemberContext, number: string): Order {
+  const order = findOrder(context.world, number)
+  assertOwn(order.StoreID, context)
+  if (!isShippable(context.world, order)) throw new Refusal(-1, `订货单 ${number} 当前不能发货`)
   return order
 }
 
@@ -84,7 +84,7 @@ export const costOf = ({ lines }: Pick<Order, 'lines'>) =>
 export function demandBill(world: World, order: Order): ProductDemandBill {
   const { lines, plans, ...head } = order
   const texts = lines.map(({ ProductPackageID, DemandCount }) => {
-    const { Name, PackageUnit } = packed(world, ProductPackageID)
+    const { Name, PackageUnit } = packageInfo(world, ProductPackageID)
     return `${Name} ${DemandCount}${PackageUnit}`
   })
   return {
@@ -102,8 +102,8 @@ function demandItem(
   line: OrderLine,
   which: 'sold' | 'sold or open',
 ): ProductDemandItem {
-  const goods = packed(world, line.ProductPackageID)
-  const { Weight } = sizeOf(world, line.ProductPackageID).size
+  const goods = packageInfo(world, line.ProductPackageID)
+  const { Weight } = packageWithProduct(world, line.ProductPackageID).size
   const SaleCount = taken(world, line, which)
   return { ...goods, ...line, WeightUnit: goods.LiteWeightUnit, Weight, SaleCount }
 }
@@ -126,7 +126,7 @@ function waitingItem(world: World, order: Order, line: OrderLine): WaitingItem {
     ...item,
     SourceDemandCount: DemandCount,
     SaledCount: SaleCount,
-    DemandCount: waiting(world, line),
+    DemandCount: leftToShip(world, line),
     SurplusCount: total(StorgeItems.map(({ SurplusCount }) => SurplusCount)),
     SingleAmount: Price,
     StorgeItems,
@@ -161,7 +161,7 @@ export const orderOperations: Handlers = {
     return plans(world)
       .filter(({ ProducePlanID }) => own.includes(ProducePlanID))
       .map(({ ProductPackageID, PlanWeight, BatchNo, FactoryName }) => {
-        const goods = packed(world, ProductPackageID)
+        const goods = packageInfo(world, ProductPackageID)
         const WeightUnit = goods.LiteWeightUnit
         return { ...goods, WeightUnit, ProduceCount: PlanWeight, BatchNo, FactoryName }
       })
@@ -176,7 +176,7 @@ export const orderOperations: Handlers = {
   '/api/product/QueryProductDemandAllItemsIncludeStorageByBillNo': ({ BillNo }, { world }) => {
     const order = findOrder(world, BillNo)
     return order.lines
-      .filter((line) => waiting(world, line) > 0)
+      .filter((line) => leftToShip(world, line) > 0)
       .map((line) => waitingItem(world, order, line))
   },
   '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo': ({ BillNo }, { world }) => {
@@ -184,7 +184,7 @@ export const orderOperations: Handlers = {
     return {
       BillInfo: demandBill(world, order),
       BillItems: order.lines
-        .filter((line) => waiting(world, line) > 0)
+        .filter((line) => leftToShip(world, line) > 0)
         .map((line) => demandItem(world, line, 'sold or open')),
     }
   },

@@ -1,7 +1,7 @@
 import type { Terms } from '../money/settlements'
-import type { Published } from '../scans/published'
+import type { PublishedBill } from '../scans/published'
 
-/** The quantity that a line took from a stock entry, in smallest units. */
+/** The quantity that a line took from a stock line, in smallest units. */
 export interface SaleOut {
   StorageID: number
   count: number
@@ -9,15 +9,15 @@ export interface SaleOut {
   /** Who took the goods out of stock. */
   Creater: string
   /** What was returned since. */
-  back: SaleBack[]
+  returns: SaleReturn[]
 }
 
 /** The quantity that a bill returned, in smallest units. */
-export interface SaleBack {
+export interface SaleReturn {
   BillNo: string
   count: number
   time: string
-  /** Only for returns by the office: their stock entry, and the quantity whose codes are still missing. */
+  /** Only for returns by the office: their stock line, and the quantity whose codes are still missing. */
   StorageID?: number
   uncoded?: number
 }
@@ -32,11 +32,11 @@ export interface SaleLine {
   DemandItemID: number | null
   PackageRemark: string
   Remark: string
-  outs: SaleOut[]
+  outItems: SaleOut[]
 }
 
 /** Goods sold to a customer, entered by hand or scanned by a device as a task. */
-export interface SaleBill extends Published {
+export interface SaleBill extends PublishedBill {
   ID: number
   StoreID: number
   SalerID: number

@@ -4,7 +4,7 @@ import { customerOf } from '../company/customers'
 import { Refusal } from '../handlers'
 import { cents, openDebt, settlementsOf } from '../money/settlements'
 import { total } from '../stock'
-import { inPackages } from '../stock/wares'
+import { inPackages } from '../stock/items'
 import { type World, worldState } from '../world'
 import { openingSales, openingTasks } from './opening'
 import type { SaleBill, SaleLine } from './saleBill'
@@ -39,8 +39,8 @@ export function statusOf(world: World, { BillNo, isCancelled, isOpen }: SaleBill
 export const linesOf = ({ lines }: SaleBill) => lines.filter(({ SaleCount }) => SaleCount > 0)
 
 /** Returns the shipped quantity of a line, in packages. */
-export const shipped = (world: World, { ProductPackageID, outs }: SaleLine) =>
-  inPackages(world, ProductPackageID, total(outs.map(({ count }) => count)))
+export const shipped = (world: World, { ProductPackageID, outItems }: SaleLine) =>
+  inPackages(world, ProductPackageID, total(outItems.map(({ count }) => count)))
 
 /** Returns a bill as shown by code lookups. */
 export const billInfo = (world: World, bill: SaleBill): SaleBillInfo => ({

@@ -1,20 +1,20 @@
 import type { Request } from '../../src/records'
 import type { NewSaleItem } from '../../src/records/sales'
 import { $c } from '../../src/utils/amounts/exact'
-import { at } from '../clock'
+import { withClockAt } from '../clock'
 import { settings } from '../company/settings'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents, hasTerms, readTerms } from '../money/settlements'
-import { forAnyDevice } from '../scans/published'
-import { type Cause, groups, type Share, takeIn, takeOut, total } from '../stock'
+import { unassigned } from '../scans/published'
+import { type Cause, groupBy, type Share, takeIn, takeOut, total } from '../stock'
 import { ownStock, readLine } from '../stock/bills'
+import { goods, packageInfo } from '../stock/items'
 import { sharesOf } from '../stock/sharing'
-import { goods, packed } from '../stock/wares'
-import { shippableOrder, waiting } from './orders'
+import { newNumber } from '../storedRecords'
+import { leftToShip, shippableOrder } from './orders'
 import type { SaleBill, SaleLine } from './saleBill'
 import { priceOf, saleBills } from './saleBills'
-import { newBill, refuseLocked, settledByOrder, settleGoods, take } from './selling'
+import { addOutItems, newBill, refuseLocked, settledByOrder, settleGoods } from './selling'
 
 type Sent = Request<'/api/bill/CreateSaleCollectTask'>
 
@@ -33,20 +33,20 @@ export const headOf = (sent: Sent): Partial<SaleBill> => ({
 })
 
 /** Reads the lines of a sale. Throws if they are invalid, or exceed what is left of the order. */
-export function readLines(visit: Signed, sent: Sent): SaleLine[] {
-  const { world } = visit
+export function readLines(context: MemberContext, sent: Sent): SaleLine[] {
+  const { world } = context
   if (!sent.Items?.length) throw new Refusal(-1, '请添加发货产品')
-  const order = sent.DemandBillNo ? shippableOrder(visit, sent.DemandBillNo) : undefined
+  const order = sent.DemandBillNo ? shippableOrder(context, sent.DemandBillNo) : undefined
   if (order && order.SalerID !== Number(sent.SalerID)) throw new Refusal(-1, '客户与订货单不一致')
   const lines = sent.Items.map((item): SaleLine => {
-    const { Name } = packed(world, item.ProductPackageID)
+    const { Name } = packageInfo(world, item.ProductPackageID)
     const [SaleCount, SingleAmount] = [item.SaleCount, item.SingleAmount].map(
       (amount) => $c(amount).value,
     )
     if (!(SaleCount > 0)) throw new Refusal(-1, `【${Name}】发货数量必须大于0`)
     if (SingleAmount < 0) throw new Refusal(-1, `【${Name}】单价不能小于0`)
     return {
-      ID: newNumber(visit),
+      ID: newNumber(context),
       ProductPackageID: item.ProductPackageID,
       SaleCount,
       SingleAmount,
@@ -55,10 +55,10 @@ export function readLines(visit: Signed, sent: Sent): SaleLine[] {
         (order?.lines.find((line) => line.ProductPackageID === item.ProductPackageID)?.ID ?? null),
       PackageRemark: item.PackageRemark ?? '',
       Remark: item.Remark ?? '',
-      outs: [],
+      outItems: [],
     }
   })
-  for (const same of groups(
+  for (const same of groupBy(
     lines.filter(({ DemandItemID }) => DemandItemID),
     ({ DemandItemID }) => DemandItemID,
   )) {
@@ -66,9 +66,9 @@ export function readLines(visit: Signed, sent: Sent): SaleLine[] {
     const ordered = order?.lines.find(({ ID }) => ID === DemandItemID)
     if (ordered?.ProductPackageID !== ProductPackageID)
       throw new Refusal(-1, '发货产品不在所选订货单中')
-    const left = waiting(world, ordered)
+    const left = leftToShip(world, ordered)
     if (total(same.map(({ SaleCount }) => SaleCount)) > left) {
-      const { Name, PackageUnit } = packed(world, ProductPackageID)
+      const { Name, PackageUnit } = packageInfo(world, ProductPackageID)
       throw new Refusal(-1, `【${Name}】订单剩余待发货 ${left}${PackageUnit}，请重新选择订单`)
     }
   }
@@ -76,10 +76,10 @@ export function readLines(visit: Signed, sent: Sent): SaleLine[] {
 }
 
 /** Returns what a line takes from the batches that the user has chosen. */
-function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
-  const { world } = visit
+function pickedFor(context: MemberContext, item: NewSaleItem): Share[] {
+  const { world } = context
   const { ProductPackageID, SaleCount, OutItems } = item
-  const { Name } = packed(world, ProductPackageID)
+  const { Name } = packageInfo(world, ProductPackageID)
   const OutItemJson = item.OutItemJson || JSON.stringify(OutItems ?? [])
   const size = goods.size(world, ProductPackageID)
   const { count, allotted } = readLine(world, goods, ProductPackageID, SaleCount, { OutItemJson })
@@ -87,55 +87,55 @@ function pickedFor(visit: Signed, item: NewSaleItem): Share[] {
   // Counts of packages may have been rounded to two decimal places.
   if (!allotted.length || cents(Math.abs(given - count) / size) > 0)
     throw new Refusal(-1, `【${Name}】各批次出库数量之和与发货数量不一致`)
-  const shares = sharesOf(ownStock(visit, ProductPackageID), given, allotted)
+  const shares = sharesOf(ownStock(context, ProductPackageID), given, allotted)
   refuseLocked(world, shares)
   return shares
 }
 
 /** Returns the quantities that batches lack for a sale. */
 const missing = (shares: Share[]): Share[] =>
-  groups(shares, ({ line }) => line).flatMap((same) => {
+  groupBy(shares, ({ line }) => line).flatMap((same) => {
     const [{ line }] = same
     const count = total([...same.map((share) => share.count), -line.SurplusCount])
     return count > 0 ? { line, count } : []
   })
 
 /** Reads how a sale is to be settled. Undefined if the form contains no terms. */
-function termsFor(visit: Signed, sent: Sent, lines: SaleLine[]) {
+function termsFor(context: MemberContext, sent: Sent, lines: SaleLine[]) {
   if (!hasTerms(sent)) return undefined
-  if (settledByOrder(visit.world, sent.DemandBillNo))
+  if (settledByOrder(context.world, sent.DemandBillNo))
     throw new Refusal(-1, '该订货单审核时已结算，请重新打开发货单')
-  return readTerms(visit, 'sale', sent, priceOf(lines))
+  return readTerms(context, 'sale', sent, priceOf(lines))
 }
 
 /** Records a sale by hand: takes the goods out of stock and moves the money, or changes nothing. */
-function register(sent: Request<'/api/bill/CreateSaleBill'>, visit: Signed) {
-  const { world, member } = visit
-  const lines = readLines(visit, sent)
-  const terms = termsFor(visit, sent, lines)
-  const bill = newBill(visit, { ...headOf(sent), SalerID: sent.SalerID, terms, lines })
-  const picked = sent.Items.map((item) => pickedFor(visit, item))
+function register(sent: Request<'/api/bill/CreateSaleBill'>, context: MemberContext) {
+  const { world, member } = context
+  const lines = readLines(context, sent)
+  const terms = termsFor(context, sent, lines)
+  const bill = newBill(context, { ...headOf(sent), SalerID: sent.SalerID, terms, lines })
+  const picked = sent.Items.map((item) => pickedFor(context, item))
   const cause: Cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
-  at(bill.BillTime, () => {
+  withClockAt(bill.BillTime, () => {
     if (settings(world).ProductSaleAutoInventory === '1')
       takeIn(world, missing(picked.flat()), { ...cause, Desc: '销售补录入库' })
     takeOut(world, picked.flat(), cause)
   })
-  for (const [index, line] of lines.entries()) take(line, picked[index], member.StaffName)
+  for (const [index, line] of lines.entries()) addOutItems(line, picked[index], member.StaffName)
   saleBills(world).unshift(bill)
-  settleGoods(visit, bill, priceOf(lines))
+  settleGoods(context, bill, priceOf(lines))
 }
 
 /** Publishes a sale for devices. Nothing is booked until its codes are submitted. */
-function publish(sent: Request<'/api/bill/CreateSaleCollectTask'>, visit: Signed) {
-  const { world } = visit
-  const lines = readLines(visit, sent)
-  const terms = termsFor(visit, sent, lines)
+function publish(sent: Request<'/api/bill/CreateSaleCollectTask'>, context: MemberContext) {
+  const { world } = context
+  const lines = readLines(context, sent)
+  const terms = termsFor(context, sent, lines)
   const SyncDeviceID = sent.SyncDeviceID ?? ''
   if (!SyncDeviceID && settings(world).CodeCollectOutTaskSyncModel === '1')
     throw new Refusal(-1, '请选择采集设备')
-  const task = { ...headOf(sent), ...forAnyDevice(), IsFromCode: 1, SyncDeviceID } as const
-  saleBills(world).unshift(newBill(visit, { ...task, SalerID: sent.SalerID, terms, lines }))
+  const task = { ...headOf(sent), ...unassigned(), IsFromCode: 1, SyncDeviceID } as const
+  saleBills(world).unshift(newBill(context, { ...task, SalerID: sent.SalerID, terms, lines }))
 }
 
 export const saleOperations: Handlers = {

@@ -12,22 +12,22 @@ import { now } from '../clock'
 import { isDisabled } from '../codes/printed'
 import { customerOf } from '../company/customers'
 import type { LedgerEntry } from '../company/goods'
-import { type Handlers, Refusal, type Signed } from '../handlers'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
 import {
   badCode,
   type CheckedGoods,
-  goneAs,
   goodsOf,
   knownCode,
   onPallet,
   refuseNested,
   refuseOthersGoods,
+  whyNotInStock,
 } from '../scans/checkedCodes'
-import { ledger, lockOf, releaseCodes } from '../scans/ledger'
+import { ledger, releaseCodes, whyLocked } from '../scans/ledger'
 import { billItem } from '../scans/published'
-import { followGoods } from '../stock/movedGoods'
-import { packed } from '../stock/wares'
+import { packageInfo } from '../stock/items'
+import { reassignMovedCodes } from '../stock/movedGoods'
 import { type World, worldState } from '../world'
 import type { SaleBill } from './saleBill'
 import { saleBill } from './saleBills'
@@ -37,42 +37,42 @@ import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './sc
 const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
 
 export const saleOut: Handlers = {
-  '/api/Collect/QueryProductSaleTasks': (query, visit) =>
+  '/api/Collect/QueryProductSaleTasks': (query, context) =>
     page(
-      saleTasks.offered(visit, query.DeviceID).map((bill) => saleTask(visit.world, bill)),
+      saleTasks.offered(context, query.DeviceID).map((bill) => saleTask(context.world, bill)),
       query,
       ['BillNo', 'Saler', 'Contact'],
     ),
   '/api/collect/ProductSaleTaskMarkSync': saleTasks.mark,
   '/api/collect/ProductSaleTaskCancleMarkSync': saleTasks.release,
-  '/api/Collect/RealTimeCheckCode': ({ Code }, visit) => {
-    followGoods(visit, [Code])
-    const { ProductNum } = codeInStock(visit, Code)
+  '/api/Collect/RealTimeCheckCode': ({ Code }, context) => {
+    reassignMovedCodes(context, [Code])
+    const { ProductNum } = codeInStock(context, Code)
     return { ProductNum }
   },
-  '/api/Collect/CheckProductSaleOutCollectTaskInfo': (task, visit) => check(visit, task),
-  '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': (result, visit) =>
-    shipCodes(result, visit),
+  '/api/Collect/CheckProductSaleOutCollectTaskInfo': (task, context) => check(context, task),
+  '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver': (result, context) =>
+    shipCodes(result, context),
 }
 
 /** Returns the entry of a code in stock. Throws if the company can't sell it, naming the code. */
-function codeInStock(visit: Signed, Code: string): LedgerEntry {
-  const { world } = visit
+function codeInStock(context: MemberContext, Code: string): LedgerEntry {
+  const { world } = context
   const entry = knownCode(world, Code)
   if (entry.Status === CodeState.sold) {
     const { SalerID } = saleBill(world, entry.BillNo)
     throw badCode(Code, `已销售给 ${customerOf(world, SalerID).SalerName}`)
   }
-  if (entry.Status !== CodeState.collected) throw badCode(Code, goneAs(entry))
-  refuseOthersGoods(visit, Code, entry)
+  if (entry.Status !== CodeState.collected) throw badCode(Code, whyNotInStock(entry))
+  refuseOthersGoods(context, Code, entry)
   if (isDisabled(world, Code)) throw badCode(Code, '所在的码包已禁用')
   return entry
 }
 
-function check(visit: Signed, task: SaleOutCheck): SaleOutResult {
-  const { world } = visit
-  followGoods(
-    visit,
+function check(context: MemberContext, task: SaleOutCheck): SaleOutResult {
+  const { world } = context
+  reassignMovedCodes(
+    context,
     task.Products.flatMap(({ Codes }) => Codes.map(({ Code }) => Code)),
   )
   const leaving = new Set<string>()
@@ -80,17 +80,17 @@ function check(visit: Signed, task: SaleOutCheck): SaleOutResult {
   for (const { ProductNum, Codes } of task.Products) {
     for (const scanned of Codes) {
       const { Code } = scanned
-      const entry = codeInStock(visit, Code)
+      const entry = codeInStock(context, Code)
       if (ProductNum && entry.ProductNum !== Number(ProductNum)) {
         throw badCode(Code, '不是所选产品的数码')
       }
-      const lock = lockOf(world, entry)
+      const lock = whyLocked(world, entry)
       if (lock) {
         DelaySaleCodes.push({ Code, Msg: `批次 ${entry.BatchNo} ${lock}` })
         continue
       }
       for (const code of onPallet(world, scanned, entry)) {
-        codeInStock(visit, code)
+        codeInStock(context, code)
         leaving.add(code)
       }
     }
@@ -123,19 +123,19 @@ const itemOf = ({ size, product, count, batches }: CheckedGoods): SaleOutItem =>
 }
 
 /** Books a checked shipment. Its codes have left stock afterwards, so it can't be booked twice. */
-function shipCodes(result: SaleOutResult & FromDevice, visit: Signed): number {
-  const { world } = visit
+function shipCodes(result: SaleOutResult & FromDevice, context: MemberContext): number {
+  const { world } = context
   const codes = checks(world)[result.TaskID]
   if (!codes) throw new Refusal(-1, '请先核验出库任务')
   if (!codes.length) throw new Refusal(-1, '没有可以出库的产品，请剔除锁定批次后重新核验')
   const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
-  return sellCodes(visit, { ...result, device: result.SyncDeviceID }, codes).ID
+  return sellCodes(context, { ...result, device: result.SyncDeviceID }, codes).ID
 }
 
-export const sellCodes = (visit: Signed, task: ShippedTask, codes: string[]) =>
-  ship(visit, task, parcelsOf(visit.world, codes), (cause) =>
-    releaseCodes(visit.world, codes, CodeState.sold, cause),
+export const sellCodes = (context: MemberContext, task: ShippedTask, codes: string[]) =>
+  ship(context, task, parcelsOf(context.world, codes), (cause) =>
+    releaseCodes(context.world, codes, CodeState.sold, cause),
   )
 
 /** Converts a published sale to a task for devices. */
@@ -152,6 +152,6 @@ const saleTask = (world: World, bill: SaleBill): SaleTask => ({
     ...billItem(world, ProductPackageID),
     SaleCount,
     DemandItemID,
-    PackageWeight: packed(world, ProductPackageID).PackageWeight,
+    PackageWeight: packageInfo(world, ProductPackageID).PackageWeight,
   })),
 })

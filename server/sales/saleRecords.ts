@@ -15,16 +15,16 @@ import { page } from '../paging'
 import { qualityOf } from '../produce/detections'
 import { returnsOf } from '../returns/returnHistory'
 import { stock, total } from '../stock'
-import { inPackages, packed } from '../stock/wares'
+import { inPackages, packageInfo } from '../stock/items'
 import type { World } from '../world'
-import { returnedOf } from './comebacks'
+import { returnedOf } from './returnedGoods'
 import type { SaleBill } from './saleBill'
 import { linesOf, priceOf, saleBill, saleBills, statusOf } from './saleBills'
 import { transportsOf } from './transports'
 
 /** Returns a sale as shown in lists, without the amounts settled at the audit of its order. */
 function shown(world: World, bill: SaleBill): ShownBill {
-  const { lines, terms, isCancelled, isOpen, holder, former, ID, TaskID, ...head } = bill
+  const { lines, terms, isCancelled, isOpen, holder, withdrawnFrom, ID, TaskID, ...head } = bill
   const own = settlementsOf(world, 'sale', bill.BillNo).filter(({ DemandBillNo }) => !DemandBillNo)
   const sum = (amount: (settlement: SettlementBill) => number) => total(own.map(amount))
   const agreed = isOpen && terms ? terms : undefined
@@ -63,21 +63,21 @@ const aboutBill = (world: World, bill: SaleBill) => ({
 })
 
 const itemsOf = (world: World, bill: SaleBill): SaleBillItem[] =>
-  linesOf(bill).map(({ outs, DemandItemID, ...line }) => {
-    const goods = packed(world, line.ProductPackageID)
-    const ReturnCount = inPackages(world, line.ProductPackageID, returnedOf(outs))
+  linesOf(bill).map(({ outItems, DemandItemID, ...line }) => {
+    const goods = packageInfo(world, line.ProductPackageID)
+    const ReturnCount = inPackages(world, line.ProductPackageID, returnedOf(outItems))
     const WeightUnit = goods.LiteWeightUnit
     return { ...aboutBill(world, bill), ...goods, ...line, ReturnCount, WeightUnit }
   })
 
 const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
-  bill.lines.flatMap(({ outs, SingleAmount, ProductPackageID, Remark }) =>
-    outs.flatMap(({ StorageID, count, remark, Creater, back }) => {
+  bill.lines.flatMap(({ outItems, SingleAmount, ProductPackageID, Remark }) =>
+    outItems.flatMap(({ StorageID, count, remark, Creater, returns }) => {
       const line = stock(world).find(({ ID }) => ID === StorageID)
       if (!line) return []
       return {
         ...aboutBill(world, bill),
-        ...packed(world, ProductPackageID),
+        ...packageInfo(world, ProductPackageID),
         StorageID,
         ProduceBatchNo: line.BatchNo,
         Warehouse: warehouseName(world, line.WarehouseID),
@@ -87,7 +87,7 @@ const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
         OutCount: inPackages(world, ProductPackageID, count),
         OutRemark: remark,
         Remark,
-        HisRevokeCount: inPackages(world, ProductPackageID, total(back.map((one) => one.count))),
+        HisRevokeCount: inPackages(world, ProductPackageID, total(returns.map((one) => one.count))),
         SingleAmount,
       }
     }),
@@ -95,7 +95,7 @@ const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
 
 /** Returns all shipped items, with the quality results of their batches. */
 export const soldItems = (world: World): ReportedOutItem[] =>
-  left(world).flatMap((bill) =>
+  shippedBills(world).flatMap((bill) =>
     outItemsOf(world, bill).map((item) => {
       const plan = stock(world).find(({ ID }) => ID === item.StorageID)?.BillNo ?? ''
       const product = products(world).find(({ ProductID }) => ProductID === item.ProductID)
@@ -113,11 +113,11 @@ export const soldItems = (world: World): ReportedOutItem[] =>
   )
 
 /** Returns the bills whose goods were shipped. */
-const left = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
+const shippedBills = (world: World) => saleBills(world).filter(({ isOpen }) => !isOpen)
 
 /** Returns the shipped sales of an order. */
 const shippedFor = (world: World, number: string) =>
-  left(world).filter(({ DemandBillNo }) => DemandBillNo === number)
+  shippedBills(world).filter(({ DemandBillNo }) => DemandBillNo === number)
 
 const hasState = (Status: string | undefined) => {
   const states = Status ? Status.split(',') : undefined
@@ -148,7 +148,7 @@ export const saleRecords: Handlers = {
   },
   '/api/bill/ProductSaleBillInfo': ({ BillNo }, { world }) => shown(world, saleBill(world, BillNo)),
   '/api/Bill/SaleBillItems': (query, { world }) => {
-    const bills = query.BillNo ? [saleBill(world, query.BillNo)] : left(world)
+    const bills = query.BillNo ? [saleBill(world, query.BillNo)] : shippedBills(world)
     const found = bills.flatMap((bill) => itemsOf(world, bill)).filter(isOf(query))
     return page(found, query, ['Name', 'BillNo', 'Saler'], 'CreateTime')
   },

@@ -1,18 +1,18 @@
-import { at, now } from '../clock'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { drop, newNumber } from '../kept'
+import { now, withClockAt } from '../clock'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents } from '../money/settlements'
-import { ledger, loadOf, packageOfCode } from '../scans/ledger'
-import { published } from '../scans/published'
-import { type Cause, groups, type Share } from '../stock'
-import { packed, usualPrice } from '../stock/wares'
+import { allContentsOf, ledger, packageOfCode } from '../scans/ledger'
+import { deviceTasks } from '../scans/published'
+import { type Cause, groupBy, type Share } from '../stock'
+import { packageInfo, usualPrice } from '../stock/items'
+import { newNumber, removeWhere } from '../storedRecords'
 import { type World, worldState } from '../world'
 import type { SaleBill, SaleLine } from './saleBill'
 import { priceOf, saleBills, shipped } from './saleBills'
-import { newBill, refuseLocked, settleGoods, take } from './selling'
+import { addOutItems, newBill, refuseLocked, settleGoods } from './selling'
 
 /** The sales that are published for devices. */
-export const saleTasks = published('销售单', (world) =>
+export const saleTasks = deviceTasks('销售单', (world) =>
   saleBills(world).filter(({ IsFromCode }) => IsFromCode),
 )
 
@@ -20,10 +20,10 @@ export const saleTasks = published('销售单', (world) =>
 const deletedTasks = worldState<string[]>('deletedSaleTasks', () => [])
 
 /** Deletes a published sale. Throws if a device has taken it. */
-function withdraw({ BillNo }: { BillNo: string }, visit: Signed) {
-  const { world } = visit
-  const bill = saleTasks.notTaken(visit, BillNo)
-  drop(saleBills(world), (other) => other === bill)
+function withdraw({ BillNo }: { BillNo: string }, context: MemberContext) {
+  const { world } = context
+  const bill = saleTasks.notTaken(context, BillNo)
+  removeWhere(saleBills(world), (other) => other === bill)
   deletedTasks(world).push(BillNo)
 }
 
@@ -33,7 +33,7 @@ export function refuseClosed(world: World, TaskID: string) {
   if (deletedTasks(world).includes(TaskID)) throw new Refusal(-1, '该销售单已删除，不能出库')
 }
 
-/** Packages of one size, with the stock entries that they are taken from. */
+/** Packages of one size, with the stock lines that they are taken from. */
 export interface Parcel {
   ProductPackageID: string
   shares: Share[]
@@ -41,30 +41,34 @@ export interface Parcel {
 
 /** Groups packages by size, with the stock that they contain. */
 export const parcelsOf = (world: World, codes: string[]): Parcel[] =>
-  groups(codes, (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
+  groupBy(codes, (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
     (same) => ({
       ProductPackageID: packageOfCode(world, ledger(world)[same[0]]).ProductPackageID,
-      shares: loadOf(world, same).shares,
+      shares: allContentsOf(world, same).shares,
     }),
   )
 
 /** Finds the line for packages, by size or else by product. Adds one if there is none. */
-export function lineFor(visit: Signed, bill: SaleBill, ProductPackageID: string): SaleLine {
-  const { world } = visit
-  const { ProductID, PackageUnit } = packed(world, ProductPackageID)
+export function lineFor(
+  context: MemberContext,
+  bill: SaleBill,
+  ProductPackageID: string,
+): SaleLine {
+  const { world } = context
+  const { ProductID, PackageUnit } = packageInfo(world, ProductPackageID)
   const known =
     bill.lines.find((line) => line.ProductPackageID === ProductPackageID) ??
-    bill.lines.find((line) => packed(world, line.ProductPackageID).ProductID === ProductID)
+    bill.lines.find((line) => packageInfo(world, line.ProductPackageID).ProductID === ProductID)
   if (known) return known
   const line: SaleLine = {
-    ID: newNumber(visit),
+    ID: newNumber(context),
     ProductPackageID,
     SaleCount: 0,
     SingleAmount: usualPrice(world, ProductPackageID),
     DemandItemID: null,
     PackageRemark: PackageUnit,
     Remark: '',
-    outs: [],
+    outItems: [],
   }
   bill.lines.push(line)
   return line
@@ -83,19 +87,19 @@ export interface ShippedTask {
  * codes are sent again, or with a new one. Nothing is recorded if `leave` throws.
  */
 export function ship(
-  visit: Signed,
+  context: MemberContext,
   { TaskID = '', SalerID, BillTime, device = '' }: ShippedTask,
   parcels: Parcel[],
   leave: (cause: Cause) => void,
 ): SaleBill {
-  const { world, member } = visit
+  const { world, member } = context
   refuseClosed(world, TaskID)
   for (const { shares } of parcels) refuseLocked(world, shares)
   const [first, again] = TaskID.split('_')
   const bill =
     saleTasks.toBook(world, TaskID, device) ??
     (again ? saleBills(world).find((other) => other.TaskID === first) : undefined) ??
-    newBill(visit, {
+    newBill(context, {
       SalerID,
       BillTime: BillTime || undefined,
       TaskID: TaskID || undefined,
@@ -103,15 +107,15 @@ export function ship(
       lines: [],
     })
   const cause = { Desc: '销售出库', BillNo: bill.BillNo, Loger: member.StaffName }
-  at(bill.isOpen ? '' : BillTime, () => leave(cause))
+  withClockAt(bill.isOpen ? '' : BillTime, () => leave(cause))
   const before = bill.isOpen ? 0 : priceOf(bill.lines)
   for (const { ProductPackageID, shares } of parcels)
-    take(lineFor(visit, bill, ProductPackageID), shares, member.StaffName)
+    addOutItems(lineFor(context, bill, ProductPackageID), shares, member.StaffName)
   for (const line of bill.lines) line.SaleCount = shipped(world, line)
   if (bill.isOpen) bill.BillTime = now()
   Object.assign(bill, { isOpen: false, holder: device })
   if (!saleBills(world).includes(bill)) saleBills(world).unshift(bill)
-  settleGoods(visit, bill, cents(priceOf(bill.lines) - before))
+  settleGoods(context, bill, cents(priceOf(bill.lines) - before))
   return bill
 }
 

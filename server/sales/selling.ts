@@ -1,19 +1,19 @@
 import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
-import { Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { type MemberContext, Refusal } from '../handlers'
 import {
   cents,
   onCredit,
   type SettlementBill,
   settle,
   settlements,
-  takeTerms,
+  splitOffTerms,
 } from '../money/settlements'
-import { lockOf } from '../scans/ledger'
-import { forAnyDevice } from '../scans/published'
+import { whyLocked } from '../scans/ledger'
+import { unassigned } from '../scans/published'
 import { type Share, total } from '../stock'
-import { batchText } from '../stock/wares'
+import { batchText } from '../stock/items'
+import { newNumber } from '../storedRecords'
 import type { World } from '../world'
 import { findOrder } from './orders'
 import type { SaleBill, SaleLine } from './saleBill'
@@ -21,13 +21,13 @@ import { priceOf, saleBill } from './saleBills'
 
 /** Creates a sale bill. Missing fields are taken from the order or the customer, or get defaults. */
 export function newBill(
-  visit: Signed,
+  context: MemberContext,
   bill: Pick<SaleBill, 'SalerID' | 'lines'> & Partial<SaleBill>,
 ): SaleBill {
-  const { world, member } = visit
+  const { world, member } = context
   const customer = customerOf(world, bill.SalerID)
   const order = bill.DemandBillNo ? findOrder(world, bill.DemandBillNo) : undefined
-  const ID = newNumber(visit)
+  const ID = newNumber(context)
   const BillNo = billNo('CPXS', ID)
   const known = Object.entries(bill).filter(([, value]) => value !== undefined && value !== null)
   return {
@@ -48,7 +48,7 @@ export function newBill(
     ThirdPartyBillNo: '',
     IsFromCode: 0,
     TaskID: BillNo,
-    ...forAnyDevice(),
+    ...unassigned(),
     isOpen: false,
     ...Object.fromEntries(known),
     SalerID: customer.ID,
@@ -58,20 +58,20 @@ export function newBill(
 
 export function refuseLocked(world: World, shares: Share[]) {
   for (const { line } of shares) {
-    const lock = lockOf(world, { StorageID: line.ID })
+    const lock = whyLocked(world, { StorageID: line.ID })
     if (lock) throw new Refusal(-1, `${batchText(world, line)} ${lock}`)
   }
 }
 
 /** Records the stock that a line has taken. */
-export const take = (line: SaleLine, shares: Share[], Creater: string) =>
-  line.outs.push(
+export const addOutItems = (line: SaleLine, shares: Share[], Creater: string) =>
+  line.outItems.push(
     ...shares.map(({ line: { ID }, count, remark = '' }) => ({
       StorageID: ID,
       count,
       remark,
       Creater,
-      back: [],
+      returns: [],
     })),
   )
 
@@ -98,14 +98,19 @@ function coveredBy(
  * Settles shipped goods: by agreed terms, with their order, or else as a debt. The settlement of an order
  * covers its amount only once, even if goods came back, as they were paid back.
  */
-export function settleGoods(visit: Signed, bill: SaleBill, price: number) {
-  const { world } = visit
+export function settleGoods(context: MemberContext, bill: SaleBill, price: number) {
+  const { world } = context
   const byOrder = settledByOrder(world, bill.DemandBillNo)
   const covered = byOrder ? coveredBy(world, byOrder, bill, price) : 0
   if (byOrder && covered && !byOrder.bills.includes(bill.BillNo)) byOrder.bills.push(bill.BillNo)
   const cost = cents(price - covered)
   if (byOrder && !cost) return
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)
-  const terms = bill.terms ? takeTerms(bill.terms, cost) : onCredit(cost)
-  settle(visit, { kind: 'sale', Creater: bill.Creater, bills: [bill.BillNo] }, { ID, name }, terms)
+  const terms = bill.terms ? splitOffTerms(bill.terms, cost) : onCredit(cost)
+  settle(
+    context,
+    { kind: 'sale', Creater: bill.Creater, bills: [bill.BillNo] },
+    { ID, name },
+    terms,
+  )
 }

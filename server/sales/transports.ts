@@ -3,15 +3,15 @@ import { $c } from '../../src/utils/amounts/exact'
 import { billNo } from '../clock'
 import { drivers } from '../company/drivers'
 import { type Handlers, Refusal } from '../handlers'
-import { assertOwn, kept, newNumber, ownOrganisation } from '../kept'
 import { page } from '../paging'
 import { total } from '../stock'
-import { packed } from '../stock/wares'
+import { packageInfo } from '../stock/items'
+import { assertOwn, newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 import { type World, worldState } from '../world'
 import type { SaleBill } from './saleBill'
 import { linesOf, saleBill } from './saleBills'
 
-const driver = kept(drivers, 'ID', { ID: newNumber, StoreID: ownOrganisation })
+const driver = recordHandlers(drivers, 'ID', { ID: newNumber, StoreID: ownOrganisation })
 
 interface Transport extends ProductSaleTransportBill {
   SaleBillNo: string
@@ -30,7 +30,7 @@ function loadable(world: World, bill: SaleBill): TransportableItem[] {
     .map(({ ProductPackageID, SaleCount }) => {
       const own = loaded.filter((item) => item.ProductPackageID === ProductPackageID)
       const TransportedCount = total(own.map(({ Count }) => Count))
-      return { ...packed(world, ProductPackageID), SaleCount, TransportedCount }
+      return { ...packageInfo(world, ProductPackageID), SaleCount, TransportedCount }
     })
     .filter(({ SaleCount, TransportedCount }) => SaleCount > TransportedCount)
 }
@@ -60,10 +60,10 @@ export const transportOperations: Handlers = {
     loadable(world, saleBill(world, SaleBillNo)),
   '/api/bill/QueryProductSaleTransportBillInfoBySaleBillNo': ({ SaleBillNo }, { world }) =>
     transportsOf(world, SaleBillNo),
-  '/api/bill/CreateProductSaleTransportBill': ({ SaleBillNo, Items, ...head }, visit) => {
-    const { world, member } = visit
+  '/api/bill/CreateProductSaleTransportBill': ({ SaleBillNo, Items, ...head }, context) => {
+    const { world, member } = context
     const bill = saleBill(world, SaleBillNo)
-    assertOwn(bill.StoreID, visit)
+    assertOwn(bill.StoreID, context)
     if (!Items?.length) throw new Refusal(-1, '请配置各项目本次装货数量')
     const waiting = loadable(world, bill)
     for (const { ProductPackageID, Count, Name } of Items) {
@@ -78,7 +78,7 @@ export const transportOperations: Handlers = {
       BillInfo: {
         ...head,
         DocUrls: head.DocUrls ?? '',
-        TransportBillNo: billNo('CPYS', newNumber(visit)),
+        TransportBillNo: billNo('CPYS', newNumber(context)),
         Creater: member.StaffName,
       },
       Items,

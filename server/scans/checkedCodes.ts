@@ -4,12 +4,12 @@ import type { ScannedCode } from '../../src/records/saleOut'
 import { CodeState } from '../../src/records/trace'
 import type { LedgerEntry } from '../company/goods'
 import { productOf, products } from '../company/products'
-import { Refusal, type Signed } from '../handlers'
-import { isOwn } from '../kept'
-import { groups, type Share, total } from '../stock'
-import { inPackages } from '../stock/wares'
+import { type MemberContext, Refusal } from '../handlers'
+import { groupBy, type Share, total } from '../stock'
+import { inPackages } from '../stock/items'
+import { isOwn } from '../storedRecords'
 import type { World } from '../world'
-import { isWithin, ledger, lineOf, loadOf, packageOfCode } from './ledger'
+import { allContentsOf, isWithin, ledger, packageOfCode, stockLineOf } from './ledger'
 
 export const badCode = (Code: string, problem: string) =>
   new Refusal(-2, `追溯码 ${Code} ${problem}`, { Code })
@@ -24,12 +24,13 @@ export function knownCode(world: World, Code: string): LedgerEntry {
 }
 
 /** Throws if the goods belong to another organisation, as those need a transfer application. */
-export function refuseOthersGoods(visit: Signed, Code: string, entry: LedgerEntry) {
-  if (!isOwn(lineOf(visit.world, entry).StoreID, visit)) throw badCode(Code, '属于其他组织')
+export function refuseOthersGoods(context: MemberContext, Code: string, entry: LedgerEntry) {
+  if (!isOwn(stockLineOf(context.world, entry).StoreID, context))
+    throw badCode(Code, '属于其他组织')
 }
 
 /** Returns how refusals describe goods that have left stock. */
-export const goneAs = ({ Status }: Pick<LedgerEntry, 'Status'>) =>
+export const whyNotInStock = ({ Status }: Pick<LedgerEntry, 'Status'>) =>
   Status === CodeState.sold ? '已销售' : Status === CodeState.broken ? '已报损' : '已出库'
 
 /** Throws if one of the packages is inside another one. */
@@ -41,7 +42,7 @@ export function refuseNested(world: World, codes: Set<string>) {
 /** Returns the scanned code or, if it stands for its pallet, all packages of its level still there. */
 export function onPallet(world: World, { Code, Stack }: ScannedCode, entry: LedgerEntry): string[] {
   if (Stack !== '1' || !entry.Stack) return [Code]
-  const placeOf = (one: LedgerEntry) => lineOf(world, one).WarehouseID
+  const placeOf = (one: LedgerEntry) => stockLineOf(world, one).WarehouseID
   const place = placeOf(entry)
   return Object.entries(ledger(world)).flatMap(([code, other]) =>
     other.Stack === entry.Stack &&
@@ -63,18 +64,18 @@ export interface CheckedGoods {
 
 /** Groups codes by package size. Opened packages only count with what is left in them. */
 export const goodsOf = (world: World, codes: Iterable<string>): CheckedGoods[] =>
-  groups([...codes], (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
+  groupBy([...codes], (code) => packageOfCode(world, ledger(world)[code]).ProductPackageID).map(
     (same) => {
       const entry = ledger(world)[same[0]]
       const size = packageOfCode(world, entry)
-      const { shares } = loadOf(world, same)
+      const { shares } = allContentsOf(world, same)
       const count = (parts: Share[]) =>
         inPackages(world, size.ProductPackageID, total(parts.map((part) => part.count)))
       return {
         product: productOf(world, entry.ProductNum),
         size,
         count: count(shares),
-        batches: groups(shares, ({ line }) => line.BatchNo).map((parts) => ({
+        batches: groupBy(shares, ({ line }) => line.BatchNo).map((parts) => ({
           StorageID: parts[0].line.ID,
           BatchNo: parts[0].line.BatchNo,
           ExpireDate: parts[0].line.ExpireDate,

@@ -99,7 +99,7 @@ test('a task that is submitted again replaces its first submission, until its go
   })
   expect(() => submit('one', 'other')).toThrow('one 已入库')
   expect(left()).toBe(6)
-  // Only the original stock entry is listed as output. After the transfer, nothing is left there to correct.
+  // Only the original stock line is listed as output. After the transfer, nothing is left there to correct.
   const outputs = post('/api/Product/QueryProductStorages', { Keyword: plan.BatchNo }).ArrayData
   expect(outputs).toMatchObject([{ StorageCount: 2, SurplusCount: 1 }])
 })
@@ -156,7 +156,7 @@ test('two devices can collect parts of a plan, and each part is booked once', ()
       ...submission(plan, [{ Code }]),
       SyncDeviceID: device,
     })
-  const brought = () => stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.BroughtCount
+  const brought = () => stock(world).find(({ BillNo }) => BillNo === plan.PlanID)?.MadeOrBoughtCount
   on('A')('/api/collect/TaskMarkSync', { PlanID: plan.PlanID, DeviceID: 'A' })
   submit('A', 'first')
   const half = brought() ?? 0

@@ -74,8 +74,8 @@ export const collect: Handlers = {
     plan.holder = undefined
     return null
   },
-  '/api/Collect/SubmitProductInCollectTaskInfo': (task, visit) => {
-    const { world, member } = visit
+  '/api/Collect/SubmitProductInCollectTaskInfo': (task, context) => {
+    const { world, member } = context
     const plan = task.PlanID === undefined ? undefined : planOf(world, task.PlanID)
     if (plan && isHeldByOther(plan, task.SyncDeviceID)) {
       throw new Refusal(-1, '该计划由其他设备采集，不能提交')
@@ -84,7 +84,7 @@ export const collect: Handlers = {
     const enter = () => enterGoods(world, made, member.StaffName)
     // The step may be done already, as a task is sent again if its answer was lost.
     if (!plan || plan.done.设备传码) enter()
-    else finishStep(visit, plan, '设备传码', {}, enter)
+    else finishStep(context, plan, '设备传码', {}, enter)
     if (plan) {
       const { WarehouseID } = task
       const Warehouse = warehouseName(world, WarehouseID)

@@ -8,10 +8,10 @@ import { printedCode } from '../codes/printed'
 import type { LedgerEntry } from '../company/goods'
 import { batches } from '../company/goods'
 import { factories, pipelines } from '../company/places'
-import { expiryOf, sizeOf, unitsIn } from '../company/products'
+import { expiryOf, packageWithProduct, unitsIn } from '../company/products'
 import { Refusal } from '../handlers'
 import { outputLine } from '../produce/output'
-import { bringIn, type StockLine, total } from '../stock'
+import { type StockLine, takeInNew, total } from '../stock'
 import { type World, worldState } from '../world'
 import { ledger } from './ledger'
 
@@ -38,7 +38,7 @@ interface Made
 type Codes = [code: string, entry: LedgerEntry][]
 
 /** Goods that were submitted together for a task. */
-interface Parcel extends Pick<Made, 'TaskID' | 'collector'> {
+interface Submission extends Pick<Made, 'TaskID' | 'collector'> {
   codes: string[]
   line: StockLine
   /** In smallest units. */
@@ -47,20 +47,20 @@ interface Parcel extends Pick<Made, 'TaskID' | 'collector'> {
   output: number
 }
 
-const parcels = worldState<Set<Parcel>>('parcels', () => new Set())
+const submissions = worldState<Set<Submission>>('submissions', () => new Set())
 
-/** Finds the earlier parcel that is sent again, with the same codes, because its answer was lost. */
+/** Finds the earlier submission that is sent again, with the same codes, because its answer was lost. */
 const cameBefore = (world: World, { TaskID, collector }: Made, codes: Codes) =>
-  [...parcels(world)].find(
-    (parcel) =>
-      parcel.TaskID === TaskID &&
-      parcel.collector === collector &&
-      parcel.codes.length === codes.length &&
-      codes.every(([code]) => parcel.codes.includes(code)),
+  [...submissions(world)].find(
+    (submission) =>
+      submission.TaskID === TaskID &&
+      submission.collector === collector &&
+      submission.codes.length === codes.length &&
+      codes.every(([code]) => submission.codes.includes(code)),
   )
 
-/** Throws if a code is entered twice, or if goods of the earlier parcel have already moved. */
-function refuseEntered(world: World, codes: Codes, before?: Parcel) {
+/** Throws if a code is entered twice, or if goods of the earlier submission have already moved. */
+function refuseEntered(world: World, codes: Codes, before?: Submission) {
   const held = ledger(world)
   const entered = new Map(codes)
   const hasMoved = (code: string) => held[code].Status !== CodeState.collected || held[code].BillNo
@@ -72,10 +72,12 @@ function refuseEntered(world: World, codes: Codes, before?: Parcel) {
   if (known) throw new Refusal(-1, `数码 ${known} 已入库，不能重复提交`)
 }
 
-/** Takes produced goods into stock with their codes. A parcel that is sent again replaces the first one. */
+/**
+ * Takes produced goods into stock with their codes. A submission that is sent again replaces the first one.
+ */
 export function enterGoods(world: World, made: Made, Loger: string) {
   const { TaskID: BillNo, PlanCreateTime: date, ProductPackageID, Codes } = made
-  const { size, product } = sizeOf(world, ProductPackageID)
+  const { size, product } = packageWithProduct(world, ProductPackageID)
   const codes = entriesOf(world, made, Number.parseInt(size.PackageLevel, 10))
   const before = cameBefore(world, made, codes)
   refuseEntered(world, codes, before)
@@ -87,14 +89,21 @@ export function enterGoods(world: World, made: Made, Loger: string) {
   const changes = new Map([[line, count]])
   if (before) changes.set(before.line, total([changes.get(before.line) ?? 0, -before.count]))
   const shares = [...changes].flatMap(([line, count]) => (count ? { line, count } : []))
-  if (shares.length) bringIn(world, shares, { Desc: '生产入库', BillNo, Loger })
+  if (shares.length) takeInNew(world, shares, { Desc: '生产入库', BillNo, Loger })
 
   const held = ledger(world)
   for (const code of before?.codes ?? []) delete held[code]
   for (const [code, entry] of codes) held[code] = { ...entry, StorageID: line.ID }
   const { TaskID, collector } = made
-  if (before) parcels(world).delete(before)
-  parcels(world).add({ TaskID, collector, codes: codes.map(([code]) => code), line, count, output })
+  if (before) submissions(world).delete(before)
+  submissions(world).add({
+    TaskID,
+    collector,
+    codes: codes.map(([code]) => code),
+    line,
+    count,
+    output,
+  })
   enterBatch(world, made, size, product)
 }
 
@@ -125,7 +134,7 @@ function entriesOf(world: World, { ProductNum, BatchNo, TaskID, Codes }: Made, t
 
 function enterBatch(world: World, task: Made, size: ProductPackage, product: Product) {
   const { BatchNo, ProductNum, PlanCreateTime, FactoryID, PipelineID } = task
-  const outputs = [...parcels(world)].filter(({ TaskID }) => TaskID === task.TaskID)
+  const outputs = [...submissions(world)].filter(({ TaskID }) => TaskID === task.TaskID)
   const same = batches(world).findIndex(({ PlanID }) => PlanID === task.TaskID)
   if (same >= 0) batches(world).splice(same, 1)
   batches(world).push({

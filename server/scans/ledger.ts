@@ -17,21 +17,21 @@ export const ledger = worldState<Record<string, LedgerEntry>>('ledger', (world) 
   Object.fromEntries(openingGoods(world)),
 )
 
-/** Returns the stock entry that a code belongs to, or belonged to before it left. */
-export function lineOf(world: World, { StorageID }: Pick<LedgerEntry, 'StorageID'>) {
+/** Returns the stock line that a code belongs to, or belonged to before it left. */
+export function stockLineOf(world: World, { StorageID }: Pick<LedgerEntry, 'StorageID'>) {
   const line = stock(world).find(({ ID }) => ID === StorageID)
   if (!line) throw new Error(`There is no line ${StorageID}`)
   return line
 }
 
 export function batchOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
-  const { BillNo } = lineOf(world, entry)
+  const { BillNo } = stockLineOf(world, entry)
   return batches(world).find(({ PlanID }) => PlanID === BillNo)
 }
 
 /** Returns why a batch can't be sold; empty if it can. */
-export function lockOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
-  const line = lineOf(world, entry)
+export function whyLocked(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
+  const line = stockLineOf(world, entry)
   if (isCalledBack(world, line.BillNo)) return '已召回，不能出库'
   // Either returned goods that must not be sold again, or goods locked by quality control.
   const isBad = settings(world).QualityLock === '1' && hasFailed(world, line.BillNo)
@@ -40,7 +40,7 @@ export function lockOf(world: World, entry: Pick<LedgerEntry, 'StorageID'>) {
 }
 
 export const isLocked = (world: World, entry: Pick<LedgerEntry, 'StorageID'>) =>
-  lockOf(world, entry) !== ''
+  whyLocked(world, entry) !== ''
 
 export const contentsOf = (world: World, code: string): string[] =>
   Object.entries(ledger(world)).flatMap(([other, { PCode }]) => (PCode === code ? other : []))
@@ -60,7 +60,7 @@ interface Load {
 export function packageOfCode(world: World, entry: LedgerEntry): ProductPackage {
   const find = (id: string) =>
     productPackages(world).find(({ ProductPackageID }) => ProductPackageID === id)
-  let size = find(lineOf(world, entry).ItemID)
+  let size = find(stockLineOf(world, entry).ItemID)
   while (size && Number.parseInt(size.PackageLevel, 10) > entry.Level)
     size = find(size.ParentPackageID)
   return size ?? packageOf(world, entry.ProductNum, entry.Level)
@@ -68,9 +68,9 @@ export function packageOfCode(world: World, entry: LedgerEntry): ProductPackage 
 
 /**
  * Returns the codes of packages and of everything still in them, and how many smallest units they hold of
- * each stock entry. Contents that left separately don't count.
+ * each stock line. Contents that left separately don't count.
  */
-export function loadOf(world: World, packages: Iterable<string>): Load {
+export function allContentsOf(world: World, packages: Iterable<string>): Load {
   const held = ledger(world)
   const inner = new Map<string, string[]>()
   for (const [code, { PCode }] of Object.entries(held)) {
@@ -101,7 +101,7 @@ export function loadOf(world: World, packages: Iterable<string>): Load {
     counts.set(StorageID, (counts.get(StorageID) ?? 0) + unitsOf(code))
   }
   const shares = [...counts].map(
-    ([StorageID, count]): Share => ({ line: lineOf(world, { StorageID }), count }),
+    ([StorageID, count]): Share => ({ line: stockLineOf(world, { StorageID }), count }),
   )
   return { codes, shares }
 }
@@ -123,7 +123,7 @@ export function releaseCodes(
   Status: number,
   cause: Cause,
 ) {
-  const { codes, shares } = loadOf(world, packages)
+  const { codes, shares } = allContentsOf(world, packages)
   takeOut(world, shares, cause)
   noteCodes(world, codes, cause, Status)
 }
@@ -135,14 +135,14 @@ export function returnCodes(
   WarehouseID: number,
   cause: Cause,
 ) {
-  const load = loadOf(world, packages)
+  const load = allContentsOf(world, packages)
   takeIn(world, inWarehouse(world, load.shares, WarehouseID), cause)
   noteReturn(world, load, WarehouseID, cause)
 }
 
 /** Records the return of codes whose goods are in stock again. */
 export function noteReturn(world: World, load: Load, WarehouseID: number, cause: Cause) {
-  settleCodes(world, load, WarehouseID, cause)
+  assignToWarehouse(world, load, WarehouseID, cause)
   const back = { BillNo: cause.BillNo, time: now() }
   for (const code of load.codes) {
     const entry = ledger(world)[code]
@@ -150,8 +150,8 @@ export function noteReturn(world: World, load: Load, WarehouseID: number, cause:
   }
 }
 
-/** Assigns codes to the stock entries of their batches in a warehouse. */
-export function settleCodes(
+/** Assigns codes to the stock lines of their batches in a warehouse. */
+export function assignToWarehouse(
   world: World,
   { codes, shares }: Load,
   WarehouseID: number,

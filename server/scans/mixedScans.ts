@@ -3,16 +3,16 @@ import type { MixedGoods, ReturnFlow, ReturnStep } from '../../src/records/mixed
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { customerOf, dealersAbove } from '../company/customers'
 import { company } from '../company/organisations'
-import { goodsStores, warehouses } from '../company/places'
-import { type Handlers, Refusal, type Signed } from '../handlers'
-import { newNumber } from '../kept'
+import { productWarehouses, warehouses } from '../company/places'
+import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { soldCode } from '../returns/returnCollect'
-import { refuseTaken, takeBackScanned } from '../returns/scannedReturns'
+import { refuseUnreturnable, takeBackScanned } from '../returns/scannedReturns'
 import { saleBill } from '../sales/saleBills'
 import { sellCodes } from '../sales/saleOut'
+import { newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { badCode, goodsOf, refuseNested } from './checkedCodes'
-import { ledger, lockOf } from './ledger'
+import { ledger, whyLocked } from './ledger'
 
 /** Results of checks, by `CheckID`. They map each package to the bill that sold it. */
 const checks = worldState<Record<number, Map<string, string>>>('mixedScanChecks', () => ({}))
@@ -26,20 +26,20 @@ export const mixedScans: Handlers = {
     const codes = new Set(Codes.map(({ Code }) => Code))
     const sold = new Map([...codes].map((code) => [code, soldCode(world, code).BillNo]))
     refuseNested(world, codes)
-    refuseTaken(world, '', [...codes])
+    refuseUnreturnable(world, '', [...codes])
     const CheckID = newNumber({ world })
     checks(world)[CheckID] = sold
     return { ...flowOf(world, codes), CheckID }
   },
-  '/api/Collect/SubmitScanMixCodesReturnIn': ({ WarehouseID, ...result }, visit) => {
-    takeBack(visit, result, WarehouseID)
+  '/api/Collect/SubmitScanMixCodesReturnIn': ({ WarehouseID, ...result }, context) => {
+    takeBack(context, result, WarehouseID)
     return null
   },
-  '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID, ...result }, visit) => {
-    const customer = customerOf(visit.world, CustomerID)
-    refuseTransfer(visit, result, customer)
-    const [passage] = goodsStores(visit.world)
-    sellCodes(visit, { SalerID: customer.ID }, takeBack(visit, result, passage.ID))
+  '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID, ...result }, context) => {
+    const customer = customerOf(context.world, CustomerID)
+    refuseTransfer(context, result, customer)
+    const [transitWarehouse] = productWarehouses(context.world)
+    sellCodes(context, { SalerID: customer.ID }, takeBack(context, result, transitWarehouse.ID))
     return null
   },
 }
@@ -50,10 +50,10 @@ function flowOf(world: World, codes: Set<string>): ReturnFlow {
   for (const code of codes) {
     const { SalerID } = saleBill(world, ledger(world)[code].BillNo)
     const holder = customerOf(world, SalerID)
-    const road = [holder, ...dealersAbove(world, holder)]
-    for (const [index, { SalerName, DealerLevel }] of road.entries()) {
+    const dealerChain = [holder, ...dealersAbove(world, holder)]
+    for (const [index, { SalerName, DealerLevel }] of dealerChain.entries()) {
       const step = `L${DealerLevel}To${DealerLevel - 1}`
-      const title = `${SalerName} 退货至 ${road[index + 1]?.SalerName ?? company(world).StoreName}`
+      const title = `${SalerName} 退货至 ${dealerChain[index + 1]?.SalerName ?? company(world).StoreName}`
       steps[step] ??= {}
       steps[step][title] ??= []
       steps[step][title].push(code)
@@ -79,17 +79,17 @@ const lines = (world: World, codes: Iterable<string>) =>
   )
 
 /** Throws if the customer already has one of the packages, or if one is locked. */
-function refuseTransfer({ world }: Signed, result: object, { ID, SalerName }: Customer) {
+function refuseTransfer({ world }: MemberContext, result: object, { ID, SalerName }: Customer) {
   for (const [code, sold] of checkedBy(world, result) ?? []) {
     if (saleBill(world, sold).SalerID === ID) throw badCode(code, `已在${SalerName}处`)
-    const lock = lockOf(world, ledger(world)[code])
+    const lock = whyLocked(world, ledger(world)[code])
     if (lock) throw badCode(code, lock)
   }
 }
 
 /** Books the return of checked packages. Throws if one of them has moved since. */
-function takeBack(visit: Signed, result: object, WarehouseID: number): string[] {
-  const { world, device } = visit
+function takeBack(context: MemberContext, result: object, WarehouseID: number): string[] {
+  const { world, device } = context
   const checked = checkedBy(world, result)
   if (!checked) throw new Refusal(-1, '请先核验扫码')
   if (!warehouses(world).some(({ ID }) => ID === WarehouseID))
@@ -97,6 +97,6 @@ function takeBack(visit: Signed, result: object, WarehouseID: number): string[] 
   const moved = [...checked].find(([code, BillNo]) => ledger(world)[code].BillNo !== BillNo)
   if (moved) throw new Refusal(-1, `数码 ${moved[0]} 已退货，不能重复提交`)
   const codes = [...checked.keys()]
-  takeBackScanned(visit, { WarehouseID, device }, codes)
+  takeBackScanned(context, { WarehouseID, device }, codes)
   return codes
 }

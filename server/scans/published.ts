@@ -1,13 +1,13 @@
 import type { BillItem } from '../../src/records/saleOut'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { devices } from '../company/devices'
-import { sizeOf } from '../company/products'
-import { Refusal, type Signed } from '../handlers'
-import { assertOwn, isOwn } from '../kept'
+import { packageWithProduct } from '../company/products'
+import { type MemberContext, Refusal } from '../handlers'
+import { assertOwn, isOwn } from '../storedRecords'
 import type { World } from '../world'
 
 /** A bill published by the office, whose goods are to be scanned by a device. */
-export interface Published {
+export interface PublishedBill {
   BillNo: string
   /** The organisation that handles the bill, unless a device of another one was assigned. */
   StoreID: number
@@ -16,43 +16,46 @@ export interface Published {
   /** The device that has taken the bill; empty if none has. */
   holder: string
   /** Devices that still have the task, although the office has withdrawn the bill from them. */
-  former: string[]
+  withdrawnFrom: string[]
   /** Whether the codes have yet to be submitted. */
   isOpen: boolean
 }
 
-export const forAnyDevice = () => ({
+export const unassigned = () => ({
   SyncDeviceID: '',
   holder: '',
-  former: [] as string[],
+  withdrawnFrom: [] as string[],
   isOpen: true,
 })
 
 /** Returns functions by which devices take published bills. Only one device can have each bill. */
-export function published<Bill extends Published>(word: string, all: (world: World) => Bill[]) {
+export function deviceTasks<Bill extends PublishedBill>(
+  word: string,
+  all: (world: World) => Bill[],
+) {
   const find = (world: World, number: string) => all(world).find(({ BillNo }) => BillNo === number)
-  const isHeldByOther = ({ holder }: Published, device: string) => !!holder && holder !== device
-  const isForOther = ({ SyncDeviceID }: Published, device: string) =>
+  const isHeldByOther = ({ holder }: PublishedBill, device: string) => !!holder && holder !== device
+  const isForOther = ({ SyncDeviceID }: PublishedBill, device: string) =>
     !!SyncDeviceID && SyncDeviceID !== device
   /** Whether a device may handle a bill. The office can also assign devices of other organisations. */
-  const isSeenTo = (bill: Published, device: string, visit: Signed) =>
-    bill.SyncDeviceID === device || isOwn(bill.StoreID, visit)
+  const mayHandle = (bill: PublishedBill, device: string, context: MemberContext) =>
+    bill.SyncDeviceID === device || isOwn(bill.StoreID, context)
 
   function refuseBooked(world: World, BillNo: string) {
     if (find(world, BillNo)?.isOpen === false)
       throw new Refusal(-1, `该${word}已提交，不能重复提交`)
   }
 
-  function open(visit: Signed, BillNo: string, device = visit.device) {
-    const bill = find(visit.world, BillNo)
+  function open(context: MemberContext, BillNo: string, device = context.device) {
+    const bill = find(context.world, BillNo)
     if (!bill) throw new Refusal(-1, `${word}不存在`)
-    if (!isSeenTo(bill, device, visit)) assertOwn(bill.StoreID, visit)
-    refuseBooked(visit.world, BillNo)
+    if (!mayHandle(bill, device, context)) assertOwn(bill.StoreID, context)
+    refuseBooked(context.world, BillNo)
     return bill
   }
 
-  function notTaken(visit: Signed, BillNo: string) {
-    const bill = open(visit, BillNo)
+  function notTaken(context: MemberContext, BillNo: string) {
+    const bill = open(context, BillNo)
     if (bill.holder) throw new Refusal(-1, `该${word}已被设备同步，请先清除同步状态`)
     return bill
   }
@@ -62,20 +65,20 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     refuseBooked,
 
     /** Returns the bills that a device may take or has taken. */
-    offered: (visit: Signed, device = visit.device) =>
-      all(visit.world).filter(
+    offered: (context: MemberContext, device = context.device) =>
+      all(context.world).filter(
         (bill) =>
           bill.isOpen &&
-          isSeenTo(bill, device, visit) &&
+          mayHandle(bill, device, context) &&
           (bill.holder ? bill.holder === device : !isForOther(bill, device)),
       ),
 
-    mark({ BillNo, DeviceID }: { BillNo: string; DeviceID: string }, visit: Signed) {
-      const bill = open(visit, BillNo, DeviceID)
+    mark({ BillNo, DeviceID }: { BillNo: string; DeviceID: string }, context: MemberContext) {
+      const bill = open(context, BillNo, DeviceID)
       if (isHeldByOther(bill, DeviceID)) throw new Refusal(-1, `该${word}已被其他设备同步`)
       if (isForOther(bill, DeviceID)) throw new Refusal(-1, `该${word}已指派给其他设备`)
       bill.holder = DeviceID
-      bill.former = bill.former.filter((other) => other !== DeviceID)
+      bill.withdrawnFrom = bill.withdrawnFrom.filter((other) => other !== DeviceID)
       return null
     },
 
@@ -83,15 +86,15 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
      * Frees a bill, because a device gives up its task or the office withdraws it. A device that has already
      * lost the bill doesn't free it from the current holder.
      */
-    release({ BillNo }: { BillNo: string }, visit: Signed) {
-      const { world, device } = visit
+    release({ BillNo }: { BillNo: string }, context: MemberContext) {
+      const { world, device } = context
       // Devices may also give up the task of a deleted bill.
       if (!find(world, BillNo)) return null
-      const bill = open(visit, BillNo)
-      const isLost = bill.former.includes(device)
-      bill.former = bill.former.filter((other) => other !== device)
+      const bill = open(context, BillNo)
+      const isLost = bill.withdrawnFrom.includes(device)
+      bill.withdrawnFrom = bill.withdrawnFrom.filter((other) => other !== device)
       if (isLost) return null
-      if (isHeldByOther(bill, device)) bill.former.push(bill.holder)
+      if (isHeldByOther(bill, device)) bill.withdrawnFrom.push(bill.holder)
       // The bill was meant for another device, which hadn't taken it: now any device may.
       if (!bill.holder && isForOther(bill, device)) bill.SyncDeviceID = ''
       bill.holder = ''
@@ -101,10 +104,10 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
     /** Assigns a bill to a device. `Cover` must be 1 to replace the device assigned before. */
     assign(
       { BillNo, DeviceID, Cover }: { BillNo: string; DeviceID: string; Cover: 0 | 1 },
-      visit: Signed,
+      context: MemberContext,
     ) {
-      const bill = notTaken(visit, BillNo)
-      if (!devices(visit.world).some((device) => device.DeviceID === DeviceID))
+      const bill = notTaken(context, BillNo)
+      if (!devices(context.world).some((device) => device.DeviceID === DeviceID))
         throw new Refusal(-1, '请选择设备')
       if (bill.SyncDeviceID && !Number(Cover))
         throw new Refusal(-1, `该${word}已指派设备，请刷新后重新指派`)
@@ -128,7 +131,7 @@ export function published<Bill extends Published>(word: string, all: (world: Wor
 
 /** Returns the fields that the lines of all published bills have in common. */
 export function billItem(world: World, ProductPackageID: string): BillItem {
-  const { size, product } = sizeOf(world, ProductPackageID)
+  const { size, product } = packageWithProduct(world, ProductPackageID)
   const { ProductID, Name, Brand, ProductNum } = product
   return {
     ProductID,

@@ -3,24 +3,24 @@ import type { ProductStorageTransferApplyBill } from '../../src/records/productS
 import { $c } from '../../src/utils/amounts/exact'
 import {
   type AuditedBill,
-  callAuditors,
   decide,
   endAudit,
+  notifyAuditors,
   startAudit,
 } from '../administration/audits'
 import { billNo, now } from '../clock'
-import { applicationsBefore, batches } from '../company/goods'
+import { applicationNumbers, batches } from '../company/goods'
 import { salesOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
 import { packagesOf } from '../company/products'
 import { staff } from '../company/staff'
 import { saleValue } from '../company/trade'
 import { type Handlers, Refusal } from '../handlers'
-import { assertOwn, newNumber } from '../kept'
 import { page } from '../paging'
+import { assertOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { total } from './index'
-import { packed } from './wares'
+import { packageInfo } from './items'
 
 type Bill = ProductStorageTransferApplyBill
 type Item = Bill['Items'][number]
@@ -42,7 +42,7 @@ const transferApplications = worldState('transferApplications', (world): Bill[] 
   const [to] = warehouses(world).filter(({ StoreID }) => StoreID === salesOrg)
   const [keeper] = staff(world).filter(({ RoleNames }) => RoleNames === '仓管')
   return asked.map(({ BillStatus, StoreRemark, counts }, index): Bill => {
-    const BillNo = applicationsBefore(world)[index]
+    const BillNo = applicationNumbers(world)[index]
     const time = dayjs().subtract(index, 'day').subtract(2, 'hour')
     const decided = time.add(1, 'hour').format('YYYY-MM-DD HH:mm:ss')
     const steps = startAudit(world, { BillType, BillNo, StoreID: from.StoreID }, auditors)
@@ -72,7 +72,7 @@ const transferApplications = worldState('transferApplications', (world): Bill[] 
 /** Returns an item for some of a product's largest packages. */
 function largest(world: World, ProductNum: number, TransferCount: number): Item {
   const [size] = packagesOf(world, ProductNum).slice(-1)
-  const item = packed(world, size.ProductPackageID)
+  const item = packageInfo(world, size.ProductPackageID)
   return {
     ...item,
     ProductNum,
@@ -115,7 +115,7 @@ export const auditedApplications: AuditedBill = {
     })
     Object.assign(bill, { Items, ...totals(Items) })
   },
-  settle({ world }, BillNo, outcome) {
+  applyOutcome({ world }, BillNo, outcome) {
     const bill = applicationOf(world, BillNo)
     bill.BillStatus = ({ open: 0, passed: 1, refused: -2 } as const)[outcome]
     if (outcome === 'refused' || bill.TransferCount > 0) return
@@ -166,13 +166,13 @@ export const applications: Handlers = {
     })
     const bill = { BillType, BillNo, StoreID: route.OutStoreID } as const
     startAudit(world, bill, auditors)
-    callAuditors(world, auditedApplications, bill)
+    notifyAuditors(world, auditedApplications, bill)
     return { BillNo }
   },
-  '/api/Bill/ModifyProductStorageTransferApplyBillStatus': ({ BillNo }, visit) => {
-    const { world } = visit
+  '/api/Bill/ModifyProductStorageTransferApplyBillStatus': ({ BillNo }, context) => {
+    const { world } = context
     const bill = applicationOf(world, BillNo)
-    assertOwn(bill.InStoreID, visit)
+    assertOwn(bill.InStoreID, context)
     if (bill.BillStatus !== -1) throw new Refusal(-1, '申请单已进入审核，不能撤销')
     bill.BillStatus = -3
     endAudit(world, { BillType, BillNo })

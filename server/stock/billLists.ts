@@ -4,23 +4,23 @@ import { warehouses } from '../company/places'
 import type { World } from '../world'
 import { type Bill, stockBills } from './bills'
 import { total } from './index'
-import type { Wares } from './wares'
+import type { ItemKind } from './items'
 
 /** Returns the bills of a kind with their lines, in the fields of goods or of materials. */
-function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {
+function bills<Shown>(world: World, itemKind: ItemKind<Shown>, kind: Bill['kind']) {
   const own = stockBills(world).filter(
-    (bill) => bill.kind === kind && bill.ItemSource === wares.ItemSource,
+    (bill) => bill.kind === kind && bill.ItemSource === itemKind.ItemSource,
   )
   return own.map(({ BillNo, BillTime, StoreID, Remark, staff, route, items }) => ({
     head: { BillNo, BillTime, StoreID, StoreRemark: Remark },
     staff,
     route,
     lines: items.map(({ ID, ItemID, BatchNo, stock, count, cost, ...item }) => {
-      const size = wares.size(world, ItemID)
+      const size = itemKind.size(world, ItemID)
       return {
         count: $c(count).divide(size).value,
         shown: {
-          ...wares.show(world, ItemID),
+          ...itemKind.show(world, ItemID),
           ID,
           StorageID: ID,
           BillNo,
@@ -36,15 +36,15 @@ function bills<Shown>(world: World, wares: Wares<Shown>, kind: Bill['kind']) {
   }))
 }
 
-export const checks = <Shown>(world: World, wares: Wares<Shown>) =>
-  bills(world, wares, '盘点').map(({ head, staff, lines }) => ({
+export const checks = <Shown>(world: World, itemKind: ItemKind<Shown>) =>
+  bills(world, itemKind, '盘点').map(({ head, staff, lines }) => ({
     ...head,
     Creater: staff,
     Items: lines.map(({ shown, count }) => ({ ...shown, CheckCount: count, Checker: staff })),
   }))
 
-export const breakages = <Shown>(world: World, wares: Wares<Shown>) =>
-  bills(world, wares, '报损').map(({ head, staff, lines }) => ({
+export const breakages = <Shown>(world: World, itemKind: ItemKind<Shown>) =>
+  bills(world, itemKind, '报损').map(({ head, staff, lines }) => ({
     ...head,
     Breakager: staff,
     LoseAmount: total(lines.map(({ shown }) => shown.TotalCost)),
@@ -56,8 +56,8 @@ export const breakages = <Shown>(world: World, wares: Wares<Shown>) =>
     })),
   }))
 
-export const transfers = <Shown>(world: World, wares: Wares<Shown>) =>
-  bills(world, wares, '调拨').map(({ head, staff, route, lines }) => {
+export const transfers = <Shown>(world: World, itemKind: ItemKind<Shown>) =>
+  bills(world, itemKind, '调拨').map(({ head, staff, route, lines }) => {
     const place = (id?: number) => warehouses(world).find(({ ID }) => ID === id)
     const [from, to] = [place(route?.out), place(route?.in)]
     const names = { OutWarehouseName: from?.Name ?? '', InWarehouseName: to?.Name ?? '' }

@@ -9,30 +9,30 @@ import type {
 } from '../../src/records/stock'
 import { inUnits } from '../../src/utils/amounts/quantity'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
-import { at, billNo } from '../clock'
+import { billNo, withClockAt } from '../clock'
 import { warehouses } from '../company/places'
 import { settings } from '../company/settings'
-import { Refusal, type Signed } from '../handlers'
-import { isOwn, newNumber } from '../kept'
+import { type MemberContext, Refusal } from '../handlers'
+import { isOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import {
-  book,
   type Cause,
+  changeStock,
   costOf,
-  groups,
-  movedBefore,
+  groupBy,
+  movedOpeningStock,
   moveStock,
   type Share,
   type StockLine,
-  stockAt,
+  stockWhere,
   sums,
   takeOut,
   total,
 } from './index'
+import { type ItemKind, itemInfo } from './items'
 import { pick } from './pickings'
-import { type Allotment, shareOut, sharesOf } from './sharing'
+import { type Allotment, allocate, sharesOf } from './sharing'
 import { isUsable, whyUnusable } from './usable'
-import { asItem, type Wares } from './wares'
 
 /** An item of a stock bill. Counts are in smallest units. */
 interface BillItem {
@@ -64,7 +64,7 @@ export interface Bill {
 
 /** Stock checks, write-offs and transfers of goods and materials, newest first. */
 export const stockBills = worldState<Bill[]>('stockBills', (world) =>
-  groups(movedBefore(world), ({ BillNo }) => BillNo)
+  groupBy(movedOpeningStock(world), ({ BillNo }) => BillNo)
     .map((parts): Bill => {
       const [{ from, to, BillNo, time }] = parts
       return {
@@ -119,13 +119,13 @@ interface SentShare {
 /** Reads a line, converting counts from the unit of the screens to smallest units. */
 export function readLine(
   world: World,
-  wares: Wares<unknown>,
+  itemKind: ItemKind<unknown>,
   ItemID: string,
   count: number,
   sent: SentLine,
 ): Line {
   if (!/\d/.test(String(count))) throw new Refusal(-1, '数量未填写')
-  const measure = { size: wares.size(world, ItemID) }
+  const measure = { size: itemKind.size(world, ItemID) }
   const shares: SentShare[] = sent.OutItemJson ? JSON.parse(sent.OutItemJson) : []
   const allotted = shares.map((share) => ({
     ID: Number(share.StorageID ?? share.ID),
@@ -137,8 +137,8 @@ export function readLine(
 }
 
 /** Returns the stock of an item that belongs to the user's organisation. */
-export const ownStock = ({ world, member }: Signed, ItemID: string) =>
-  stockAt(world, {
+export const ownStock = ({ world, member }: MemberContext, ItemID: string) =>
+  stockWhere(world, {
     ItemID,
     StoreID: settings(world).EnableStoreOrg === '1' ? member.CurrentStoreID : undefined,
   })
@@ -151,8 +151,8 @@ interface Movement extends Line {
 
 /** Calls `move` for every line. If it refuses, adds the name of the item to the message. */
 function movementsOf<Sent extends Line>(
-  { world }: Signed,
-  { ItemSource }: Wares<unknown>,
+  { world }: MemberContext,
+  { ItemSource }: ItemKind<unknown>,
   lines: Sent[],
   move: (line: Sent) => Movement,
 ) {
@@ -161,20 +161,20 @@ function movementsOf<Sent extends Line>(
       return move(line)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      const { ItemName } = asItem(world, { ItemSource, ItemID: line.ItemID })
+      const { ItemName } = itemInfo(world, { ItemSource, ItemID: line.ItemID })
       throw new Refusal(error.code, `【${ItemName}】${error.message}`)
     }
   })
 }
 
 /** Books a bill. Either all of its stock changes, or none. */
-function post(
-  visit: Signed,
+function bookBill(
+  context: MemberContext,
   bill: Pick<Bill, 'kind' | 'ItemSource' | 'route'> & { head: StockBillHead; staff: string },
   movements: Movement[],
   move: (shares: Share[], cause: Cause) => void,
 ) {
-  const { world, member } = visit
+  const { world, member } = context
   const { kind, ItemSource, route, head } = bill
   if (!movements.length) throw new Refusal(-1, '单据没有项目')
   const staff = bill.staff || member.StaffName
@@ -183,7 +183,7 @@ function post(
   const before = movements.map(({ lines }) => sums(lines).SurplusCount)
   const Remark = head.Remark ?? ''
   const { BillTime } = head
-  at(BillTime, () =>
+  withClockAt(BillTime, () =>
     move(
       movements.flatMap(({ shares }) => shares),
       { Desc: kind, BillNo, Loger: staff, Remark },
@@ -197,14 +197,14 @@ function post(
     if (kind !== '调拨' || ItemSource !== 'ProductItem')
       return {
         ...item,
-        ID: newNumber(visit),
+        ID: newNumber(context),
         BatchNo: '',
         count: line.count,
         cost: FomatFloat(costOf(parts)),
       }
     return shares.map((share) => ({
       ...item,
-      ID: newNumber(visit),
+      ID: newNumber(context),
       BatchNo: share.line.BatchNo,
       count: share.count,
       cost: FomatFloat(costOf([share])),
@@ -219,7 +219,7 @@ function post(
 const taken = (line: Line, lines: StockLine[], model: DeductionModel): Movement => ({
   ...line,
   lines,
-  shares: shareOut(lines, line.count, model, line.allotted),
+  shares: allocate(lines, line.count, model, line.allotted),
 })
 
 /** Assigns surplus stock to the batches chosen by the user, or else to the newest one. */
@@ -233,18 +233,18 @@ function found(line: Line, lines: StockLine[], count: number): Movement {
 const negative = (share: Share) => ({ ...share, count: -share.count })
 
 /** Sets stock to the counted quantities. */
-export function check(
-  visit: Signed,
-  wares: Wares<unknown>,
+export function bookCheck(
+  context: MemberContext,
+  itemKind: ItemKind<unknown>,
   head: StockBillHead & Pick<Checked, 'Checker'>,
   counted: (Line & Partial<Pick<Movement, 'lines'>>)[],
 ) {
-  const movements = movementsOf(visit, wares, counted, (line) => {
-    const { lines = ownStock(visit, line.ItemID) } = line
+  const movements = movementsOf(context, itemKind, counted, (line) => {
+    const { lines = ownStock(context, line.ItemID) } = line
     const there = sums(lines).SurplusCount
     if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
     // Refuse outdated counts, as they would undo what colleagues have booked since.
-    const measure = { size: wares.size(visit.world, line.ItemID) }
+    const measure = { size: itemKind.size(context.world, line.ItemID) }
     if (line.recorded !== undefined && inUnits(line.recorded, measure, there) !== there)
       throw new Refusal(-1, '记录数量已变动，请重新核对实际数量')
     const gain = total([line.count, -there])
@@ -253,83 +253,101 @@ export function check(
     const lost = taken({ ...line, count: -gain }, lines, head.DeductionModel)
     return { ...lost, count: line.count, shares: lost.shares.map(negative) }
   })
-  const bill = { kind: '盘点', ItemSource: wares.ItemSource, head, staff: head.Checker } as const
-  return post(visit, bill, movements, (shares, cause) => book(visit.world, shares, cause))
+  const bill = { kind: '盘点', ItemSource: itemKind.ItemSource, head, staff: head.Checker } as const
+  return bookBill(context, bill, movements, (shares, cause) =>
+    changeStock(context.world, shares, cause),
+  )
 }
 
 /** Returns how lines are taken from the organisation's own stock. */
-const takenFromOwn = (visit: Signed, wares: Wares<unknown>, lines: Line[], model: DeductionModel) =>
-  movementsOf(visit, wares, lines, (line) => taken(line, ownStock(visit, line.ItemID), model))
-
-/** Like `takenFromOwn`, but only from stock that may be used. */
-export const pickedFromOwn = (
-  visit: Signed,
-  wares: Wares<unknown>,
+const allocateOwnStock = (
+  context: MemberContext,
+  itemKind: ItemKind<unknown>,
   lines: Line[],
   model: DeductionModel,
 ) =>
-  movementsOf(visit, wares, lines, (line) => {
-    const own = ownStock(visit, line.ItemID)
+  movementsOf(context, itemKind, lines, (line) =>
+    taken(line, ownStock(context, line.ItemID), model),
+  )
+
+/** Like `allocateOwnStock`, but only from stock that may be used. */
+export const allocateUsableStock = (
+  context: MemberContext,
+  itemKind: ItemKind<unknown>,
+  lines: Line[],
+  model: DeductionModel,
+) =>
+  movementsOf(context, itemKind, lines, (line) => {
+    const own = ownStock(context, line.ItemID)
     for (const batch of own.filter(({ ID }) => line.allotted.some((share) => share.ID === ID))) {
-      const reason = whyUnusable(visit.world, batch)
+      const reason = whyUnusable(context.world, batch)
       if (reason) throw new Refusal(-1, `批次 ${batch.BatchNo} ${reason}`)
     }
-    return taken(line, own.filter(isUsable(visit.world)), model)
+    return taken(line, own.filter(isUsable(context.world)), model)
   })
 
 /** Writes off broken stock. */
-export function breakage(
-  visit: Signed,
-  wares: Wares<unknown>,
+export function bookBreakage(
+  context: MemberContext,
+  itemKind: ItemKind<unknown>,
   head: StockBillHead & Pick<Broken, 'Breakager'>,
   broken: Line[],
 ) {
-  const movements = takenFromOwn(visit, wares, broken, head.DeductionModel)
-  const bill = { kind: '报损', ItemSource: wares.ItemSource, head, staff: head.Breakager } as const
-  return post(visit, bill, movements, (shares, cause) => takeOut(visit.world, shares, cause))
+  const movements = allocateOwnStock(context, itemKind, broken, head.DeductionModel)
+  const bill = {
+    kind: '报损',
+    ItemSource: itemKind.ItemSource,
+    head,
+    staff: head.Breakager,
+  } as const
+  return bookBill(context, bill, movements, (shares, cause) =>
+    takeOut(context.world, shares, cause),
+  )
 }
 
 /** Moves stock to another warehouse. */
-export function transfer(
-  visit: Signed,
-  wares: Wares<unknown>,
+export function bookTransfer(
+  context: MemberContext,
+  itemKind: ItemKind<unknown>,
   head: StockBillHead & Pick<Transferred, 'Transfer' | 'OutWarehouseID' | 'InWarehouseID'>,
   moved: Line[],
 ) {
-  const { world } = visit
+  const { world } = context
   const route = { out: Number(head.OutWarehouseID), in: Number(head.InWarehouseID) }
   const [from, to] = [route.out, route.in].map((id) =>
     warehouses(world).find(({ ID }) => ID === id),
   )
   if (!from || !to) throw new Refusal(-1, '请选择调拨库房')
-  if (!isOwn(from.StoreID, visit)) throw new Refusal(-1, '其他组织的库存须申请调拨')
+  if (!isOwn(from.StoreID, context)) throw new Refusal(-1, '其他组织的库存须申请调拨')
   if (route.out === route.in) throw new Refusal(-1, '调拨库房不能相同')
-  const movements = movementsOf(visit, wares, moved, (line) => {
-    const lines = stockAt(world, { ItemID: line.ItemID, WarehouseID: route.out })
+  const movements = movementsOf(context, itemKind, moved, (line) => {
+    const lines = stockWhere(world, { ItemID: line.ItemID, WarehouseID: route.out })
     return taken(line, lines, head.DeductionModel)
   })
   const bill = {
     kind: '调拨',
-    ItemSource: wares.ItemSource,
+    ItemSource: itemKind.ItemSource,
     head,
     staff: head.Transfer,
     route,
   } as const
-  return post(visit, bill, movements, (shares, cause) => moveStock(world, shares, route.in, cause))
+  return bookBill(context, bill, movements, (shares, cause) =>
+    moveStock(world, shares, route.in, cause),
+  )
 }
 
 /** Picks stock for use without a plan. Every line must name its batches. */
 export function pickFreely(
-  visit: Signed,
-  wares: Wares<unknown>,
+  context: MemberContext,
+  itemKind: ItemKind<unknown>,
   lines: (Line & { picked: Omit<Picked, 'PickingerID'> })[],
 ) {
-  const movements = pickedFromOwn(visit, wares, lines, 'Config')
+  const movements = allocateUsableStock(context, itemKind, lines, 'Config')
   return pick(
-    visit,
+    context,
     movements.map((movement, index) => {
       const { PickingTime, Pickinger } = lines[index].picked
-      const { ItemSource } = wares
+      const { ItemSource } = itemKind
       return { ...movement, ItemSource, PickingType: '自由领料', PickingTime, Pickinger }
     }),
   )

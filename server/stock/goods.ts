@@ -17,16 +17,16 @@ import { isCalledBack } from '../recalls/recalls'
 import { isLocked } from '../scans/ledger'
 import type { World } from '../world'
 import {
-  brought,
-  groups,
-  isThere,
+  groupBy,
+  isInStock,
   logsOf,
+  madeOrBought,
   newestFirst,
   type StockLine,
-  stockAt,
+  stockWhere,
   sums,
 } from './index'
-import { inPackages, packed, usualPrice } from './wares'
+import { inPackages, packageInfo, usualPrice } from './items'
 
 const DAYS_TO_EXPIRY = 30
 
@@ -34,7 +34,7 @@ function totals(world: World, lines: StockLine[]) {
   const [{ ItemID }] = lines
   const { PurchaseCount, SurplusCount, MinExpireDate } = sums(lines)
   return {
-    ...packed(world, ItemID),
+    ...packageInfo(world, ItemID),
     PurchaseCount: inPackages(world, ItemID, PurchaseCount),
     SurplusCount: inPackages(world, ItemID, SurplusCount),
     MinExpireDate,
@@ -42,7 +42,7 @@ function totals(world: World, lines: StockLine[]) {
 }
 
 function group(world: World, ProductPackageID: string, lines: StockLine[]): ProductStorageGroup {
-  const item = packed(world, ProductPackageID)
+  const item = packageInfo(world, ProductPackageID)
   const { SurplusCount } = sums(lines)
   return {
     ...item,
@@ -61,13 +61,13 @@ const isOffered =
 /** Returns the packages that match a query, each with its total stock. */
 function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQuery>, 'StoreID'>) {
   const { WarehouseID, StoreID, ItemType, HaveSurplus, IsSale } = where
-  const lines = stockAt(world, { ItemSource: 'ProductItem', WarehouseID, StoreID }).filter(
+  const lines = stockWhere(world, { ItemSource: 'ProductItem', WarehouseID, StoreID }).filter(
     isOffered(world, where),
   )
   const found = productPackages(world).flatMap((size): OfferedPackage | [] => {
     const { ProductPackageID, ProductID, Weight: LiteWeight } = size
     const own = lines.filter(({ ItemID }) => ItemID === ProductPackageID)
-    const isListed = HaveSurplus ? own.some(isThere) : IsSale || own.length
+    const isListed = HaveSurplus ? own.some(isInStock) : IsSale || own.length
     const product = products(world).find((other) => other.ProductID === ProductID)
     if (!isListed || !product) return []
     const { ProductNum } = product
@@ -78,10 +78,10 @@ function groupsWhere(world: World, where: ProductStockWhere & Pick<Partial<PageQ
 
 const searched: (keyof ProductStorageGroup)[] = ['Name', 'Brand', 'Type']
 
-export function storage(world: World, line: StockLine): ProductStorage {
+export function goodsBatch(world: World, line: StockLine): ProductStorage {
   const size = unitsIn(world, line.ItemID)
   return {
-    ...packed(world, line.ItemID),
+    ...packageInfo(world, line.ItemID),
     StorageID: line.ID,
     ProduceBatchNo: line.BatchNo,
     PurchaseCount: inPackages(world, line.ItemID, line.PurchaseCount),
@@ -100,10 +100,10 @@ export const batchesWhere = (
   query: Request<'/api/product/QueryProductStorageByProduceID'>,
 ) => {
   const { ProductPackageID: ItemID, WarehouseID, StoreID, HaveSurplus } = query
-  return stockAt(world, { ItemID, WarehouseID, StoreID })
-    .filter((line) => !HaveSurplus || isThere(line))
+  return stockWhere(world, { ItemID, WarehouseID, StoreID })
+    .filter((line) => !HaveSurplus || isInStock(line))
     .filter(isOffered(world, query))
-    .map((line) => storage(world, line))
+    .map((line) => goodsBatch(world, line))
 }
 
 function linesOf(world: World, ProductID: string, StoreID?: number | string | null) {
@@ -112,7 +112,7 @@ function linesOf(world: World, ProductID: string, StoreID?: number | string | nu
       .filter((size) => size.ProductID === ProductID)
       .map(({ ProductPackageID }) => ProductPackageID),
   )
-  return stockAt(world, { StoreID }).filter(({ ItemID }) => own.has(ItemID))
+  return stockWhere(world, { StoreID }).filter(({ ItemID }) => own.has(ItemID))
 }
 
 function batchStatus(world: World, { BillNo, ExpireDate }: StockLine) {
@@ -133,16 +133,16 @@ export const productStock: Handlers = {
     page(groupsWhere(world, query), { PageSize: 10, ...query }, searched),
   '/api/Product/QuerySingleProductStorageGroupByProductID': (query, { world }) => {
     const { ProductPackageID: ItemID, WarehouseID } = query
-    const lines = stockAt(world, { ItemID, WarehouseID })
+    const lines = stockWhere(world, { ItemID, WarehouseID })
     return lines.length ? group(world, ItemID, lines) : null
   },
   '/api/product/QueryProductStorageByProduceID': (query, { world }) => batchesWhere(world, query),
   '/api/Product/QueryBatchProductStorageItems': (query, { world }) => {
     const lines = linesOf(world, query.ProductID, query.StoreID)
-    const batches = groups(newestFirst(lines), ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map(
+    const batches = groupBy(newestFirst(lines), ({ ItemID, BillNo }) => `${ItemID} ${BillNo}`).map(
       (same) => ({
         ...totals(world, same),
-        PurchaseCount: inPackages(world, same[0].ItemID, brought(same)),
+        PurchaseCount: inPackages(world, same[0].ItemID, madeOrBought(same)),
         ProduceBatchNo: same[0].BatchNo,
         Status: batchStatus(world, same[0]),
       }),
@@ -151,7 +151,7 @@ export const productStock: Handlers = {
   },
   '/api/Product/QueryWarehouseProductStorageItems': (query, { world }) => {
     const lines = linesOf(world, query.ProductID, query.StoreID)
-    const places = groups(lines, ({ ItemID, WarehouseID }) => `${ItemID} ${WarehouseID}`)
+    const places = groupBy(lines, ({ ItemID, WarehouseID }) => `${ItemID} ${WarehouseID}`)
     const found = places.map((same) => ({
       ...totals(world, same),
       WarehouseID: same[0].WarehouseID,
@@ -162,10 +162,10 @@ export const productStock: Handlers = {
   '/api/Product/QueryProductItemLogs': (query, { world }) => {
     const { ProductID, ProductStorageID } = query
     const lines = (
-      ProductID ? linesOf(world, ProductID) : stockAt(world, { ItemSource: 'ProductItem' })
+      ProductID ? linesOf(world, ProductID) : stockWhere(world, { ItemSource: 'ProductItem' })
     ).filter(({ ID }) => !ProductStorageID || ID === Number(ProductStorageID))
     const logs = logsOf(world, lines).map(({ log, line }) => {
-      const { Type: ProductType, ...item } = packed(world, line.ItemID)
+      const { Type: ProductType, ...item } = packageInfo(world, line.ItemID)
       return {
         ...item,
         ID: log.ID,

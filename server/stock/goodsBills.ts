@@ -1,33 +1,33 @@
-import type { Handlers, Signed } from '../handlers'
+import type { Handlers, MemberContext } from '../handlers'
 import { page } from '../paging'
 import { breakages, checks, itemsWhere, transfers } from './billLists'
-import { breakage, check, pickFreely, readLine, transfer } from './bills'
-import { goods } from './wares'
+import { bookBreakage, bookCheck, bookTransfer, pickFreely, readLine } from './bills'
+import { goods } from './items'
 
 const line = (
-  { world }: Signed,
+  { world }: MemberContext,
   sent: { ProductPackageID: string; Remark?: string; OutItemJson?: string },
   count: number,
 ) => readLine(world, goods, sent.ProductPackageID, count, sent)
 
 export const productBills: Handlers = {
-  '/api/bill/CreateProductStorageCheckBill': ({ Items, ...head }, visit) => {
+  '/api/bill/CreateProductStorageCheckBill': ({ Items, ...head }, context) => {
     const lines = Items.map((item) =>
-      line(visit, { ...item, OutItemJson: item.ItemChangeJson }, item.CheckCount),
+      line(context, { ...item, OutItemJson: item.ItemChangeJson }, item.CheckCount),
     )
-    return check(visit, goods, head, lines)
+    return bookCheck(context, goods, head, lines)
   },
-  '/api/bill/CreateProductStorageBreakageBill': ({ Items, ...head }, visit) => {
-    const lines = Items.map((item) => line(visit, item, item.BreakageCount))
-    return breakage(visit, goods, head, lines)
+  '/api/bill/CreateProductStorageBreakageBill': ({ Items, ...head }, context) => {
+    const lines = Items.map((item) => line(context, item, item.BreakageCount))
+    return bookBreakage(context, goods, head, lines)
   },
-  '/api/bill/CreateProductStorageTransferBill': ({ Items, ...head }, visit) => {
-    const lines = Items.map((item) => line(visit, item, item.TransferCount))
-    return transfer(visit, goods, head, lines)
+  '/api/bill/CreateProductStorageTransferBill': ({ Items, ...head }, context) => {
+    const lines = Items.map((item) => line(context, item, item.TransferCount))
+    return bookTransfer(context, goods, head, lines)
   },
-  '/api/Product/CreateCustomStoragePickings': (items, visit) => {
-    const lines = items.map((item) => ({ picked: item, ...line(visit, item, item.PickingCount) }))
-    return pickFreely(visit, goods, lines)
+  '/api/Product/CreateCustomStoragePickings': (items, context) => {
+    const lines = items.map((item) => ({ picked: item, ...line(context, item, item.PickingCount) }))
+    return pickFreely(context, goods, lines)
   },
   '/api/Bill/QueryProductStorageCheckBillsIncludeItems': (query, { world }) =>
     page(checks(world, goods), query, ['BillNo', 'Creater', 'StoreRemark', 'Items'], 'BillTime'),

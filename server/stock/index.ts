@@ -6,13 +6,13 @@ import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
 import { Refusal } from '../handlers'
-import { newNumber } from '../kept'
 import { isAmong } from '../paging'
+import { newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
+import { batchText, materialOf } from './items'
 import type { StockLine } from './line'
 import { openingStock } from './opening'
 import { backIn, cleanedWith, movedWithin, soldFrom } from './openingSales'
-import { batchText, materialOf } from './wares'
 
 export type { StockLine }
 
@@ -32,7 +32,7 @@ interface StockLog extends Cause {
   LogTime: string
 }
 
-/** A part of a quantity, with the stock entry that it is taken from or added to. */
+/** A part of a quantity, with the stock line that it is taken from or added to. */
 export interface Share {
   line: StockLine
   count: number
@@ -41,14 +41,17 @@ export interface Share {
 
 export const stock = worldState('stock', openingStock)
 
-/** Transfers of the opening stock. `soldBefore` and `backBefore` are its sales and returns. */
-export const movedBefore = worldState('movedBefore', (world) => movedWithin(stock(world)))
-
-export const soldBefore = worldState('soldBefore', (world) =>
-  soldFrom(world, stock(world), movedBefore(world)),
+export const movedOpeningStock = worldState('movedOpeningStock', (world) =>
+  movedWithin(stock(world)),
 )
 
-export const backBefore = worldState('backBefore', (world) => backIn(stock(world)))
+export const soldOpeningStock = worldState('soldOpeningStock', (world) =>
+  soldFrom(world, stock(world), movedOpeningStock(world)),
+)
+
+export const returnedOpeningStock = worldState('returnedOpeningStock', (world) =>
+  backIn(stock(world)),
+)
 
 const isDisinfectant = (world: World, { ItemSource, ItemID }: StockLine) =>
   ItemSource === 'StorageItem' && materialOf(world, ItemID).ItemName === DISINFECTANT
@@ -58,15 +61,15 @@ const nextMorning = (time: string) => dayjs(time).add(1, 'day').format('YYYY-MM-
 /** All stock changes, the last recorded first. */
 export const stockLogs = worldState('stockLogs', (world) => {
   const Loger = '韩大海'
-  const sold = soldBefore(world).map(({ line, count, BillNo, time }, index): StockLog => {
+  const sold = soldOpeningStock(world).map(({ line, count, BillNo, time }, index): StockLog => {
     const log = { ID: 1 + index, StorageID: line.ID, Loger, LogTime: time }
     return { ...log, CountChange: -count, Desc: '销售出库', BillNo }
   })
-  const back = backBefore(world).map(({ line, count, BillNo, time }, index): StockLog => {
+  const back = returnedOpeningStock(world).map(({ line, count, BillNo, time }, index): StockLog => {
     const log = { ID: 1 + sold.length + index, StorageID: line.ID, Loger, LogTime: time }
     return { ...log, CountChange: count, Desc: '退货入库', BillNo }
   })
-  const moved = movedBefore(world).flatMap(({ from, to, BillNo, time }): StockLog[] => {
+  const moved = movedOpeningStock(world).flatMap(({ from, to, BillNo, time }): StockLog[] => {
     const log = { BillNo, Loger, LogTime: `${time}:00` }
     const count = to.PurchaseCount
     return [
@@ -75,17 +78,17 @@ export const stockLogs = worldState('stockLogs', (world) => {
     ]
   })
   const others = stock(world).flatMap((line): StockLog[] => {
-    const { ID, ItemSource, BroughtCount, SurplusCount, BillNo, BillTime } = line
-    if (!BroughtCount) return []
+    const { ID, ItemSource, MadeOrBoughtCount, SurplusCount, BillNo, BillTime } = line
+    if (!MadeOrBoughtCount) return []
     const log = { ID: 2 * ID, StorageID: ID, Loger, LogTime: BillTime }
     const isGoods = ItemSource === 'ProductItem'
-    const used = isGoods ? 0 : BroughtCount - SurplusCount
+    const used = isGoods ? 0 : MadeOrBoughtCount - SurplusCount
     const taken = { ...log, ID: log.ID + 1, CountChange: -used, Desc: '生产领料', BillNo: '' }
     return [
       ...(used && !isDisinfectant(world, line)
         ? [{ ...taken, LogTime: nextMorning(BillTime) }]
         : []),
-      { ...log, CountChange: BroughtCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
+      { ...log, CountChange: MadeOrBoughtCount, Desc: isGoods ? '生产入库' : '采购入库', BillNo },
     ]
   })
   const cleaned = cleanedWith(stock(world).filter((line) => isDisinfectant(world, line))).map(
@@ -101,22 +104,22 @@ export const stockLogs = worldState('stockLogs', (world) => {
 
 export const total = (counts: number[]) => sumOf(counts).value
 
-export interface Place {
+export interface StockWhere {
   ItemSource?: Picking['ItemSource']
   ItemID?: string
   WarehouseID?: number | string | null
   StoreID?: number | string | null
 }
 
-/** Returns the stock entries that match a place. Empty fields match everything. */
-export const stockAt = (world: World, place: Place) =>
+/** Empty fields match everything. */
+export const stockWhere = (world: World, place: StockWhere) =>
   stock(world).filter((line) =>
     (['ItemSource', 'ItemID', 'WarehouseID', 'StoreID'] as const).every(
       (field) => !place[field] || isAmong(line[field], place[field]),
     ),
   )
 
-/** Returns the changes of stock entries, each with its entry. */
+/** Returns the changes of stock lines, each with its line. */
 export function logsOf(world: World, lines: StockLine[]) {
   const byID = new Map(lines.map((line) => [line.ID, line]))
   return stockLogs(world).flatMap((log) => {
@@ -126,7 +129,7 @@ export function logsOf(world: World, lines: StockLine[]) {
 }
 
 /** Groups rows by key, in order of first appearance. */
-export function groups<Row>(rows: Row[], key: (row: Row) => unknown): Row[][] {
+export function groupBy<Row>(rows: Row[], key: (row: Row) => unknown): Row[][] {
   const found = new Map<unknown, Row[]>()
   for (const row of rows) {
     const same = found.get(key(row))
@@ -139,8 +142,8 @@ export function groups<Row>(rows: Row[], key: (row: Row) => unknown): Row[][] {
 export const sums = (lines: StockLine[]) => ({
   PurchaseCount: total(lines.map(({ PurchaseCount }) => PurchaseCount)),
   SurplusCount: total(lines.map(({ SurplusCount }) => SurplusCount)),
-  /** Earliest expiry date of what is left, or of all entries if nothing is. */
-  MinExpireDate: (lines.some(isThere) ? lines.filter(isThere) : lines)
+  /** Earliest expiry date of what is left, or of all lines if nothing is. */
+  MinExpireDate: (lines.some(isInStock) ? lines.filter(isInStock) : lines)
     .flatMap(({ ExpireDate }) => ExpireDate || [])
     .sort()[0],
 })
@@ -148,16 +151,17 @@ export const sums = (lines: StockLine[]) => ({
 export const newestFirst = (lines: StockLine[]) =>
   lines.toSorted((one, other) => other.BillTime.localeCompare(one.BillTime))
 
-export const isThere = ({ SurplusCount }: StockLine) => SurplusCount > 0
+export const isInStock = ({ SurplusCount }: StockLine) => SurplusCount > 0
 
 /** Returns how much was produced or purchased, no matter where it has gone since. */
-export const brought = (lines: StockLine[]) => total(lines.map(({ BroughtCount }) => BroughtCount))
+export const madeOrBought = (lines: StockLine[]) =>
+  total(lines.map(({ MadeOrBoughtCount }) => MadeOrBoughtCount))
 
 export const costOf = (shares: Share[]) =>
   sumOf(shares.map(({ line, count }) => $c(line.SingleAmount).multiply(count))).value
 
-/** Applies all changes to stock and logs them. Throws without any change if an entry holds too little. */
-export function book(world: World, changes: Share[], cause: Cause) {
+/** Applies all changes to stock and logs them. Throws without any change if a line holds too little. */
+export function changeStock(world: World, changes: Share[], cause: Cause) {
   const left = new Map<StockLine, number>()
   for (const { line, count } of changes)
     left.set(line, total([left.get(line) ?? line.SurplusCount, count]))
@@ -176,7 +180,7 @@ export function book(world: World, changes: Share[], cause: Cause) {
 }
 
 export const takeOut = (world: World, shares: Share[], cause: Cause) =>
-  book(
+  changeStock(
     world,
     shares.map((share) => ({ ...share, count: -share.count })),
     cause,
@@ -184,18 +188,19 @@ export const takeOut = (world: World, shares: Share[], cause: Cause) =>
 
 /** Takes in goods from another warehouse, or returned by a customer. */
 export function takeIn(world: World, shares: Share[], cause: Cause) {
-  book(world, shares, cause)
+  changeStock(world, shares, cause)
   for (const { line, count } of shares) line.PurchaseCount = total([line.PurchaseCount, count])
 }
 
 /** Takes in produced or purchased goods. */
-export function bringIn(world: World, shares: Share[], cause: Cause) {
+export function takeInNew(world: World, shares: Share[], cause: Cause) {
   takeIn(world, shares, cause)
-  for (const { line, count } of shares) line.BroughtCount = total([line.BroughtCount, count])
+  for (const { line, count } of shares)
+    line.MadeOrBoughtCount = total([line.MadeOrBoughtCount, count])
 }
 
-/** Creates an empty stock entry for produced or purchased goods. */
-export function addLine(
+/** Creates an empty stock line for produced or purchased goods. */
+export function addStockLine(
   world: World,
   goods: Omit<StockLine, 'ID' | 'StoreID' | `${string}Count`>,
 ): StockLine {
@@ -205,21 +210,21 @@ export function addLine(
     ID: newNumber({ world }),
     StoreID: warehouse?.StoreID ?? factoryOrg,
     PurchaseCount: 0,
-    BroughtCount: 0,
+    MadeOrBoughtCount: 0,
     SurplusCount: 0,
   }
   stock(world).push(line)
   return line
 }
 
-/** Maps parts to the stock entries of their batches in a warehouse. Creates missing entries. */
+/** Maps parts to the stock lines of their batches in a warehouse. Creates missing lines. */
 export const inWarehouse = (world: World, shares: Share[], WarehouseID: number): Share[] =>
   shares.map((share) => {
     const { ItemID, BillNo } = share.line
-    const lines = stockAt(world, { ItemID, WarehouseID })
+    const lines = stockWhere(world, { ItemID, WarehouseID })
     const line =
       lines.find((other) => other.BillNo === BillNo) ??
-      addLine(world, { ...share.line, WarehouseID })
+      addStockLine(world, { ...share.line, WarehouseID })
     return { ...share, line }
   })
 

@@ -1,9 +1,9 @@
 import { warehouses } from '../company/places'
 import { type Handlers, Refusal } from '../handlers'
 import type { World } from '../world'
-import { storage } from './goods'
-import { type StockLine, stock, stockAt } from './index'
-import { purchased } from './materials'
+import { goodsBatch } from './goods'
+import { type StockLine, stock, stockWhere } from './index'
+import { materialBatch } from './materials'
 
 /** Returns the label code of a batch: `ps.` for goods, `is.` for materials, `ls.` at production lines. */
 export const stockCode = (kind: 'ps' | 'is' | 'ls', { ID }: StockLine) =>
@@ -17,7 +17,7 @@ function lineOfCode(world: World, code: string): StockLine {
 
 /** Returns example labels: for goods, for a material, and for one beside a production line. */
 export function stockLabels(world: World) {
-  const bought = stockAt(world, { ItemSource: 'StorageItem' })
+  const bought = stockWhere(world, { ItemSource: 'StorageItem' })
   const lineStores = warehouses(world).filter(({ Type }) => Type === '线边仓')
   const beside = bought.find(({ WarehouseID }) => lineStores.some(({ ID }) => ID === WarehouseID))
   return {
@@ -31,13 +31,13 @@ export function stockLabels(world: World) {
 export const stockLabelScans: Handlers = {
   '/api/TraceCode/QueryProductStorageCode': ({ Code }, { world }) => {
     const line = lineOfCode(world, Code)
-    const { PurchaseCount, ProductionDate, ...goods } = storage(world, line)
+    const { PurchaseCount, ProductionDate, ...goods } = goodsBatch(world, line)
     return { ...goods, StorageCount: PurchaseCount, CreateTime: ProductionDate }
   },
   '/api/TraceCode/QueryItemStorageCode': ({ Code }, { world }) => {
-    const item = purchased(world, lineOfCode(world, Code))
+    const item = materialBatch(world, lineOfCode(world, Code))
     return { ...item, RecordTime: item.BillTime }
   },
   '/api/TraceCode/QueryLineStorageCode': ({ Code }, { world }) =>
-    purchased(world, lineOfCode(world, Code)),
+    materialBatch(world, lineOfCode(world, Code)),
 }

@@ -13,7 +13,7 @@ export interface StockLine {
   /** Total quantity that ever entered. */
   PurchaseCount: number
   /** The part that was produced or purchased. The rest was transferred, or returned by customers. */
-  BroughtCount: number
+  MadeOrBoughtCount: number
   SurplusCount: number
   /** Cost of a smallest unit. */
   SingleAmount: number
@@ -29,5 +29,5 @@ export interface StockLine {
   isKept?: true
 }
 
-/** A stock entry that exists from the start. */
+/** A stock line that exists from the start. */
 export type OpeningLine = Omit<StockLine, 'ID' | 'StoreID'>

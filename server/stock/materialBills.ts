@@ -1,14 +1,14 @@
 import type { StoredMaterial } from '../../src/records/materialStock'
 import { StorageItemPackageCount } from '../../src/utils/QLib/packages'
-import type { Handlers, Signed } from '../handlers'
+import type { Handlers, MemberContext } from '../handlers'
 import { page } from '../paging'
 import { breakages, checks, itemsWhere, transfers } from './billLists'
-import { breakage, check, pickFreely, readLine, transfer } from './bills'
+import { bookBreakage, bookCheck, bookTransfer, pickFreely, readLine } from './bills'
 import { total } from './index'
-import { material } from './wares'
+import { material } from './items'
 
 const line = (
-  { world }: Signed,
+  { world }: MemberContext,
   sent: { ItemID: string; Remark?: string; OutItemJson?: string },
   count: number,
 ) => readLine(world, material, sent.ItemID, count, sent)
@@ -18,21 +18,21 @@ const inLargest = ({ TransferCount, ...item }: StoredMaterial & { TransferCount:
   StorageItemPackageCount(TransferCount, item) ?? TransferCount
 
 export const materialBills: Handlers = {
-  '/api/bill/CreateStorageCheckBill': ({ Items, ...head }, visit) => {
-    const lines = Items.map((item) => line(visit, item, item.CheckCount))
-    return check(visit, material, head, lines)
+  '/api/bill/CreateStorageCheckBill': ({ Items, ...head }, context) => {
+    const lines = Items.map((item) => line(context, item, item.CheckCount))
+    return bookCheck(context, material, head, lines)
   },
-  '/api/bill/CreateStorageBreakageBill': ({ Items, ...head }, visit) => {
-    const lines = Items.map((item) => line(visit, item, item.BreakageCount))
-    return breakage(visit, material, head, lines)
+  '/api/bill/CreateStorageBreakageBill': ({ Items, ...head }, context) => {
+    const lines = Items.map((item) => line(context, item, item.BreakageCount))
+    return bookBreakage(context, material, head, lines)
   },
-  '/api/bill/CreateStorageTransferBill': ({ Items, ...head }, visit) => {
-    const lines = Items.map((item) => line(visit, item, item.TransferCount))
-    return transfer(visit, material, head, lines)
+  '/api/bill/CreateStorageTransferBill': ({ Items, ...head }, context) => {
+    const lines = Items.map((item) => line(context, item, item.TransferCount))
+    return bookTransfer(context, material, head, lines)
   },
-  '/api/Storage/CreateCustomStoragePickings': (items, visit) => {
-    const lines = items.map((item) => ({ picked: item, ...line(visit, item, item.PickingCount) }))
-    return pickFreely(visit, material, lines)
+  '/api/Storage/CreateCustomStoragePickings': (items, context) => {
+    const lines = items.map((item) => ({ picked: item, ...line(context, item, item.PickingCount) }))
+    return pickFreely(context, material, lines)
   },
   '/api/Bill/StorageCheckBillAndItems': (query, { world }) =>
     page(checks(world, material), query, ['BillNo', 'Creater', 'StoreRemark', 'Items'], 'BillTime'),

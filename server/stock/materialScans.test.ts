@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { testServers } from '../testing/testServers'
-import { groups, moveStock, stock, stockAt, takeOut } from './index'
+import { groupBy, moveStock, stock, stockWhere, takeOut } from './index'
 import { labelled } from './materialScans'
 
 const cause = { Desc: '报损', BillNo: '', Loger: '' }
@@ -8,7 +8,7 @@ const cause = { Desc: '报损', BillNo: '', Loger: '' }
 test('scanned materials are counted, moved and written off, and nothing twice', () => {
   const { world, on } = testServers()
   const post = on('A')
-  const batches = groups([...labelled(world)], ([, { StorageID }]) => StorageID)
+  const batches = groupBy([...labelled(world)], ([, { StorageID }]) => StorageID)
   const whole = batches.find((packages) => packages.length > 1) ?? []
   const [[code, { StorageID: id, count }], [sameBatch]] = whole
   const left = (ID: number) => stock(world).find((line) => line.ID === ID)?.SurplusCount
@@ -46,7 +46,7 @@ test('scanned materials are counted, moved and written off, and nothing twice', 
 test('opened packages contain the remaining quantity', () => {
   const { world, on } = testServers()
   const post = on('A')
-  const [line] = stockAt(world, { ItemID: 'M2001' }).filter(
+  const [line] = stockWhere(world, { ItemID: 'M2001' }).filter(
     ({ SurplusCount }) => SurplusCount === 120,
   )
   const labels = [...labelled(world)].flatMap(([code, { StorageID }]) =>
@@ -73,7 +73,7 @@ test('opened packages contain the remaining quantity', () => {
 test('packages that a form has moved are found where they lie', () => {
   const { world, on } = testServers()
   const post = on('A')
-  const [line] = stockAt(world, { ItemID: 'M2001' }).filter(
+  const [line] = stockWhere(world, { ItemID: 'M2001' }).filter(
     ({ SurplusCount }) => SurplusCount === 120,
   )
   const [first, ...others] = [...labelled(world)].flatMap(([code, { StorageID }]) =>
@@ -94,6 +94,10 @@ test('packages that a form has moved are found where they lie', () => {
   move(80)
   expect(places(first, ...others)).toEqual([[410, 120]])
   // Packages that were used up aren't found anywhere.
-  takeOut(world, [{ line: stockAt(world, { WarehouseID: 410 }).slice(-1)[0], count: 120 }], cause)
+  takeOut(
+    world,
+    [{ line: stockWhere(world, { WarehouseID: 410 }).slice(-1)[0], count: 120 }],
+    cause,
+  )
   expect(() => places(first)).toThrow('没有在库记录')
 })

@@ -5,39 +5,39 @@ import { materials } from '../company/materials'
 import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
-import { ownOrganisation, seenBy } from '../kept'
 import { page } from '../paging'
 import { purchaseLine } from '../purchases/purchases'
+import { ownOrganisation, visibleOrganisations } from '../storedRecords'
 import type { World } from '../world'
 import {
-  brought,
-  groups,
-  isThere,
+  groupBy,
+  isInStock,
   logsOf,
+  madeOrBought,
   newestFirst,
-  type Place,
   type StockLine,
-  stockAt,
+  type StockWhere,
+  stockWhere,
   sums,
 } from './index'
+import { materialInfo, materialOf } from './items'
 import { isUsable } from './usable'
-import { materialOf, measured } from './wares'
 
 /** Returns a material with its stock, in total or at a place. */
 export function withStock(
   world: World,
   material: StorageItem,
-  place: Place = {},
+  place: StockWhere = {},
   isCounted: (line: StockLine) => boolean = () => true,
 ): StoredItem {
-  const lines = stockAt(world, { ...place, ItemID: material.ItemID }).filter(isCounted)
-  return { ...material, SurplusCount: sums(lines).SurplusCount, TotalCount: brought(lines) }
+  const lines = stockWhere(world, { ...place, ItemID: material.ItemID }).filter(isCounted)
+  return { ...material, SurplusCount: sums(lines).SurplusCount, TotalCount: madeOrBought(lines) }
 }
 
-export function purchased(world: World, line: StockLine): StoragePurchaseItem {
+export function materialBatch(world: World, line: StockLine): StoragePurchaseItem {
   const bought = purchaseLine(world, line)
   return {
-    ...measured(world, line.ItemID),
+    ...materialInfo(world, line.ItemID),
     ID: line.ID,
     StorageID: line.ID,
     BillNo: line.BillNo,
@@ -67,7 +67,7 @@ export function purchased(world: World, line: StockLine): StoragePurchaseItem {
 /** Returns the materials that match a query, each with its stock. */
 function stored(
   world: World,
-  query: { ItemType?: string; Status?: 0 | -1; IsPicking?: 1 | '1' } & Place,
+  query: { ItemType?: string; Status?: 0 | -1; IsPicking?: 1 | '1' } & StockWhere,
   isListed: (item: StoredItem) => boolean = () => true,
 ) {
   const { ItemType, Status, StoreID, WarehouseID, IsPicking } = query
@@ -84,21 +84,21 @@ const searched: (keyof StorageItem)[] = ['ItemName', 'ItemBrand', 'ItemType', 'I
 /** Removes the organisation from a query, as it limits the stock but not the list of materials. */
 const anywhere = { StoreID: undefined }
 
-/** Returns the stock entries created by purchases, newest first, without those created by transfers. */
+/** Returns the stock lines created by purchases, newest first, without those created by transfers. */
 const bought = (world: World, { ItemID }: { ItemID?: string }) =>
-  newestFirst(stockAt(world, { ItemSource: 'StorageItem', ItemID })).filter(
+  newestFirst(stockWhere(world, { ItemSource: 'StorageItem', ItemID })).filter(
     (line) => purchaseLine(world, line)?.StorageID === line.ID,
   )
 
 /** Returns how much of a purchase its organisation still has, in all warehouses. */
 const leftOf = (world: World, { BillNo, ItemID, StoreID }: StockLine) =>
-  sums(stockAt(world, { ItemID, StoreID }).filter((line) => line.BillNo === BillNo)).SurplusCount
+  sums(stockWhere(world, { ItemID, StoreID }).filter((line) => line.BillNo === BillNo)).SurplusCount
 
 export const materialStock: Handlers = {
   '/api/Storage/StoragePurchaseItemAcceptanceLog': (query, { world }) => {
     const logs = bought(world, query)
       .flatMap((line) => {
-        const batch = purchased(world, line)
+        const batch = materialBatch(world, line)
         const earlier = purchaseLine(world, line)?.earlier ?? []
         return [batch, ...earlier.map((verdict) => ({ ...batch, ...verdict }))]
       })
@@ -113,55 +113,57 @@ export const materialStock: Handlers = {
       }))
     return page(logs, query, ['ItemName', 'BatchNo'], 'BillTime')
   },
-  '/api/Storage/StorageItemsCount': (query, visit) => {
-    const { world } = visit
+  '/api/Storage/StorageItemsCount': (query, context) => {
+    const { world } = context
     const { WarehouseID, IsPicking } = query
     // Materials can't be picked from the stock of another organisation.
-    const StoreID = query.StoreID || (IsPicking && ownOrganisation(visit))
+    const StoreID = query.StoreID || (IsPicking && ownOrganisation(context))
     const isListed = ({ ItemID }: StoredItem) =>
-      !WarehouseID || stockAt(world, { ItemID, WarehouseID }).length > 0
+      !WarehouseID || stockWhere(world, { ItemID, WarehouseID }).length > 0
     return page(stored(world, { ...query, StoreID }, isListed), { ...query, ...anywhere }, searched)
   },
   '/api/Storage/StorageWarehouseItems': (query, { world }) =>
     page(stored(world, query), { ...query, ...anywhere }, searched),
-  '/api/storage/StorageSingleItemCount': ({ ItemID, StoreID, WarehouseID }, visit) => {
-    const { world } = visit
-    const place = { ItemID, StoreID: StoreID || seenBy(visit), WarehouseID }
-    return stockAt(world, place).length ? withStock(world, materialOf(world, ItemID), place) : null
+  '/api/storage/StorageSingleItemCount': ({ ItemID, StoreID, WarehouseID }, context) => {
+    const { world } = context
+    const place = { ItemID, StoreID: StoreID || visibleOrganisations(context), WarehouseID }
+    return stockWhere(world, place).length
+      ? withStock(world, materialOf(world, ItemID), place)
+      : null
   },
   '/api/storage/ModifyStorageItemAlarmCount': ({ ItemID, AlarmCount }, { world }) => {
     materialOf(world, ItemID).AlarmCount = AlarmCount
     return null
   },
   '/api/storage/StoragePurchaseItemByItemID': (query, { world }) =>
-    stockAt(world, query)
-      .filter((line) => !query.HaveSurplus || isThere(line))
+    stockWhere(world, query)
+      .filter((line) => !query.HaveSurplus || isInStock(line))
       .filter((line) => !Number(query.IsPicking) || isUsable(world)(line))
-      .map((line) => purchased(world, line)),
+      .map((line) => materialBatch(world, line)),
   '/api/Bill/StoragePurchaseItems': (query, { world }) => {
     const lines = bought(world, query)
       .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
       .map((line) => ({
-        ...purchased(world, line),
+        ...materialBatch(world, line),
         PurchaseCount: purchaseLine(world, line)?.PurchaseCount ?? 0,
         SurplusCount: leftOf(world, line),
       }))
     return page(lines, query, ['ItemName', 'BatchNo', 'BillNo', 'SupplierName'], 'BillTime')
   },
   '/api/Storage/QueryBatchStorageItems': (query, { world }) => {
-    const lines = stockAt(world, { ItemID: query.ItemID, StoreID: query.StoreID })
-    const batches = groups(newestFirst(lines), ({ BatchNo }) => BatchNo).map((same) => ({
-      ...measured(world, query.ItemID),
+    const lines = stockWhere(world, { ItemID: query.ItemID, StoreID: query.StoreID })
+    const batches = groupBy(newestFirst(lines), ({ BatchNo }) => BatchNo).map((same) => ({
+      ...materialInfo(world, query.ItemID),
       ...sums(same),
-      PurchaseCount: brought(same),
+      PurchaseCount: madeOrBought(same),
       BatchNo: same[0].BatchNo,
     }))
     return page(batches, query, ['BatchNo'])
   },
   '/api/Storage/QueryWarehouseStorageItems': (query, { world }) => {
-    const lines = stockAt(world, { ItemID: query.ItemID, StoreID: query.StoreID })
-    const places = groups(lines, ({ WarehouseID }) => WarehouseID).map((same) => ({
-      ...measured(world, query.ItemID),
+    const lines = stockWhere(world, { ItemID: query.ItemID, StoreID: query.StoreID })
+    const places = groupBy(lines, ({ WarehouseID }) => WarehouseID).map((same) => ({
+      ...materialInfo(world, query.ItemID),
       ...sums(same),
       WarehouseID: same[0].WarehouseID,
       WarehouseName: warehouseName(world, same[0].WarehouseID),
@@ -169,7 +171,7 @@ export const materialStock: Handlers = {
     return page(places, query, ['WarehouseName'])
   },
   '/api/Storage/StorageItemLogs': (query, { world }) => {
-    const lines = stockAt(world, { ItemSource: 'StorageItem', ItemID: query.ItemID }).filter(
+    const lines = stockWhere(world, { ItemSource: 'StorageItem', ItemID: query.ItemID }).filter(
       ({ ID }) => !query.StorageID || ID === Number(query.StorageID),
     )
     const isWanted = ({ log, line }: ReturnType<typeof logsOf>[number]) =>
@@ -178,7 +180,7 @@ export const materialStock: Handlers = {
       (!query.LogType || (log.CountChange < 0 && !/^(调拨|线边仓)/.test(log.Desc)))
     const found = logsOf(world, lines).filter(isWanted)
     const logs = found.map(({ log, line }) => ({
-      ...measured(world, line.ItemID),
+      ...materialInfo(world, line.ItemID),
       ID: log.ID,
       StorageID: log.StorageID,
       Type: log.CountChange > 0 ? '增加' : '减少',

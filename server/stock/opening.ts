@@ -1,12 +1,19 @@
 import dayjs from 'dayjs'
 import type { Product, ProductPackage } from '../../src/records/catalogue'
 import { daysAgo } from '../clock'
-import { batches, FIRST_LINE, opening } from '../company/goods'
+import { batches, FIRST_STOCK_ID, openingBatches } from '../company/goods'
 import { salesOrg } from '../company/organisations'
-import { goodsStores, storeFor, warehouses } from '../company/places'
-import { expiryOf, packagesOf, productOf, products, sizeOf, unitsIn } from '../company/products'
-import { chance, inTonnes } from '../company/trade'
-import { makingCost } from '../produce/needs'
+import { productWarehouses, warehouseFor, warehouses } from '../company/places'
+import {
+  expiryOf,
+  packagesOf,
+  packageWithProduct,
+  productOf,
+  products,
+  unitsIn,
+} from '../company/products'
+import { inTonnes, pseudoRandom } from '../company/trade'
+import { makingCost } from '../produce/requiredMaterials'
 import type { World } from '../world'
 import type { OpeningLine, StockLine } from './line'
 import { boughtMaterials } from './openingMaterials'
@@ -31,9 +38,9 @@ interface Made {
 const PRODUCTS_A_CENTRE = 3
 
 function placesFor(world: World, product: Product, index: number) {
-  const [centre] = goodsStores(world).filter(({ StoreID }) => StoreID === salesOrg)
+  const [centre] = productWarehouses(world).filter(({ StoreID }) => StoreID === salesOrg)
   const isMoved = index % PRODUCTS_A_CENTRE === PRODUCTS_A_CENTRE - 1
-  return { store: storeFor(world, product).ID, movedTo: isMoved ? centre.ID : undefined }
+  return { store: warehouseFor(world, product).ID, movedTo: isMoved ? centre.ID : undefined }
 }
 
 const PRODUCTS_OF_A_BRAND = 12
@@ -48,7 +55,7 @@ function madeGoods(world: World): OpeningLine[] {
       batch: batch.BatchNo,
       time: batch.StartTime,
       count: batch.Output,
-      left: opening[index].isSold ? 0 : batch.Output,
+      left: openingBatches[index].isSold ? 0 : batch.Output,
       store: batch.WarehouseID ?? 0,
     }),
   )
@@ -95,14 +102,14 @@ function madeGoods(world: World): OpeningLine[] {
 function linesOf(world: World, made: Made, size: ProductPackage): OpeningLine[] {
   const units = unitsIn(world, size.ProductPackageID)
   const product = productOf(world, made.number)
-  const BroughtCount = made.count * units
+  const MadeOrBoughtCount = made.count * units
   const line: OpeningLine = {
     ItemSource: 'ProductItem',
     ItemID: size.ProductPackageID,
     BatchNo: made.batch,
     WarehouseID: made.store,
-    PurchaseCount: BroughtCount + (made.back ?? 0) * units,
-    BroughtCount,
+    PurchaseCount: MadeOrBoughtCount + (made.back ?? 0) * units,
+    MadeOrBoughtCount,
     SurplusCount: made.left * units,
     SingleAmount: 0,
     BillNo: made.plan,
@@ -115,7 +122,7 @@ function linesOf(world: World, made: Made, size: ProductPackage): OpeningLine[] 
   if (!made.movedTo) return [line]
   return [
     { ...line, SurplusCount: 0 },
-    { ...line, BroughtCount: 0, WarehouseID: made.movedTo },
+    { ...line, MadeOrBoughtCount: 0, WarehouseID: made.movedTo },
   ]
 }
 
@@ -124,7 +131,7 @@ const SHIFTS = ['07:30:00', '13:30:00']
 
 /** Returns goods produced in this month and the `MONTHS` before it, all of which were sold soon after. */
 function soldOutGoods(world: World): OpeningLine[] {
-  const numbers = new Set(opening.map(({ product }) => product))
+  const numbers = new Set(openingBatches.map(({ product }) => product))
   const assortment = products(world).filter(({ ProductNum }) => !numbers.has(ProductNum))
   const today = dayjs().startOf('day')
   const first = today.startOf('month').subtract(MONTHS, 'month')
@@ -135,15 +142,15 @@ function soldOutGoods(world: World): OpeningLine[] {
     const number = Math.round(day.valueOf() / 86_400_000)
     const made = new Set<number>()
     return (day.day() ? SHIFTS : []).flatMap((shift, index) =>
-      Array.from({ length: 1 + Math.floor(3 * chance(number, index)) }, (_, line) => {
+      Array.from({ length: 1 + Math.floor(3 * pseudoRandom(number, index)) }, (_, line) => {
         // Prefer the first products, and produce each only once a day.
-        const place = Math.floor(assortment.length * chance(number, index, line, 1) ** 2)
+        const place = Math.floor(assortment.length * pseudoRandom(number, index, line, 1) ** 2)
         const product = assortment[place]
         const { ProductNum } = product
         if (made.has(ProductNum)) return []
         made.add(ProductNum)
         const size = packagesOf(world, ProductNum).slice(-1)[0]
-        const tonnes = 0.4 + chance(number, index, line, 2)
+        const tonnes = 0.4 + pseudoRandom(number, index, line, 2)
         const batch = `${day.format('YYYYMMDD')}${ProductNum}`
         const all = {
           number: ProductNum,
@@ -163,7 +170,7 @@ function soldOutGoods(world: World): OpeningLine[] {
 /** The opening stock is the same for all companies, so it is calculated only once a day. */
 let known: { day: string; lines: StockLine[] } | undefined
 
-/** Returns the opening stock, including entries that are sold out. */
+/** Returns the opening stock, including lines that are sold out. */
 export function openingStock(world: World): StockLine[] {
   const day = dayjs().format('YYYY-MM-DD')
   if (known?.day !== day) known = { day, lines: pastOf(world) }
@@ -173,7 +180,7 @@ export function openingStock(world: World): StockLine[] {
 /** Adds costs, which are the same for all batches of a package. */
 function withCosts(world: World, goods: OpeningLine[]) {
   const costOf = (ItemID: string) => {
-    const { size, product } = sizeOf(world, ItemID)
+    const { size, product } = packageWithProduct(world, ItemID)
     return makingCost(world, size, product)
   }
   const costs = new Map(
@@ -191,7 +198,7 @@ function pastOf(world: World): StockLine[] {
   const lines = [...withCosts(world, made), ...bought, ...withCosts(world, soldOut)]
   return lines.map((line, index) => ({
     ...line,
-    ID: FIRST_LINE + index,
+    ID: FIRST_STOCK_ID + index,
     StoreID: warehouses(world).find(({ ID }) => ID === line.WarehouseID)?.StoreID ?? 0,
   }))
 }

@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import type { StorageItem } from '../../src/records/supply'
 import { billNo, daysAgo } from '../clock'
 import { DISINFECTANT } from '../company/cleaning'
-import { lastPrices, materials, usualStore, usualSupplier } from '../company/materials'
+import { lastPrices, materials, usualSupplier, usualWarehouse } from '../company/materials'
 import { warehouses } from '../company/places'
-import { sizeOf, unitsIn } from '../company/products'
-import { materialsFor, type Need } from '../produce/needs'
+import { packageWithProduct, unitsIn } from '../company/products'
+import { materialsFor, type RequiredMaterial } from '../produce/requiredMaterials'
 import type { World } from '../world'
 import type { OpeningLine } from './line'
 
@@ -46,11 +46,11 @@ interface Use {
 /** Returns how much of each material was used for goods, and how many days ago. */
 function usesFor(world: World, goods: OpeningLine[]) {
   const uses = new Map<string, Use[]>()
-  const needs = new Map<string, Need[]>()
-  for (const { ItemID, BroughtCount, BillTime } of goods) {
-    const need = needs.get(ItemID) ?? materialsFor(world, sizeOf(world, ItemID).size, 1)
+  const needs = new Map<string, RequiredMaterial[]>()
+  for (const { ItemID, MadeOrBoughtCount, BillTime } of goods) {
+    const need = needs.get(ItemID) ?? materialsFor(world, packageWithProduct(world, ItemID).size, 1)
     needs.set(ItemID, need)
-    const packages = BroughtCount / unitsIn(world, ItemID)
+    const packages = MadeOrBoughtCount / unitsIn(world, ItemID)
     const days = dayjs().diff(BillTime.slice(0, 10), 'day')
     for (const one of need) {
       const known = uses.get(one.ItemID) ?? []
@@ -85,14 +85,14 @@ function deliveriesFor(uses: Use[], price: number): Delivery[] {
 export function boughtMaterials(world: World, goods: OpeningLine[]): OpeningLine[] {
   const uses = usesFor(world, goods)
   const lineOf = (material: StorageItem, index: number, [days, count, left]: Delivery) => {
-    const store = warehouses(world).find(({ Name }) => Name === usualStore(material))
+    const store = warehouses(world).find(({ Name }) => Name === usualWarehouse(material))
     return {
       ItemSource: 'StorageItem',
       ItemID: material.ItemID,
       BatchNo: `YL${dayjs().subtract(days, 'day').format('YYYYMMDD')}`,
       WarehouseID: store?.ID ?? 0,
       PurchaseCount: count,
-      BroughtCount: count,
+      MadeOrBoughtCount: count,
       SurplusCount: left,
       SingleAmount: lastPrices(world)[material.ItemID] ?? 0,
       BillNo: billNo('CG', index + 1, days),
@@ -118,6 +118,6 @@ export function boughtMaterials(world: World, goods: OpeningLine[]): OpeningLine
   const usedUp = lines.flatMap((own) => own.filter(({ SurplusCount }) => !SurplusCount))
   // Some flour is stored beside the production line that uses it.
   const beside = warehouses(world).find(({ Type }) => Type === '线边仓')
-  const waiting = { PurchaseCount: 3, BroughtCount: 3, SurplusCount: 3 }
+  const waiting = { PurchaseCount: 3, MadeOrBoughtCount: 3, SurplusCount: 3 }
   return [...inStock, { ...inStock[1], ...waiting, WarehouseID: beside?.ID ?? 0 }, ...usedUp]
 }

@@ -2,8 +2,8 @@ import dayjs from 'dayjs'
 import { billNo, daysAgo, now } from '../clock'
 import { cleanings, cleaningTime } from '../company/cleaning'
 import { customers } from '../company/customers'
-import { FIRST_LINE, opening, salesBefore } from '../company/goods'
-import { chance } from '../company/trade'
+import { FIRST_STOCK_ID, openingBatches, salesToDealers } from '../company/goods'
+import { pseudoRandom } from '../company/trade'
 import type { World } from '../world'
 import type { StockLine } from './line'
 
@@ -41,11 +41,11 @@ export interface Moved {
 export function movedWithin(stock: StockLine[]): Moved[] {
   const batchOf = ({ BillNo, ItemID }: StockLine) => `${BillNo} ${ItemID}`
   const made = new Map(
-    stock.flatMap((line) => (line.BroughtCount ? [[batchOf(line), line] as const] : [])),
+    stock.flatMap((line) => (line.MadeOrBoughtCount ? [[batchOf(line), line] as const] : [])),
   )
   return stock.flatMap((to) => {
     const from = made.get(batchOf(to))
-    if (to.BroughtCount || !from) return []
+    if (to.MadeOrBoughtCount || !from) return []
     const day = to.BillTime.slice(0, 10)
     return {
       from,
@@ -65,8 +65,8 @@ export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold
       line.PurchaseCount > line.SurplusCount &&
       !elsewhere.has(line),
   )
-  const isCoded = ({ ID }: StockLine) => opening[ID - FIRST_LINE]?.isSold
-  const sales = salesBefore(world)
+  const isCoded = ({ ID }: StockLine) => openingBatches[ID - FIRST_STOCK_ID]?.isSold
+  const sales = salesToDealers(world)
   // One carton went to a dealer of each level.
   const toDealers = gone.filter(isCoded).flatMap((line) =>
     sales.map(({ BillNo, time }, index): Sold => {
@@ -98,7 +98,7 @@ export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold
       ? daysAgo(days, LOADING_TIMES[index % LOADING_TIMES.length])
       : [daysAgo(0, '08:40:00'), start].sort()[0]
     // The first customers buy most.
-    const { ID: SalerID } = buyers[Math.floor(buyers.length * chance(index) ** 2)]
+    const { ID: SalerID } = buyers[Math.floor(buyers.length * pseudoRandom(index) ** 2)]
     return lines.map((line): Sold => {
       const count = line.PurchaseCount - line.SurplusCount
       return { line, count, BillNo, time, SalerID }
@@ -110,10 +110,13 @@ export function soldFrom(world: World, stock: StockLine[], moved: Moved[]): Sold
 /** Returns what was returned to the opening stock from these sales. */
 export const backIn = (stock: StockLine[]): Omit<Sold, 'SalerID'>[] =>
   stock
-    .filter(({ PurchaseCount, BroughtCount }) => BroughtCount && PurchaseCount > BroughtCount)
+    .filter(
+      ({ PurchaseCount, MadeOrBoughtCount }) =>
+        MadeOrBoughtCount && PurchaseCount > MadeOrBoughtCount,
+    )
     .map((line, index) => ({
       line,
-      count: line.PurchaseCount - line.BroughtCount,
+      count: line.PurchaseCount - line.MadeOrBoughtCount,
       BillNo: billNo('CPTH', 1, index + 2),
       time: daysAgo(index + 2, '10:15:00'),
     }))

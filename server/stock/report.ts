@@ -4,28 +4,33 @@ import { $c } from '../../src/utils/amounts/exact'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { materials } from '../company/materials'
 import { inTonnes } from '../company/trade'
-import type { Signed } from '../handlers'
-import { seenBy } from '../kept'
-import { costOf, groups, isThere, type StockLine, stockAt, sums } from './index'
+import type { MemberContext } from '../handlers'
+import { visibleOrganisations } from '../storedRecords'
+import { costOf, groupBy, isInStock, type StockLine, stockWhere, sums } from './index'
+import { itemInfo } from './items'
 import { withStock } from './materials'
-import { asItem } from './wares'
 
 type Source = Picking['ItemSource']
 
 const DAYS_TO_EXPIRY = 30
 
 /** Returns the remaining stock of the organisations whose records a member sees. */
-const inStock = (visit: Signed, ItemSource: Source) =>
-  stockAt(visit.world, { ItemSource, StoreID: seenBy(visit) }).filter(isThere)
+const inStock = (context: MemberContext, ItemSource: Source) =>
+  stockWhere(context.world, { ItemSource, StoreID: visibleOrganisations(context) }).filter(
+    isInStock,
+  )
 
-export const worthOf = (visit: Signed, ItemSource: Source) =>
-  costOf(inStock(visit, ItemSource).map((line) => ({ line, count: line.SurplusCount })))
+export const worthOf = (context: MemberContext, ItemSource: Source) =>
+  costOf(inStock(context, ItemSource).map((line) => ({ line, count: line.SurplusCount })))
 
 /** Returns the stock in tonnes, by item name. */
-export function inventory(visit: Signed, ItemSource: Source): [name: string, tonnes: number][] {
+export function inventory(
+  context: MemberContext,
+  ItemSource: Source,
+): [name: string, tonnes: number][] {
   const tonnes = new Map<string, number>()
-  for (const line of inStock(visit, ItemSource)) {
-    const { ItemName, Weight, WeightUnit, size } = asItem(visit.world, line)
+  for (const line of inStock(context, ItemSource)) {
+    const { ItemName, Weight, WeightUnit, size } = itemInfo(context.world, line)
     const weight = inTonnes((line.SurplusCount / size) * Weight, WeightUnit)
     tonnes.set(ItemName, (tonnes.get(ItemName) ?? 0) + weight)
   }
@@ -33,9 +38,11 @@ export function inventory(visit: Signed, ItemSource: Source): [name: string, ton
 }
 
 /** Returns the materials whose stock is below their `AlarmCount`. */
-export const lowMaterials = (visit: Signed) =>
-  materials(visit.world)
-    .map((material) => withStock(visit.world, material, { StoreID: seenBy(visit) }))
+export const lowMaterials = (context: MemberContext) =>
+  materials(context.world)
+    .map((material) =>
+      withStock(context.world, material, { StoreID: visibleOrganisations(context) }),
+    )
     .filter(({ SurplusCount, AlarmCount }) => SurplusCount < AlarmCount)
     .map(({ ItemName, SurplusCount, AlarmCount, Weight, WeightUnit }) => ({
       ItemName,
@@ -49,13 +56,17 @@ const isExpiring = (line: StockLine) =>
   !isExpired(line) && dayjs(line.ExpireDate).diff(dayjs(), 'day') < DAYS_TO_EXPIRY
 
 /** Returns stock that has expired or will soon, by item, most urgent first. */
-export const oldStock = (visit: Signed, ItemSource: Source, when: 'expired' | 'expiring') =>
-  groups(
-    inStock(visit, ItemSource).filter(when === 'expired' ? isExpired : isExpiring),
+export const oldStock = (
+  context: MemberContext,
+  ItemSource: Source,
+  when: 'expired' | 'expiring',
+) =>
+  groupBy(
+    inStock(context, ItemSource).filter(when === 'expired' ? isExpired : isExpiring),
     ({ ItemID }) => ItemID,
   )
     .map((lines) => {
-      const { ItemName, Specification, Unit, size } = asItem(visit.world, lines[0])
+      const { ItemName, Specification, Unit, size } = itemInfo(context.world, lines[0])
       const { SurplusCount, MinExpireDate: MinDate } = sums(lines)
       return {
         ItemName,

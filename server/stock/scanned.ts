@@ -1,39 +1,45 @@
 import { CodeState } from '../../src/records/trace'
 import { now } from '../clock'
-import { Refusal, type Signed } from '../handlers'
-import { badCode, goneAs, knownCode, refuseNested, refuseOthersGoods } from '../scans/checkedCodes'
-import { lineOf, loadOf, noteCodes, PICKED, settleCodes } from '../scans/ledger'
+import { type MemberContext, Refusal } from '../handlers'
+import {
+  badCode,
+  knownCode,
+  refuseNested,
+  refuseOthersGoods,
+  whyNotInStock,
+} from '../scans/checkedCodes'
+import { allContentsOf, assignToWarehouse, noteCodes, PICKED, stockLineOf } from '../scans/ledger'
 import type { World } from '../world'
-import { breakage, check, type Line, pickFreely, transfer } from './bills'
-import { groups, type Share, total } from './index'
-import { followGoods } from './movedGoods'
+import { bookBreakage, bookCheck, bookTransfer, type Line, pickFreely } from './bills'
+import { groupBy, type Share, total } from './index'
+import { batchText, goods } from './items'
+import { reassignMovedCodes } from './movedGoods'
 import { whyUnusable } from './usable'
-import { batchText, goods } from './wares'
 
 /** Returns the entry of a code in own stock. Throws if it isn't there, naming the code. */
-export function stockedCode(visit: Signed, code: string) {
-  const { world } = visit
+export function stockedCode(context: MemberContext, code: string) {
+  const { world } = context
   const entry = knownCode(world, code)
-  if (entry.Status !== CodeState.collected) throw badCode(code, goneAs(entry))
-  refuseOthersGoods(visit, code, entry)
+  if (entry.Status !== CodeState.collected) throw badCode(code, whyNotInStock(entry))
+  refuseOthersGoods(context, code, entry)
   return entry
 }
 
 /** Returns bill lines for exactly what scanned packages contain, from where they are stored. */
-function scannedLines(visit: Signed, packages: string[]): Line[] {
-  const { world } = visit
+function scannedLines(context: MemberContext, packages: string[]): Line[] {
+  const { world } = context
   const scanned = new Set(packages)
-  followGoods(visit, packages)
-  for (const code of scanned) stockedCode(visit, code)
+  reassignMovedCodes(context, packages)
+  for (const code of scanned) stockedCode(context, code)
   refuseNested(world, scanned)
-  return linesOf(world, loadOf(world, scanned).shares)
+  return billLinesFor(world, allContentsOf(world, scanned).shares)
 }
 
 /** Returns bill lines for exactly these parts of stock, one per item. */
-export function linesOf(world: World, shares: Share[]): Line[] {
+export function billLinesFor(world: World, shares: Share[]): Line[] {
   const short = shares.find(({ line, count }) => count > line.SurplusCount)
   if (short) throw new Refusal(-1, `${batchText(world, short.line)} 库存不足`)
-  return groups(shares, ({ line }) => line.ItemID).map((parts) => ({
+  return groupBy(shares, ({ line }) => line.ItemID).map((parts) => ({
     ItemID: parts[0].line.ItemID,
     count: total(parts.map(({ count }) => count)),
     allotted: parts.map(({ line, count }) => ({ ID: line.ID, count })),
@@ -43,36 +49,39 @@ export function linesOf(world: World, shares: Share[]): Line[] {
 
 /** Takes scanned packages out of stock, with everything in them. */
 function takeCodes<Taken extends { BillNo: string }>(
-  visit: Signed,
+  context: MemberContext,
   packages: string[],
   Status: number,
   book: (lines: Line[]) => Taken,
 ) {
-  const { world } = visit
-  const lines = scannedLines(visit, packages)
-  const { codes } = loadOf(world, packages)
+  const { world } = context
+  const lines = scannedLines(context, packages)
+  const { codes } = allContentsOf(world, packages)
   const bill = book(lines)
   noteCodes(world, codes, bill, Status)
   return bill
 }
 
 /** Writes off scanned packages with a bill of their own. */
-export const breakCodes = (visit: Signed, packages: string[], Remark = '') =>
-  takeCodes(visit, packages, CodeState.broken, (lines) =>
-    breakage(visit, goods, { ...scannedNow(), Breakager: '', Remark }, lines),
+export const writeOffCodes = (context: MemberContext, packages: string[], Remark = '') =>
+  takeCodes(context, packages, CodeState.broken, (lines) =>
+    bookBreakage(context, goods, { ...scanBillHead(), Breakager: '', Remark }, lines),
   )
 
 /** Picks scanned packages for use without a plan. */
-export function pickCodes(visit: Signed, packages: string[], Remark: string) {
-  followGoods(visit, packages)
+export function pickCodes(context: MemberContext, packages: string[], Remark: string) {
+  reassignMovedCodes(context, packages)
   for (const code of packages) {
-    const reason = whyUnusable(visit.world, lineOf(visit.world, stockedCode(visit, code)))
+    const reason = whyUnusable(
+      context.world,
+      stockLineOf(context.world, stockedCode(context, code)),
+    )
     if (reason) throw badCode(code, reason)
   }
-  return takeCodes(visit, packages, PICKED, (lines) => {
+  return takeCodes(context, packages, PICKED, (lines) => {
     const picked = { PickingTime: now(), Pickinger: '' }
     pickFreely(
-      visit,
+      context,
       goods,
       lines.map((line) => ({ ...line, Remark, picked })),
     )
@@ -81,37 +90,37 @@ export function pickCodes(visit: Signed, packages: string[], Remark: string) {
 }
 
 /** Sets the stock of every batch with scanned packages to the scanned quantity. */
-export function countCodes(visit: Signed, packages: string[]) {
-  for (const code of packages) stockedCode(visit, code)
-  const counted = loadOf(visit.world, packages).shares.map(({ line, count }) => ({
+export function countCodes(context: MemberContext, packages: string[]) {
+  for (const code of packages) stockedCode(context, code)
+  const counted = allContentsOf(context.world, packages).shares.map(({ line, count }) => ({
     ItemID: line.ItemID,
     count,
     allotted: [],
     Remark: '',
     lines: [line],
   }))
-  return check(visit, goods, { ...scannedNow(), Checker: '' }, counted)
+  return bookCheck(context, goods, { ...scanBillHead(), Checker: '' }, counted)
 }
 
 /** Moves scanned packages to a warehouse, with one bill for each warehouse that they leave. */
 export function moveCodes(
-  visit: Signed,
+  context: MemberContext,
   packages: string[],
   InWarehouseID: number,
   Remark: string,
 ) {
-  const { world } = visit
-  const placeOf = (code: string) => lineOf(world, stockedCode(visit, code)).WarehouseID
+  const { world } = context
+  const placeOf = (code: string) => stockLineOf(world, stockedCode(context, code)).WarehouseID
   const there = packages.find((code) => placeOf(code) === InWarehouseID)
   if (there) throw badCode(there, '已在调入库房中')
-  scannedLines(visit, packages)
-  for (const same of groups(packages, placeOf)) {
-    const load = loadOf(world, same)
-    const head = { ...scannedNow(), Transfer: '', Remark, InWarehouseID }
+  scannedLines(context, packages)
+  for (const same of groupBy(packages, placeOf)) {
+    const load = allContentsOf(world, same)
+    const head = { ...scanBillHead(), Transfer: '', Remark, InWarehouseID }
     const from = { OutWarehouseID: placeOf(same[0]) }
-    const bill = transfer(visit, goods, { ...head, ...from }, scannedLines(visit, same))
-    settleCodes(world, load, InWarehouseID, bill)
+    const bill = bookTransfer(context, goods, { ...head, ...from }, scannedLines(context, same))
+    assignToWarehouse(world, load, InWarehouseID, bill)
   }
 }
 
-export const scannedNow = () => ({ BillTime: now(), DeductionModel: 'CreateTime' }) as const
+export const scanBillHead = () => ({ BillTime: now(), DeductionModel: 'CreateTime' }) as const

@@ -2,7 +2,7 @@ import type { DeductionModel } from '../../src/records/stock'
 import { Refusal } from '../handlers'
 import { type Share, type StockLine, total } from './index'
 
-/** A quantity that the user has assigned to a stock entry. */
+/** A quantity that the user has assigned to a stock line. */
 export interface Allotment {
   ID: number
   count: number
@@ -10,10 +10,10 @@ export interface Allotment {
 }
 
 /**
- * Chooses the stock entries that a quantity is taken from: those assigned by the user, or else the oldest or
+ * Chooses the stock lines that a quantity is taken from: those assigned by the user, or else the oldest or
  * first to expire. Throws if they hold too little, or if the user's quantities don't add up.
  */
-export function shareOut(
+export function allocate(
   lines: StockLine[],
   wanted: number,
   model: DeductionModel,
@@ -35,7 +35,7 @@ export function shareOut(
   return shares
 }
 
-/** Returns the parts assigned by the user. Throws unless their entries are among `lines` and they add up. */
+/** Returns the parts assigned by the user. Throws unless their lines are among `lines` and they add up. */
 export function sharesOf(lines: StockLine[], wanted: number, allotted: Allotment[]): Share[] {
   const shares = allotted.map(({ ID, count, remark }) => {
     const line = lines.find((other) => other.ID === Number(ID))

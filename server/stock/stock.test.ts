@@ -1,17 +1,25 @@
 import { expect, test } from 'vitest'
 import { CodeState } from '../../src/records/trace'
 import { demoCodes, openingCode } from '../company/goods'
-import { group } from '../company/group'
-import { ledger, lineOf, releaseCodes, returnCodes } from '../scans/ledger'
+import { secondCompany } from '../company/secondCompany'
+import { ledger, releaseCodes, returnCodes, stockLineOf } from '../scans/ledger'
 import { newWorld } from '../world'
-import { brought, moveStock, type StockLine, stock, stockAt, stockLogs, takeOut } from './index'
-import { shareOut } from './sharing'
+import {
+  madeOrBought,
+  moveStock,
+  type StockLine,
+  stock,
+  stockLogs,
+  stockWhere,
+  takeOut,
+} from './index'
+import { allocate } from './sharing'
 
 const cause = { Desc: '报损', BillNo: 'BS1', Loger: '韩大海' }
 
 const sweet = () => {
   const world = newWorld()
-  return { world, lines: stockAt(world, { ItemID: 'M2014' }) }
+  return { world, lines: stockWhere(world, { ItemID: 'M2014' }) }
 }
 const left = (lines: StockLine[]) => lines.map(({ SurplusCount }) => SurplusCount)
 
@@ -32,7 +40,7 @@ test('stock leaves as a whole or not at all, and is logged', () => {
 })
 
 test('the second company logs its first change once', () => {
-  const world = group(newWorld())
+  const world = secondCompany(newWorld())
   const [line] = stock(world)
   takeOut(world, [{ line, count: 1 }], cause)
   const changes = stockLogs(world).filter(({ StorageID }) => StorageID === line.ID)
@@ -42,8 +50,8 @@ test('the second company logs its first change once', () => {
 test('a quantity is shared out by age or as it was done by hand, and must add up', () => {
   const { lines } = sweet()
   const [old, young] = lines
-  const counts = (...given: Parameters<typeof shareOut>) =>
-    shareOut(...given).map(({ line, count }) => [line.ID, count])
+  const counts = (...given: Parameters<typeof allocate>) =>
+    allocate(...given).map(({ line, count }) => [line.ID, count])
   expect(counts(lines, 60.5, 'CreateTime')).toEqual([
     [old.ID, 60],
     [young.ID, 0.5],
@@ -57,10 +65,10 @@ test('a quantity is shared out by age or as it was done by hand, and must add up
     [old.ID, 0.2],
   ])
   expect(counts(lines, 100, 'Config')).toHaveLength(2)
-  expect(() => shareOut(lines, 0.4, 'Config', byHand)).toThrow('不一致')
-  expect(() => shareOut([old], 0.3, 'Config', byHand)).toThrow('不在')
-  expect(() => shareOut(lines, 2, 'Config')).toThrow('请配置')
-  expect(() => shareOut(lines, 101, 'CreateTime')).toThrow('库存不足')
+  expect(() => allocate(lines, 0.4, 'Config', byHand)).toThrow('不一致')
+  expect(() => allocate([old], 0.3, 'Config', byHand)).toThrow('不在')
+  expect(() => allocate(lines, 2, 'Config')).toThrow('请配置')
+  expect(() => allocate(lines, 101, 'CreateTime')).toThrow('库存不足')
 })
 
 test('a batch stays the same batch in another warehouse', () => {
@@ -73,14 +81,14 @@ test('a batch stays the same batch in another warehouse', () => {
     [line.WarehouseID, 35],
     [416, 25],
   ])
-  expect(brought(there())).toBe(60)
+  expect(madeOrBought(there())).toBe(60)
 })
 
 test('counted goods follow their codes', () => {
   const world = newWorld()
   const { carton } = demoCodes
   const [box] = [0, 1].map((number) => openingCode(0, 2, 2, number))
-  const line = lineOf(world, ledger(world)[carton])
+  const line = stockLineOf(world, ledger(world)[carton])
   // There are four cartons of two boxes of three bags each.
   expect(line.SurplusCount).toBe(24)
   releaseCodes(world, [box], CodeState.sold, { ...cause, BillNo: 'XS1' })
@@ -89,7 +97,7 @@ test('counted goods follow their codes', () => {
   expect(line.SurplusCount).toBe(18)
 
   returnCodes(world, [carton], 413, cause)
-  const back = lineOf(world, ledger(world)[carton])
+  const back = stockLineOf(world, ledger(world)[carton])
   expect([back.WarehouseID, back.SurplusCount]).toEqual([413, 3])
   expect(ledger(world)[box].Status).toBe(CodeState.sold)
 })

@@ -13,11 +13,11 @@ export interface Fault {
   expire?: boolean
   refuse?: { code: number; text: string; data?: unknown }
   /** The call is carried out, but its reply is lost. */
-  lose?: boolean
+  loseReply?: boolean
   /** The call never reaches the servers. */
-  drop?: boolean
-  /** The connection breaks immediately, but the call is carried out later, on `catchUp`. */
-  lag?: boolean
+  loseRequest?: boolean
+  /** The connection breaks immediately, but the call is carried out later, on `runPostponed`. */
+  postpone?: boolean
 }
 
 export interface Call {
@@ -28,8 +28,8 @@ export interface Call {
 /** The body of a POST to `/stand-in/control`. The cookie selects the world. */
 export interface Control {
   faults?: Fault[]
-  /** Carries out the calls held back by `lag`. */
-  catchUp?: boolean
+  /** Carries out the calls held back by `postpone`. */
+  runPostponed?: boolean
   /** Company settings to change. */
   settings?: Record<string, string>
   /** Fields of the company to change, for example to make it a pesticide producer. */

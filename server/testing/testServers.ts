@@ -1,5 +1,5 @@
 import type { Path, Reply, Request } from '../../src/records'
-import { group } from '../company/group'
+import { secondCompany } from '../company/secondCompany'
 import { staff } from '../company/staff'
 import { terminalOperation } from '../operations'
 import { newWorld } from '../world'
@@ -19,14 +19,14 @@ export function testServers() {
 
 /** For unit tests: a company that is divided into organisations, and calls by its members' accounts. */
 export function dividedCompany() {
-  const world = group(newWorld())
+  const world = secondCompany(newWorld())
   const as =
     (account: string) =>
     <P extends Path>(path: P, request: Request<P>) => {
       const member = staff(world).find(({ Account }) => Account === `jituan-${account}`)
       if (!member) throw new Error(`There is no ${account}`)
-      const visit = { world, device: '', origin: '', member }
-      return terminalOperation(path)?.(request, visit) as Reply<P>
+      const context = { world, device: '', origin: '', member }
+      return terminalOperation(path)?.(request, context) as Reply<P>
     }
   return { world, as }
 }

@@ -7,12 +7,12 @@ import { company } from '../company/organisations'
 import { warehouseName } from '../company/places'
 import { productOf } from '../company/products'
 import { settings } from '../company/settings'
-import type { Visit } from '../handlers'
+import type { CallContext } from '../handlers'
 import { ledger } from '../scans/ledger'
-import { groups, stock, stockAt } from '../stock'
+import { groupBy, stock, stockWhere } from '../stock'
+import { materialOf } from '../stock/items'
 import { stockCode, stockLabels } from '../stock/labels'
 import { labelled } from '../stock/materialScans'
-import { materialOf } from '../stock/wares'
 import type { World } from '../world'
 import { escaped, htmlPage } from './webPages'
 
@@ -85,7 +85,7 @@ function materialPackages(world: World): Group[] {
     const line = stock(world).find(({ ID }) => ID === StorageID)
     return line ? { code, line } : []
   })
-  return groups(packages, ({ line }) => line.WarehouseID).map((there) => ({
+  return groupBy(packages, ({ line }) => line.WarehouseID).map((there) => ({
     title: escaped(warehouseName(world, there[0].line.WarehouseID)),
     codes: there
       .slice(0, 3)
@@ -100,7 +100,7 @@ function materialPackages(world: World): Group[] {
 const materialBatches = (world: World): Group => ({
   title: '原配料批次',
   codes: ['玫瑰酱', '核桃仁'].flatMap((name) =>
-    stockAt(world, { ItemSource: 'StorageItem' })
+    stockWhere(world, { ItemSource: 'StorageItem' })
       .filter(({ ItemID }) => materialOf(world, ItemID).ItemName === name)
       .slice(0, 1)
       .map((line): [string, string] => [name, stockCode('is', line)]),
@@ -160,7 +160,7 @@ const packsOfBags = (world: World): Group[] =>
 const CHANNEL = 'stand-in scanner'
 
 /** Script added to the app. Types the codes that are clicked on this page, like a keyboard scanner. */
-export const clickedScans = `new BroadcastChannel('${CHANNEL}').onmessage = ({ data }) => {
+export const scannerScript = `new BroadcastChannel('${CHANNEL}').onmessage = ({ data }) => {
   for (const key of [...data, 'Enter'])
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
 }`
@@ -195,7 +195,7 @@ svg { position: fixed; top: 24px; right: 24px; width: 360px; }
 }`
 
 /** Returns a page with trace codes to scan from the screen, or to click. */
-export async function demoCodesPage({ world, origin }: Visit): Promise<string> {
+export async function demoCodesPage({ world, origin }: CallContext): Promise<string> {
   const item = async ([name, code]: [string, string], index: number) => {
     // Every second code is shown as a URL, as on real packages.
     const address = `${origin}/t/${company(world).StoreNum}?c=${code}`

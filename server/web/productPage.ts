@@ -2,13 +2,13 @@ import { codeState, printedCode } from '../codes/printed'
 import { noteVerification, verificationsOf } from '../codes/verifications'
 import { company } from '../company/organisations'
 import { products } from '../company/products'
-import type { Visit } from '../handlers'
+import type { CallContext } from '../handlers'
 import { ledger } from '../scans/ledger'
 import { escaped, htmlPage } from './webPages'
 
 /** Returns the page that consumers see after scanning the code of a product. */
 export function productPage(
-  { world }: Visit,
+  { world }: CallContext,
   StoreNum: string,
   ProductNum: string,
   above = '',
@@ -33,8 +33,13 @@ export function productPage(
 }
 
 /** Returns the page that consumers see after scanning the code of a package. Records the lookup. */
-export function codePage(visit: Visit, StoreNum: string, code: string, address: string): string {
-  const { world } = visit
+export function codePage(
+  context: CallContext,
+  StoreNum: string,
+  code: string,
+  address: string,
+): string {
+  const { world } = context
   const entry = ledger(world)[code]
   const isGenuine = (entry || printedCode(world, code)) && codeState(world, code) >= 0
   if (!isGenuine || StoreNum !== company(world).StoreNum)
@@ -45,6 +50,6 @@ export function codePage(visit: Visit, StoreNum: string, code: string, address: 
   const result = `<p>追溯码 ${escaped(code)} 真实有效，${checked}</p>`
   const ProductNum = entry?.ProductNum || printedCode(world, code)?.ProductNum
   return ProductNum
-    ? productPage(visit, StoreNum, String(ProductNum), result)
+    ? productPage(context, StoreNum, String(ProductNum), result)
     : htmlPage('正品查验', result)
 }

@@ -1,5 +1,5 @@
 import type { PublicSupplier } from '../../src/records/supply'
-import { type Handlers, Refusal, type Visit } from '../handlers'
+import { type CallContext, type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
 import { storedFile } from './uploads'
 
@@ -59,11 +59,11 @@ const readLicence: PublicSupplier = {
 const SMALLEST_LICENCE = 1000
 
 /** Operations of the authentication server that return public data of companies. */
-export const publicData: Handlers<Visit> = {
+export const publicData: Handlers<CallContext> = {
   '/api/Data/QuerySuppliers': (query) => page(library, query, ['Name', 'RegNum']),
-  '/api/Data/BizLicenseOCR': ({ ImgUrl }, visit) => {
+  '/api/Data/BizLicenseOCR': ({ ImgUrl }, context) => {
     const [, name] = /\/stand-in\/(.+)$/.exec(ImgUrl) ?? []
-    const picture = storedFile(visit, name)
+    const picture = storedFile(context, name)
     if (!picture || picture.size < SMALLEST_LICENCE) throw new Refusal(-1, '未识别到营业执照')
     return { ...readLicence, BizLicenseImgUrl: ImgUrl }
   },

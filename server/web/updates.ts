@@ -1,6 +1,6 @@
 import { version } from '../../package.json'
 import { type Update, type UpdatePlatform, WGT_VERSION } from '../../src/records/update'
-import type { Handlers, Visit } from '../handlers'
+import type { CallContext, Handlers } from '../handlers'
 import { worldState } from '../world'
 
 const sameAsInstalled = (Version: string): Update => ({ Version, Desc: '', Url: '' })
@@ -12,6 +12,6 @@ export const latestVersions = worldState<Record<UpdatePlatform, Update>>('latest
   WGT: sameAsInstalled(WGT_VERSION),
 }))
 
-export const updates: Handlers<Visit> = {
+export const updates: Handlers<CallContext> = {
   '/api/Update/LastVersion': ({ Platform }, { world }) => latestVersions(world)[Platform],
 }

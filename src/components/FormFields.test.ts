@@ -14,7 +14,7 @@ vi.mock('@/screen', async (original) => ({
     isFront: ref(true),
     onBackPress() {},
     onTimePassed() {},
-    holdWhile() {},
+    lockWhile() {},
     close() {},
   }),
   waitFor: async () => false,

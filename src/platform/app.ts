@@ -8,7 +8,7 @@ interface InstalledApp {
   /** Version of the package from the app store. Its screens may be newer. */
   version(): Promise<string>
   /** Hides the splash screen, once the first page has been rendered. */
-  ready(): void
+  hideSplashScreen(): void
   /** Listens to Android's Back button. */
   onBackKey(handler: () => void): void
   /** Sends the app to the background, as Back does when nothing is left to close. */
@@ -17,7 +17,7 @@ interface InstalledApp {
 
 const phone: InstalledApp = {
   version: async () => (await App.getInfo()).version,
-  ready: () => void SplashScreen.hide(),
+  hideSplashScreen: () => void SplashScreen.hide(),
   onBackKey: (handler) => void App.addListener('backButton', handler),
   leave: () => void App.minimizeApp(),
 }
@@ -25,7 +25,7 @@ const phone: InstalledApp = {
 // In a browser, Back goes through the history, and only the user leaves the page.
 const browser: InstalledApp = {
   version: async () => version,
-  ready: () => {},
+  hideSplashScreen: () => {},
   onBackKey: () => {},
   leave: () => {},
 }

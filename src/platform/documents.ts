@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
-import { cancelled, download } from './pictures'
+import { download, ignoreCancellation } from './pictures'
 
 /** Server files that other apps should open. They may be large. */
 interface Documents {
@@ -29,7 +29,7 @@ const phone: Documents = {
       throw error
     }
     const { uri } = await Filesystem.getUri(place)
-    await Share.share({ files: [uri] }).catch(cancelled)
+    await Share.share({ files: [uri] }).catch(ignoreCancellation)
   },
 }
 

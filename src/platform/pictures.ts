@@ -36,7 +36,7 @@ const phone: Pictures = {
       data: await base64(picture),
       directory: Directory.Cache,
     })
-    await Share.share({ files: [uri], dialogTitle: '分享给好友' }).catch(cancelled)
+    await Share.share({ files: [uri], dialogTitle: '分享给好友' }).catch(ignoreCancellation)
   },
   saveAndShare(address) {
     phone.share(address).catch(console.warn)
@@ -51,7 +51,7 @@ const browser: Pictures = {
   async share(address) {
     const picture = await load(address)
     const files = [picture]
-    if (navigator.canShare?.({ files })) await navigator.share({ files }).catch(cancelled)
+    if (navigator.canShare?.({ files })) await navigator.share({ files }).catch(ignoreCancellation)
     else download(picture)
   },
   saveAndShare: (address) => browser.save(address),
@@ -77,6 +77,6 @@ async function album() {
 }
 
 /** Ignores cancellation by the user, and throws all other errors. */
-export function cancelled(error: Error) {
+export function ignoreCancellation(error: Error) {
   if (error.name !== 'AbortError' && !/cancel/i.test(error.message)) throw error
 }

@@ -107,7 +107,10 @@ export interface TraceCodeUnusualLog {
 /** Fields shared by all orders of codes. */
 interface CodeRequest {
   Type: number
-  /** For type 3, the number of packages of the chosen size; for type 4, that of the largest packages. */
+  /**
+   * For `CodeKind.packedProduct`, the number of packages of the chosen size; for `CodeKind.packed`, that of the
+   * largest packages.
+   */
   CodeCount: string
   Name: string
 }

@@ -39,7 +39,7 @@ export type PagedOperation<Row, Where = unknown> = Operation<Partial<PageQuery> 
 export type Change<Row, Id extends keyof Row> = Whole<Partial<Row> & Pick<Row, Id>>
 
 /** A record for which some servers omit a field. If it is missing, it is unknown rather than 0 or empty. */
-export type Untold<Row, Key extends keyof Row> = Omit<Row, Key> & Partial<Pick<Row, Key>>
+export type WithOptional<Row, Key extends keyof Row> = Omit<Row, Key> & Partial<Pick<Row, Key>>
 
 /** Like `PagedOperation`, for lists that take only page and size besides `Where`. */
 export type PlainPages<Row, Where> = Operation<

@@ -1,4 +1,4 @@
-import type { Operation, PagedOperation, Untold, Whole } from './operations'
+import type { Operation, PagedOperation, Whole, WithOptional } from './operations'
 import type { StoredPackage } from './productStock'
 import type { OutItem } from './saleOut'
 import type { AccountNamed, SaleSettlementBill, SettlementOrder } from './settlements'
@@ -116,7 +116,7 @@ export interface SaleBill extends Omit<SettlementOrder, 'StoreAccount'> {
 }
 
 /** A sale as found by its number. */
-export type SaleBillHead = Untold<SaleBill, 'BillStatus' | 'IsSyncDevice'>
+export type SaleBillHead = WithOptional<SaleBill, 'BillStatus' | 'IsSyncDevice'>
 
 /** A line of a sale bill. */
 export interface SaleBillItem extends StoredPackage {

@@ -156,7 +156,7 @@ interface SoldGoods {
 }
 
 /** A sale with its transports and returns. */
-export interface WholeSale {
+export interface CompleteSale {
   BillInfo?: Pick<SaleBillInfo, 'Saler' | 'BillTime'> | null
   Items?: (SoldGoods & { SaleCount: number })[]
   TransportBills?: {
@@ -217,7 +217,7 @@ export interface TraceOperations {
   >
   '/api/TraceCode/QueryBatchSaleInfo': Operation<{ PlanID: string }, BatchSale[]>
   '/api/TraceCode/ProductMaterialTrace': Operation<{ PlanID: string }, UsedMaterial[]>
-  '/api/bill/ProductSaleBillInfoIncludeAll': Operation<{ BillNo: string }, WholeSale>
+  '/api/bill/ProductSaleBillInfoIncludeAll': Operation<{ BillNo: string }, CompleteSale>
   '/api/bill/ProductSaleBillAndItems': Operation<
     { BillNo: string },
     { BillInfo: SaleBillInfo | null } | null

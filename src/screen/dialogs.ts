@@ -36,7 +36,7 @@ export const tell = async (notice: Omit<Question, 'cancelText'>) =>
   void (await ask({ confirmText: '知道了', ...notice, cancelText: '' }))
 
 /** Whether the dialog in front reports a failure. */
-export function tellsProblem(): boolean {
+export function isFailureShown(): boolean {
   const [top] = frontPage.value?.views.slice(-1) ?? []
   return (top?.props as Partial<Question> | undefined)?.tone === 'bad'
 }
@@ -106,12 +106,12 @@ export async function choose<Way extends string>(question: {
   return answer && question.buttons[answer.button]
 }
 
-const endings = new WeakSet<() => unknown>()
+const markedActions = new WeakSet<() => unknown>()
 
 /** Marks an action that can't be undone, whatever its name, so that `offer` shows it in red. */
-export function forGood(way: () => unknown) {
-  endings.add(way)
-  return way
+export function irreversible(action: () => unknown) {
+  markedActions.add(action)
+  return action
 }
 
 /**
@@ -120,14 +120,22 @@ export function forGood(way: () => unknown) {
  */
 export async function offer(
   title: string,
-  ways: Record<string, (() => unknown) | false | undefined>,
+  actions: Record<string, (() => unknown) | false | undefined>,
   /** Small texts below the actions, by name. */
   notes: Record<string, string> = {},
 ) {
-  const names = Object.keys(ways).filter((name) => ways[name] !== undefined)
-  const disabled = names.filter((name) => !ways[name])
-  const final = names.filter((name) => endings.has(ways[name] as () => unknown))
-  const chosen = await showView<string>(OfferSheet, { title, ways: names, disabled, final, notes })
-  const way = chosen !== undefined && ways[chosen]
-  if (way) await way()
+  const names = Object.keys(actions).filter((name) => actions[name] !== undefined)
+  const disabled = names.filter((name) => !actions[name])
+  const irreversibleActions = names.filter((name) =>
+    markedActions.has(actions[name] as () => unknown),
+  )
+  const chosen = await showView<string>(OfferSheet, {
+    title,
+    actions: names,
+    disabled,
+    irreversibleActions,
+    notes,
+  })
+  const action = chosen !== undefined && actions[chosen]
+  if (action) await action()
 }

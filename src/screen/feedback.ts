@@ -2,8 +2,7 @@ import { shallowReactive } from 'vue'
 
 export type Outcome = 'good' | 'bad'
 
-/** Milliseconds after which people notice that they are waiting. */
-export const MOMENT = 1000
+export const NOTICEABLE_WAIT_MS = 1000
 
 export interface Mask {
   readonly text: string
@@ -22,15 +21,15 @@ export const feedback = shallowReactive({
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Counts touches, keys and scans. A toast that was caused by the latest of them is still needed. */
-let touches = 0
-let touchOfToast = 0
-export const touched = () => void touches++
-for (const type of ['pointerdown', 'keydown']) addEventListener(type, touched, true)
+let userActions = 0
+let actionOfToast = 0
+export const countUserAction = () => void userActions++
+for (const type of ['pointerdown', 'keydown']) addEventListener(type, countUserAction, true)
 
 /** Returns a function that tells whether the user has done anything since. */
 export function watchUser(): () => boolean {
-  const before = touches
-  return () => touches !== before
+  const before = userActions
+  return () => userActions !== before
 }
 
 const MS_PER_CHARACTER = 120
@@ -48,7 +47,7 @@ function showToast(
   feedback.indicator = ''
   feedback.tone = tone
   feedback.toast = text
-  touchOfToast = touches
+  actionOfToast = userActions
   clearTimeout(toastTimer)
   toastTimer = setTimeout(() => {
     feedback.toast = ''
@@ -63,7 +62,7 @@ export const toast = Object.assign(showToast, {
 
 /** Hides an older toast, which would cover what opens now. One from the current touch says why it opens. */
 export function endOldToast() {
-  if (touchOfToast !== touches) feedback.toast = ''
+  if (actionOfToast !== userActions) feedback.toast = ''
 }
 
 /** Hides an earlier refusal, as the next success shows that it is over. */

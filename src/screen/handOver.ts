@@ -4,7 +4,7 @@ const parcels = new Map<string, unknown>()
 export const handOver = (key: string, record: unknown) => void parcels.set(key, record)
 
 /** Returns the record that was left under the key, and forgets it. */
-export function takeOver<T>(key: string): T | undefined {
+export function takeHandedOver<T>(key: string): T | undefined {
   const record = parcels.get(key)
   parcels.delete(key)
   return record as T | undefined

@@ -8,12 +8,12 @@ export {
   askTextOrScan,
   type CountQuestion,
   choose,
-  forGood,
+  irreversible,
+  isFailureShown,
   offer,
   type Question,
   type TextQuestion,
   tell,
-  tellsProblem,
 } from './dialogs'
 export { events } from './events'
 export {
@@ -28,10 +28,10 @@ export {
   watchUser,
   watchWaiting,
 } from './feedback'
-export { handOver, takeOver } from './handOver'
-export { keepFieldInSight, watchForTab } from './keyboard'
+export { handOver, takeHandedOver } from './handOver'
+export { keepFieldInSight, markTabKeyUse } from './keyboard'
 export { longPress } from './longPress'
-export { pageInSight, useOverlayScans } from './overlay'
+export { noDimming, useOverlayScans } from './overlay'
 export { usePage, useParked } from './page'
 export {
   askPage,
@@ -52,8 +52,8 @@ export {
   type Tab,
   type TitleButton,
 } from './pageStack'
+export { checkScan } from './scanQueue'
 export { deliverScan, takesScans } from './scans'
-export { dropStrayTaps, shield, shieldFromImpatience, useAwakening } from './strayTaps'
-export { checkScan } from './turns'
-export { clearFieldsByMouse, readTypedNumbers, tidyTypedTexts } from './typedTexts'
+export { blockImpatientTaps, blockTaps, dropStrayTaps, useTapDelay } from './strayTaps'
+export { convertTypedNumbers, enableClearIconForMouse, tidyTypedTexts } from './typedTexts'
 export { showView } from './views'

@@ -10,7 +10,7 @@ export function keepFieldInSight() {
 }
 
 /** Marks the document while somebody navigates with Tab. Other keys don't count, as scanners type, too. */
-export function watchForTab() {
+export function markTabKeyUse() {
   const { classList } = document.documentElement
   addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-keys'), true)
   addEventListener('pointerdown', () => classList.remove('by-keys'), true)

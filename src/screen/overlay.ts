@@ -2,7 +2,7 @@ import { type InjectionKey, inject, onScopeDispose, provide, type Ref, watch } f
 import { endOldToast, feedback } from './feedback'
 import { thisPage } from './page'
 import type { Overlay } from './pageStack'
-import { shieldFromImpatience } from './strayTaps'
+import { blockImpatientTaps } from './strayTaps'
 
 const thisOverlay: InjectionKey<Overlay> = Symbol('overlay')
 
@@ -10,7 +10,7 @@ const thisOverlay: InjectionKey<Overlay> = Symbol('overlay')
 export const popupLayer: InjectionKey<HTMLElement> = Symbol('popup layer')
 
 /** Provide true to keep popups from dimming the page behind them. */
-export const pageInSight: InjectionKey<boolean> = Symbol('page in sight')
+export const noDimming: InjectionKey<boolean> = Symbol('no dimming')
 
 /** Makes Back close an open overlay before its page, the topmost first. */
 export function useOverlay(open: Ref<boolean>, close: () => void) {
@@ -28,9 +28,9 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
   const enter = () => {
     endOldToast()
     focused = document.activeElement as HTMLElement | null
-    overlay.above = [...feedback.masks]
+    overlay.coveredMasks = [...feedback.masks]
     page.overlays.push(overlay)
-    shieldFromImpatience()
+    blockImpatientTaps()
   }
   watch(open, (now) => (now ? enter() : leave()), { immediate: true, flush: 'sync' })
   onScopeDispose(leave)

@@ -14,7 +14,7 @@ import type { AppEvents } from '@/records/events'
 import type { PageParams } from './address'
 import { events } from './events'
 import { closePage, frontPage, isParked, type LivePage, type TitleButton } from './pageStack'
-import { inTurn, withoutScans } from './turns'
+import { afterAllScans, enqueue } from './scanQueue'
 
 export const thisPage: InjectionKey<LivePage> = Symbol('page')
 
@@ -105,17 +105,17 @@ export function usePage<Params extends PageParams = PageParams>() {
      */
     onScan: (handler: NonNullable<LivePage['handlers']['scan']>) => handle('scan', handler),
 
-    /** How many scans have been waiting for longer than `MOMENT`. */
+    /** How many scans have been waiting for longer than `NOTICEABLE_WAIT_MS`. */
     lateScans: computed(() => page.lateScans),
 
     /** Runs other work on data that scans change: after all scans so far, and before the next. */
-    betweenScans: <Result>(work: () => Promise<Result>) => inTurn(page, work),
+    betweenScans: <Result>(work: () => Promise<Result>) => enqueue(page, work),
 
     /**
      * Runs work that needs all scans, such as submitting them: it waits for those already read, and no other
      * is taken until it has ended. Undefined if one of them was refused, which the user has to read first.
      */
-    withoutScans: <Result>(work: () => Promise<Result>) => withoutScans(page, work),
+    afterAllScans: <Result>(work: () => Promise<Result>) => afterAllScans(page, work),
 
     on<Name extends keyof AppEvents>(name: Name, handler: (payload: AppEvents[Name]) => void) {
       onScopeDispose(events.on(name, (payload) => isParked(page) || handler(payload)))
@@ -124,10 +124,10 @@ export function usePage<Params extends PageParams = PageParams>() {
     /** Closes the page. Whoever opened it with `askPage` gets the answer. */
     close: (answer?: unknown) => closePage(page, answer),
 
-    /** While `isHeld` is true, the page takes no scans, and its title bar only has Back. */
-    holdWhile: (isHeld: Readonly<Ref<boolean>>) =>
+    /** While `isLocked` is true, the page takes no scans, and its title bar only has Back. */
+    lockWhile: (isLocked: Readonly<Ref<boolean>>) =>
       watchEffect(() => {
-        page.isHeld = isHeld.value
+        page.isLocked = isLocked.value
       }),
 
     setTitle(title?: string) {

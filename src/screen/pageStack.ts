@@ -1,7 +1,7 @@
 import { type Component, computed, markRaw, reactive, ref, shallowReactive, watch } from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast, feedback, type Mask, toast } from './feedback'
-import { endTurns, hasTurns } from './turns'
+import { finishScans, hasPendingScans } from './scanQueue'
 import type { OpenView } from './views'
 
 /**
@@ -29,10 +29,10 @@ export interface PageSettings {
   search?: string
   /** Aligns the title left, to make room for wide buttons. */
   titleLeft?: boolean
-  /** The page has no title bar, but draws its own. */
-  bare?: boolean
+  /** The page draws its own title bar. */
+  noTitleBar?: boolean
   /** Pages that load with this one, so that they open even if the connection is gone by then. */
-  leadsTo?: string[]
+  preloads?: string[]
 }
 
 export interface Tab {
@@ -47,8 +47,8 @@ export interface Overlay {
   close(): void
   /** Set by overlays that take scans themselves. */
   scan?: TakeScan
-  /** Masks that were shown when the overlay opened. The overlay covers them. */
-  above?: Mask[]
+  /** Masks that were shown when the overlay opened. */
+  coveredMasks?: Mask[]
 }
 
 export interface LivePage {
@@ -64,8 +64,8 @@ export interface LivePage {
   title: string
   buttons: TitleButton[]
   /** Nothing on the page can be changed for now. */
-  isHeld?: boolean
-  /** How many scans have been waiting for longer than `MOMENT`. */
+  isLocked?: boolean
+  /** How many scans have been waiting for longer than `NOTICEABLE_WAIT_MS`. */
   lateScans: number
   /** Everything that is open over the page, the topmost last. */
   readonly overlays: Overlay[]
@@ -110,7 +110,7 @@ export const tabs = reactive<Tab[]>([])
 export const frontPage = computed<LivePage | undefined>(() => stack[stack.length - 1])
 /** The mask to show. A question that masked work asks covers the mask of that work. */
 export const frontMask = computed(() => {
-  const below = new Set(frontPage.value?.overlays.flatMap(({ above = [] }) => above))
+  const below = new Set(frontPage.value?.overlays.flatMap(({ coveredMasks = [] }) => coveredMasks))
   return feedback.masks.filter((mask) => !below.has(mask)).pop()
 })
 export const isTab = (page: LivePage) => openTabs.includes(page)
@@ -150,7 +150,7 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
     endOldToast()
     place(page)
     // A page that can't be loaded now is loaded when it is opened.
-    for (const path of page.settings.leadsTo ?? []) configuration.load(path)?.catch(() => {})
+    for (const path of page.settings.preloads ?? []) configuration.load(path)?.catch(() => {})
   } finally {
     arrivals.value--
   }
@@ -285,8 +285,8 @@ const tabOf = (path: string) => tabs.find((tab) => tab.path === path)
 export function closePage(page: LivePage, answer?: unknown) {
   const position = stack.indexOf(page)
   if (position < 1) return
-  if (hasTurns(page)) {
-    afterTurns(page, () => closePage(page, answer))
+  if (hasPendingScans(page)) {
+    onceScansFinished(page, () => closePage(page, answer))
     return
   }
   page.answer = answer
@@ -295,8 +295,8 @@ export function closePage(page: LivePage, answer?: unknown) {
   stack.splice(position, 1)
 }
 
-async function afterTurns(page: LivePage, go: () => unknown) {
-  const end = await endTurns(page)
+async function onceScansFinished(page: LivePage, go: () => unknown) {
+  const end = await finishScans(page)
   // Users who stopped waiting for answers leave once they have read which codes got none.
   while (end === 'givenUp' && page.views.length > 0)
     await new Promise((resolve) => watch(() => page.views.length, resolve, { once: true }))
@@ -305,8 +305,8 @@ async function afterTurns(page: LivePage, go: () => unknown) {
 
 /** Closes a page for the user, unless it keeps itself open. Returns false for the last one. */
 export function leavePage(page: LivePage): boolean {
-  if (hasTurns(page)) {
-    afterTurns(page, () => leavePage(page))
+  if (hasPendingScans(page)) {
+    onceScansFinished(page, () => leavePage(page))
     return true
   }
   if ([...page.handlers.back].reverse().some((handler) => handler() === true)) return true

@@ -159,13 +159,13 @@ test('a check ends 8 s after its scan, or after the last answer to an earlier on
 
 test('a submission contains all scans read before it, and no later ones', async () => {
   deliverScan('1')
-  const submission = page.withoutScans(async () => {
+  const submission = page.afterAllScans(async () => {
     expect(await deliverScan('2')).toBe('refused')
     return [...stored]
   })
   expect(await submission).toEqual(['A1'])
   deliverScan('wrong')
-  expect(await page.withoutScans(async () => 'submitted')).toBeUndefined()
+  expect(await page.afterAllScans(async () => 'submitted')).toBeUndefined()
 })
 
 test('users who leave while a scan is about to ask something can still answer', async () => {
@@ -179,7 +179,7 @@ test('users who leave while a scan is about to ask something can still answer', 
 
 test("a second tap doesn't submit again, but retries if the first one failed", async () => {
   const submit = (isBooked: boolean) =>
-    page.withoutScans(async () => {
+    page.afterAllScans(async () => {
       await new Promise((resolve) => setTimeout(resolve, 5))
       stored.push('sent')
       return isBooked

@@ -1,6 +1,6 @@
-import { touched } from './feedback'
+import { countUserAction } from './feedback'
 import { frontPage, isMoving, type LivePage } from './pageStack'
-import { takeInTurn, takesNoScans } from './turns'
+import { enqueueScan, refusesScans } from './scanQueue'
 
 /** While an overlay is open, only that may take scans: nothing is collected behind a notice. */
 const receiver = ({ overlays, handlers }: LivePage) =>
@@ -9,7 +9,7 @@ const receiver = ({ overlays, handlers }: LivePage) =>
 /** Whether a scan made now would be taken. Otherwise the phone's volume keys don't start one. */
 export const takesScans = () => {
   const page = frontPage.value
-  return page !== undefined && !takesNoScans(page) && !!receiver(page)
+  return page !== undefined && !refusesScans(page) && !!receiver(page)
 }
 
 /**
@@ -21,10 +21,10 @@ export async function deliverScan(text: string): Promise<'taken' | 'refused' | '
   const scan = page && receiver(page)
   // A scan at this moment is meant for the page that is about to open, or for a field that can't be changed.
   if (!page || !(scan || page.handlers.scan))
-    return isMoving.value || page?.isHeld ? 'refused' : 'unwanted'
-  if (!scan || takesNoScans(page)) return 'refused'
-  touched()
+    return isMoving.value || page?.isLocked ? 'refused' : 'unwanted'
+  if (!scan || refusesScans(page)) return 'refused'
+  countUserAction()
   const work = scan(text)
-  if (work) await takeInTurn(page, work)
+  if (work) await enqueueScan(page, work)
   return 'taken'
 }

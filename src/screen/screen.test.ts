@@ -80,7 +80,7 @@ const tab = { text: '', icon: '', iconOfCurrent: '' }
 configurePages({
   pages: {
     ...Object.fromEntries([...Object.keys(views), '/planned'].map((path) => [path, {}])),
-    '/tasks': { leadsTo: ['/scanning'] },
+    '/tasks': { preloads: ['/scanning'] },
   },
   tabs: [
     { path: '/home', ...tab },

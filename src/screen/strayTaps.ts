@@ -3,13 +3,13 @@ import { ref, watch } from 'vue'
 const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_PX = 20
 
-/** In ms. People who are tired of waiting tap again sooner than this. */
-const REST = 2000
+/** People who are tired of waiting tap again sooner than this. */
+const REST_MS = 2000
 
 /** Returns the part of the screen that people take for one surface. */
 const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
-  target.closest('.doubt-note, .van-popup, .van-overlay, .screen-page > *')
+  target.closest('.unanswered-note, .van-popup, .van-overlay, .screen-page > *')
 
 /** Whether a tap hits a mask, or a page that is still being read. */
 const isInVain = (target: EventTarget | null) =>
@@ -23,10 +23,10 @@ let lastTap = 0
 /** The last tap was in vain, and not just the second half of the tap before. */
 let isImpatient = false
 
-/** Whether nobody has touched the screen for `REST`, and nothing has appeared where a button was. */
+/** Whether nobody has touched the screen for `REST_MS`, and nothing has appeared where a button was. */
 const isAtRest = ref(true)
 /** Whether a transparent cover takes the taps that are still coming. */
-export const isShielded = ref(false)
+export const areTapsBlocked = ref(false)
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function waitForRest() {
@@ -35,7 +35,7 @@ function waitForRest() {
   timer = setTimeout(() => {
     isAtRest.value = true
     isImpatient = false
-  }, REST)
+  }, REST_MS)
 }
 
 addEventListener(
@@ -63,33 +63,33 @@ addEventListener(
  * Whether content that has replaced a button takes taps yet, as the first ones are still meant for the button.
  * `shown` returns what identifies the content, or undefined while it is hidden.
  */
-export function useAwakening(shown: () => unknown) {
-  const isAwake = ref(false)
+export function useTapDelay(shown: () => unknown) {
+  const takesTaps = ref(false)
   function appear(now: unknown) {
-    isAwake.value = false
+    takesTaps.value = false
     if (now !== undefined) waitForRest()
   }
   watch(shown, appear, { immediate: true, flush: 'sync' })
   watch(isAtRest, (now) => {
-    if (now) isAwake.value = true
+    if (now) takesTaps.value = true
   })
-  return isAwake
+  return takesTaps
 }
 
-/** Shields what appears now from a user who is tired of waiting for it, and still taps. */
-export function shieldFromImpatience() {
-  if (isImpatient) shield()
+/** Blocks the taps of a user who is tired of waiting, as they would hit what appears now. */
+export function blockImpatientTaps() {
+  if (isImpatient) blockTaps()
 }
 
-let shieldTimer: ReturnType<typeof setTimeout> | undefined
+let blockTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Covers the screen for `REST`. Later taps are meant for what has appeared, so they don't prolong this. */
-export function shield() {
-  isShielded.value = true
-  clearTimeout(shieldTimer)
-  shieldTimer = setTimeout(() => {
-    isShielded.value = false
-  }, REST)
+/** Covers the screen for `REST_MS`. Later taps are meant for what has appeared, so they don't prolong this. */
+export function blockTaps() {
+  areTapsBlocked.value = true
+  clearTimeout(blockTimer)
+  blockTimer = setTimeout(() => {
+    areTapsBlocked.value = false
+  }, REST_MS)
 }
 
 /**

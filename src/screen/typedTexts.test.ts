@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readTypedNumbers } from './typedTexts'
+import { convertTypedNumbers } from './typedTexts'
 
 test.each([
   ['decimal', '１２。５', '12.5'],
@@ -8,7 +8,7 @@ test.each([
   ['text', '——18', '-18'],
   [undefined, '整箱１２。', '整箱１２。'],
 ])('a field with the keys "%s" reads %s as %s', (keys, typed, read) => {
-  readTypedNumbers()
+  convertTypedNumbers()
   const field = document.createElement('input')
   if (keys) field.setAttribute('inputmode', keys)
   document.body.append(field)

@@ -20,7 +20,7 @@ const halfWidth = (number: string) =>
 const isForNumber = (field: HTMLInputElement) => field.hasAttribute('inputmode')
 
 /** Converts typed numbers to half width, as number fields drop other characters: 12。5 would become 125. */
-export function readTypedNumbers() {
+export function convertTypedNumbers() {
   // In the capture phase, to run before the field reads the text.
   addEventListener(
     'input',
@@ -59,7 +59,7 @@ export function tidyTypedTexts() {
 }
 
 /** Makes the clear icon of fields work with a mouse, as Vant only listens to touches. */
-export function clearFieldsByMouse() {
+export function enableClearIconForMouse() {
   addEventListener('mousedown', (event) => {
     const mark = (event.target as Element).closest('.van-field__clear')
     if (!mark) return

@@ -97,7 +97,7 @@ export const SetPlatformConfig = setter('PlatformConfig')
 export const SetOrgs = setter('Orgs')
 
 /** Returns a text that identifies the signed-in user and organisation. */
-export const currentUser = () => {
+export const currentUserKey = () => {
   const { StoreID, StoreStaffID, CurrentStoreID } = state.AccountInfo ?? {}
   return [StoreID, StoreStaffID, CurrentStoreID].join('_')
 }

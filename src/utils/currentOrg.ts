@@ -1,12 +1,12 @@
 import { storage } from '@/platform/storage'
 import type { Org } from '@/records/account'
 import { type Id, isSameId } from '@/records/ids'
-import { choose, interruptAt, resume, shield } from '@/screen'
-import { currentUser, store } from '@/store'
+import { blockTaps, choose, interruptAt, resume } from '@/screen'
+import { currentUserKey, store } from '@/store'
 import { changeAccount, readLogin } from './account'
 import { action } from './forms/action'
 import { CheckShowOrg, ToOrgName } from './organisations'
-import { checking, Post, quietly } from './servers/request'
+import { Post, quietly, waitForAnswer } from './servers/request'
 
 /** Each device remembers in which organisation the user works. */
 const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
@@ -35,7 +35,7 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
     DeviceID: store.DeviceInfo.deviceId ?? '',
   })
   workIn(StoreID)
-  resume(currentUser())
+  resume(currentUserKey())
   return true
 })
 
@@ -58,21 +58,21 @@ let asking: Promise<boolean> | undefined
 async function askWhere(there: number) {
   const here = store.AccountInfo?.CurrentStoreID ?? there
   if (isSameId(here, there)) return true
-  const ways = [`切回【${ToOrgName(here)}】`, `转到【${ToOrgName(there)}】`]
+  const buttons = [`切回【${ToOrgName(here)}】`, `转到【${ToOrgName(there)}】`]
   const choice = choose({
     title: '当前组织已切换',
     message: `您已在其他设备切换到【${ToOrgName(there)}】，本机打开的内容仍属于【${ToOrgName(here)}】`,
-    buttons: ways,
+    buttons,
   })
   // The next taps are still meant for what was there before.
-  shield()
-  const way = await choice
-  if (way === ways[0]) return !!(await SelectDefaultOrg(here))
-  if (way === ways[1]) {
-    const before = currentUser()
+  blockTaps()
+  const chosen = await choice
+  if (chosen === buttons[0]) return !!(await SelectDefaultOrg(here))
+  if (chosen === buttons[1]) {
+    const before = currentUserKey()
     workIn(there)
     await interruptAt('/pages/Tabbar/Home', before)
-    resume(currentUser())
+    resume(currentUserKey())
   }
   return false
 }
@@ -90,7 +90,7 @@ async function isHere(there?: number | null) {
  * that was chosen last, on whichever phone. Only asked where users can switch.
  */
 export const staysInOrg = async () =>
-  !CheckShowOrg() || !navigator.onLine || isHere(await checking('请求中...', readOrg))
+  !CheckShowOrg() || !navigator.onLine || isHere(await waitForAnswer('请求中...', readOrg))
 
 /** Checks the organisation whenever the app comes to the front. Returns a function that ends this. */
 export function watchOrg() {

@@ -6,10 +6,10 @@ import { ToPage, ToUrl } from './navigation'
 import { CheckShowOrg, CurrentStoreID, IsSelfOrg, ToOrgName } from './organisations'
 import { CheckAction, CheckMenu } from './rights'
 
-const told = vi.hoisted(() => vi.fn())
+const showToast = vi.hoisted(() => vi.fn())
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  toast: Object.assign(told, { bad: told }),
+  toast: Object.assign(showToast, { bad: showToast }),
   openPage: vi.fn(async () => {}),
   replacePage: vi.fn(async () => {}),
   back: vi.fn(),

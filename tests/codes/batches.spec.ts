@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import { type App, expect, test } from '../harness'
 import { addProduct, expectCount } from '../outCollect/steps'
-import { answer, button, openEntry, scan, settle } from '../steps'
-import { chooseFrom } from './steps'
+import { answer, button, chooseInNotice, openEntry, scan } from '../steps'
+import { chooseOnPage } from './steps'
 
 const batch = ({ front }: App) => front.getByRole('article').first()
 
@@ -22,7 +22,7 @@ async function orderCartons(app: App) {
   await open(app, '/pages/TraceCode/Batchs')
   await button(app, '新增').click()
   await app.front.getByRole('radio', { name: '预先关联码' }).click()
-  await chooseFrom(app, '请选择产品', '禾溪谷  核桃桃酥')
+  await chooseOnPage(app, '请选择产品', '禾溪谷  核桃桃酥')
   await app.front.getByRole('radio', { name: '3级' }).click()
   await app.front.getByPlaceholder('输入选定规格的数量').fill('3')
   await button(app, '提交创建请求').click()
@@ -35,8 +35,8 @@ async function orderCartons(app: App) {
 async function planCartons(app: App) {
   await chooseAction(app, '创建任务')
   await expect(app.front.getByText('共(9kg)')).toBeVisible()
-  await chooseFrom(app, '选择产品入库库房', '成品常温库')
-  await chooseFrom(app, '选择投产车间', '车间')
+  await chooseOnPage(app, '选择产品入库库房', '成品常温库')
+  await chooseOnPage(app, '选择投产车间', '车间')
   await app.front.getByRole('radio').first().click()
 }
 
@@ -49,7 +49,7 @@ const submitPlan = async (app: App) => {
 async function sell(app: App, carton: string) {
   await openEntry(app, '销售采集')
   await button(app, '本地任务').click()
-  await chooseFrom(app, '选择销售客户', '江夏区王秀英食品商行')
+  await chooseOnPage(app, '选择销售客户', '江夏区王秀英食品商行')
   await app.front.getByText('添加产品').click()
   await addProduct(app, ['核桃桃酥', '3级', '1'])
   await answer(app, '添加完成,核对清单')
@@ -124,9 +124,9 @@ test('a plan whose answer was lost is not created twice', async ({ app }) => {
   const CREATE = '/api/produce/CreateProducePlanFromCodeBatch'
   await orderCartons(app)
   await planCartons(app)
-  await app.order({ path: CREATE, lose: true })
+  await app.injectFaults({ path: CREATE, loseReply: true })
   await submitPlan(app)
-  await settle(app, '已生效')
+  await chooseInNotice(app, '已生效')
   await expect(app.front).toHaveAttribute('data-path', '/pages/TraceCode/Batchs')
   await chooseAction(app, '创建任务')
   await answer(app, '确定')

@@ -1,7 +1,7 @@
 import { type App, expect, test } from '../harness'
 import { startCollecting } from '../inCollect/steps'
 import { answer, button, chooseAction, scan } from '../steps'
-import { chooseFrom } from './steps'
+import { chooseOnPage } from './steps'
 
 const submitOrder = async (app: App, name: string) => {
   await button(app, name).click()
@@ -36,17 +36,17 @@ test('pesticide codes name no standard of another product, and no company that i
 }) => {
   const ORDER = '/api/TraceCode/CreateTraceCodeBatchFromPesticide'
   await app.open('/pages/TraceCode/CreatePesticideTraceCode')
-  await chooseFrom(app, '请选择产品', '禾溪谷  核桃桃酥')
+  await chooseOnPage(app, '请选择产品', '禾溪谷  核桃桃酥')
   await app.front.getByRole('radio', { name: '3级' }).click()
   await app.front.getByRole('radio', { name: '核桃桃酥企业标准' }).click()
   await app.front.getByPlaceholder('输入选择规格的数量').fill('0012')
   const name = app.front.getByPlaceholder('输入本批次创建的名称')
   await expect(name).toHaveValue(/^\d{8}_禾溪谷__核桃桃酥3级_.*_12$/)
   await app.front.getByRole('radio', { name: '委托加工' }).click()
-  await chooseFrom(app, '选择被委托单位', '清河生物制剂有限公司')
+  await chooseOnPage(app, '选择被委托单位', '清河生物制剂有限公司')
   await app.front.getByRole('radio', { name: '持有人生产' }).click()
 
-  await chooseFrom(app, '请选择产品', '禾溪谷  红枣糕')
+  await chooseOnPage(app, '请选择产品', '禾溪谷  红枣糕')
   await app.front.getByRole('radio', { name: '3级' }).click()
   await page.goBack()
   await expect(name).toHaveValue(/红枣糕/)

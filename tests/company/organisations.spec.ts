@@ -1,6 +1,6 @@
 import { expect, test } from '../harness'
 import { answer, choose, openEntry } from '../steps'
-import { button } from './steps'
+import { buttonWith } from './steps'
 
 test('a new organisation is listed immediately, and sees the dealers linked to it', async ({
   app,
@@ -8,17 +8,17 @@ test('a new organisation is listed immediately, and sees the dealers linked to i
 }) => {
   const cards = app.front.getByRole('article')
   await app.login('jituan')
-  await button(app, '关闭').click()
+  await buttonWith(app, '关闭').click()
   await page.getByRole('button', { name: '应用' }).click()
-  await button(app, '企业资料').click()
+  await buttonWith(app, '企业资料').click()
   await app.front.getByText('组织信息').click()
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await app.front.getByPlaceholder('请输入组织名称').fill('西塘配货中心')
   await app.front.getByRole('radio', { name: '配货中心' }).click()
   await app.front.getByPlaceholder('选择销售区域').click()
   await app.front.getByRole('checkbox', { name: '四川省' }).click()
-  await button(app, '关闭').click()
-  await button(app, '确认创建').click()
+  await buttonWith(app, '关闭').click()
+  await buttonWith(app, '确认创建').click()
   await expect(page.getByText('组织创建成功')).toBeVisible()
 
   const centre = cards.filter({ hasText: '西塘配货中心' })
@@ -28,16 +28,16 @@ test('a new organisation is listed immediately, and sees the dealers linked to i
   await choose(app, '关联经销商')
   await expect(cards.first()).toContainText('区域关联:四川省')
   const byRegion = await cards.count()
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   const dealer = app.front.getByRole('checkbox').first()
   const name = (await dealer.locator('strong').textContent()) ?? ''
   await dealer.click()
   await page.goBack()
   await answer(app, '暂不离开')
   await app.front.getByPlaceholder('关键字查询').fill('四川省')
-  await button(app, '搜索').click()
+  await buttonWith(app, '搜索').click()
   await expect(dealer).toContainText('四川省')
-  await button(app, '提交关联配置').click()
+  await buttonWith(app, '提交关联配置').click()
   const linked = cards.filter({ hasText: name })
   await expect(linked).toContainText('独立关联')
   await linked.click()

@@ -1,10 +1,10 @@
 import { type App, expect, test } from '../harness'
-import { answer, card, choose, colleague } from '../steps'
-import { button } from './steps'
+import { answer, card, choose, openOnOtherPhone } from '../steps'
+import { buttonWith } from './steps'
 
 async function openMenu(app: App, name: string) {
   await app.page.getByRole('button', { name: '应用' }).click()
-  await button(app, name).click()
+  await buttonWith(app, name).click()
 }
 
 const tick = ({ front }: App, name: string) => front.getByText(name, { exact: true }).click()
@@ -17,7 +17,7 @@ test('new staff have the rights of their role until it is taken away', {
   await openMenu(app, '企业资料')
   await app.front.getByText('角色信息').click()
   const roles = app.page
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   const name = roles.getByPlaceholder('角色名称,不可重复')
   await name.fill('巡检,质检')
   await answer(app, '确认添加')
@@ -41,7 +41,7 @@ test('new staff have the rights of their role until it is taken away', {
     await role.getByRole('button', { name: '权限' }).click()
   }
   const saveRights = async () => {
-    await button(app, '保存[巡检]').click()
+    await buttonWith(app, '保存[巡检]').click()
     await answer(app, '确')
     await expect(app.page.getByText('保存成功')).toBeVisible()
     await app.page.goBack()
@@ -55,21 +55,21 @@ test('new staff have the rights of their role until it is taken away', {
   await app.page.goBack()
   await app.front.getByText('员工信息').click()
 
-  await button(app, '新增').click()
+  await buttonWith(app, '新增').click()
   await app.front.getByPlaceholder('请输入员工姓名').fill(' ')
   await app.front.getByPlaceholder('请输入员工手机号码').fill('1390000')
-  await button(app, '确认创建').click()
+  await buttonWith(app, '确认创建').click()
   await expect(app.front.getByText('手机号码不正确')).toBeVisible()
   await expect(app.front.getByText('必填项不可为空')).toBeVisible()
   await app.front.getByPlaceholder('请输入员工姓名').fill('苏小满 ')
   await app.front.getByPlaceholder('请输入员工手机号码').fill('+86 137 0000 0001')
-  await button(app, '确认创建').click()
+  await buttonWith(app, '确认创建').click()
   await app.front.getByPlaceholder('关键字查询').fill('苏小满')
-  await button(app, '搜索').click()
+  await buttonWith(app, '搜索').click()
   await card(app, '苏小满').click()
   await choose(app, '配置角色')
-  await button(app, '巡检').click()
-  await button(app, '保存').click()
+  await buttonWith(app, '巡检').click()
+  await buttonWith(app, '保存').click()
   await answer(app, '确')
   await expect(card(app, '苏小满')).toContainText('巡检')
 
@@ -78,17 +78,17 @@ test('new staff have the rights of their role until it is taken away', {
   const password = app.front.getByPlaceholder('输入初始密码')
   await expect(app.front.getByText('3,必须包含不少于3位数字')).toBeVisible()
   await password.fill('Abc123( ')
-  await button(app, '完成添加').click()
+  await buttonWith(app, '完成添加').click()
   await expect(app.page.getByText('首尾不能有空格')).toBeVisible()
   await password.fill('Abc12(')
-  await button(app, '完成添加').click()
+  await buttonWith(app, '完成添加').click()
   await expect(app.page.getByText('请按照规范设置密码')).toBeVisible()
   await expect(password).toHaveAttribute('type', 'password')
   await password.fill('Abc123(')
-  await button(app, '完成添加').click()
+  await buttonWith(app, '完成添加').click()
   await expect(app.page.getByText('员工登录密码设置成功')).toBeVisible()
 
-  const phone = await colleague(app, browser)
+  const phone = await openOnOtherPhone(app, browser)
   await phone.login('13700000001', 'Abc123(')
   await phone.page.getByRole('button', { name: '应用' }).click()
   const entries = phone.front.locator('.entries').getByRole('button')
@@ -107,7 +107,7 @@ test('new staff have the rights of their role until it is taken away', {
   await app.page.goBack()
   await app.front.getByText('员工信息').click()
   await app.front.getByPlaceholder('关键字查询').fill('苏小满')
-  await button(app, '搜索').click()
+  await buttonWith(app, '搜索').click()
   await card(app, '苏小满').click()
   await choose(app, '员工离职')
   await answer(app, '确')
@@ -120,13 +120,13 @@ test('a role given by a colleague stays when another is given from an outdated l
   app,
   browser,
 }) => {
-  const phone = await colleague(app, browser)
+  const phone = await openOnOtherPhone(app, browser)
   await phone.open('/pages/Company/Staffs')
   await expect(card(phone, '韩大海')).toContainText('仓管')
   await app.open('/pages/Company/Roles')
   const give = async (who: App, role: string) => {
-    await button(who, role).click()
-    await button(who, '保存').click()
+    await buttonWith(who, role).click()
+    await buttonWith(who, '保存').click()
     await answer(who, '确')
     await expect(who.page.getByText('员工角色更改成功')).toBeVisible()
   }
@@ -135,9 +135,9 @@ test('a role given by a colleague stays when another is given from an outdated l
     await choose(phone, '配置角色')
     await give(phone, role)
   }
-  await expect(button(app, '韩大海')).toHaveCount(1)
+  await expect(buttonWith(app, '韩大海')).toHaveCount(1)
   await giveInList('采购')
-  await button(app, '韩大海').click()
+  await buttonWith(app, '韩大海').click()
   await give(app, '销售')
   await giveInList('生产')
   await expect(card(phone, '韩大海')).toContainText('仓管,采购,生产,销售')
@@ -150,7 +150,7 @@ test('a colleague gets another staff number, and unknown fields stay empty', {
   await card(app, '韩大海').click()
   await choose(app, '员工编辑')
   await app.front.getByPlaceholder('请输入员工工号').fill('K017')
-  await button(app, '保存编辑').click()
+  await buttonWith(app, '保存编辑').click()
   await expect(page.getByText('编辑员工信息成功')).toBeVisible()
   await expect(card(app, '韩大海')).toContainText('K017')
   const [{ StaffBirthday, StaffHeadImg }] = await app.calls('/api/Store/EditStoreStaff')
@@ -160,12 +160,12 @@ test('a colleague gets another staff number, and unknown fields stay empty', {
 
 test('administrators keep their role when they get another', async ({ app }) => {
   await app.open('/pages/Company/Roles')
-  await button(app, '沈清和').click()
-  await expect(button(app, '超级管理员')).toHaveCount(0)
-  await button(app, '财务').click()
-  await button(app, '保存').click()
+  await buttonWith(app, '沈清和').click()
+  await expect(buttonWith(app, '超级管理员')).toHaveCount(0)
+  await buttonWith(app, '财务').click()
+  await buttonWith(app, '保存').click()
   await answer(app, '确')
-  await expect(button(app, '沈清和')).toHaveCount(2)
+  await expect(buttonWith(app, '沈清和')).toHaveCount(2)
   expect(await app.calls('/api/Store/ModifyStaffRoles')).toMatchObject([{ RoleIDs: '1,3' }])
 })
 
@@ -186,11 +186,11 @@ test('users who change the rights of their own role sign in again to the new men
   await app.login('weihu')
   await openMenu(app, '企业资料')
   await app.front.getByText('角色信息').click()
-  await button(app, '权限').first().click()
+  await buttonWith(app, '权限').first().click()
   await tick(app, '供应链')
-  await button(app, '保存[管理]').click()
+  await buttonWith(app, '保存[管理]').click()
   await answer(app, '确')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
   await openMenu(app, '企业资料')
-  await expect(button(app, '供应链')).toHaveCount(0)
+  await expect(buttonWith(app, '供应链')).toHaveCount(0)
 })

@@ -1,6 +1,6 @@
 import { type App, expect, test } from '../harness'
 import { answer, card, choose } from '../steps'
-import { button } from './steps'
+import { buttonWith } from './steps'
 
 const field = ({ front }: App, name: string) => front.getByLabel(name, { exact: true })
 const picture = (bytes: number) => ({
@@ -12,7 +12,7 @@ const picture = (bytes: number) => ({
 test('a picture of the licence fills in everything except the contact', async ({ app, page }) => {
   const read = async (bytes: number) => {
     const chooser = page.waitForEvent('filechooser')
-    await button(app, '上传识别').click()
+    await buttonWith(app, '上传识别').click()
     await answer(app, '确')
     await (await chooser).setFiles(picture(bytes))
   }
@@ -23,14 +23,14 @@ test('a picture of the licence fills in everything except the contact', async ({
   await read(5000)
   await expect(field(app, '企业名称')).toHaveValue('北泉杂粮加工有限公司')
 
-  await button(app, '保存编辑').click()
+  await buttonWith(app, '保存编辑').click()
   await expect(app.front.getByText('必填项不可为空')).toHaveCount(1)
   await field(app, '联系方式').fill('13900000001')
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ latitude: 30.5, longitude: 114.3 })
-  await button(app, '定位').click()
+  await buttonWith(app, '定位').click()
   await expect(field(app, '企业地址')).toHaveValue('清河县工业园区迎宾路18号')
-  await button(app, '保存编辑').click()
+  await buttonWith(app, '保存编辑').click()
   await expect(page.getByText('企业信息已保存')).toBeVisible()
   expect(await app.calls('/api/Store/ModifyStoreInfo')).toMatchObject([
     { StoreManager: '龚长河', StoreContact: '13900000001', StoreNum: 'HXG001' },
@@ -42,7 +42,7 @@ test('the information for consumers is saved, and the address of the mall needs 
   page,
 }) => {
   await app.open('/pages/Company/CompanyInfo')
-  await button(app, '更多操作').click()
+  await buttonWith(app, '更多操作').click()
   await choose(app, '企业附加信息')
   await app.front.locator('[accept="video/*"]').evaluate((input: HTMLInputElement) => {
     const picked = new DataTransfer()
@@ -53,9 +53,9 @@ test('the information for consumers is saved, and the address of the mall needs 
   await expect(page.getByText('“车间.mp4”超过20M')).toBeVisible()
   await app.front.locator('[accept="image/*"]').first().setInputFiles(picture(20))
   await field(app, '商城URL').fill(`${new URL(page.url()).host}/stand-in/manual`)
-  await button(app, '保存编辑').click()
+  await buttonWith(app, '保存编辑').click()
   const mall = page.waitForEvent('popup')
-  await button(app, '企业商城').click()
+  await buttonWith(app, '企业商城').click()
   await expect(await mall).toHaveURL(/^http:.*manual$/)
   await expect(app.front.locator('.pictures .van-image')).toHaveCount(1)
 })
@@ -64,12 +64,12 @@ test('a check of equipment is registered with its picture', async ({ app, page }
   await app.open('/pages/Company/Equipment')
   await card(app, '封口机').click()
   await choose(app, '维保检修')
-  await button(app, '保存').click()
+  await buttonWith(app, '保存').click()
   await expect(page.getByText('设备维检人员不可为空')).toBeVisible()
   await field(app, '维检人员').fill('清河食品机械厂 周师傅')
   await app.front.getByRole('radio', { name: '异常' }).click()
   await app.front.locator('input[type=file]').setInputFiles(picture(20))
-  await button(app, '保存').click()
+  await buttonWith(app, '保存').click()
   await expect(page.getByText('设备维保检修记录登记成功')).toBeVisible()
   const checks = await app.calls('/api/Ledger/CreateCheckEquipmentLog')
   await expect(card(app, '封口机')).toContainText(`巡检时间：${checks[0].CheckTime.slice(0, 10)}`)

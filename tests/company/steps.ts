@@ -1,4 +1,4 @@
 import type { App } from '../harness'
 
 /** Also matches a part of the name, as some buttons have an icon before it. */
-export const button = ({ front }: App, name: string) => front.getByRole('button', { name })
+export const buttonWith = ({ front }: App, name: string) => front.getByRole('button', { name })

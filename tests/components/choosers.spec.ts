@@ -11,12 +11,12 @@ test('a search that failed keeps the rows, can be tried again and leaves the for
 }) => {
   const path = '/api/store/SearchStoreStaffs'
   const refuse = { code: -1, text: '员工查询失败' }
-  await app.order({ path, refuse })
+  await app.injectFaults({ path, refuse })
   await field(app, '客户经理').tap()
   await page.getByRole('button', { name: '重新查询' }).tap()
   await expect(page.getByRole('radio', { name: '秦小雨' })).toBeVisible()
 
-  await app.order({ path, refuse })
+  await app.injectFaults({ path, refuse })
   await page.getByRole('searchbox').fill('欧阳')
   await page.getByRole('searchbox').press('Enter')
   await expect(page.getByText(refuse.text)).toBeVisible()

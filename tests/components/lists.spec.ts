@@ -13,18 +13,21 @@ async function chooseLevel(page: Page, name: string) {
 
 test('a failed query is offered again, and no page is skipped', async ({ app, page }) => {
   const cards = app.front.locator('.card')
-  await app.order({ path: customers, refuse: busyServer })
+  await app.injectFaults({ path: customers, refuse: busyServer })
   await page.goto('/tests/gallery/#PagedList')
   await app.front.getByRole('button', { name: '重新查询' }).click()
   await expect(cards).toHaveCount(10)
 
   // Rows of an earlier search are marked as such until the new ones arrive, even without a second tap.
   await chooseLevel(page, '2级')
-  await app.order({ path: customers, refuse: busyServer }, { path: customers, refuse: busyServer })
+  await app.injectFaults(
+    { path: customers, refuse: busyServer },
+    { path: customers, refuse: busyServer },
+  )
   await page.getByRole('button', { name: '搜索' }).click()
   await expect(app.front.getByText('内容可能不是最新')).toBeVisible()
   await expect(cards.first()).toContainText('2级')
-  await app.order({ path: customers, refuse: busyServer })
+  await app.injectFaults({ path: customers, refuse: busyServer })
   const more = app.front.getByRole('button', { name: '加载更多' })
   await more.click()
   await expect(page.getByText(busyServer.text)).toBeVisible()
@@ -43,7 +46,7 @@ test('a slow answer to an old search does not replace the newer one', async ({ a
   await page.goto('/tests/gallery/#PagedList')
   const cards = app.front.locator('.card')
   await expect(cards).toHaveCount(10)
-  await app.order({ path: customers, delay: 800 })
+  await app.injectFaults({ path: customers, delay: 800 })
   const keyword = page.getByPlaceholder('关键字查询')
   const oldAnswer = page.waitForResponse(
     (response) => response.request().postDataJSON()?.Keyword === '江夏区',

@@ -13,7 +13,7 @@ test('a form is saved with all its pictures, also with one that failed at first'
   app,
   page,
 }) => {
-  await app.order({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
+  await app.injectFaults({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
   await page.goto('/tests/gallery/#PickersAndPictures')
   const save = app.front.getByRole('button', { name: '保存' })
   await page.locator('input[type=file]').setInputFiles(pictures)

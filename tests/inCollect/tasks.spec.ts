@@ -173,7 +173,7 @@ test('users are told if a colleague on the same handheld collects for the same p
   )
   await app.screenshot('samePlan')
   await answer(app, '继续同步')
-  await app.order({ path: '/api/collect/TaskMarkSync', lose: true })
+  await app.injectFaults({ path: '/api/collect/TaskMarkSync', loseReply: true })
   await button(app, '确认创建').click()
   await expect(page.getByText('网络错误')).toBeVisible()
   await button(app, '确认创建').click()
@@ -252,7 +252,7 @@ test('the first shift can submit its codes after the second one', async ({ app }
 test('a task shows that another phone has taken its plan', async ({ app, page }) => {
   await workInShifts(app)
   const text = '该计划已被其他设备同步'
-  await app.order({ path: '/api/collect/TaskMarkSync', refuse: { code: -1, text } })
+  await app.injectFaults({ path: '/api/collect/TaskMarkSync', refuse: { code: -1, text } })
   const isRefused = page.waitForResponse(/TaskMarkSync/i)
   await submitLabels(app)
   await isRefused

@@ -70,7 +70,7 @@ test('boxes are shipped as bags from three stocks, once, despite a restart and a
   await expectCount(app, '2/2 盒')
 
   const before = await cookiesLeft(app)
-  await app.order({ path: SHIP, lose: true })
+  await app.injectFaults({ path: SHIP, loseReply: true })
   await button(app, '提交采集结果').click()
   await expect(page.getByRole('alertdialog')).toContainText(`货物已发往${customer}`)
   await answer(app, '知道了')
@@ -109,10 +109,10 @@ test('a shipment by batches that never arrived is made again', async ({ app, pag
   await takeBoxes(app)
   // The box was locked meanwhile.
   const refuse = { code: -2, text: '质检锁定', data: { Code: box } }
-  await app.order({ path: '/api/Collect/CheckAndQueryWaitOutItems', refuse })
+  await app.injectFaults({ path: '/api/Collect/CheckAndQueryWaitOutItems', refuse })
   await app.front.getByText('修改').click()
   await takeBoxes(app)
-  await app.order({ path: SHIP, drop: true })
+  await app.injectFaults({ path: SHIP, loseRequest: true })
   await button(app, '提交采集结果').click()
   await button(app, '提交').click()
   await expectCount(app, '2/2 盒')
@@ -138,7 +138,7 @@ test('users who wrongly call a shipment not booked are corrected by the next ref
   await button(app, '批次采集').click()
   await takeBoxes(app)
   const before = await cookiesLeft(app)
-  await app.order({ path: SHIP, lose: true })
+  await app.injectFaults({ path: SHIP, loseReply: true })
   await button(app, '提交采集结果').click()
   await expect(page.getByText('未收到服务器答复')).toBeVisible()
 

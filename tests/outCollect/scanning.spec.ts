@@ -88,7 +88,7 @@ test('a refused code that came with its package is named, and goes with it', asy
   await startShipping(app)
   await scan(app, first, second)
   await answer(app, '知道了')
-  await app.order({ path: '/api/Collect/CheckProductSaleOutCollectTaskInfo', refuse })
+  await app.injectFaults({ path: '/api/Collect/CheckProductSaleOutCollectTaskInfo', refuse })
   await chooseAction(app, '任务提交')
   await expect(page.getByRole('alertdialog')).toContainText(`随任务中的 ${first} 一起提交`)
   await answer(app, `删除 ${first}`)
@@ -103,7 +103,10 @@ test('a shipment whose answer was lost is found with its bill, and not booked ag
   await startShipping(app)
   await scanAtOnce(app, first, second)
   await answer(app, '知道了')
-  await app.order({ path: SHIP, lose: true }, { path: BILL, calls: 3, drop: true })
+  await app.injectFaults(
+    { path: SHIP, loseReply: true },
+    { path: BILL, calls: 3, loseRequest: true },
+  )
   await chooseAction(app, '任务提交')
   await submitShipment(app)
   await expect(app.front.getByText('上次提交未收到答复')).toBeVisible()
@@ -138,7 +141,7 @@ test('a shipment that never arrived is collected further', async ({ app, page })
   await startShipping(app)
   await scanAtOnce(app, first, second)
   await answer(app, '知道了')
-  await app.order({ path: SHIP, drop: true })
+  await app.injectFaults({ path: SHIP, loseRequest: true })
   await chooseAction(app, '任务提交')
   await submitShipment(app)
   await button(app, '提交').click()
@@ -162,7 +165,7 @@ test('a code that is still being checked goes with its task, or stops it', async
   await expect(isChecking).toBeVisible()
   await scan(app, first)
   await expectCount(app, '1/2 盒')
-  await app.order({ ...delay, refuse: { code: -1, text: '质检锁定' } })
+  await app.injectFaults({ ...delay, refuse: { code: -1, text: '质检锁定' } })
   await scan(app, second)
   await page.goBack()
   await expect(page.getByRole('alertdialog')).toContainText(new RegExp(`质检锁定.*${second}`, 's'))
@@ -170,7 +173,7 @@ test('a code that is still being checked goes with its task, or stops it', async
   await page.goBack()
   await button(app, '继续采集').click()
   await expect(isChecking).toBeVisible()
-  await app.order(delay)
+  await app.injectFaults(delay)
   await scan(app, second)
   await chooseAction(app, '任务提交')
   await answer(app, '知道了')
@@ -188,7 +191,7 @@ test('a check without an answer loses no other code, and users can leave', async
   await app.control({ settings: { OutRealTimeCheck: '1' } })
   await startShipping(app)
   await expect(app.front.getByText('已开启实时校验')).toBeVisible()
-  await app.order({ path: '/api/Collect/RealTimeCheckCode', delay: 60_000 })
+  await app.injectFaults({ path: '/api/Collect/RealTimeCheckCode', delay: 60_000 })
   await scan(app, first, second, first)
   await expect(app.front.getByText('2个码还在处理')).toBeVisible()
   await page.goBack()
@@ -214,7 +217,7 @@ test('servers that answer one check after the other lose no code of many quick s
   await app.front.getByRole('radio', { name: customer }).click()
   await expect(app.front.getByText('已开启实时校验')).toBeVisible()
   // Each takes 1.5 s, and browsers send six at a time.
-  await app.order(
+  await app.injectFaults(
     ...codes.map((_, index) => ({ path, delay: 1500 * Math.min(index + 1, 6) }) as const),
   )
   await scanAtOnce(app, ...codes)

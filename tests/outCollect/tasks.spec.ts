@@ -196,7 +196,7 @@ test('a bill that is given up without a connection is free for others once there
 
   // A bill that is taken again isn't released, although the servers never knew that it was given up.
   await takeBill(app)
-  await app.order({ path: RELEASE, drop: true, calls: 9 })
+  await app.injectFaults({ path: RELEASE, loseRequest: true, calls: 9 })
   await button(app, '放弃').click()
   await answer(app, '确定')
   await expect(app.page.getByText('联网后自动释放任务')).toBeVisible()

@@ -10,4 +10,4 @@ const tones = [
   '#9fb53a',
 ]
 
-export const tone = (index: number) => tones[index % tones.length]
+export const colourOf = (index: number) => tones[index % tones.length]

@@ -5,7 +5,7 @@ import { nextDay } from '@/utils/QLib/dates'
 import { useRenewal } from '@/utils/servers/renewal'
 import { emptyTexts, isWholeList } from '@/utils/servers/replies'
 import { Post, type RequestOptions } from '@/utils/servers/request'
-import { continues, usePaging } from './paging'
+import { hasNextPage, usePaging } from './paging'
 
 /** Operations that reply page by page. */
 export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
@@ -87,7 +87,7 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     await nextTick()
     try {
       await list.show()
-      renewal.settle()
+      renewal.markUpToDate()
     } catch (error) {
       // Rows of an earlier search must not be mistaken for the result.
       if (list.failed && list.rows.length > 0) LoadData()
@@ -123,7 +123,7 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
         const reply = await ask(PageNum, { queryUrl, fields: { ...fields, Keyword } }, 100)
         const found = (Array.isArray(reply) ? reply : reply.ArrayData).find(isWanted)
         if (found) return found
-        if (Array.isArray(reply) || !continues(reply)) break
+        if (Array.isArray(reply) || !hasNextPage(reply)) break
       }
     }
   }

@@ -12,7 +12,7 @@ export interface PagedRows<Row, Filter = unknown> {
   page: number
   hasMore: boolean
   /** Counts requests for other rows. Reloading the same ones doesn't count. */
-  turn: number
+  queryCount: number
   busy: boolean
   /** Whether the latest request failed. */
   failed: boolean
@@ -49,19 +49,19 @@ export function usePaging<Row, Filter = undefined>(
     total: -1,
     page: 0,
     hasMore: false,
-    turn: 0,
+    queryCount: 0,
     busy: false,
     failed: false,
     problem: '',
 
     show(wanted = 1) {
-      list.turn++
+      list.queryCount++
       return load(wanted, wanted === 1, replace)
     },
 
     async more(wanted = list.page + 1) {
       if (list.busy) return
-      list.turn++
+      list.queryCount++
       await load(wanted, false, (received) => {
         list.rows.push(...received.slice(repeated(list.rows, received)))
       })
@@ -113,7 +113,7 @@ export function usePaging<Row, Filter = undefined>(
       list.page = wanted + pages - 1
       // Not every operation returns the total.
       list.total = Math.max(isWhole ? 0 : reply.TotalCount, list.rows.length)
-      list.hasMore = !isWhole && continues(reply)
+      list.hasMore = !isWhole && hasNextPage(reply)
       if (!isWhole && pages === 1) pageSize = reply.CurrentPageSize
     } catch (error) {
       if (question === latest) Object.assign(list, { failed: true, problem: problemOf(error) })
@@ -141,7 +141,7 @@ function repeated(rows: unknown[], received: unknown[]) {
 }
 
 /** Whether another page follows: it does after a full page, unless the total says otherwise. */
-export const continues = ({
+export const hasNextPage = ({
   ArrayData,
   CurrentPageSize,
   CurrentPageNum,
@@ -152,13 +152,13 @@ export const continues = ({
   (!TotalCount || CurrentPageSize * CurrentPageNum < TotalCount)
 
 /** Returns all rows of a paged operation, however many pages there are. */
-export async function everyRow<Row>(
+export async function readAllRows<Row>(
   read: (page: { PageNum: number; PageSize: number }) => Promise<Page<Row>>,
 ): Promise<Row[]> {
   const rows: Row[] = []
   for (let PageNum = 1; ; PageNum++) {
     const page = await read({ PageNum, PageSize: 100 })
     rows.push(...page.ArrayData)
-    if (!continues(page)) return rows
+    if (!hasNextPage(page)) return rows
   }
 }

@@ -2,7 +2,7 @@ import { computed, type Ref, ref, watch } from 'vue'
 
 interface Listed<Row> {
   rows: Row[]
-  turn: number
+  queryCount: number
 }
 
 /**
@@ -17,7 +17,7 @@ export function useTicks<Row>(
   keys: Ref<string[]> = ref([]),
 ) {
   watch(
-    () => list.value?.turn,
+    () => list.value?.queryCount,
     () => {
       keys.value = []
     },

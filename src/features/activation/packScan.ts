@@ -1,10 +1,10 @@
 import { computed, type Ref, ref } from 'vue'
 import { type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
-import type { Taking } from '@/features/scanning/refusals'
+import type { ScanWork } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
 import { askTextOrScan, deliverScan, events, usePage } from '@/screen'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { soldTo } from '@/utils/TaskManager/evidence'
+import { traceSale } from '@/utils/TaskManager/evidence'
 import { codesOf, levelOf, type PackLevel } from './packs'
 
 export interface ScannedPack extends PackCode {
@@ -53,7 +53,7 @@ export function usePackScan<Request>({
     post: ({ request }) => post(request),
     trace: async ({ Saler, bags }) => {
       const found = codesOf(bags)
-      return found.length > 0 ? soldTo(Saler, found) : undefined
+      return found.length > 0 ? traceSale(Saler, found) : undefined
     },
     listPage: '/pages/Sale/SaleBills',
     notice: { title: '提交成功', message: '数据提交成功，可在销售出库单中查看最新数据' },
@@ -99,7 +99,7 @@ export function usePackScan<Request>({
       events.emit('StartScan', {})
     },
 
-    take(Code: string, ProductID = ''): Taking {
+    take(Code: string, ProductID = ''): ScanWork {
       const pack = { Code, CodeLevel: level.value, ProductID }
       return codes.take({ Code: keyOf(pack), pack })
     },

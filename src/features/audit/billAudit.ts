@@ -7,7 +7,7 @@ import type { StoredPackage } from '@/records/productStock'
 import { address, events, tell, usePage } from '@/screen'
 import { useForm } from '@/utils/forms/form'
 import { Post } from '@/utils/servers/request'
-import { goodsSaid, isAsRead } from './asRead'
+import { goodsValues, isUnchanged } from './auditedRecord'
 
 /** What all audited lines have. The field with their count differs. */
 export interface AuditedItem
@@ -28,7 +28,7 @@ export interface AuditedLine<Item = AuditedItem> {
 interface BillAudit<Info, Item> {
   type: AuditedBillType
   /** Returns the facts in the head of a bill, including its `total`. */
-  about: (bill: Info, total: number) => Record<string, Fact>
+  billFacts: (bill: Info, total: number) => Record<string, Fact>
   countOf: (item: Item) => number
   /** Loads what else the auditor needs to know before deciding. */
   prepare?: (bill: Info) => Promise<unknown>
@@ -45,8 +45,8 @@ export const totalOfAudit = (lines: Pick<AuditedLine, 'Count' | 'Price'>[]) =>
   totalOf(lines.map(({ Count, Price }) => ({ count: Count, price: Price })))
 
 /** Returns the recorded values of a line, without the auditor's changes. */
-const saidOfLine = ({ item, recorded }: AuditedLine) =>
-  goodsSaid(item, recorded, item.Price, { 备注信息: item.Remark })
+const lineValues = ({ item, recorded }: AuditedLine) =>
+  goodsValues(item, recorded, item.Price, { 备注信息: item.Remark })
 
 /** Keeps the auditor's changes to lines whose recorded values are still the same. */
 const withEdits = <Line extends AuditedLine>(now: Line[], before: Line[]) =>
@@ -70,7 +70,7 @@ const isChanged = ({ item, recorded, Count, Price }: AuditedLine) =>
  */
 export function useBillAudit<Info, Item extends AuditedItem>({
   type,
-  about,
+  billFacts,
   countOf,
   prepare,
   mayPass = () => true,
@@ -102,11 +102,11 @@ export function useBillAudit<Info, Item extends AuditedItem>({
     return { bill: BillInfo, lines }
   }
 
-  const known = ({ bill, lines }: Pick<Fields, 'bill' | 'lines'>) => {
+  const toComparable = ({ bill, lines }: Pick<Fields, 'bill' | 'lines'>) => {
     const recorded = lines.map(({ item, recorded: Count }) => ({ Count, Price: item.Price }))
     return {
-      about: bill ? about(bill, totalOfAudit(recorded)) : {},
-      said: lines.map(saidOfLine),
+      facts: bill ? billFacts(bill, totalOfAudit(recorded)) : {},
+      comparedValues: lines.map(lineValues),
     }
   }
 
@@ -117,7 +117,7 @@ export function useBillAudit<Info, Item extends AuditedItem>({
     const next = steps.find(({ IsAudit, IsWaitAudit }) => !IsAudit && IsWaitAudit)
     if (!isOpen && next) AuditId = next.AuditId
     const now = await load()
-    return { ...now, ...known(now) }
+    return { ...now, ...toComparable(now) }
   }
 
   async function leave() {
@@ -129,7 +129,7 @@ export function useBillAudit<Info, Item extends AuditedItem>({
   const form = useForm(initial, {
     load: !!AuditId && load,
     async confirm({ bill, lines, AuditStatus }) {
-      const isKnown = await isAsRead(known({ bill, lines }), readAgain, (now) => {
+      const isKnown = await isUnchanged(toComparable({ bill, lines }), readAgain, (now) => {
         form.refresh({ bill: now.bill, lines: now.lines })
         form.fields.value.lines = withEdits(now.lines, lines)
       })
@@ -149,12 +149,12 @@ export function useBillAudit<Info, Item extends AuditedItem>({
           : undefined,
       })
     },
-    saved() {
+    onSaved() {
       events.emit(event)
       return tell({ tone: 'good', message: '审核完成' })
     },
     listPage: () => address(detailsPage, { BillNo }),
     closeAfter: 0,
   })
-  return { ...form, about }
+  return { ...form, billFacts }
 }

@@ -1,12 +1,12 @@
 import type { Balance } from '@/features/money/refund'
-import type { AuditedRecord } from './asRead'
+import type { AuditedRecord } from './auditedRecord'
 import type { Verdict } from './VerdictPopup.vue'
 
 /** A bill that may be settled when it is approved. */
 export interface AuditedBill extends AuditedRecord {
   total: number
   /** Balance of the sale whose goods are returned. */
-  sale?: Balance
+  saleBalance?: Balance
 }
 
 /** A decision, with the clerk who moves the goods after an approval. */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { noTerms, settle } from '@/features/money/settlement'
-import { amountOf, type BillLine, recordLineOf, refuseCount, sharesOf, totalOf } from './lines'
+import { amountOf, type BillLine, chosenBatches, recordLineOf, refuseCount, totalOf } from './lines'
 
 vi.mock('@/utils/servers/request', () => ({}))
 
@@ -40,9 +40,9 @@ test.each([
 
 test('a changed count needs new batches', () => {
   const shares = [{ ID: 1, units: 5, remark: '' }]
-  const shared = line({ count: 5, allotment: { units: 5, shares } })
-  expect(sharesOf(shared)).toBe(shares)
-  expect(sharesOf({ ...shared, count: 4 })).toBeUndefined()
+  const shared = line({ count: 5, batchChoice: { units: 5, shares } })
+  expect(chosenBatches(shared)).toBe(shares)
+  expect(chosenBatches({ ...shared, count: 4 })).toBeUndefined()
 })
 
 test('takes what is left, and no more', () => {

@@ -1,27 +1,34 @@
 import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { useAccount } from '@/features/money/account'
-import { confirmUnpaid } from '@/features/money/confirmation'
+import { confirmZeroPayment } from '@/features/money/confirmation'
 import type { Balance } from '@/features/money/refund'
 import {
-  agreeAnew,
+  initialTerms,
   noTerms,
+  resetTerms,
   type SettlementWords,
   saleWords,
   settle,
   type Terms,
-  usualTerms,
 } from '@/features/money/settlement'
 import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees, toast } from '@/screen'
 import { $c } from '@/utils/amounts/exact'
 import { type FormOptions, useForm } from '@/utils/forms/form'
-import { leadTo } from '@/utils/forms/leadTo'
 import type { LinesOf } from '@/utils/forms/recordLines'
+import { showNamedField } from '@/utils/forms/showField'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { type BillLine, recordLineOf, refuseCount, shareOut, sharesOf, totalOf } from './lines'
+import {
+  assignBatches,
+  type BillLine,
+  chosenBatches,
+  recordLineOf,
+  refuseCount,
+  totalOf,
+} from './lines'
 
 interface Parts<Row> {
   lines: BillLine<Row>[]
@@ -45,7 +52,7 @@ type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
 interface Bill<Row, Head extends object>
   extends Pick<
     Options<Row, Head>,
-    'confirm' | 'files' | 'isDecision' | 'saving' | 'saved' | 'closeAfter' | 'listPage'
+    'confirm' | 'files' | 'isDecision' | 'saving' | 'onSaved' | 'closeAfter' | 'listPage'
   > {
   /** Initial values of the fields that only this bill has. */
   head: () => Head
@@ -53,8 +60,8 @@ interface Bill<Row, Head extends object>
   settings?: string[]
   /** Loads initial values, such as the lines of an order. */
   load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
-  /** Heading of the lines, message if there are none, and label of the button for `share`. */
-  texts: { list: string; none: string; share?: string }
+  /** Heading of the lines, message if there are none, and label of the button for `askBatches`. */
+  texts: { list: string; none: string; askBatches?: string }
   /** Labels of the amounts; those of a sale by default. */
   words?: SettlementWords
   /** The bill sends only the name of the account that pays or is paid, not its id. */
@@ -66,7 +73,7 @@ interface Bill<Row, Head extends object>
   /** Whether a line can be removed. By default, all can if there is `add`. */
   removable?: (line: BillLine<Row>) => boolean
   /** The values of a line that can be typed. */
-  typed?: (line: BillLine<Row>) => ('count' | 'price' | 'remark')[]
+  editableFields?: (line: BillLine<Row>) => ('count' | 'price' | 'remark')[]
   /** Returns why a line can't have a count; `refuseCount` by default. */
   refuse?: (line: BillLine<Row>, count: number) => string | false
   /** Facts about a line, shown besides the typed values. */
@@ -76,17 +83,19 @@ interface Bill<Row, Head extends object>
   /** Opens the line's own form. */
   edit?: (line: BillLine<Row>) => unknown
   /** What the user fills in there besides count, price and remark, to detect changes by colleagues. */
-  told?: (line: BillLine<Row>) => unknown
+  otherInput?: (line: BillLine<Row>) => unknown
   /** Asks from which batches a line comes, which also sets its count. Undefined if cancelled. */
-  share?: (line: BillLine<Row>) => Promise<Share[] | undefined>
-  /** Whether the goods move by hand; true by default. Each line then needs batches, if there is `share`. */
+  askBatches?: (line: BillLine<Row>) => Promise<Share[] | undefined>
+  /**
+   * Whether the goods move by hand; true by default. Each line then needs batches, if there is `askBatches`.
+   */
   isByHand?: (fields: BillFields<Row, Head>) => boolean
   /** Returns the price of all lines; `totalOf` by default. */
   total?: (lines: BillLine<Row>[]) => number
   /** Whether money moves with the bill; true by default. */
   settles?: (settings: Settings, fields: BillFields<Row, Head>) => boolean
   /** Returns the balance of the sale whose goods are returned. */
-  sale?: () => Balance | undefined
+  saleBalance?: () => Balance | undefined
   /** The bill's own checks, made once it has lines. */
   checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
   save: (
@@ -123,17 +132,17 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     total(lines) ? moneyText(total(lines)) : lines.map(({ name }) => name).join('、')
 
   const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
-    isSettled.value ? settle(total(lines), terms, bill.sale?.()) : settle(0, noTerms)
+    isSettled.value ? settle(total(lines), terms, bill.saleBalance?.()) : settle(0, noTerms)
 
   /**
    * Whether the user wants to submit this settlement. Only asks them if the total has fallen below the discount
    * and credit that were typed.
    */
-  async function isMeant(typed: Terms, settled: SettlementOrder) {
+  async function confirmSettlement(typed: Terms, settled: SettlementOrder) {
     const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
     const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value
-    if (!isSettled.value || bill.sale?.() || taken <= TotalAmount) return true
-    return confirmUnpaid(TotalAmount, {
+    if (!isSettled.value || bill.saleBalance?.() || taken <= TotalAmount) return true
+    return confirmZeroPayment(TotalAmount, {
       [words.discount]: DiscountAmount,
       ...(words.credit && { [words.credit]: DebtAmount }),
       [words.payment]: PaymentAmount,
@@ -141,14 +150,14 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   }
 
   const needsBatches = (line: BillLine<Row>, fields: Fields) =>
-    !!bill.share && isByHand(fields) && !sharesOf(line)
+    !!bill.askBatches && isByHand(fields) && !chosenBatches(line)
 
   /** Runs before the form can be used, as nothing can be typed until it's known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
     settings.value = await GetSysConfigValues(bill.settings ?? [])
     const chosen = isSettled.value && (await account.read())
     const given: Partial<Parts<Row>> = (await bill.load?.(settings.value)) ?? {}
-    const terms = { ...usualTerms(total(given.lines ?? []), bill.sale?.()), ...chosen }
+    const terms = { ...initialTerms(total(given.lines ?? []), bill.saleBalance?.()), ...chosen }
     return { terms, ...given } as Partial<Fields>
   }
 
@@ -158,29 +167,29 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     latest: !!bill.isStored && (async () => bill.load?.(settings.value)),
     lines: {
       lines(line: BillLine<Row>) {
-        const told = recordLineOf(line)
-        return { ...told, sent: [told.sent, bill.told?.(line)] }
+        const recordLine = recordLineOf(line)
+        return { ...recordLine, sent: [recordLine.sent, bill.otherInput?.(line)] }
       },
     } as LinesOf<Fields>,
     about: (fields) => `${partyOf(fields)} ${contentOf(fields.lines)}`,
     checks(fields) {
       const { lines } = fields
-      const isUncounted = (line: BillLine<Row>) => refuse(line, line.count ?? Number.NaN)
-      const uncounted = lines.find(isUncounted)
-      const unshared = lines.find((line) => needsBatches(line, fields))
+      const countProblemOf = (line: BillLine<Row>) => refuse(line, line.count ?? Number.NaN)
+      const uncounted = lines.find(countProblemOf)
+      const lineWithoutBatches = lines.find((line) => needsBatches(line, fields))
       return [
         [lines.length, bill.texts.none, bill.add],
         ...(bill.checks?.(fields, settings.value) ?? []),
         [
           !uncounted,
           uncounted?.count
-            ? `【${uncounted.name}】${isUncounted(uncounted)}`
+            ? `【${uncounted.name}】${countProblemOf(uncounted)}`
             : `请填写【${uncounted?.name}】的数量`,
         ],
         [
-          !unshared,
-          `请配置产品[${unshared?.name}]的批次出库数量`,
-          () => unshared && share(unshared),
+          !lineWithoutBatches,
+          `请配置产品[${lineWithoutBatches?.name}]的批次出库数量`,
+          () => lineWithoutBatches && askBatches(lineWithoutBatches),
         ],
       ]
     },
@@ -189,16 +198,16 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       if (!answer) return false
       // The answer may put the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
-      if (answer === true && !(await isMeant(fields.terms, settled))) return false
+      if (answer === true && !(await confirmSettlement(fields.terms, settled))) return false
       const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
       if (hasAccount) return answer
       toast.bad(otherwise)
-      leadTo(otherwise, form.frame.value?.$el)
+      showNamedField(otherwise, form.frame.value?.$el)
     },
     save: (fields) =>
       bill.save(fields, {
         ...settlementOf(fields),
-        ...account.named(fields.terms),
+        ...account.forBill(fields.terms),
       }),
   })
 
@@ -210,17 +219,17 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     if (bill.edit && !(await agrees({ message, danger: 'confirm' }))) return
     const { lines, terms } = form.fields.value
     lines.splice(lines.indexOf(line), 1)
-    if (!lines.length) form.fields.value.terms = agreeAnew(terms)
+    if (!lines.length) form.fields.value.terms = resetTerms(terms)
   }
 
-  async function share(line: BillLine<Row>) {
-    const shares = await bill.share?.(line)
-    if (shares) shareOut(line, shares)
+  async function askBatches(line: BillLine<Row>) {
+    const shares = await bill.askBatches?.(line)
+    if (shares) assignBatches(line, shares)
   }
 
   /** Whether a line has a price, or a field for one. */
   const isPriced = (line: BillLine<Row>) =>
-    line.price !== undefined || !!bill.typed?.(line).includes('price')
+    line.price !== undefined || !!bill.editableFields?.(line).includes('price')
 
   return {
     ...bill,
@@ -234,8 +243,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     isSettled,
     total: computed(() => total(form.fields.value.lines)),
     settlement,
-    isByHand: computed(() => !!bill.share && isByHand(form.fields.value)),
+    isByHand: computed(() => !!bill.askBatches && isByHand(form.fields.value)),
     remove,
-    share,
+    askBatches,
   }
 }

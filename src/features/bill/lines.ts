@@ -1,4 +1,4 @@
-import { type Allotment, type Share, sharesFor } from '@/features/stock/allocation'
+import { type BatchChoice, type Share, sharesFor } from '@/features/stock/allocation'
 import { $c, sumOf } from '@/utils/amounts/exact'
 import { fieldText, type Measure, quantityText } from '@/utils/amounts/quantity'
 import type { RecordLine } from '@/utils/forms/recordLines'
@@ -22,7 +22,7 @@ export interface BillLine<Row = unknown> {
   remark: string
   /** Maximum count, in smallest units. */
   limit?: number
-  allotment?: Allotment
+  batchChoice?: BatchChoice
 }
 
 type Priced = Pick<BillLine, 'count' | 'price'> & { measure?: Measure }
@@ -39,13 +39,13 @@ export const amountOf = (line: Priced) => exactAmountOf(line).toCents().value
 /** Rounds only the sum, as the rounding errors of many small lines would add up. */
 export const totalOf = (lines: Priced[]) => sumOf(lines.map(exactAmountOf)).toCents().value
 
-export const sharesOf = (line: BillLine) => sharesFor(unitsOf(line), line.allotment)
+export const chosenBatches = (line: BillLine) => sharesFor(unitsOf(line), line.batchChoice)
 
 /** Assigns batches to a line, and sets its count to their sum. */
-export function shareOut(line: BillLine, shares: Share[]) {
+export function assignBatches(line: BillLine, shares: Share[]) {
   const units = sumOf(shares.map((share) => share.units)).value
   line.count = units
-  line.allotment = { units, shares }
+  line.batchChoice = { units, shares }
 }
 
 /** Returns why a line can't have a count (in smallest units), or false. An empty field counts as NaN. */
@@ -65,7 +65,7 @@ export const recordLineOf = (line: BillLine): RecordLine => {
   ]
   return {
     about: `${name} ${packing}`,
-    sent: [count, price, remark, sharesOf(line)],
+    sent: [count, price, remark, chosenBatches(line)],
     text: texts.filter(Boolean).join(' '),
   }
 }

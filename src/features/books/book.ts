@@ -37,8 +37,7 @@ export interface RecordBook<P extends PagedPath, Entry extends object = Partial<
   checks?: EntryOptions<Entry>['checks']
   lines?: EntryOptions<Entry>['lines']
   save: (entry: Entry) => Promise<unknown>
-  /** Message once a record is stored. */
-  saved: string
+  successText: string
 }
 
 /** Infers the type of the records from the list's path. */
@@ -56,7 +55,7 @@ export const resultOf = (text: string): Toned => ({
 export const checkResults = ['正常', '异常', '其他'] as const
 
 /** Requires a remark if something is wrong. */
-export const explained = ({
+export const requireRemark = ({
   CheckResult,
   Remark,
 }: {

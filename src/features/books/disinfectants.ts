@@ -1,5 +1,5 @@
 import { mapRows } from '@/components/chooser/choosing'
-import type { CountedStock } from '@/features/stock/counted'
+import type { StockListKind } from '@/features/stock/counted'
 import { materialBatches, materialShares, materialWare } from '@/features/stock/materials'
 import { type CountedLine, validShares } from '@/features/stock/stockLines'
 import { weighed } from '@/features/stock/wares'
@@ -15,8 +15,8 @@ export type Disinfectant = CountedLine<StoredItem>
 const measureOf = ({ Unit }: Pick<StoredItem, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
 
 /** The disinfectants used for a cleaning, with the batches that they were taken from. */
-export const disinfectants: CountedStock<StoredItem> = {
-  word: '领料',
+export const disinfectants: StockListKind<StoredItem> = {
+  purpose: '领料',
   texts: {
     list: '消杀剂领用信息',
     none: '请添加消杀剂',
@@ -25,11 +25,11 @@ export const disinfectants: CountedStock<StoredItem> = {
     askCount: ({ name }) => `输入【${name}】使用数量`,
     typeCount: '输入使用数量',
     added: '添加成功,请配置出库批次',
-    known: (ware) => `当前库存余量 ${weighed(ware)}`,
+    recordedStock: (ware) => `当前库存余量 ${weighed(ware)}`,
     count: '使用数量',
     badCount: '输入无效，请重新输入有效的使用数量',
     remark: '备注信息',
-    unshared: ({ name }) => `请配置【${name}】出库批次`,
+    missingBatches: ({ name }) => `请配置【${name}】出库批次`,
   },
   query: (wanted) =>
     mapRows(
@@ -56,7 +56,7 @@ export const usedText = (lines: Disinfectant[]) =>
         ItemID: line.ware.ID,
         UseCount: line.count ?? 0,
         UseRemark: line.Remark || undefined,
-        OutItemJson: materialShares(validShares(disinfectants.word, line)),
+        OutItemJson: materialShares(validShares(disinfectants.purpose, line)),
       }),
     ),
   )

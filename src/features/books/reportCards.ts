@@ -95,7 +95,7 @@ function shelfLife({ Expire, ExpireUnit }: { Expire: number; ExpireUnit: string 
   return `${Expire}${ExpireUnit === '天' ? '天' : '个月'}`
 }
 
-export const shippedBatch = (log: ProductStorageDateSaleLog): Card => ({
+export const shipmentLogCard = (log: ProductStorageDateSaleLog): Card => ({
   title: log.ProductName,
   state: `${log.OutCount}${log.PackageUnit}`,
   facts: {

@@ -2,7 +2,7 @@ import { documents } from '@/platform/documents'
 import { BatchState, CodeKind, documentKinds, type TraceCodeBatch } from '@/records/codeBatches'
 import { choose, events, masked, pageBelow, replacePage, toast, waitFor } from '@/screen'
 import { store } from '@/store'
-import { addressAt, Post } from '@/utils/servers/request'
+import { joinUrl, Post } from '@/utils/servers/request'
 
 const LIST = '/pages/TraceCode/Batchs'
 
@@ -41,7 +41,7 @@ export async function openDocument(batch: TraceCodeBatch): Promise<boolean> {
   if (path.startsWith('Error:')) toast.bad(path)
   if (path === 'WAIT' || path.startsWith('Error:')) return false
 
-  const opening = documents.open(addressAt(store.ServerHost ?? '', path)).then(
+  const opening = documents.open(joinUrl(store.ServerHost ?? '', path)).then(
     () => true,
     (error) => {
       console.warn(error)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { Post } from '@/utils/servers/request'
-import { noOrder, offers, orderCodes, proposedName, relationProblem } from './codeOrder'
+import { noOrder, orderableCodes, orderCodes, proposedName, relationProblem } from './codeOrder'
 
 vi.mock('@/utils/servers/request', () => ({ Post: vi.fn() }))
 
@@ -44,7 +44,7 @@ test.each([
     '禾溪谷核桃桃酥3级1箱:2盒:3袋(500g)',
   ],
 ])('%s sends what it needs, and proposes a name', async (title, operation, request, name) => {
-  const { Type, Level } = offers[title]
+  const { Type, Level } = orderableCodes[title]
   const order = { ...noOrder, ...product, ...size, ...asked, Type, Level: Level || '1:2:6' }
   await orderCodes(order)
   expect(Post).toHaveBeenLastCalledWith(`/api/TraceCode/${operation}`, { ...asked, ...request })

@@ -4,7 +4,7 @@ import { CodeKind } from '@/records/codeBatches'
 import { formatDate } from '@/utils/QLib/dates'
 import { Post } from '@/utils/servers/request'
 
-interface Offer {
+interface OrderableCode {
   Type: CodeKind
   Level: string
   /** The level can't be changed. */
@@ -12,7 +12,7 @@ interface Offer {
 }
 
 /** What can be ordered, by the titles under which companies enable it. */
-export const offers: Record<string, Offer> = {
+export const orderableCodes: Record<string, OrderableCode> = {
   通用追溯码: { Type: CodeKind.any, Level: '0' },
   通用级别码: { Type: CodeKind.level, Level: '1' },
   三联标签码: { Type: CodeKind.level, Level: '2', isFixed: true },
@@ -65,7 +65,7 @@ export const asksPackage = ({ Type }: Pick<CodeOrder, 'Type'>) => Type === CodeK
 export const asksProduct = ({ Type }: Pick<CodeOrder, 'Type'>) =>
   ([CodeKind.product, CodeKind.productLevel, CodeKind.packedProduct] as CodeKind[]).includes(Type)
 
-const solid = (text: string) => text.replace(/\s/g, '')
+const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
 /** Suggests a name that identifies the batch, even at the printer's. */
 export function proposedName(order: CodeOrder): string {
@@ -73,8 +73,12 @@ export function proposedName(order: CodeOrder): string {
   const day = formatDate(new Date(), 'YYYYMMDD')
   const level = `L${Level.replace(/:/g, '_')}`
   if (!asksProduct(order)) return `${day}_通用码_${level}_${CodeCount}`
-  const content = asksPackage(order) ? solid(ProductPackageName) : Level === '0' ? '' : `_${level}`
-  return `${day}_${solid(ProductName)}${content}_${CodeCount}`
+  const content = asksPackage(order)
+    ? withoutSpaces(ProductPackageName)
+    : Level === '0'
+      ? ''
+      : `_${level}`
+  return `${day}_${withoutSpaces(ProductName)}${content}_${CodeCount}`
 }
 
 /** Returns why a relation of package levels, such as 1:2:6, can't be used. */

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { CodeState } from '@/records/trace'
 import { toast } from '@/screen'
-import { Post, quiet, ServerFailure } from '@/utils/servers/request'
+import { noToast, Post, ServerFailure } from '@/utils/servers/request'
 import { type Finding, itemFinding, matchFinding, palletFinding, productFinding } from './finding'
 import { type TracedCode, traceFinding } from './traceRecord'
 
@@ -18,7 +18,7 @@ export function askAboutCode(Code: string): Answers {
 
 async function* askAboutPackage(Code: string): Answers {
   const wanted = { Code, IncludeSub: 1, IncludeException: 1, includeTrasceLog: 1 } as const
-  const info = await Post('/api/TraceCode/QueryCodeInfo', wanted, quiet)
+  const info = await Post('/api/TraceCode/QueryCodeInfo', wanted, noToast)
   if (!info?.Code) {
     if (info?.StackCodes?.length) yield palletFinding(info.StackCodes)
     return
@@ -27,32 +27,32 @@ async function* askAboutPackage(Code: string): Answers {
   yield traceFinding(traced)
   if (info.Code.Status !== CodeState.sold) return
   const bill = { BillNo: info.Code.RelatedBillNo }
-  const sale = await Post('/api/bill/ProductSaleBillAndItems', bill, quiet)
+  const sale = await Post('/api/bill/ProductSaleBillAndItems', bill, noToast)
   if (sale?.BillInfo) yield traceFinding(traced, sale.BillInfo)
 }
 
 async function* askAboutProduct(Code: string): Answers {
-  const stock = await Post('/api/TraceCode/QueryProductStorageCode', { Code }, quiet)
+  const stock = await Post('/api/TraceCode/QueryProductStorageCode', { Code }, noToast)
   if (stock) yield productFinding(stock)
 }
 
 async function* askAboutItem(Code: string): Answers {
-  const item = await Post('/api/TraceCode/QueryItemStorageCode', { Code }, quiet)
+  const item = await Post('/api/TraceCode/QueryItemStorageCode', { Code }, noToast)
   if (item) yield itemFinding(item)
 }
 
 async function* askAboutLine(Code: string): Answers {
-  const item = await Post('/api/TraceCode/QueryLineStorageCode', { Code }, quiet)
+  const item = await Post('/api/TraceCode/QueryLineStorageCode', { Code }, noToast)
   if (item?.ItemName) yield itemFinding(item, '线边仓物料信息')
 }
 
 export async function* askAboutPallet(Stack: string): Answers {
-  const codes = await Post('/api/TraceCode/QueryCodeItemsByStack', { Stack }, quiet)
+  const codes = await Post('/api/TraceCode/QueryCodeItemsByStack', { Stack }, noToast)
   if (codes?.length) yield palletFinding(codes)
 }
 
 export async function* askForMatches(Codes: string[]): Answers {
-  const codes = await Post('/api/TraceCode/MatchingQueryCodeInfo', { Codes }, quiet)
+  const codes = await Post('/api/TraceCode/MatchingQueryCodeInfo', { Codes }, noToast)
   if (codes?.length) yield matchFinding(codes)
 }
 

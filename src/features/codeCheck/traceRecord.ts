@@ -67,27 +67,27 @@ export function traceFinding(info: TracedCode, sale?: SaleBillInfo): Finding {
         open: () => openBill(BillType, BillNo),
       })),
     },
-    log('常规异常记录', info.NomalExceptions, (entry) => [
+    logSection('常规异常记录', info.NomalExceptions, (entry) => [
       entry.LogTime,
       entry.UnusualType,
       entry.UnusualReason,
     ]),
-    log('销售严重异常记录', info.SaleExceptions, (entry) => [
+    logSection('销售严重异常记录', info.SaleExceptions, (entry) => [
       entry.LogTime,
       entry.Msg,
       `原始销售单：${entry.SaleBillNo}`,
     ]),
-    log('客户销售常规异常', info.CustomerNomalExceptions, (entry) => [
+    logSection('客户销售常规异常', info.CustomerNomalExceptions, (entry) => [
       entry.LogTime,
       `【${entry.Dealer}】`,
       `[${entry.BillNo}]${entry.Content}`,
     ]),
-    log('客户销售严重异常', info.CustomerSaleExceptions, (entry) => [
+    logSection('客户销售严重异常', info.CustomerSaleExceptions, (entry) => [
       entry.LogTime,
       `【${entry.Dealer}】 -->【${entry.ToCustomer}】`,
       `[${entry.Type}]${entry.Content}`,
     ]),
-    log('H5查验记录', info.TrasceLogs, (entry) => [
+    logSection('H5查验记录', info.TrasceLogs, (entry) => [
       entry.TraceTime,
       entry.Province + entry.City + entry.District,
       entry.Address,
@@ -138,7 +138,7 @@ const notes = ({ ProductInfo }: TracedBatch) =>
   ProductInfo?.includes('ProductID') ? {} : fromJson<Record<string, string>>(ProductInfo, {})
 
 /** A section with dated records. */
-function log<Row>(
+function logSection<Row>(
   title: string,
   rows: Row[] = [],
   read: (row: Row) => [time: string, side: string, text: string],

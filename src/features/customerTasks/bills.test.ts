@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { store } from '@/store'
 import { Post, ServerFailure } from '@/utils/servers/request'
 import { returning } from '../returnCollect/returning'
-import { lossOf, releaseBill } from './bills'
+import { lostBillReason, releaseBill } from './bills'
 
 vi.mock('@/utils/servers/request', async (original) => ({
   ...(await original<typeof import('@/utils/servers/request')>()),
@@ -26,8 +26,8 @@ test.each([
     if (bill instanceof ServerFailure) throw bill
     return bill
   }
-  const release = '/api/collect/ProductSaleTaskCancleMarkSync'
-  await releaseBill({ readBill, release }, 'B1').catch((error) => expect(error).toBe(bill))
+  const releasePath = '/api/collect/ProductSaleTaskCancleMarkSync'
+  await releaseBill({ readBill, releasePath }, 'B1').catch((error) => expect(error).toBe(bill))
   expect(Post).toHaveBeenCalledTimes(releases)
 })
 
@@ -40,7 +40,7 @@ test('a bill that is known from a list is not read again', async () => {
     SyncDeviceID,
   }))
   const bills = { readBill, waitingBills: async () => known }
-  const losses = ['here', 'there', 'B3'].map((BillNo) => lossOf(bills, BillNo, known))
+  const losses = ['here', 'there', 'B3'].map((BillNo) => lostBillReason(bills, BillNo, known))
   expect(await Promise.all(losses)).toEqual([
     undefined,
     expect.stringContaining('其他设备'),
@@ -54,11 +54,13 @@ test('a refused bill counts as lost only if the user may see bills', async () =>
     throw failure(-1, text)
   }
   const readBill = refuse('单据已删除')
-  expect(await lossOf({ readBill, waitingBills: async () => [] }, 'B1')).toBe('单据已删除')
+  expect(await lostBillReason({ readBill, waitingBills: async () => [] }, 'B1')).toBe('单据已删除')
   const waiting = [{ BillNo: 'B1', IsSyncDevice: 1, SyncDeviceID: 'here' }]
-  expect(await lossOf({ readBill, waitingBills: async () => waiting }, 'B1')).toBeUndefined()
+  expect(
+    await lostBillReason({ readBill, waitingBills: async () => waiting }, 'B1'),
+  ).toBeUndefined()
   const nothing = { readBill: refuse('无权限'), waitingBills: refuse('无权限') }
-  await expect(lossOf(nothing, 'B1')).rejects.toThrow('无权限')
+  await expect(lostBillReason(nothing, 'B1')).rejects.toThrow('无权限')
 })
 
 test('a return that the list of all returns lacks is only lost if it is refused itself', async () => {
@@ -68,7 +70,7 @@ test('a return that the list of all returns lacks is only lost if it is refused 
     if (answer instanceof ServerFailure) throw answer
     return answer as never
   })
-  expect(await lossOf(returning, 'B1')).toBeUndefined()
+  expect(await lostBillReason(returning, 'B1')).toBeUndefined()
   answers.QuerySaleRevokeBill = failure(-1, '单据已删除')
-  expect(await lossOf(returning, 'B1')).toBe('单据已删除')
+  expect(await lostBillReason(returning, 'B1')).toBe('单据已删除')
 })

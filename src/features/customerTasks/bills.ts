@@ -1,24 +1,24 @@
-import { goOnAfterTaking, takeTask } from '@/features/scanning/taking'
+import { offerMoreTasks, takeTask } from '@/features/scanning/taking'
 import type { BillItem } from '@/records/saleOut'
 import { agrees, events, masked, type Question, usePage } from '@/screen'
 import { store } from '@/store'
-import { countOf } from '@/utils/amounts/goodsText'
+import { packageCountText } from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import { TaskStatus } from '@/utils/device/taskTables'
 import { userOf } from '@/utils/device/userDatabase'
 import { action } from '@/utils/forms/action'
 import { withBrand } from '@/utils/QLib/text'
 import { Post, ServerFailure } from '@/utils/servers/request'
-import { unnoticed } from '@/utils/TaskManager/evidence'
-import { namesOf } from '@/utils/TaskManager/fulfilment'
-import { unanswered } from '@/utils/TaskManager/goodsNotes'
+import { noFeedback } from '@/utils/TaskManager/evidence'
+import { joinNames } from '@/utils/TaskManager/fulfilment'
+import { unanswered } from '@/utils/TaskManager/requestNotes'
 import { type TaskKind, wantedBy } from './taskKind'
-import { type CustomerTask, linesBeyond, type TaskStore } from './taskStore'
+import { type CustomerTask, linesNotIn, type TaskStore } from './taskStore'
 
-type Keep<Task> = (task: Task) => Promise<unknown>
+type SaveTask<Task> = (task: Task) => Promise<unknown>
 
 /** Converts an item of a bill to a line, without the number of packages wanted. */
-export const lineOf = (item: BillItem) => ({
+export const lineFromItem = (item: BillItem) => ({
   ProductID: item.ProductID,
   ProductName: item.Name,
   ProductBrand: item.Brand,
@@ -35,13 +35,13 @@ export const lineOf = (item: BillItem) => ({
  * Asks whether to take a bill for which other users of this device have collected goods. Refuses unless the
  * servers say that it was released, as it still belongs to those users.
  */
-async function mayTakeOver<Task extends CustomerTask>(
+async function confirmTakeover<Task extends CustomerTask>(
   { readBill }: TaskKind<Task>,
   BillNo: string,
   users: string[],
   refuse: (message: string) => unknown,
 ): Promise<boolean> {
-  const names = namesOf(users.map(userOf))
+  const names = joinNames(users.map(userOf))
   const bill = await masked('核验中...', () => readBill(BillNo).catch(() => undefined))
   if (Number(bill?.IsSyncDevice) !== 0) {
     refuse(`此任务已由本机其他用户同步${names && `：${names}`}`)
@@ -56,14 +56,14 @@ async function mayTakeOver<Task extends CustomerTask>(
 }
 
 /** Returns a question that tells what happens to the codes scanned before the office took the bill back. */
-async function fateOfCodes<Task extends CustomerTask>(
+async function retakeQuestion<Task extends CustomerTask>(
   tasks: TaskStore<Task>,
   task: Task,
 ): Promise<Question> {
   const scanned = await tasks.scannedLines(task.TaskID)
-  const gone = linesBeyond(task, scanned).map((line) => {
+  const gone = linesNotIn(task, scanned).map((line) => {
     const name = withBrand(line.ProductBrand, line.ProductName, '【】')
-    return `${name} ${countOf(line.CollectCount, line)}\n${ToPackageName(line.ProductPackage)}\n\n`
+    return `${name} ${packageCountText(line.CollectCount, line)}\n${ToPackageName(line.ProductPackage)}\n\n`
   })
   if (gone.length > 0)
     return {
@@ -78,11 +78,11 @@ async function fateOfCodes<Task extends CustomerTask>(
 }
 
 /** Asks whether to take a bill, maybe again. Returns how to store its task; undefined if not taken. */
-async function wayToKeep<Task extends CustomerTask>(
+async function howToSave<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
   refuse: (message: string) => unknown,
-): Promise<Keep<Task> | undefined> {
+): Promise<SaveTask<Task> | undefined> {
   const { TaskID: BillNo } = task
   const { statusOf, replaceSubmitted, edit } = kind.tasks
   const title = '此任务已同步过'
@@ -94,44 +94,44 @@ async function wayToKeep<Task extends CustomerTask>(
       ? replaceSubmitted
       : undefined
   }
-  const loss = await masked('核验中...', () => lossOf(kind, BillNo).catch(() => undefined))
+  const loss = await masked('核验中...', () => lostBillReason(kind, BillNo).catch(() => undefined))
   if (!loss || unanswered.has(BillNo)) {
     refuse(title)
     return undefined
   }
-  return (await agrees({ title, ...(await fateOfCodes(kind.tasks, task)) })) ? edit : undefined
+  return (await agrees({ title, ...(await retakeQuestion(kind.tasks, task)) })) ? edit : undefined
 }
 
 /** Marks a bill as taken by this device and stores its task. Returns whether both succeeded. */
 async function takeBill<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
-  keep: Keep<Task>,
+  saveTask: SaveTask<Task>,
   /** Other users, who lose what they have collected for the bill. */
   users: string[],
 ) {
   const { TaskID: BillNo } = task
-  await kind.givenUp.takeBack(BillNo)
+  await kind.pendingReleases.cancel(BillNo)
   const isTaken = await takeTask({
-    mark: () => Post(kind.mark, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
-    store: () => keep(task),
+    reserve: () => Post(kind.reservePath, { BillNo, DeviceID: store.DeviceInfo.deviceId ?? '' }),
+    store: () => saveTask(task),
     isOnDevice: async () => (await kind.tasks.statusOf(BillNo)) === TaskStatus.unfinished,
-    release: () => kind.givenUp.add(BillNo),
+    release: () => kind.pendingReleases.add(BillNo),
   })
   if (!isTaken) return false
-  events.emit(kind.changed)
+  events.emit(kind.changedEvent)
   await Promise.allSettled(users.map((user) => kind.tasks.removeFrom(user, BillNo)))
   return true
 }
 
 /** Queries the bills whose goods haven't been collected yet. */
-export const WAITING = { PageNum: 1, PageSize: 100, Keyword: '', Status: '3' }
+export const WAITING_BILLS_QUERY = { PageNum: 1, PageSize: 100, Keyword: '', Status: '3' }
 
 /**
  * Returns why this device no longer has a bill that it took: the office has released or deleted it, or
  * another device has taken it. Undefined if this device still has it.
  */
-export async function lossOf<Task extends CustomerTask>(
+export async function lostBillReason<Task extends CustomerTask>(
   { readBill, waitingBills }: Pick<TaskKind<Task>, 'readBill' | 'waitingBills'>,
   BillNo: string,
   /** Bills that have been read already. */
@@ -151,13 +151,13 @@ export async function lossOf<Task extends CustomerTask>(
     const waiting = await waitingBills()
     // The user may only see lists of bills, or the servers were busy.
     const isThere = waiting.some((bill) => bill.BillNo === BillNo)
-    return isThere ? lossOf({ readBill, waitingBills }, BillNo, waiting) : failure.ResDesc
+    return isThere ? lostBillReason({ readBill, waitingBills }, BillNo, waiting) : failure.ResDesc
   }
 }
 
 /** Releases a bill, unless the office has since assigned it again, to this device or another. */
 export async function releaseBill<Task extends CustomerTask>(
-  { readBill, release }: Pick<TaskKind<Task>, 'readBill' | 'release'>,
+  { readBill, releasePath }: Pick<TaskKind<Task>, 'readBill' | 'releasePath'>,
   BillNo: string,
 ) {
   const bill = await readBill(BillNo).catch((failure) => {
@@ -166,7 +166,7 @@ export async function releaseBill<Task extends CustomerTask>(
   })
   const { deviceId = '' } = store.DeviceInfo
   const isHere = bill?.SyncDeviceID === deviceId && Number(bill.IsSyncDevice) !== 0
-  if (!bill?.SyncDeviceID || isHere) await Post(release, { BillNo }, unnoticed)
+  if (!bill?.SyncDeviceID || isHere) await Post(releasePath, { BillNo }, noFeedback)
 }
 
 /** Refuses bills with half a package: it has no code, so the scanned goods could never be submitted. */
@@ -176,7 +176,7 @@ function refuseParts<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task
   const part = task.Products.find((line) => !Number.isInteger(wanted(line)))
   return (
     part &&
-    `【${part.ProductName}】需${kind.purpose}${wanted(part)}${part.PackageUnit}，不是整件，${kind.wayForParts}`
+    `【${part.ProductName}】需${kind.purpose}${wanted(part)}${part.PackageUnit}，不是整件，${kind.partialPackageAdvice}`
   )
 }
 
@@ -186,8 +186,8 @@ export function useBillTaking<Task extends CustomerTask>(
   refuse: (message: string) => unknown,
 ) {
   const page = usePage()
-  const take = action('同步中...', (task: Task, keep: Keep<Task>, users: string[]) =>
-    takeBill(kind, task, keep, users),
+  const take = action('同步中...', (task: Task, saveTask: SaveTask<Task>, users: string[]) =>
+    takeBill(kind, task, saveTask, users),
   )
 
   return async (task: Task, name: string) => {
@@ -200,10 +200,10 @@ export function useBillTaking<Task extends CustomerTask>(
     })
     if (!isSure) return
     const { TaskID } = task
-    const keep = await wayToKeep(kind, task, refuse)
-    if (!keep) return
+    const saveTask = await howToSave(kind, task, refuse)
+    if (!saveTask) return
     const users = await kind.tasks.usersWith(TaskID)
-    if (users.length > 0 && !(await mayTakeOver(kind, TaskID, users, refuse))) return
-    if (await take(task, keep, users)) await goOnAfterTaking(page, kind.listPage)
+    if (users.length > 0 && !(await confirmTakeover(kind, TaskID, users, refuse))) return
+    if (await take(task, saveTask, users)) await offerMoreTasks(page, kind.listPage)
   }
 }

@@ -2,7 +2,7 @@ import { $c } from '@/utils/amounts/exact'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import type { OutCodeRow } from '@/utils/device/taskTables'
 import { shownCount } from '@/utils/QLib/numbers'
-import { lineKey, packagesOf, type Wanting, wantedOf } from '@/utils/TaskManager/codeChecks'
+import { lineKey, packageCount, type Wanting, wantedOf } from '@/utils/TaskManager/codeChecks'
 
 /** A product line of a task that is collected line by line. */
 export interface ScannedLine {
@@ -43,7 +43,7 @@ export async function countLines(lines: (ScannedLine & Wanting)[], codeTable: st
   const left = new Map<string, number>()
   for (const group of groups) {
     const key = lineKey(group)
-    left.set(key, (left.get(key) ?? 0) + group.Count * packagesOf(group))
+    left.set(key, (left.get(key) ?? 0) + group.Count * packageCount(group))
   }
   for (const [i, line] of lines.entries()) {
     const there = left.get(lineKey(line)) ?? 0

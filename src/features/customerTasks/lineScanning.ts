@@ -1,12 +1,12 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { useCorrections } from '@/features/scanning/corrections'
-import { type Refusal, refuseCode, type Taking, tellComplete } from '@/features/scanning/refusals'
+import { type Refusal, refuseCode, type ScanWork, tellComplete } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { store } from '@/store'
 import { insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import type { OutCodeRow } from '@/utils/device/taskTables'
 import { alarm, announce, ShowToast, say } from '@/utils/QLib/feedback'
-import { packagesOf } from '@/utils/TaskManager/codeChecks'
+import { packageCount } from '@/utils/TaskManager/codeChecks'
 import { latestCodes, newCode, withNewest } from './lineCodes'
 import { countLines, excessText, isOfLine, type ScannedLine } from './lineCounts'
 
@@ -53,10 +53,10 @@ export function useLineScanning<Line extends ScannedLine>({
       }),
   )
 
-  const wayOut = limitsCount ? '请删除多出的码' : '请核对后提交'
+  const advice = limitsCount ? '请删除多出的码' : '请核对后提交'
   const excessOf = (line: Line) => {
     const text = excessText(line, wanted(line))
-    return text && `${text}，${wayOut}`
+    return text && `${text}，${advice}`
   }
 
   /**
@@ -115,7 +115,7 @@ export function useLineScanning<Line extends ScannedLine>({
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
   })
 
-  function take(Code: string): Taking {
+  function take(Code: string): ScanWork {
     const line = openLine.value
     if (!line) return async () => '请选择扫码产品'
     const refusal = refuseCode(Code, line, store.SysConfig)
@@ -162,7 +162,7 @@ export function useLineScanning<Line extends ScannedLine>({
   /** Doesn't await the user's answer, so that the next scan needn't wait for it. */
   function tellKnown(known: OutCodeRow): undefined {
     if (onRepeat) onRepeat()
-    else corrections.tellRepeat(known)
+    else corrections.offerRemoval(known)
   }
 
   /** Stores and counts a code. If it was stored before, returns its row instead. */
@@ -170,7 +170,7 @@ export function useLineScanning<Line extends ScannedLine>({
     const insertion = insert(codeTable, { ...row })
     const known = await SqlHelper.StoreNew<OutCodeRow>([insertion], sameCode(row.Code))
     if (known) return known
-    line.CollectCount += packagesOf(row)
+    line.CollectCount += packageCount(row)
     if (line === openLine.value) LineCodes.value = withNewest(row, LineCodes.value)
     say('采集成功')
   }

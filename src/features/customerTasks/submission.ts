@@ -1,6 +1,6 @@
 import { events } from '@/screen'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
-import type { SentGoods } from '@/utils/TaskManager/goodsNotes'
+import type { SentGoods } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import { type TaskKind, wantedBy } from './taskKind'
 import { type CustomerTask, isMixed } from './taskStore'
@@ -44,7 +44,7 @@ export function submitTask<Task extends CustomerTask, Result extends SentGoods>(
       async remove(code) {
         await kind.tasks.dropCode(TaskID, code)
         ShowToast.good('删除成功,请重新提交', 'tts')
-        events.emit(kind.changed)
+        events.emit(kind.changedEvent)
       },
     },
   )

@@ -8,7 +8,7 @@ import { type CustomerTask, collectedCount } from './taskStore'
 
 /** The form for a new task, or for the one with the page's `TaskID`. */
 export function useTaskForm<Task extends CustomerTask>(
-  { tasks, changed }: TaskKind<Task>,
+  { tasks, changedEvent }: TaskKind<Task>,
   initial: () => Task,
   checks: EntryOptions<Task>['checks'],
 ) {
@@ -40,7 +40,7 @@ export function useTaskForm<Task extends CustomerTask>(
       toast.bad(`${what}失败`)
       throw error
     }
-    events.emit(changed)
+    events.emit(changedEvent)
     toast.good(`${what}成功`)
   }
 

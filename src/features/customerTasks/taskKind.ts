@@ -1,6 +1,6 @@
-import type { GivenUp } from '@/features/scanning/givenUp'
+import type { PendingReleases } from '@/features/scanning/pendingReleases'
 import type { Booking } from '@/utils/TaskManager/booking'
-import type { SentGoods } from '@/utils/TaskManager/goodsNotes'
+import type { SentGoods } from '@/utils/TaskManager/requestNotes'
 import type { Book } from '@/utils/TaskManager/submitGoods'
 import type { CustomerTask, TaskStore } from './taskStore'
 
@@ -20,27 +20,28 @@ export interface TaskKind<
   /** Returns what a mixed scan lacks besides its codes. */
   refuseHead(task: Task): string | undefined
   /** The field of a line that holds the number of packages wanted. */
-  wanted: 'SaleCount' | 'RevokeCount'
+  wantedField: 'SaleCount' | 'RevokeCount'
   /** What the goods are collected for, such as 发货. */
   purpose: string
   /** Whether a task must hold exactly what it asks for. */
   isStrict(): boolean
   /** Tells users what to do with a bill that asks for part of a package. */
-  wayForParts: string
+  partialPackageAdvice: string
   /** Emitted when tasks were stored, changed or submitted. */
-  changed: 'ReLoadUnfinishedPlans' | 'ReLoadUnProductRevokePlans'
+  changedEvent: 'ReLoadUnfinishedPlans' | 'ReLoadUnProductRevokePlans'
   /** Emitted with the ids of the tasks that a scanning screen has left. */
-  left: 'OutCollectOver' | 'ProductRevokeCollectOver'
+  scanEndedEvent: 'OutCollectOver' | 'ProductRevokeCollectOver'
   listPage: string
   formPage: string
   /** Resolves to undefined if no bill has that number. */
   readBill(BillNo: string): Promise<Held | undefined>
   /** The newest bills whose goods haven't been collected, whichever device has them. */
   waitingBills(): Promise<(Held & { BillNo: string })[]>
-  givenUp: GivenUp
-  /** Operations that take a bill for this device, and release it. */
-  mark: '/api/collect/ProductSaleTaskMarkSync' | '/api/collect/ProductStorageRevokeTaskMarkSync'
-  release:
+  pendingReleases: PendingReleases
+  reservePath:
+    | '/api/collect/ProductSaleTaskMarkSync'
+    | '/api/collect/ProductStorageRevokeTaskMarkSync'
+  releasePath:
     | '/api/collect/ProductSaleTaskCancleMarkSync'
     | '/api/collect/ProductStorageRevokeTaskCancleMarkSync'
 
@@ -53,6 +54,6 @@ export interface TaskKind<
 
 /** Returns a function that tells how many packages a line asks for. */
 export const wantedBy =
-  ({ wanted }: Pick<TaskKind, 'wanted'>) =>
+  ({ wantedField }: Pick<TaskKind, 'wantedField'>) =>
   (line: CustomerTask['Products'][number]) =>
-    Number(line[wanted])
+    Number(line[wantedField])

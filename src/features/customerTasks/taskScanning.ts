@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { submitAndClose } from '@/features/scanning/actions'
-import { events, takeOver, usePage } from '@/screen'
+import { events, takeHandedOver, usePage } from '@/screen'
 import { outCodeTable } from '@/utils/device/taskTables'
 import { type LineScanning, useLineScanning } from './lineScanning'
 import { submitTask } from './submission'
@@ -13,7 +13,7 @@ export function useTaskScanning<Task extends CustomerTask>(
   options: Pick<LineScanning<Task['Products'][number]>, 'marksPallets' | 'check' | 'onRepeat'> = {},
 ) {
   const page = usePage<{ pk: string }>()
-  const task = reactive(takeOver<Task>(page.params.pk ?? '') as Task) as Task
+  const task = reactive(takeHandedOver<Task>(page.params.pk ?? '') as Task) as Task
   const { TaskID, Products: lines } = task
   const codeTable = outCodeTable(TaskID)
   const wanted = wantedBy(kind)
@@ -37,7 +37,7 @@ export function useTaskScanning<Task extends CustomerTask>(
   page.onUnload(() =>
     page.betweenScans(async () => {
       await kind.tasks.storeCounts(TaskID)
-      events.emit(kind.left, [TaskID])
+      events.emit(kind.scanEndedEvent, [TaskID])
     }),
   )
 

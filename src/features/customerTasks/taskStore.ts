@@ -15,8 +15,8 @@ import {
   TaskStatus,
   TaskType,
 } from '@/utils/device/taskTables'
-import { clearTask, endOfTask } from '@/utils/TaskManager/goodsNotes'
-import { noteOrg } from '@/utils/TaskManager/taskOrgs'
+import { taskDataDeletion, taskDeletion } from '@/utils/TaskManager/requestNotes'
+import { orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
 import { countLines, isOfLine } from './lineCounts'
 
 /** A task that collects goods on their way to a customer or back. */
@@ -37,7 +37,7 @@ export const collectedCount = ({ Products }: CustomerTask) =>
 type Lines = Pick<CustomerTask, 'Products'>
 
 /** Returns those of `lines` whose goods aren't part of the task. */
-export const linesBeyond = <Line extends TaskLine>({ Products }: Lines, lines: Line[]) =>
+export const linesNotIn = <Line extends TaskLine>({ Products }: Lines, lines: Line[]) =>
   lines.filter((line) => !Products.some((other) => isOfLine(other, line)))
 
 export type TaskStore<Task extends CustomerTask> = ReturnType<typeof taskStore<Task>>
@@ -81,7 +81,7 @@ export function taskStore<Task extends CustomerTask>(
   const storing = (task: Task) => [
     insert(name, toRow(task)),
     ...createTable('CodeTable', outCodeTable(task.TaskID)),
-    ...noteOrg(task.TaskID),
+    ...orgNoteInsertion(task.TaskID),
   ]
 
   const sameTask = (TaskID: string) => sql`SELECT * FROM ${tasks} WHERE TaskID = ${TaskID}`
@@ -119,7 +119,7 @@ export function taskStore<Task extends CustomerTask>(
       SqlHelper.ExecuteSql([
         sql`DELETE FROM ${tasks}
           WHERE TaskID = ${task.TaskID} AND Status = ${TaskStatus.submitted}`,
-        ...clearTask(task.TaskID),
+        ...taskDataDeletion(task.TaskID),
         ...storing(task),
       ]),
 
@@ -129,7 +129,7 @@ export function taskStore<Task extends CustomerTask>(
       const codes = table(outCodeTable(task.TaskID))
       return SqlHelper.ExecuteSql([
         update(name, 'TaskID', toRow(task)),
-        ...linesBeyond(task, stored).map(
+        ...linesNotIn(task, stored).map(
           ({ ProductNum, ProductPackageID }) => sql`DELETE FROM ${codes}
             WHERE ProductNum = ${ProductNum} AND ProductPackageID = ${ProductPackageID}`,
         ),
@@ -156,7 +156,7 @@ export function taskStore<Task extends CustomerTask>(
     },
 
     remove: (removed: Pick<Task, 'TaskID'>[]) =>
-      SqlHelper.ExecuteSql(removed.flatMap(({ TaskID }) => endOfTask(name, TaskID))),
+      SqlHelper.ExecuteSql(removed.flatMap(({ TaskID }) => taskDeletion(name, TaskID))),
 
     /** Resolves to undefined if this user has no such task. */
     async statusOf(TaskID: string): Promise<Task['Status'] | undefined> {
@@ -173,6 +173,6 @@ export function taskStore<Task extends CustomerTask>(
 
     /** Deletes what another user has collected for a task. */
     removeFrom: (user: string, TaskID: string) =>
-      SqlHelper.ExecuteFor(user, endOfTask(name, TaskID)),
+      SqlHelper.ExecuteFor(user, taskDeletion(name, TaskID)),
   }
 }

@@ -4,7 +4,7 @@ import { isSameId } from '@/records/ids'
 import { agrees, handOver, toast } from '@/screen'
 import { store } from '@/store'
 import { submit } from '@/utils/forms/action'
-import { editOnPage } from '@/utils/forms/keptRecords'
+import { editOnPage } from '@/utils/forms/recordEditing'
 import { ToUrl } from '@/utils/navigation'
 import { ShowDate } from '@/utils/QLib/text'
 import { hasAction } from '@/utils/rights'
@@ -13,10 +13,10 @@ import { hasAction } from '@/utils/rights'
 export const CUSTOMER = 'CustomerItem'
 
 /** Whether the user may edit or audit customers, by the rights of their menu entry. */
-export const mayDo = (right: '编辑' | '审核') => hasAction('销售信息', '客户管理', right)
+export const hasCustomerRight = (right: '编辑' | '审核') => hasAction('销售信息', '客户管理', right)
 
 /** Whether the user manages a customer. */
-export const isOwn = ({ CreaterID }: Customer) =>
+export const isMyCustomer = ({ CreaterID }: Customer) =>
   !!CreaterID && isSameId(CreaterID, store.AccountInfo?.StoreStaffID)
 
 export const customerFacts = (customer: Customer): Record<string, Fact> => ({
@@ -37,7 +37,7 @@ export const editCustomer =
   (page: string) => (customer: Customer, latest: () => Promise<Customer | undefined>) =>
     editOnPage(page, customer, latest, { type: 'Edit' })
 
-export function followUp(customer: Customer) {
+export function openNewFollowUp(customer: Customer) {
   handOver(CUSTOMER, customer)
   const title = `创建${customer.SalerName}的拜访跟进信息`
   return ToUrl('/pages/Customer/CreateCustomerRelationship', {}, title)
@@ -58,7 +58,7 @@ export async function deleteCustomer({ ID }: Customer): Promise<boolean> {
 }
 
 /** Opens the page that a quick task of the Work tab asks for. */
-export function beginWith(Action?: string) {
+export function startQuickTask(Action?: string) {
   if (Action === 'Create') ToUrl('/pages/Customer/CreateOrEditCustomer', { type: 'Add' })
   if (Action === 'Flow')
     ToUrl('/pages/Customer/CreateCustomerRelationship', {}, '登记新的维护跟进信息')

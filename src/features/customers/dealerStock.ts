@@ -8,7 +8,7 @@ import { submit } from '@/utils/forms/action'
 import { ToUrl } from '@/utils/navigation'
 import { NumFormat } from '@/utils/QLib/numbers'
 import { useAnswer } from '@/utils/servers/reading'
-import { ifTold, Post, quiet } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 
 /** Whether staff register what they count at dealers. */
 export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1'
@@ -16,7 +16,9 @@ export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1
 /** Whether the company lets this app show what is left at dealers by its own records. A refusal means no. */
 export function useStorageSetting() {
   const settings = useAnswer(() =>
-    ifTold(Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }, quiet)),
+    unlessRefused(
+      Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }, noToast),
+    ),
   )
   return computed(() => !!settings.value && settings.value.APPUnShowDealerStorage !== '1')
 }
@@ -49,7 +51,7 @@ export function cornerOf(held: Held, isOneDealer: boolean): Toned {
 }
 
 /** Returns what can be done with a dealer's stock. Counts can only be registered if there already is one. */
-export function stockWays(
+export function actionsForDealerStock(
   storage: CustomerStorage,
   { CustomerID, ShowBill = '' }: { CustomerID: string | number; ShowBill?: string | number },
   reload: () => unknown,

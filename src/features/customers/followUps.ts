@@ -49,7 +49,7 @@ export const followUpForm = (
   ],
   saving: '请求中...',
   save: (fields) => Post('/api/product/CreateCustomerRelationship', fields),
-  saved() {
+  onSaved() {
     toast.good('创建跟进记录成功')
     events.emit('ReloadCustomers')
     saved?.()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { priceIn } from './prices'
+import { parsePrice } from './prices'
 
 test.each([
   ['12.5元', 12.5],
@@ -13,5 +13,5 @@ test.each([
   ['0', 0],
   ['元', 0],
 ])('%s is %d', (text, price) => {
-  expect(priceIn(text)).toBe(price)
+  expect(parsePrice(text)).toBe(price)
 })

@@ -10,7 +10,7 @@ type Goods = Pick<CustomerStorage, 'Brand' | 'Name'>
 const titleOf = ({ Brand, Name }: Goods) => withBrand(Brand, Name)
 
 /** Goods that a bill has brought to a dealer. */
-export const broughtIn =
+export const deliveryCard =
   (linksBill: boolean) =>
   (row: CustomerStorage): Card => ({
     title: titleOf(row),
@@ -29,7 +29,7 @@ export const broughtIn =
     },
   })
 
-export const soldOn = (row: CustomerStorageOut): Card => ({
+export const resaleCard = (row: CustomerStorageOut): Card => ({
   title: titleOf(row),
   state: `${shownCount(row.SaleCount)}${row.PackageUnit}`,
   facts: {
@@ -45,7 +45,7 @@ export const soldOn = (row: CustomerStorageOut): Card => ({
 const changeOf = ({ CountChange, PackageUnit }: CustomerStorageLog) =>
   signed(CountChange, `${shownCount(CountChange)}${PackageUnit}`)
 
-export const changeOfStock = (row: CustomerStorageLog): Card => ({
+export const stockChangeCard = (row: CustomerStorageLog): Card => ({
   title: titleOf(row),
   state: changeOf(row),
   facts: {
@@ -60,7 +60,7 @@ export const changeOfStock = (row: CustomerStorageLog): Card => ({
 const FACTORY = '【厂家】'
 
 /** A change of stock, with the sender and the receiver of the goods. */
-export const movement = (row: CustomerStorageLog): Card => ({
+export const stockMovementCard = (row: CustomerStorageLog): Card => ({
   title: titleOf(row),
   state: changeOf(row),
   facts: {

@@ -13,10 +13,10 @@ export function searchStock(text: string) {
   if (!Keyword) return
   const isInMenus = (page: string) =>
     store.AppActions.some((menu) => menu.BannerSubMenus?.some(({ WebUrl }) => WebUrl === page))
-  const ways = Object.entries(lists)
+  const searches = Object.entries(lists)
     .filter(([, page]) => isInMenus(page))
     .map(([name, page]) => [name, () => ToUrl(page, { Keyword })] as const)
-  if (ways.length === 0) return toast.bad('暂无权限')
-  if (ways.length === 1) return ways[0][1]()
-  return offer(`查询【${Keyword}】`, Object.fromEntries(ways))
+  if (searches.length === 0) return toast.bad('暂无权限')
+  if (searches.length === 1) return searches[0][1]()
+  return offer(`查询【${Keyword}】`, Object.fromEntries(searches))
 }

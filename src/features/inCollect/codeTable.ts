@@ -39,7 +39,7 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
      * otherwise the row: pass it to `show` along with the new counts, so that a scan renders only once.
      */
     async store(code: Omit<CollectedCode, 'Stack'>, ...consequences: Statement[]) {
-      const { Stack, statements, put } = pallets.next(code.Level)
+      const { Stack, statements, onStored } = pallets.next(code.Level)
       const row = { ...code, Stack }
       const { Code, PCode, Level, CreateTime } = row
       const insertion = sql`INSERT INTO ${codes} (Code, PCode, Level, Stack, CreateTime)
@@ -49,7 +49,7 @@ export function useCodeTable(task: InCollectTask, nameOfPallet?: (last?: string)
         sameCode(Code),
       )
       if (known) return undefined
-      put()
+      onStored()
       return row
     },
 

@@ -28,7 +28,7 @@ export function expectedLevel(levels: Levels): number {
 }
 
 /** Returns the contents of the package that is being filled or needs its code. Undefined with one level. */
-export function openPackage(levels: Levels): LevelCount | undefined {
+export function unfinishedPackage(levels: Levels): LevelCount | undefined {
   const contents = levelEntry(levels, Math.max(1, expectedLevel(levels) - 1))
   return contents.BaseLevelCount > 0 ? contents : undefined
 }

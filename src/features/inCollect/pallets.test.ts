@@ -5,9 +5,9 @@ import { SetAccountInfo } from '@/store'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
 import type { Collection } from './collection'
+import { labelSetCollection } from './labelSetCollection'
 import { levelCollection } from './levelCollection'
 import { CalcCodeCount } from './levels'
-import { setCollection } from './setCollection'
 import { readTask, storeTask } from './tasks'
 
 vi.mock('@/platform/database')
@@ -30,7 +30,7 @@ beforeEach(() => {
 
 async function open() {
   const task = await readTask(TaskID)
-  collection = task.CodeType === '套标签码' ? setCollection(task) : levelCollection(task)
+  collection = task.CodeType === '套标签码' ? labelSetCollection(task) : levelCollection(task)
   await collection.load()
 }
 

@@ -13,7 +13,7 @@ const createFullPallets = sql`CREATE TABLE IF NOT EXISTS "FullPallet" (
   PRIMARY KEY ("TaskID", "Stack")
 )`
 
-export const forgetPallets = (TaskID: string): Statement[] => [
+export const palletsDeletion = (TaskID: string): Statement[] => [
   createFullPallets,
   sql`DELETE FROM FullPallet WHERE TaskID = ${TaskID}`,
 ]
@@ -27,7 +27,7 @@ interface Pallet {
   /** How many packages were on it when it was full. */
   fullSize?: number | null
   /** A package that is on no pallet came after it. */
-  isLeft?: boolean
+  isClosed?: boolean
 }
 
 /**
@@ -43,8 +43,8 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
   /** The latest pallet. */
   let pallet: Pallet | undefined
 
-  const takesMore = ({ packages, isPacking, fullSize, isLeft }: Pallet) =>
-    !isLeft && (isPacking || packages < (fullSize ?? size()))
+  const takesMore = ({ packages, isPacking, fullSize, isClosed }: Pallet) =>
+    !isClosed && (isPacking || packages < (fullSize ?? size()))
 
   return {
     /** Restores the state after a restart or deletions. Set labels are stored without their level. */
@@ -69,7 +69,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
       const fullSize = await SqlHelper.QuerySqlScalar<number>(
         sql`SELECT Size FROM FullPallet WHERE TaskID = ${TaskID} AND Stack = ${Stack}`,
       )
-      const isLeft = await SqlHelper.QuerySqlScalar<number>(
+      const isClosed = await SqlHelper.QuerySqlScalar<number>(
         sql`SELECT EXISTS (SELECT 1 FROM ${codes}
           WHERE rowid > ${rowid} AND coalesce(Level, ${top}) = ${top})`,
       )
@@ -78,7 +78,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
         packages: packages ?? 0,
         isPacking: (Level ?? top) < top,
         fullSize,
-        isLeft: !!isLeft,
+        isClosed: !!isClosed,
       }
     },
 
@@ -86,7 +86,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
 
     /**
      * Returns the pallet for the next code, empty without pallets, and what to store together with the code.
-     * Call `put` once that is done.
+     * Call `onStored` once that is done.
      */
     next(Level = top) {
       const isPackage = Level === top
@@ -94,8 +94,8 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
         return {
           Stack: '',
           statements: [],
-          put() {
-            if (pallet && isPackage) pallet.isLeft = true
+          onStored() {
+            if (pallet && isPackage) pallet.isClosed = true
           },
         }
       const next: Pallet =
@@ -112,7 +112,7 @@ export function usePallets(task: InCollectTask, nameAfter: (last?: string) => st
       return {
         Stack,
         statements: isFull ? [keepSize] : [],
-        put() {
+        onStored() {
           pallet = next
         },
       }

@@ -1,4 +1,4 @@
-import { givenUp } from '@/features/scanning/givenUp'
+import { pendingReleases } from '@/features/scanning/pendingReleases'
 import { takeTask } from '@/features/scanning/taking'
 import { storage } from '@/platform/storage'
 import type { Request } from '@/records'
@@ -10,24 +10,24 @@ import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, TaskStatus, TaskType } from '@/utils/device/taskTables'
 import { userOf } from '@/utils/device/userDatabase'
 import { ShowToast } from '@/utils/QLib/feedback'
-import { asTold } from '@/utils/servers/replies'
+import { asReceived } from '@/utils/servers/replies'
 import { Post, ServerFailure } from '@/utils/servers/request'
-import { unnoticed } from '@/utils/TaskManager/evidence'
-import { namesOf } from '@/utils/TaskManager/fulfilment'
+import { noFeedback } from '@/utils/TaskManager/evidence'
+import { joinNames } from '@/utils/TaskManager/fulfilment'
 import { CalcCodeCount, type LevelCount } from './levels'
 import { replaceSubmitted } from './tasks'
 
-const begun = (PlanID: string) =>
+const unfinishedTaskQuery = (PlanID: string) =>
   sql`SELECT TaskID FROM InCollectTask
     WHERE TaskID = ${PlanID} AND Status = ${TaskStatus.unfinished}`
 
 /** Whether this user is already collecting for a plan. */
-export const isBegun = async (PlanID: string) =>
-  (await SqlHelper.QuerySqlFirst(begun(PlanID))) !== null
+export const isCollecting = async (PlanID: string) =>
+  (await SqlHelper.QuerySqlFirst(unfinishedTaskQuery(PlanID))) !== null
 
 /** Asks whether to continue a plan that was submitted in part. The next task replaces the submitted one. */
-export async function mayGoOn(PlanID: string): Promise<boolean> {
-  if (await isBegun(PlanID)) {
+export async function confirmContinuing(PlanID: string): Promise<boolean> {
+  if (await isCollecting(PlanID)) {
     ShowToast.bad('此任务已同步过', 'tts')
     return false
   }
@@ -46,10 +46,10 @@ export async function mayGoOn(PlanID: string): Promise<boolean> {
  * Asks before users collect for a plan that others on this device are also working on. They can't see the
  * others' codes, and any that they scan again will be refused on submission.
  */
-export async function mayCollectBeside(PlanID: string): Promise<boolean> {
-  const users = await SqlHelper.UsersWith(begun(PlanID))
+export async function confirmSharedPlan(PlanID: string): Promise<boolean> {
+  const users = await SqlHelper.UsersWith(unfinishedTaskQuery(PlanID))
   if (users.length === 0) return true
-  const names = namesOf(users.map(userOf)) || '其他用户'
+  const names = joinNames(users.map(userOf)) || '其他用户'
   return agrees({
     title: '他人正在采集',
     message: `${names}在本机为此计划采集的数码尚未提交。\n已扫过的产品请勿重复扫描，请先与其核对！`,
@@ -63,7 +63,7 @@ export function taskOf(plan: ProduceTask, CodeType: CodeType): InCollectTask | u
   return (
     counts && {
       TaskID: plan.PlanID,
-      CreateTime: asTold(plan).CreateTime,
+      CreateTime: asReceived(plan).CreateTime,
       BatchNo: plan.BatchNo,
       ProductNum: plan.ProductNum,
       ProductName: plan.ProductName,
@@ -106,9 +106,9 @@ function codeCounts(plan: ProduceTask, CodeType: CodeType) {
 const markFor = (PlanID: string) => ({ PlanID, DeviceID: store.DeviceInfo.deviceId ?? '' })
 
 /** Marks a plan as taken by this device. Returns why the servers refuse, or undefined if they don't. */
-async function refuseMark(PlanID: string): Promise<string | undefined> {
+async function reservePlan(PlanID: string): Promise<string | undefined> {
   try {
-    await Post('/api/collect/TaskMarkSync', markFor(PlanID), unnoticed)
+    await Post('/api/collect/TaskMarkSync', markFor(PlanID), noFeedback)
   } catch (failure) {
     if (failure instanceof ServerFailure && failure.isRefusal) return failure.ResDesc
     throw failure
@@ -126,31 +126,31 @@ const noteLoss = (PlanID: string, loss?: string) =>
 /** Releases a plan for other devices, unless a colleague still collects for it on this one. */
 async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {
   const { PlanID } = mark
-  const colleagues = await SqlHelper.UsersWith(begun(PlanID))
-  noteLoss(PlanID, colleagues.length > 0 ? await refuseMark(PlanID) : undefined)
-  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', mark, unnoticed)
+  const colleagues = await SqlHelper.UsersWith(unfinishedTaskQuery(PlanID))
+  noteLoss(PlanID, colleagues.length > 0 ? await reservePlan(PlanID) : undefined)
+  if (colleagues.length === 0) await Post('/api/collect/TaskCancleMarkSync', mark, noFeedback)
 }
 
-export const givenUpPlans = givenUp('plans', (PlanID) => releasePlan({ PlanID }))
+export const pendingPlanReleases = pendingReleases('plans', (PlanID) => releasePlan({ PlanID }))
 
 // The servers release a plan when part of it is submitted, but colleagues may still collect for it here.
 events.on('SubmitInCollectd', async ({ TaskID }) => {
-  const colleagues = await SqlHelper.UsersWith(begun(TaskID))
-  if (colleagues.length > 0) await givenUpPlans.tellOf(TaskID)
+  const colleagues = await SqlHelper.UsersWith(unfinishedTaskQuery(TaskID))
+  if (colleagues.length > 0) await pendingPlanReleases.addQuietly(TaskID)
 })
 
 /** Marks a plan as taken by this device and stores its task. Returns whether both succeeded. */
 export async function takePlan(task: InCollectTask): Promise<boolean> {
   const { TaskID: PlanID } = task
   const mark = markFor(PlanID)
-  await givenUpPlans.takeBack(PlanID)
+  await pendingPlanReleases.cancel(PlanID)
   return takeTask({
-    async mark() {
+    async reserve() {
       await Post('/api/collect/TaskMarkSync', mark)
       noteLoss(PlanID)
     },
     store: () => replaceSubmitted(task),
-    isOnDevice: () => isBegun(PlanID),
-    release: () => releasePlan(mark).catch(() => givenUpPlans.add(PlanID)),
+    isOnDevice: () => isCollecting(PlanID),
+    release: () => releasePlan(mark).catch(() => pendingPlanReleases.add(PlanID)),
   })
 }

@@ -74,8 +74,8 @@ test('an edited task keeps its codes, unless they are of another type now', asyn
 
 test('numbers of other makers contain no product, codes of this company do', () => {
   const [number, own] = ['6101234567890123', 'K0410012000000Z1']
-  const told = (code: string, CodeType: InCollectTask['CodeType']) =>
+  const productNumOf = (code: string, CodeType: InCollectTask['CodeType']) =>
     readCodeFor({ ...task, CodeType }, code).ProductNum
-  expect([told(number, '自定义码'), told(own, '自定义码')]).toEqual([0, 1001])
-  expect([told(number, '单标签码'), told(own, '单标签码')]).toEqual([2, 1001])
+  expect([productNumOf(number, '自定义码'), productNumOf(own, '自定义码')]).toEqual([0, 1001])
+  expect([productNumOf(number, '单标签码'), productNumOf(own, '单标签码')]).toEqual([2, 1001])
 })

@@ -4,22 +4,22 @@ import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/uti
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/device/taskTables'
 import { CodePL } from '@/utils/QLib/codes'
 import { randomId } from '@/utils/QLib/randomId'
-import { forgetTask } from '@/utils/TaskManager/goodsNotes'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
-import { noteOrg } from '@/utils/TaskManager/taskOrgs'
-import { forgetPallets } from './pallets'
+import { taskNotesDeletion } from '@/utils/TaskManager/requestNotes'
+import { orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
+import { palletsDeletion } from './pallets'
 
 const storing = (task: InCollectTask) => [
   insert('InCollectTask', task),
   ...createTable('CodeTable', inCodeTable(task.TaskID)),
-  ...noteOrg(task.TaskID),
+  ...orgNoteInsertion(task.TaskID),
 ]
 
 /** Deletes what is stored for a task besides its row. */
 const clearing = (TaskID: string) => [
   sql`DROP TABLE IF EXISTS ${table(inCodeTable(TaskID))}`,
-  ...forgetTask(TaskID),
-  ...forgetPallets(TaskID),
+  ...taskNotesDeletion(TaskID),
+  ...palletsDeletion(TaskID),
 ]
 
 /** Stores a task together with the table for its codes, or neither. */

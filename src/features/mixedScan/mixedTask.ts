@@ -3,7 +3,7 @@ import { submitTask } from '@/features/customerTasks/submission'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
-import type { Refusal, Taking } from '@/features/scanning/refusals'
+import type { Refusal, ScanWork } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
 import { type OutCodeRow, outCodeTable } from '@/utils/device/taskTables'
@@ -66,10 +66,10 @@ export function useMixedTask<Task extends CustomerTask>(
       toast.bad('保存失败')
       throw error
     }
-    events.emit(kind.changed)
+    events.emit(kind.changedEvent)
   }
 
-  function take(Code: string): Taking {
+  function take(Code: string): ScanWork {
     if (customerFirst && !kind.customer(task.value)) return async () => '请选择客户信息'
     const row = { Code, Stack: stack(), CreateTime: formatTime(new Date()) } as OutCodeRow
     // Ask at once, so that all waiting codes are checked in parallel: servers are slower than scanners.
@@ -90,13 +90,13 @@ export function useMixedTask<Task extends CustomerTask>(
   }
 
   /** Saves the task for later. */
-  async function keep() {
+  async function saveForLater() {
     const refusal = kind.refuseHead(task.value)
     return refusal ? toast.bad(refusal) : saveAndClose()
   }
 
   async function saveAndClose() {
-    const isSaved = await page.withoutScans(async () => {
+    const isSaved = await page.afterAllScans(async () => {
       await masked('保存中...', save)
       return true
     })
@@ -112,15 +112,15 @@ export function useMixedTask<Task extends CustomerTask>(
     if (codes.count.value === 0 && (!TaskID || refusal)) {
       if (TaskID) {
         await kind.tasks.remove([task.value])
-        events.emit(kind.changed)
+        events.emit(kind.changedEvent)
       }
       return page.close()
     }
-    if (!refusal || (await mayWait(refusal))) await saveAndClose()
+    if (!refusal || (await confirmIncomplete(refusal))) await saveAndClose()
   }
 
   /** Offers to leave an incomplete task, as nothing can be chosen without a connection. */
-  function mayWait(refusal: string) {
+  function confirmIncomplete(refusal: string) {
     vibration.long()
     return agrees({
       message: kind.customer(task.value) ? refusal : '您已扫描过数码，请选择客户信息保存后再退出',
@@ -157,7 +157,7 @@ export function useMixedTask<Task extends CustomerTask>(
     codes,
     reading,
     take,
-    keep,
+    saveForLater,
     submit,
     /** Stores what was chosen, unless the task is still to be created by its first code. */
     async storeHead() {

@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue'
-import type { Detour } from '@/features/scanning/corrections'
+import type { ScanInterceptor } from '@/features/scanning/corrections'
 import { agrees, deliverScan, events, tell, usePage } from '@/screen'
-import { checking, Post } from '@/utils/servers/request'
+import { Post, waitForAnswer } from '@/utils/servers/request'
 
 /** Looks up the package around the next code, and offers to collect that instead. */
-export function usePackageLookUp(): Detour {
+export function usePackageLookUp(): ScanInterceptor {
   const page = usePage()
   const isWaiting = ref(false)
   const end = () => {
@@ -17,7 +17,9 @@ export function usePackageLookUp(): Detour {
   })
 
   async function lookUp(Code: string) {
-    const info = await checking('查询中...', () => Post('/api/TraceCode/QueryCodeInfo', { Code }))
+    const info = await waitForAnswer('查询中...', () =>
+      Post('/api/TraceCode/QueryCodeInfo', { Code }),
+    )
     const PCode = info?.Code?.PCode
     const title = '查询提示'
     if (!PCode) return tell({ title, tone: 'bad', message: '当前追溯码查询不到父级码' })

@@ -3,12 +3,12 @@ import { useAccount } from './account'
 
 const servers = vi.hoisted(() => ({ keeps: '1', mayTell: true, accounts: [] as object[] }))
 vi.mock('@/utils/QLib/settings', () => ({
-  settingsIfTold: async () => (servers.keeps ? { EnableStoreAccount: servers.keeps } : undefined),
+  settingsIfKnown: async () => (servers.keeps ? { EnableStoreAccount: servers.keeps } : undefined),
 }))
 vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData: servers.accounts }),
-  ifTold: async (reading: unknown) => (servers.mayTell ? reading : undefined),
-  quiet: {},
+  unlessRefused: async (reading: unknown) => (servers.mayTell ? reading : undefined),
+  noToast: {},
 }))
 
 const bank = { ID: 7, AccountType: '基本户', IsDefault: 0 }
@@ -49,12 +49,12 @@ test('money goes into the account that was chosen, also when two have one name',
   await account.read()
   expect(account.names.value).toEqual(['银行 01', '银行 02', '零钱'])
   const named = { StoreAccount: '银行', AccountID: 1 }
-  expect(account.named({ StoreAccount: '银行 02' })).toEqual(named)
+  expect(account.forBill({ StoreAccount: '银行 02' })).toEqual(named)
 
   // A name without an id means the first account of that name, even if another is the default.
   Object.assign(servers, { accounts: [banks[0], { ...banks[1], IsDefault: 1 }] })
   const byName = useAccount('收款账户', true)
   expect(await byName.read()).toEqual({ StoreAccount: '' })
   expect(byName.names.value).toEqual(['银行 01'])
-  expect(byName.named({ StoreAccount: '银行 01' })).toEqual({ StoreAccount: '银行' })
+  expect(byName.forBill({ StoreAccount: '银行 01' })).toEqual({ StoreAccount: '银行' })
 })

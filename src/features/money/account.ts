@@ -2,8 +2,8 @@ import { computed, ref } from 'vue'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, Settlement } from '@/records/settlements'
 import { CurrentStoreID } from '@/utils/organisations'
-import { settingsIfTold } from '@/utils/QLib/settings'
-import { ifTold, Post, quiet } from '@/utils/servers/request'
+import { settingsIfKnown } from '@/utils/QLib/settings'
+import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
@@ -15,7 +15,7 @@ type Chosen = Pick<Settlement, 'StoreAccount'>
  */
 export function useAccount(label: string, isNamedOnly = false) {
   const accounts = ref<StoreAccount[]>([])
-  const isTold = ref(true)
+  const mayReadAccounts = ref(true)
 
   const isFirst = ({ ID, AccountType }: StoreAccount) =>
     accounts.value.find((other) => other.AccountType === AccountType)?.ID === ID
@@ -29,9 +29,9 @@ export function useAccount(label: string, isNamedOnly = false) {
 
   /** Loads the accounts, and returns the default one. */
   async function read(): Promise<Chosen> {
-    const told = await ifTold(readAccounts())
-    isTold.value = !!told
-    accounts.value = told ?? []
+    const readable = await unlessRefused(readAccounts())
+    mayReadAccounts.value = !!readable
+    accounts.value = readable ?? []
     const usual = offered.value.filter(({ IsDefault }) => IsDefault === 1).pop()
     return { StoreAccount: usual ? nameOf(usual) : '' }
   }
@@ -42,11 +42,11 @@ export function useAccount(label: string, isNamedOnly = false) {
     read,
     /** Requires an account if money moves. For the `checks` of a form. */
     check: (payment: number, { StoreAccount }: Chosen): [boolean, string] =>
-      isTold.value
+      mayReadAccounts.value
         ? [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`]
         : [!payment, `您无权查看${label}，涉及收付款的单据请由财务登记`],
     /** Returns the account as bills send it: with its id, unless `isNamedOnly`. */
-    named({ StoreAccount }: Chosen): Chosen & AccountNamed {
+    forBill({ StoreAccount }: Chosen): Chosen & AccountNamed {
       const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
       if (!account) return { StoreAccount }
       const { AccountType, ID } = account
@@ -56,9 +56,9 @@ export function useAccount(label: string, isNamedOnly = false) {
 }
 
 async function readAccounts() {
-  const settings = await settingsIfTold(['EnableStoreAccount'])
+  const settings = await settingsIfKnown(['EnableStoreAccount'])
   // If the setting is refused, look for accounts: a payment without one would be missing from its balance.
   if (settings && settings.EnableStoreAccount !== '1') return []
   const query = { PageSize: 20, StoreID: CurrentStoreID() }
-  return (await Post('/api/Store/QueryStoreAccounts', query, quiet)).ArrayData
+  return (await Post('/api/Store/QueryStoreAccounts', query, noToast)).ArrayData
 }

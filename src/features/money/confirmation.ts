@@ -19,7 +19,7 @@ export const confirmPayment = (question: PaymentQuestion) =>
  * Asks about a bill whose total has fallen below the discount and credit that were typed for it, as nothing is
  * paid then. Pass the resulting amounts by their labels.
  */
-export const confirmUnpaid = (total: number, amounts: Record<string, number>) =>
+export const confirmZeroPayment = (total: number, amounts: Record<string, number>) =>
   agrees({
     title: '请核对结算金额',
     message: [`总额现为 ${moneyText(total)}`]

@@ -3,10 +3,10 @@ import {
   afterClosing,
   type Balance,
   balanceOf,
-  costOf,
-  goingBack,
-  refundOf,
-  worthOf,
+  returnedPrice,
+  returnedUnits,
+  returnedValue,
+  splitRefund,
 } from './refund'
 
 const settled = (DiscountAmount: number, DebtAmount: number, PaymentAmount: number) => ({
@@ -30,14 +30,14 @@ test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
   ['prices that were rounded up', bill(0, 0, 100), 100.02, undefined, [0, 0.02, 100]],
   ['a bill of which no settlement is told', undefined, 1736.67, 0.67, [0, 0.67, 1736]],
 ])('%s', (_, balance, total, typed, expected) => {
-  const { offset, discount, payment } = refundOf(total, balance, typed)
+  const { offset, discount, payment } = splitRefund(total, balance, typed)
   expect([offset, discount, payment]).toEqual(expected)
 })
 
 test('a count that looks like the rest of an opened box returns all of it', () => {
   const line = { left: 5 / 3, count: 1.67, price: 39 }
-  expect(goingBack(line)).toBe(5 / 3)
-  expect(costOf([line])).toBe(65)
+  expect(returnedUnits(line)).toBe(5 / 3)
+  expect(returnedPrice([line])).toBe(65)
 })
 
 test.each([
@@ -51,8 +51,8 @@ test.each([
   'the last of several returns gets the rest of the price: %s',
   (_, total, before, left, price, rest) => {
     const value = total - before
-    const balance = { value, letOff: 0, debt: value, paid: 0, credit: 0, parts: 2 }
-    expect(worthOf([{ left, count: left, price }], balance)).toBeCloseTo(rest, 9)
+    const balance = { value, discounts: 0, debt: value, paid: 0, refundDue: 0, returnCount: 2 }
+    expect(returnedValue([{ left, count: left, price }], balance)).toBeCloseTo(rest, 9)
   },
 )
 
@@ -61,8 +61,8 @@ test('what was bought for half a cent more goes back for its whole price', () =>
     { left: 60, count: 60, price: 115.03875 },
     { left: 30, count: 30, price: 55.55 / 3 },
   ]
-  expect(costOf(lines)).toBe(7457.82)
-  expect(worthOf(lines, bill(0, 0, 7457.83))).toBe(7457.83)
+  expect(returnedPrice(lines)).toBe(7457.82)
+  expect(returnedValue(lines, bill(0, 0, 7457.83))).toBe(7457.83)
 })
 
 test.each([

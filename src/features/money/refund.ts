@@ -22,7 +22,7 @@ interface RefundLine<Row> {
 export interface Returnable<Row> {
   lines: RefundLine<Row>[]
   /** The balance also covers other goods, so that the debt may be for them. */
-  isPart?: boolean
+  coversOtherGoods?: boolean
   /** Missing if the servers don't tell how the bill was settled. */
   balance?: Balance
   /** Later payments are unknown: whatever isn't owed any more counts as paid. */
@@ -39,7 +39,7 @@ export interface ReturnBill<Row> {
     refund: Refund,
     money: AccountNamed & { StoreAccount: string; StoreRemark: string },
   ) => Promise<unknown>
-  saved: () => unknown
+  onSaved: () => unknown
   listPage: string
   words: {
     kind: '采购' | '销售'
@@ -48,9 +48,8 @@ export interface ReturnBill<Row> {
     account: string
     payment: string
     paid: string
-    /** Messages if nothing can be returned, and if nothing was typed. */
-    none: string
-    nothing: string
+    nothingLeft: string
+    nothingTyped: string
   }
 }
 
@@ -58,20 +57,22 @@ export interface ReturnBill<Row> {
 export interface Balance {
   /** Price of the goods that haven't been returned. */
   value: number
-  /** What was let off for them, when the bill was settled or when its debt was paid. */
-  letOff: number
+  /** Granted for them when the bill was settled, or when its debt was paid. */
+  discounts: number
   debt: number
   /** What was paid, minus refunds. */
   paid: number
   /** What is still to be refunded for returned goods. */
-  credit: number
+  refundDue: number
   /** Number of returns so far. The price of each was rounded. */
-  parts: number
+  returnCount: number
 }
 
-/** Returns the share of what was let off that belongs to goods with the price `total`. */
-export const letOffWith = (total: number, { value, letOff }: Pick<Balance, 'value' | 'letOff'>) =>
-  value > 0 ? $c(letOff).multiply(Math.min(total, value)).divide(value).toCents().value : 0
+/** Returns the share of the discounts that belongs to goods with the price `total`. */
+export const discountShare = (
+  total: number,
+  { value, discounts }: Pick<Balance, 'value' | 'discounts'>,
+) => (value > 0 ? $c(discounts).multiply(Math.min(total, value)).divide(value).toCents().value : 0)
 
 /** Payments, and typed counts of opened packages, have two decimals. */
 const ROUNDING = 0.005
@@ -90,29 +91,29 @@ export function balanceOf(
 ): Balance {
   const sum = (field: keyof (typeof returns)[number]) => sumOf(returns.map((one) => one[field]))
   const [back, waived] = [sum('RepaymentAmount').value, sum('RevokeDiscountAmount').value]
-  const letOff = sumOf([
+  const discounts = sumOf([
     bill.DiscountAmount,
     // Debt that was cleared without any payment was not for these goods, or was offset.
     ...repayments.map((one) => one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount),
   ]).value
-  const first = { value: Math.min(ordered, bill.TotalAmount), letOff }
-  const excess = $c(waived).subtract(letOffWith(back, first)).value
+  const first = { value: Math.min(ordered, bill.TotalAmount), discounts }
+  const excess = $c(waived).subtract(discountShare(back, first)).value
   // Returns that were discounted by more than their share were damaged. Other goods don't bring that back.
   const deducted = excess > (returns.length + 1) * ROUNDING ? excess : 0
   return {
     value: $c(bill.TotalAmount).subtract(back).value,
-    letOff: $c(letOff).subtract(waived).add(deducted).value,
+    discounts: $c(discounts).subtract(waived).add(deducted).value,
     debt: openDebt(bill),
     paid: sumOf([
       bill.PaymentAmount,
       ...repayments.map((one) => one.DebtRefundPaymentAmount),
     ]).subtract(sum('RevokeInComeAmount')).value,
-    credit: $c(back)
+    refundDue: $c(back)
       .subtract(waived)
       .subtract(sum('DebtOffsetAmount'))
       .subtract(sum('RevokeInComeAmount'))
       .toCents().value,
-    parts: returns.length,
+    returnCount: returns.length,
   }
 }
 
@@ -138,82 +139,84 @@ interface Refund {
 /** If it is unknown how a bill was settled, it counts as paid. */
 const allPaid = (total: number): Balance => ({
   value: total,
-  letOff: 0,
+  discounts: 0,
   debt: 0,
   paid: total,
-  credit: 0,
-  parts: 0,
+  refundDue: 0,
+  returnCount: 0,
 })
 
 /** Offsets what both sides owe each other. */
-export function setOff({ debt, credit, ...rest }: Balance): Balance {
-  const both = Math.max(Math.min(debt, credit), 0)
+export function netBalance({ debt, refundDue, ...rest }: Balance): Balance {
+  const both = Math.max(Math.min(debt, refundDue), 0)
   return {
     ...rest,
     debt: $c(debt).subtract(both).value,
-    credit: $c(credit).subtract(both).value,
+    refundDue: $c(refundDue).subtract(both).value,
   }
 }
 
 /** Returns what was paid and isn't due for a refund already. */
-const keptOf = ({ paid, credit }: Balance) => Math.max($c(paid).subtract(credit).value, 0)
+const netPaid = ({ paid, refundDue }: Balance) => Math.max($c(paid).subtract(refundDue).value, 0)
 
 /**
  * Returns the balance once an order is closed: customers owe nothing beyond the goods that they have, whose price
- * is `held`. What was let off with payments was for the others first.
+ * is `held`. Discounts granted with payments were for the others first.
  */
 export function afterClosing(balance: Balance, held: number, bill: Settled): Balance {
-  const { value, letOff } = balance
+  const { value, discounts } = balance
   const others = Math.max($c(value).subtract(held).value, 0)
-  const agreed = letOffWith(value, { value: bill.TotalAmount, letOff: bill.DiscountAmount })
-  const rest = Math.max($c(letOff).subtract(others).value, Math.min(agreed, letOff))
+  const agreed = discountShare(value, { value: bill.TotalAmount, discounts: bill.DiscountAmount })
+  const rest = Math.max($c(discounts).subtract(others).value, Math.min(agreed, discounts))
   const due = $c(held)
-    .subtract(letOffWith(held, { value, letOff: rest }))
-    .subtract(keptOf(balance))
-  return { ...balance, letOff: rest, debt: Math.min(balance.debt, Math.max(due.value, 0)) }
+    .subtract(discountShare(held, { value, discounts: rest }))
+    .subtract(netPaid(balance))
+  return { ...balance, discounts: rest, debt: Math.min(balance.debt, Math.max(due.value, 0)) }
 }
 
 /**
  * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less the
- * goods' share of what was let off, or what the user typed. Never refunds more than was paid.
+ * goods' share of the discounts, or what the user typed. Never refunds more than was paid.
  */
-export function refundOf(
+export function splitRefund(
   total: number,
   balance: Balance = allPaid(total),
   typedDiscount?: number,
 ): Refund {
   const offset = Math.min(total, Math.max(balance.debt, 0))
   const rest = $c(total).subtract(offset).value
-  const least = $c(rest).subtract(keptOf(balance)).value
-  const discount = Math.max(centsUpTo(rest, typedDiscount ?? letOffWith(total, balance)), least)
+  const least = $c(rest).subtract(netPaid(balance)).value
+  const discount = Math.max(centsUpTo(rest, typedDiscount ?? discountShare(total, balance)), least)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 
 type Counted = Pick<RefundLine<unknown>, 'count' | 'left'>
 
 /** Returns how many units are returned. A count that looks like all that is left means exactly that. */
-export const goingBack = ({ count = 0, left }: Counted) => inUnits(count, { size: 1 }, left)
+export const returnedUnits = ({ count = 0, left }: Counted) => inUnits(count, { size: 1 }, left)
 
 type Costing = (Counted & { price: number })[]
 
 /** Returns the price of the returned goods: the exact sum, rounded once. */
-export const costOf = (lines: Costing) =>
-  sumOf(lines.map((line) => $c(goingBack(line)).multiply(line.price))).toCents().value
+export const returnedPrice = (lines: Costing) =>
+  sumOf(lines.map((line) => $c(returnedUnits(line)).multiply(line.price))).toCents().value
 
 /**
  * Returns the price of the returned goods. If these are all that is left of a bill, they take what earlier
  * returns have left of its value, which makes up for rounding. A larger difference was agreed on, and stays.
  */
-export function worthOf(lines: Costing, { value, parts }: Balance) {
-  const cost = costOf(lines)
+export function returnedValue(lines: Costing, { value, returnCount }: Balance) {
+  const cost = returnedPrice(lines)
   const opened = lines.filter(({ left }) => !Number.isInteger(left))
   // The price of each part, of the whole bill and of these goods was rounded.
-  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply((parts + 2) * ROUNDING)
+  const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(
+    (returnCount + 2) * ROUNDING,
+  )
   return Math.abs($c(value).subtract(cost).value) <= most.value ? value : cost
 }
 
 /** What the user has typed for a return. */
-type Typed = Pick<Returnable<unknown>, 'isPart' | 'balance'> & {
+type Typed = Pick<Returnable<unknown>, 'coversOtherGoods' | 'balance'> & {
   lines: Costing
   /** Missing until typed. */
   discount?: number
@@ -221,11 +224,11 @@ type Typed = Pick<Returnable<unknown>, 'isPart' | 'balance'> & {
 
 /** Returns how the typed return is settled. */
 export const refundFor = ({ lines, balance, discount }: Typed): Refund =>
-  refundOf(balance ? worthOf(lines, balance) : costOf(lines), balance, discount)
+  splitRefund(balance ? returnedValue(lines, balance) : returnedPrice(lines), balance, discount)
 
 /** Whether some debt would remain once all goods are returned, besides refunds that are still due. */
 export const leavesDebt = (typed: Typed) =>
-  !typed.isPart &&
-  typed.lines.every((line) => goingBack(line) === line.left) &&
+  !typed.coversOtherGoods &&
+  typed.lines.every((line) => returnedUnits(line) === line.left) &&
   !!typed.balance &&
-  refundFor(typed).total < setOff(typed.balance).debt
+  refundFor(typed).total < netBalance(typed.balance).debt

@@ -23,7 +23,7 @@ export interface Repayment<Owed extends Debt = Debt> {
   readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
   /** Reads the balance of the debt's sale, as the other side may owe money too. Undefined if unknown. */
-  readSale?: (debt: Owed, BillNo: string) => Promise<Balance | undefined>
+  readBalance?: (debt: Owed, BillNo: string) => Promise<Balance | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type Balance, balanceOf } from './refund'
-import { noTerms, settle, usualTerms } from './settlement'
+import { initialTerms, noTerms, settle } from './settlement'
 
 /** A sale of six boxes for ¥600, of which some was waived (`off`) or is still owed. */
 const sale = ({ off = 0, owed = 0 } = {}) => ({
@@ -63,6 +63,6 @@ test.each<[string, Balance | undefined, number, number[], number[]]>([
   ],
   ['of no sale', undefined, 300, [0, 0, 300], [0, 0, 300]],
 ])('goods that come back of a sale that was %s', (_, balance, total, usual, least) => {
-  expect(amounts(total, usualTerms(total, balance), balance)).toEqual(usual)
+  expect(amounts(total, initialTerms(total, balance), balance)).toEqual(usual)
   expect(amounts(total, noTerms, balance)).toEqual(least)
 })

@@ -1,6 +1,6 @@
 import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/amounts/exact'
-import { type Balance, letOffWith, refundOf, setOff } from './refund'
+import { type Balance, discountShare, netBalance, splitRefund } from './refund'
 
 /** What the user decides about the money. The other amounts follow from the total. */
 export type Terms = Pick<
@@ -18,24 +18,24 @@ export const noTerms: Readonly<Terms> = Object.freeze({
 })
 
 /** Resets the terms for other goods, but keeps the account. */
-export const agreeAnew = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
+export const resetTerms = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
 
 /**
  * Returns the initial terms of a bill. Returned goods take their share of what the sale waived, and what the
  * customer still owes for them stays on credit.
  */
-export function usualTerms(total: number, sale?: Balance): Terms {
-  const standing = sale && setOff(sale)
-  const DiscountAmount = standing ? letOffWith(total, standing) : 0
-  return { ...noTerms, DiscountAmount, DebtAmount: refundOf(total, standing).offset }
+export function initialTerms(total: number, saleBalance?: Balance): Terms {
+  const net = saleBalance && netBalance(saleBalance)
+  const DiscountAmount = net ? discountShare(total, net) : 0
+  return { ...noTerms, DiscountAmount, DebtAmount: splitRefund(total, net).offset }
 }
 
 /**
  * Settles a total. Limits the discount to the total and the credit to the rest, as the total may have changed
  * since they were typed. For goods of a sale, never refunds more than was paid for them.
  */
-export function settle(TotalAmount: number, terms: Terms, sale?: Balance): SettlementOrder {
-  const least = refundOf(TotalAmount, sale && setOff(sale), 0)
+export function settle(TotalAmount: number, terms: Terms, saleBalance?: Balance): SettlementOrder {
+  const least = splitRefund(TotalAmount, saleBalance && netBalance(saleBalance), 0)
   const DiscountAmount = Math.max(centsUpTo(TotalAmount, terms.DiscountAmount), least.discount)
   const ReceivableAmount = $c(TotalAmount).subtract(DiscountAmount).value
   const DebtAmount = Math.min(

@@ -28,31 +28,31 @@ export function randomFrom(seed: number) {
 /** What a clerk notes about a settlement, and pays back by the rules alone. */
 export class Book {
   value = 0
-  letOff = 0
+  discounts = 0
   debt = 0
   paid = 0
 
   settle({ TotalAmount, DiscountAmount, DebtAmount, PaymentAmount }: SettlementOrder) {
     this.value += TotalAmount
-    this.letOff += DiscountAmount
+    this.discounts += DiscountAmount
     this.debt += DebtAmount
     this.paid += PaymentAmount
   }
   collect(payment: ReturnType<typeof paymentOf>) {
     this.debt -= payment.DebtRefundAmount
-    this.letOff += payment.DebtRefundDiscountAmount
+    this.discounts += payment.DebtRefundDiscountAmount
     this.paid += payment.DebtRefundPaymentAmount
   }
-  /** Returns what is paid back for goods: their price, less the debt, less their share of what was let off. */
+  /** Returns what is paid back for goods: their price, less the debt, less their share of the discounts. */
   due(price: number) {
     const rest = Math.max(price - this.debt, 0)
-    const share = this.value > 0 ? (this.letOff * price) / this.value : 0
+    const share = this.value > 0 ? (this.discounts * price) / this.value : 0
     return Math.min(Math.max(rest - share, 0), this.paid)
   }
   giveBack(price: number, offset: number, payment: number) {
     this.value -= price
     this.debt -= offset
-    this.letOff -= price - offset - payment
+    this.discounts -= price - offset - payment
     this.paid -= payment
   }
 }

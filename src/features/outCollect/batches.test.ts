@@ -2,7 +2,15 @@ import { expect, test } from 'vitest'
 import type { WaitOutItem } from '@/records/saleOut'
 import type { SaleLine } from '@/utils/device/taskTables'
 import { levelsOf } from '@/utils/QLib/packages'
-import { allotted, batchLine, inLevels, missingOf, refuseShare, sized, stockUnits } from './batches'
+import {
+  batchLine,
+  inLevels,
+  missingOf,
+  refuseShare,
+  stockUnits,
+  toSubmittedLine,
+  withPackageSize,
+} from './batches'
 
 const stockOf = (SurplusCount: number) =>
   ({ StorageID: 1, SurplusCount, PackageWeight: 1.5, LiteWeight: 0.5 }) as WaitOutItem
@@ -39,7 +47,7 @@ test('a rounded stock can be shipped completely, but no more than the demand', (
   expect(refuseShare(share(33.33, '33', '1'), levels, 100)).toBeUndefined()
   expect(refuseShare(share(33.33, '33', '2'), levels, 200)).toContain('库存')
   expect(refuseShare(share(33.33, '33', '1'), levels, 99)).toContain('需求')
-  const { OutItemJson } = allotted(taking(33.33, share(33.33, '33', '1')))
+  const { OutItemJson } = toSubmittedLine(taking(33.33, share(33.33, '33', '1')))
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
 })
 
@@ -52,5 +60,5 @@ test('goods without weights are counted in the packages of their stock', () => {
     LiteWeight: 0,
   }
   const levels = levelsOf('1箱:2盒:3袋')
-  expect(stockUnits(sized(stock as WaitOutItem, levels))).toBe(12)
+  expect(stockUnits(withPackageSize(stock as WaitOutItem, levels))).toBe(12)
 })

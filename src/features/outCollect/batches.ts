@@ -34,7 +34,7 @@ export interface CollectItem {
 }
 
 /** Gives a size to stock without weights: its unit tells which of the line's packages it is. */
-export const sized = (stock: WaitOutItem, levels: Measure[]): WaitOutItem =>
+export const withPackageSize = (stock: WaitOutItem, levels: Measure[]): WaitOutItem =>
   stock.PackageWeight > 0 && stock.LiteWeight > 0
     ? stock
     : {
@@ -93,7 +93,7 @@ export const batchLine = (line: SaleLine, CollectItems: CollectItem[] = []): Bat
 })
 
 /** Converts a complete line to the form in which it is submitted. */
-export function allotted({
+export function toSubmittedLine({
   levels,
   CollectItems,
   ...line

@@ -1,11 +1,11 @@
-import { lineOf } from '@/features/customerTasks/bills'
+import { lineFromItem } from '@/features/customerTasks/bills'
 import type { SaleTask } from '@/records/saleOut'
 import { type OutTask, TaskStatus, TaskType } from '@/utils/device/taskTables'
-import { asTold } from '@/utils/servers/replies'
+import { asReceived } from '@/utils/servers/replies'
 
 export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): OutTask => ({
   TaskID: bill.BillNo,
-  CreateTime: asTold(bill).BillTime,
+  CreateTime: asReceived(bill).BillTime,
   Saler: bill.Saler,
   SalerID: bill.SalerID,
   Status: TaskStatus.unfinished,
@@ -15,7 +15,7 @@ export const taskOf = (bill: SaleTask, CollectModel: OutTask['CollectModel']): O
   ContactTel: bill.ContactTel,
   ContactAddress: bill.ContactAddress,
   Products: bill.Items.map((item) => ({
-    ...lineOf(item),
+    ...lineFromItem(item),
     SaleCount: item.SaleCount,
     DemandItemID: item.DemandItemID,
     PackageWeight: item.PackageWeight,

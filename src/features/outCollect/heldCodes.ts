@@ -3,7 +3,7 @@ import { events } from '@/screen'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { TaskStatus, TaskType } from '@/utils/device/taskTables'
-import { forgetGoodsNote } from '@/utils/TaskManager/goodsNotes'
+import { requestNoteDeletion } from '@/utils/TaskManager/requestNotes'
 import {
   CheckSaleOutTask,
   createHeldCodes,
@@ -30,7 +30,7 @@ export async function giveUpHeldCodes({ TaskID }: HeldCodes) {
   FileLogger.info('删除出库的异常码采集任务', TaskID)
   await SqlHelper.ExecuteSql([
     sql`UPDATE DelaySaleCode SET Status = 1 WHERE TaskID = ${TaskID}`,
-    ...forgetGoodsNote(TaskID),
+    ...requestNoteDeletion(TaskID),
   ])
   events.emit('ReLoadDelaySaleCodeTask')
 }

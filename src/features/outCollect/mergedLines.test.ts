@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { OutTask, SaleLine } from '@/utils/device/taskTables'
-import { MergeTaskItems, selectShort } from './mergedLines'
+import { MergeTaskItems, selectNextPart } from './mergedLines'
 
 const line = (ProductPackageID: string, SaleCount: number) =>
   ({ ProductNum: 1, ProductPackageID, SaleCount, CollectCount: 0 }) as SaleLine
@@ -13,8 +13,8 @@ test('a pallet that brings more than its customer wants leaves the next scans to
   expect(items.map(({ SaleCount }) => SaleCount)).toEqual([2.2, 1, 1])
   const [box] = items
   tasks[0].Products[0].CollectCount = 10
-  expect(selectShort(box)).toBe(true)
+  expect(selectNextPart(box)).toBe(true)
   expect(box).toMatchObject({ CollectCount: 10, Selected: { task: { Saler: 'B' } } })
   tasks[1].Products[0].CollectCount = 1.1
-  expect(selectShort(box)).toBe(false)
+  expect(selectNextPart(box)).toBe(false)
 })

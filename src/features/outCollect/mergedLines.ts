@@ -49,12 +49,12 @@ const mergedLine = (part: Part): MergedLine => ({
 export const isShort = ({ line }: Part) => line.CollectCount < Number(line.SaleCount)
 
 /** Returns the part for the next code: the chosen one while it lacks goods, then another that does. */
-export const shortPart = ({ TaskCodes }: MergedLine, chosen: Part) =>
+export const nextPart = ({ TaskCodes }: MergedLine, chosen: Part) =>
   [chosen, ...TaskCodes].find(isShort)
 
 /** Selects a part that still lacks goods. Returns false if none does. */
-export function selectShort(item: MergedLine): boolean {
-  const part = shortPart(item, item.Selected)
+export function selectNextPart(item: MergedLine): boolean {
+  const part = nextPart(item, item.Selected)
   if (part) item.Selected = part
   return !!part
 }

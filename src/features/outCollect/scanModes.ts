@@ -7,7 +7,7 @@ import type { TaskLine } from '@/utils/device/taskTables'
 import { ShowToast, say } from '@/utils/QLib/feedback'
 import { GetSysConfigObj } from '@/utils/QLib/settings'
 import { useAnswer } from '@/utils/servers/reading'
-import { Post, quietOfScan, ServerFailure } from '@/utils/servers/request'
+import { noToastOfScan, Post, ServerFailure } from '@/utils/servers/request'
 
 /** Options for scanning outgoing goods. The user can switch them while scanning. */
 export function useScanModes() {
@@ -65,18 +65,18 @@ export function useScanModes() {
 }
 
 /** Scanning again doesn't help users who have no connection for long. */
-const WAY_OUT = '没有网络时，可点右上角[更多选项]中的[启停实时校验]，停用后再扫描'
+const OFFLINE_ADVICE = '没有网络时，可点右上角[更多选项]中的[启停实时校验]，停用后再扫描'
 
 async function askServer(
   Code: string,
   line?: Pick<TaskLine, 'ProductNum'>,
 ): Promise<string | undefined> {
   try {
-    const { ProductNum } = await Post('/api/Collect/RealTimeCheckCode', { Code }, quietOfScan)
+    const { ProductNum } = await Post('/api/Collect/RealTimeCheckCode', { Code }, noToastOfScan)
     const isOfLine = !line || Number(ProductNum) === Number(line.ProductNum)
     return isOfLine ? undefined : '此二维码非当前任务产品,无法录入！'
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
-    return failure.isUnanswered ? `${refusalBy(failure)}。\n${WAY_OUT}` : refusalBy(failure)
+    return failure.isUnanswered ? `${refusalBy(failure)}。\n${OFFLINE_ADVICE}` : refusalBy(failure)
   }
 }

@@ -2,24 +2,24 @@ import { type Ref, reactive, shallowRef } from 'vue'
 import { latestCodes, newCode, withNewest } from '@/features/customerTasks/lineCodes'
 import { countLines, excessText, isOfLine } from '@/features/customerTasks/lineCounts'
 import { useCorrections } from '@/features/scanning/corrections'
-import { mayDeleteCode } from '@/features/scanning/deletion'
-import { isPallet, markPallet } from '@/features/scanning/pallets'
-import { refuseCode, refuseRepeat, type Taking } from '@/features/scanning/refusals'
+import { confirmCodeDeletion } from '@/features/scanning/deletion'
+import { isPallet, togglePallet } from '@/features/scanning/pallets'
+import { refuseCode, refuseRepeat, type ScanWork } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
-import { agrees, events, takeOver, usePage } from '@/screen'
+import { agrees, events, takeHandedOver, usePage } from '@/screen'
 import { insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { type OutCodeRow, type OutTask, outCodeTable } from '@/utils/device/taskTables'
 import { announce, ShowToast, type SpeechMode, say } from '@/utils/QLib/feedback'
 import { ShowTime } from '@/utils/QLib/text'
-import { packagesOf } from '@/utils/TaskManager/codeChecks'
+import { packageCount } from '@/utils/TaskManager/codeChecks'
 import {
   isShort,
   type MergedLine,
   MergeTaskItems,
+  nextPart,
   type Part,
-  selectShort,
-  shortPart,
+  selectNextPart,
 } from './mergedLines'
 import { shipping } from './shipping'
 
@@ -52,7 +52,7 @@ const questions = {
 /** Collects for several customers in one pass. Each task keeps its own codes. */
 export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   const page = usePage<{ pk: string }>()
-  const TaskInfos = reactive(takeOver<OutTask[]>(page.params.pk ?? '') ?? [])
+  const TaskInfos = reactive(takeHandedOver<OutTask[]>(page.params.pk ?? '') ?? [])
   const TaskItems: MergedLine[] = reactive(MergeTaskItems(TaskInfos))
   /** The line that takes the scans. */
   const CollectProduct = shallowRef<MergedLine>()
@@ -69,7 +69,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   page.onLoad(() =>
     page.betweenScans(async () => {
       await Promise.all(TaskInfos.map(count))
-      TaskItems.forEach(selectShort)
+      TaskItems.forEach(selectNextPart)
     }),
   )
   page.onUnload(() =>
@@ -141,7 +141,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
       { sql: `${again.sql}(${others.sql})`, values: others.values },
     ]
     if (await SqlHelper.StoreNew(statements, sameCode(Code))) return false
-    part.line.CollectCount += packagesOf(row)
+    part.line.CollectCount += packageCount(row)
     part.Codes = withNewest(row, part.Codes)
     return true
   }
@@ -159,7 +159,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   }
 
   async function DeleteCode({ task: { TaskID } }: Part, code: OutCodeRow) {
-    if (await mayDeleteCode()) await page.betweenScans(() => remove({ ...code, TaskID }))
+    if (await confirmCodeDeletion()) await page.betweenScans(() => remove({ ...code, TaskID }))
   }
 
   const corrections = useCorrections<TaskCode>({
@@ -178,14 +178,14 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
 
   async function MarkStack(part: Part, code: OutCodeRow) {
     const wasShort = isShort(part)
-    await page.betweenScans(() => change(part.task.TaskID, markPallet(codesOf(part.task), code)))
+    await page.betweenScans(() => change(part.task.TaskID, togglePallet(codesOf(part.task), code)))
     vibration.long()
     ShowToast(isPallet(code) ? '取消托盘标记' : '托盘码标记', 'tts')
-    if (wasShort && !isShort(part)) goOn(part)
+    if (wasShort && !isShort(part)) selectNextGoods(part)
   }
 
   /** Collects a scanned code. A task that was complete before the scan takes it too. */
-  function take(Code: string): Taking {
+  function take(Code: string): ScanWork {
     const item = CollectProduct.value
     if (!item) return async () => '请选择扫码产品'
     // Always check product and level, even if the device's settings turn that off.
@@ -196,22 +196,22 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     return async () => {
       if (refusal) return refusal
       // Codes before this one may have brought what the customer lacked.
-      const part = wasShort ? shortPart(item, chosen) : chosen
+      const part = wasShort ? nextPart(item, chosen) : chosen
       if (!part) return { title: '扫码提示', message: '该产品已全部采集完成，此码未采集' }
       if (!(await add(row, part))) return void refuseRepeat()
-      if (wasShort && !isShort(part)) goOn(part)
+      if (wasShort && !isShort(part)) selectNextGoods(part)
       else ShowToast.good('采集成功', 'tts')
     }
   }
 
   /** Selects what is still missing, once a task has all it wants of a line. */
-  async function goOn({ task, line }: Part) {
+  async function selectNextGoods({ task, line }: Part) {
     const excess = excessText(line, Number(line.SaleCount))
     const done = `${customerOf(task)}的${line.ProductBrand} ${line.ProductName}采集完成${excess && `，${excess}`} `
     const item = CollectProduct.value
-    if (item && selectShort(item))
+    if (item && selectNextPart(item))
       return ShowToast(`${done}接下来采集${customerOf(item.Selected.task)}的此产品`, 'tts')
-    const nextItem = TaskItems.find(selectShort)
+    const nextItem = TaskItems.find(selectNextPart)
     if (nextItem) {
       const { ProductBrand, ProductName } = nextItem
       await open(nextItem)

@@ -1,13 +1,13 @@
-import { releaseBill, WAITING } from '@/features/customerTasks/bills'
+import { releaseBill, WAITING_BILLS_QUERY } from '@/features/customerTasks/bills'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { isMixed, taskStore } from '@/features/customerTasks/taskStore'
-import { givenUp } from '@/features/scanning/givenUp'
+import { pendingReleases } from '@/features/scanning/pendingReleases'
 import type { SaleOutResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { store } from '@/store'
 import { CollectModel, type OutTask } from '@/utils/device/taskTables'
 import { Post } from '@/utils/servers/request'
-import { unnoticed } from '@/utils/TaskManager/evidence'
+import { noFeedback } from '@/utils/TaskManager/evidence'
 import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
 import type { Book } from '@/utils/TaskManager/submitGoods'
 import ConfirmShipment from './ConfirmShipment.vue'
@@ -18,20 +18,21 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   tasks: taskStore<OutTask>('OutCollectTask', (task) => task.CollectModel === CollectModel.precise),
   customer: ({ Saler }) => Saler,
   refuseHead: ({ Saler }) => (Saler ? undefined : '请选择客户信息'),
-  wanted: 'SaleCount',
+  wantedField: 'SaleCount',
   purpose: '发货',
   isStrict: () => store.SysConfig.SaleOutCheckTaskCount,
-  wayForParts: '请同步为批次采集任务',
-  changed: 'ReLoadUnfinishedPlans',
-  left: 'OutCollectOver',
+  partialPackageAdvice: '请同步为批次采集任务',
+  changedEvent: 'ReLoadUnfinishedPlans',
+  scanEndedEvent: 'OutCollectOver',
   listPage: '/pages/Collect/OutCollect',
   formPage: '/pages/Collect/CreateOutCollectTask',
-  readBill: (BillNo) => Post('/api/bill/ProductSaleBillInfo', { BillNo }, unnoticed),
+  readBill: (BillNo) => Post('/api/bill/ProductSaleBillInfo', { BillNo }, noFeedback),
   waitingBills: async () =>
-    (await Post('/api/Bill/ProductStorageSaleBillsIncludeItems', WAITING, unnoticed)).ArrayData,
-  givenUp: givenUp('sales', (BillNo) => releaseBill(shipping, BillNo)),
-  mark: '/api/collect/ProductSaleTaskMarkSync',
-  release: '/api/collect/ProductSaleTaskCancleMarkSync',
+    (await Post('/api/Bill/ProductStorageSaleBillsIncludeItems', WAITING_BILLS_QUERY, noFeedback))
+      .ArrayData,
+  pendingReleases: pendingReleases('sales', (BillNo) => releaseBill(shipping, BillNo)),
+  reservePath: '/api/collect/ProductSaleTaskMarkSync',
+  releasePath: '/api/collect/ProductSaleTaskCancleMarkSync',
   check: (task) =>
     CheckSaleOutTask(
       isMixed(task) ? { ...task, ProductsJson: JSON.stringify(task.Products) } : task,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Picking } from '@/records/stock'
-import { matched } from './items'
+import { pairWithPrevious } from './items'
 
 const item = (ItemID: string, PickingCount: number) =>
   ({ ItemSource: 'StorageItem', ItemID, PickingCount }) as Picking
@@ -8,5 +8,9 @@ const item = (ItemID: string, PickingCount: number) =>
 test('a recipe that takes a material twice finds both of its lines again', () => {
   const before = [item('flour', 3), item('sugar', 1), item('flour', 2)]
   const now = [item('flour', 3), item('flour', 2), item('salt', 1)]
-  expect(matched(now, before).map(([, line]) => line)).toEqual([before[0], before[2], undefined])
+  expect(pairWithPrevious(now, before).map(([, line]) => line)).toEqual([
+    before[0],
+    before[2],
+    undefined,
+  ])
 })

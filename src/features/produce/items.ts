@@ -30,7 +30,7 @@ export const itemKey = ({ ItemSource, ItemID }: { ItemSource: ItemSource; ItemID
   `${ItemSource} ${ItemID}`
 
 /** Pairs newly read items with their previous lines. Several lines may have the same item. */
-export function matched<Now extends Item, Line extends Item>(
+export function pairWithPrevious<Now extends Item, Line extends Item>(
   now: Now[],
   before: Line[],
 ): [Now, Line | undefined][] {
@@ -48,7 +48,7 @@ export const hasBatches = ({ ItemSource }: { ItemSource: ItemSource }) =>
   ItemSource !== 'CustomItem'
 
 /** Asks from which batches a plan takes an item. */
-export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
+export const askSourceBatches = (item: Item, wanted: number, preset?: Share[]) =>
   allocate({
     name: item.ItemName,
     movement: '领料',
@@ -62,7 +62,7 @@ export const takeFromBatches = (item: Item, wanted: number, preset?: Share[]) =>
   })
 
 /** Asks which of the batches that gave an item get it back. */
-export const giveBackToBatches = (item: Item, plan: string, wanted: number, preset?: Share[]) =>
+export const askReturnBatches = (item: Item, plan: string, wanted: number, preset?: Share[]) =>
   allocate({
     name: item.ItemName,
     movement: '归还',

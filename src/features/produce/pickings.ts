@@ -1,4 +1,4 @@
-import { everyRow } from '@/components/list/paging'
+import { readAllRows } from '@/components/list/paging'
 import type { Request } from '@/records'
 import { Post } from '@/utils/servers/request'
 
@@ -7,4 +7,4 @@ export const PACKAGING = '包材'
 
 /** Loads everything that was picked for a plan. */
 export const pickingsOf = (query: Request<'/api/produce/QueryProducePlanPickings'>) =>
-  everyRow((page) => Post('/api/produce/QueryProducePlanPickings', { ...query, ...page }))
+  readAllRows((page) => Post('/api/produce/QueryProducePlanPickings', { ...query, ...page }))

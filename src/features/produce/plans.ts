@@ -20,7 +20,7 @@ export const batchOf = (CreateTime: string) => ({
   BatchNo: CreateTime.replace(/-/g, ''),
 })
 
-export type Way =
+export type PlanAction =
   | '生产领料'
   | '编辑任务'
   | '删除任务'
@@ -31,7 +31,7 @@ export type Way =
   | '复制计划'
 
 /** Returns what the user can do with a plan in its state. Other organisations can only view it. */
-export function waysOf({ PlanStatus: status, StoreID }: ProducePlan): Way[] {
+export function actionsForPlan({ PlanStatus: status, StoreID }: ProducePlan): PlanAction[] {
   if (!IsSelfOrg(StoreID)) {
     if (status < PlanStatus.picked) return []
     return status === PlanStatus.picked ? ['领料记录', '查看详情'] : ['领料记录']

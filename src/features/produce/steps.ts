@@ -27,7 +27,7 @@ function openPicking(plan: PlanProgress, isDone: boolean) {
 }
 
 /** Warns if earlier steps are missing, as a verified plan takes nothing more from stock. */
-function mayVerify(missing: PlanStep[]) {
+function confirmVerification(missing: PlanStep[]) {
   const lost = missing.filter(({ StepName }) => StepName !== '质检')
   const names = lost.map(({ StepName }) => `【${StepName}】`).join('')
   const message = `${names}尚未完成，核验入库后不能再补录`
@@ -56,7 +56,7 @@ export async function openStep(
       const message = `请先完成上一步【${before.StepName}】操作！`
       return tell({ tone: 'bad', message, confirmText: '确定' })
     }
-    if (StepName === '核验入库' && !(await mayVerify(missing))) return
+    if (StepName === '核验入库' && !(await confirmVerification(missing))) return
   }
   if (StepName === '设备传码')
     return tell(

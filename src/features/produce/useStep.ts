@@ -49,7 +49,7 @@ export function useStep<Fields extends object>(
       const Remark = fields.StepRemark
       return save({ ProducePlanID: PlanID, StepIndex, StepName, Remark }, fields)
     },
-    saved() {
+    onSaved() {
       toast.good(done)
       events.emit('StepFinish')
     },

@@ -58,7 +58,7 @@ export const demandedLine = (item: MergedDemandItem): PurchaseLine => ({
 /** The purchase that is being entered, for the page that adds the items of demand bills to it. */
 export interface OpenPurchase {
   /** Resolves to false if the user decides against adding the lines. */
-  mayAdd: (...lines: PurchaseLine[]) => Promise<boolean>
+  confirmAdding: (...lines: PurchaseLine[]) => Promise<boolean>
   add: (...lines: PurchaseLine[]) => unknown
 }
 
@@ -79,7 +79,7 @@ export const differs = (line: PurchaseLine, other: PurchaseLine) =>
   line.row.ProductionDate !== other.row.ProductionDate
 
 /** Whether both lines fulfil the same demand, so that merging them would buy it twice. */
-export const meetSameNeed = (line: PurchaseLine, other: PurchaseLine) =>
+export const coverSameNeed = (line: PurchaseLine, other: PurchaseLine) =>
   demandBills([line]).some((number) => demandBills([other]).includes(number))
 
 /** Adds `other` to a line, as a bill has only one line for each material. */

@@ -17,7 +17,7 @@ export const materialName = (item: StoredMaterial) =>
   `${item.ItemName}(${StorageItemPackageName(item)})`
 
 /** Exact to the smallest unit, so that the same quantity shows when it is needed, bought and delivered. */
-export const countOf = (units: number, item: StoredMaterial) => {
+export const exactCountText = (units: number, item: StoredMaterial) => {
   const measure = measureOfMaterial(item)
   return `${fieldText(units, measure)}${measure.unit}`
 }
@@ -54,7 +54,7 @@ export const purchaseFacts = (bill: Bill): Record<string, Fact> => ({
 /** A line of the purchase that is shown. */
 export const purchasedLine = (item: StoragePurchaseItem): Card => ({
   title: materialName(item),
-  state: countOf(item.PurchaseCount, item),
+  state: exactCountText(item.PurchaseCount, item),
   facts: {
     类型: item.ItemType,
     品牌: brandText(item.ItemBrand),
@@ -82,7 +82,7 @@ export const arrivedLine = (item: StoragePurchaseItem): Card => ({
     类型: item.ItemType,
     品牌: brandText(item.ItemBrand),
     产地: item.OriginPlace,
-    数量: countOf(item.PurchaseCount, item),
+    数量: exactCountText(item.PurchaseCount, item),
     单价: priceOf(item),
     保质期: `${item.ExpireMon}个月`,
     生产日期: ShowDate(item.ProductionDate),

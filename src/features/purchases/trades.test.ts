@@ -4,12 +4,12 @@ import { settlements } from '../../../server/money/settlements'
 import { purchaseReturns } from '../../../server/purchases/purchaseReturns'
 import { purchases } from '../../../server/purchases/purchases'
 import { stock, stockLogs } from '../../../server/stock'
-import { materialOf } from '../../../server/stock/wares'
+import { materialOf } from '../../../server/stock/items'
 import { testServers } from '../../../server/testing/testServers'
 import type { Path, Request } from '../../records'
 import { $c, sumOf } from '../../utils/amounts/exact'
 import { largestPackage } from '../../utils/QLib/packages'
-import { balanceOf, goingBack, leavesDebt, refundFor } from '../money/refund'
+import { balanceOf, leavesDebt, refundFor, returnedUnits } from '../money/refund'
 import { openDebt, paymentOf } from '../money/repayment'
 import { noTerms, settle } from '../money/settlement'
 import { Book, randomFrom } from '../money/testBooks'
@@ -77,7 +77,7 @@ test('a purchase balances, in whatever parts it is paid and returned', () => {
       post('/api/bill/CreatePurchaseRevokeBill', {
         ...{ PurchaseBillNo, AccountID, DebtOffsetAmount: offset },
         ...{ RevokeDiscountAmount: discount, RevokeInComeAmount: payment },
-        Items: lines.map((line) => ({ StorageId: line.ID, RevokeCount: goingBack(line) })),
+        Items: lines.map((line) => ({ StorageId: line.ID, RevokeCount: returnedUnits(line) })),
       })
     }
 

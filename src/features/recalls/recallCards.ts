@@ -7,7 +7,7 @@ import type {
   RecallableBatch,
 } from '@/records/recalls'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { countOf, weightText } from '@/utils/amounts/goodsText'
+import { packageCountText, weightText } from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import { shownOrg } from '@/utils/organisations'
 import { moneyText, priceText } from '@/utils/QLib/money'
@@ -25,13 +25,13 @@ const totalCost = (batches: RecallableBatch[], count: 'TotalCount' | 'TotalSaleC
 /** For the records of a product. */
 export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
   title: plan.BillNo,
-  state: { text: `已召回 ${countOf(plan.CallBackCount, plan)}`, tone: 'bad' },
+  state: { text: `已召回 ${packageCountText(plan.CallBackCount, plan)}`, tone: 'bad' },
   facts: {
     ...goodsFacts(plan),
     生产批次: plan.ProduceBatchNo,
-    产量: countOf(plan.ProduceOutPut, plan),
-    已售: countOf(plan.SaleCount, plan),
-    库存剩余: countOf(plan.SurplusCount, plan),
+    产量: packageCountText(plan.ProduceOutPut, plan),
+    已售: packageCountText(plan.SaleCount, plan),
+    库存剩余: packageCountText(plan.SurplusCount, plan),
     生产成本: costOf(plan),
     发布者: plan.Publisher,
     生产时间: ShowDate(plan.ProductionDate) || '暂无',
@@ -42,14 +42,14 @@ export const calledBackProduct = (plan: ProductCallBackPlan): Card => ({
 })
 
 /** For the list of all recalls. */
-export const recall = (plan: ProductCallBackPlan): Card => ({
+export const recallCard = (plan: ProductCallBackPlan): Card => ({
   title: plan.BillNo,
   facts: {
     召回原因: plan.Reason,
     生产规格: ToPackageName(plan.ProductPackageName),
     类型: plan.Type,
     品牌: plan.Brand,
-    产量: countOf(plan.ProduceOutPut, plan),
+    产量: packageCountText(plan.ProduceOutPut, plan),
     生产成本: costOf(plan),
     生产日期: ShowDate(plan.ProductionDate),
     过期日期: ShowDate(plan.ExpireDate),
@@ -60,16 +60,16 @@ export const recall = (plan: ProductCallBackPlan): Card => ({
 
 /** Returns how much was sold, how much was recalled, and how much is in stock. */
 export const progressOf = (plan: ProductCallBackPlan): Record<string, Toned> => ({
-  已售: { text: countOf(plan.SaleCount, plan), tone: 'good' },
+  已售: { text: packageCountText(plan.SaleCount, plan), tone: 'good' },
   已召回: {
-    text: countOf(plan.CallBackCount, plan),
+    text: packageCountText(plan.CallBackCount, plan),
     tone: plan.CallBackCount > 0 ? 'bad' : undefined,
   },
-  库存剩余: { text: countOf(plan.SurplusCount, plan) },
+  库存剩余: { text: packageCountText(plan.SurplusCount, plan) },
 })
 
 /** Returns what a customer still has of a sale. */
-export const heldOf = ({ OutCount, ReturnCount }: ProductCallBackPlanItem) =>
+export const unreturnedCount = ({ OutCount, ReturnCount }: ProductCallBackPlanItem) =>
   $c(OutCount).subtract(ReturnCount).value
 
 /** A sale of the batch, with what was done with its goods once that is known. */
@@ -81,10 +81,10 @@ export const soldOfBatch = (sold: ProductCallBackPlanItem): Card => ({
     规格: ToPackageName(sold.ProductPackageName),
     类型: sold.Type,
     品牌: sold.Brand,
-    销量: { text: countOf(heldOf(sold), sold), tone: 'good' },
+    销量: { text: packageCountText(unreturnedCount(sold), sold), tone: 'good' },
     销售单价: priceText(sold.SingleAmount, sold.PackageUnit),
     ...(sold.ReallyCallBackCount > 0 && {
-      召回数量: { text: countOf(sold.ReallyCallBackCount, sold), tone: 'bad' },
+      召回数量: { text: packageCountText(sold.ReallyCallBackCount, sold), tone: 'bad' },
       处置员工: sold.ProductDisposaler || '暂无',
       处置方案: sold.ProductDisposalDesc || '暂无',
     }),
@@ -95,9 +95,9 @@ export const recallableBatch = (batch: RecallableBatch): Card => ({
   title: `${batch.Name} / ${batch.ProduceBatchNo}`,
   facts: {
     ...goodsFacts(batch),
-    生产数量: countOf(batch.TotalCount, batch),
+    生产数量: packageCountText(batch.TotalCount, batch),
     已售数量: {
-      text: countOf(batch.TotalSaleCount, batch),
+      text: packageCountText(batch.TotalSaleCount, batch),
       tone: batch.TotalSaleCount > 0 ? 'bad' : undefined,
     },
     生产总成本: totalCost([batch], 'TotalCount'),
@@ -113,7 +113,7 @@ export function sumsOf(batches: RecallableBatch[]): Record<string, string> {
       batches.map((batch) => $c(batch[count]).multiply(batch.PackageWeight)),
     ).value
     const packages = sumOf(batches.map((batch) => batch[count])).value
-    return `${countOf(packages, last)} ${weightText(weight, last.LiteWeightUnit)}`
+    return `${packageCountText(packages, last)} ${weightText(weight, last.LiteWeightUnit)}`
   }
   return {
     生产累计: quantity('TotalCount'),

@@ -1,16 +1,16 @@
-import { releaseBill, WAITING } from '@/features/customerTasks/bills'
+import { releaseBill, WAITING_BILLS_QUERY } from '@/features/customerTasks/bills'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import { taskStore } from '@/features/customerTasks/taskStore'
-import { givenUp } from '@/features/scanning/givenUp'
+import { pendingReleases } from '@/features/scanning/pendingReleases'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { Post } from '@/utils/servers/request'
-import { unnoticed } from '@/utils/TaskManager/evidence'
+import { noFeedback } from '@/utils/TaskManager/evidence'
 import {
   CheckProductRevokeInTask,
+  goodsReturn,
   listedReturn,
   type ReturnTask,
-  takingBack,
 } from '@/utils/TaskManager/revokeIn'
 import ConfirmReturn from './ConfirmReturn.vue'
 
@@ -22,28 +22,33 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
     if (!Customer) return '请选择客户信息'
     return WarehouseName ? undefined : '请选择入库库房'
   },
-  wanted: 'RevokeCount',
+  wantedField: 'RevokeCount',
   purpose: '退货',
   isStrict: () => true,
-  wayForParts: '请与开单人核对',
-  changed: 'ReLoadUnProductRevokePlans',
-  left: 'ProductRevokeCollectOver',
+  partialPackageAdvice: '请与开单人核对',
+  changedEvent: 'ReLoadUnProductRevokePlans',
+  scanEndedEvent: 'ProductRevokeCollectOver',
   listPage: '/pages/Collect/ProductRevokeInCollect',
   formPage: '/pages/Collect/CreateProductRevokeInCollectTask',
   async readBill(BillNo) {
     const listed = await listedReturn(BillNo)
     if (listed) return listed
     // The list may not find bills by number, and the bill alone doesn't say which device has it.
-    const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)
+    const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)
     return bill && { SyncDeviceID: '' }
   },
   waitingBills: async () =>
-    (await Post('/api/Bill/QueryProductStorageRevokeBillsIncludeItems', WAITING, unnoticed))
-      .ArrayData,
-  givenUp: givenUp('returns', (BillNo) => releaseBill(returning, BillNo)),
-  mark: '/api/collect/ProductStorageRevokeTaskMarkSync',
-  release: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
+    (
+      await Post(
+        '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
+        WAITING_BILLS_QUERY,
+        noFeedback,
+      )
+    ).ArrayData,
+  pendingReleases: pendingReleases('returns', (BillNo) => releaseBill(returning, BillNo)),
+  reservePath: '/api/collect/ProductStorageRevokeTaskMarkSync',
+  releasePath: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',
   check: CheckProductRevokeInTask,
   confirm: (result, book) => showView(ConfirmReturn, { result, book }),
-  booking: takingBack,
+  booking: goodsReturn,
 }

@@ -1,5 +1,5 @@
-import { readRequestSettlement } from '@/features/money/audited'
-import { setOff } from '@/features/money/refund'
+import { readRequestSettlement } from '@/features/money/auditSettlements'
+import { netBalance } from '@/features/money/refund'
 import { readSaleBalance } from '@/features/sales/balance'
 import type { RevokeApplyBill } from '@/records/returnRequests'
 import { moneyText } from '@/utils/QLib/money'
@@ -10,7 +10,7 @@ export async function readOwedFor(request: RevokeApplyBill) {
   if (await readRequestSettlement(request)) return ''
   const sale = SaleBillNo ? await readSaleBalance(SaleBillNo) : undefined
   if (!sale) return '无法得知客户是否还欠这些货的货款，请与财务核对'
-  const owed = Math.min(TotalAmount, setOff(sale).debt)
+  const owed = Math.min(TotalAmount, netBalance(sale).debt)
   return owed > 0
     ? `客户还欠这些货的货款 ${moneyText(owed)}，收货后仍挂账，请到【销售结算单】核销`
     : ''

@@ -16,7 +16,7 @@ export const requestStates = statesOf({
 })
 
 /** For the list of requests. */
-export const listedFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
+export const listedRequestFacts = (bill: RevokeApplyBill): Record<string, Fact> => ({
   经销商: party(bill.Customer),
   业务员: bill.Creater,
   申请日期: ShowDate(bill.BillTime),

@@ -1,7 +1,7 @@
 import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import { statesOf } from '@/components/states'
-import { packedGoods } from '@/features/sales/saleCards'
+import { packageFacts } from '@/features/sales/saleCards'
 import type {
   ProductStorageRevokeBill,
   ProductStorageRevokeItem,
@@ -9,7 +9,7 @@ import type {
   RevokeInStorageItem,
 } from '@/records/returnBills'
 import type { RevokeApplyBill, RevokeApplyItem } from '@/records/returnRequests'
-import { costText, countOf } from '@/utils/amounts/goodsText'
+import { costText, packageCountText } from '@/utils/amounts/goodsText'
 import { shownOrg } from '@/utils/organisations'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
@@ -22,7 +22,7 @@ export const returnStates = statesOf({
 })
 
 /** For the list of returns. */
-export const listedFacts = (bill: ProductStorageRevokeBill): Record<string, Fact> => ({
+export const listedReturnFacts = (bill: ProductStorageRevokeBill): Record<string, Fact> => ({
   客户: party(bill.Customer),
   业务员: bill.Creater,
   入库日期: ShowDate(bill.BillTime),
@@ -53,9 +53,9 @@ export const returnFacts = (bill: RevokeApplyBill | ReturnHead): Record<string, 
 
 export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): Card => ({
   title: line.Name,
-  state: countOf(line.RevokeCount, line),
+  state: packageCountText(line.RevokeCount, line),
   facts: {
-    ...packedGoods(line),
+    ...packageFacts(line),
     退货价: priceText(line.RevokePrice, line.PackageUnit),
     退货总价: costText(line.RevokePrice, line.RevokeCount),
     备注信息: line.RevokeRemark || '--',
@@ -65,10 +65,10 @@ export const returnedLine = (line: RevokeApplyItem | ProductStorageRevokeItem): 
 /** For the list of all returned goods. */
 export const returnedItem = (line: RevokeInStorageItem): Card => ({
   title: line.Name,
-  state: countOf(line.RevokeCount, line),
+  state: packageCountText(line.RevokeCount, line),
   facts: {
     单号: line.BillNo,
-    ...packedGoods(line),
+    ...packageFacts(line),
     入库库房: line.Warehouse,
     入库批次: line.ProduceBatchNo,
     入库时间: ShowDate(line.CreateTime),

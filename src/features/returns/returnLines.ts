@@ -1,6 +1,6 @@
 import { goodsLine, sentPackage } from '@/features/bill/goods'
-import { amountOf, type BillLine, sharesOf, unitsOf } from '@/features/bill/lines'
-import { packedGoods } from '@/features/sales/saleCards'
+import { amountOf, type BillLine, chosenBatches, unitsOf } from '@/features/bill/lines'
+import { packageFacts } from '@/features/sales/saleCards'
 import { allocate } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
@@ -19,7 +19,7 @@ export interface ReturnedGoods extends StoredPackage {
 
 export type ReturnLine = BillLine<ReturnedGoods>
 
-export const freeReturn = (row: ProductStorageGroup): ReturnLine => ({
+export const unrequestedReturn = (row: ProductStorageGroup): ReturnLine => ({
   ...goodsLine({ ...row, PackageRemark: row.PackageUnit, TotalCount: 0 }),
   price: row.Price,
 })
@@ -34,22 +34,22 @@ export const requestedReturn = (item: RevokeApplyItem, place: number): ReturnLin
 })
 
 /** Asks which batches the goods of a line go to. */
-export const shareReturn = (line: ReturnLine, target: { ID: number; Name: string }) =>
+export const askBatchesForReturn = (line: ReturnLine, target: { ID: number; Name: string }) =>
   allocate({
     name: line.name,
-    about: { ...packedGoods(line.row), 退货单价: priceText(line.price, line.measure.unit) },
+    about: { ...packageFacts(line.row), 退货单价: priceText(line.price, line.measure.unit) },
     movement: '退货',
     target,
     measure: line.measure,
     wanted: unitsOf(line),
-    preset: sharesOf(line),
+    preset: chosenBatches(line),
     load: (WarehouseID) => goodsBatches(line.row, '退货', WarehouseID),
   })
 
 /** Converts a line to the form in which return bills send it. */
 export function returnItem(line: ReturnLine, WarehouseID: number): NewRevokeInItem {
   const { row, price = 0, remark } = line
-  const InItems = (sharesOf(line) ?? []).map(
+  const InItems = (chosenBatches(line) ?? []).map(
     ({ ID: StorageID, units: InCount, cost: Cost = 0, remark: InRemark, number = '' }) => ({
       StorageID,
       InCount,

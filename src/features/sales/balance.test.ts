@@ -5,7 +5,7 @@ import { testServers } from '../../../server/testing/testServers'
 import type { Path, Request } from '../../records'
 import { Post, ServerFailure } from '../../utils/servers/request'
 import { leavesDebt, refundFor } from '../money/refund'
-import { settle, usualTerms } from '../money/settlement'
+import { initialTerms, settle } from '../money/settlement'
 import { readReturnable, readSaleBalance } from './balance'
 import { closingNote } from './closing'
 
@@ -64,7 +64,7 @@ function company() {
     /** Settles a return request while its goods are still on their way. */
     async ask(SaleBillNo: string, RevokeCount: number) {
       const balance = await readSaleBalance(SaleBillNo)
-      const Order = settle(PRICE * RevokeCount, usualTerms(PRICE * RevokeCount, balance), balance)
+      const Order = settle(PRICE * RevokeCount, initialTerms(PRICE * RevokeCount, balance), balance)
       const [{ ID: WarehouseID }] = post('/api/Storage/Warehouses', {}).ArrayData
       const back = [{ ...item, RevokeCount, RevokePrice: PRICE }]
       const request = { SaleBillNo, CustomerID: SalerID, WarehouseID, AuditerID: 1, Items: back }
@@ -103,7 +103,7 @@ test.each([true, false])(
     repay(192)
     expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
     const balance = await readSaleBalance(sale)
-    expect(settle(48, usualTerms(48, balance), balance)).toMatchObject({ PaymentAmount: 48 })
+    expect(settle(48, initialTerms(48, balance), balance)).toMatchObject({ PaymentAmount: 48 })
     expect(await giveBack(sale, 3)).toEqual([0, 0, 144])
   },
 )

@@ -8,14 +8,14 @@ import {
 import type { Reply } from '@/records'
 import type { SaleSettlementBill } from '@/records/settlements'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { ifTold, Post, quiet } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 
 /** Returns the numbers of all sales that were settled together. Some servers don't tell. */
 const settledWith = ({ SaleBillNo }: SaleSettlementBill, sale: string) =>
   (SaleBillNo || sale).split(',').filter(Boolean)
 
 /** Reads the balance of all that a settlement covers. It may belong to an order, or to `sale`. */
-export async function readSettled(
+export async function readSettlementBalance(
   settlement: SaleSettlementBill,
   sale = '',
   ordered?: number,
@@ -24,10 +24,10 @@ export async function readSettled(
     Post(
       '/api/bill/QuerySaleDebtRefundBills',
       sale ? { SaleBillNo: sale } : { SettlementBillNo: settlement.BillNo },
-      quiet,
+      noToast,
     ),
     ...settledWith(settlement, sale).map((SaleBillNo) =>
-      Post('/api/bill/QuerySaleRevokeBills', { SaleBillNo }, quiet),
+      Post('/api/bill/QuerySaleRevokeBills', { SaleBillNo }, noToast),
     ),
   ])
   return balanceOf(
@@ -40,12 +40,12 @@ export async function readSettled(
 
 type SoldGoods = Reply<'/api/bill/SaleBillAndOutItems'>
 
-const readSale = (BillNo: string) => Post('/api/bill/SaleBillAndOutItems', { BillNo }, quiet)
+const readSale = (BillNo: string) => Post('/api/bill/SaleBillAndOutItems', { BillNo }, noToast)
 
 const CLOSED = 4
 
 const readOrder = (BillNo: string) =>
-  Post('/api/Product/QueryProductDemandBillInfo', { BillNo }, quiet)
+  Post('/api/Product/QueryProductDemandBillInfo', { BillNo }, noToast)
 
 /** Returns the price of the goods that customers still have. */
 const priceHeld = (sales: SoldGoods[]) =>
@@ -60,24 +60,25 @@ async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldG
   if (!settlement?.BillNo) return undefined
   const { BillNo, DemandBillNo } = BillInfo
   // Users may lack access to the order.
-  const order = DemandBillNo ? await ifTold(readOrder(DemandBillNo)) : undefined
-  const balance = await readSettled(settlement, BillNo, order?.TotalAmount)
+  const order = DemandBillNo ? await unlessRefused(readOrder(DemandBillNo)) : undefined
+  const balance = await readSettlementBalance(settlement, BillNo, order?.TotalAmount)
   if (order?.Status !== CLOSED) return balance
   const sales = await Promise.all(settledWith(settlement, BillNo).map(readSale))
   return afterClosing(balance, priceHeld(sales), settlement)
 }
 
 /** Like `balanceOfSale`, by the sale's number. Undefined if the user may not see it. */
-export const readSaleBalance = (BillNo: string) => ifTold(readSale(BillNo).then(balanceOfSale))
+export const readSaleBalance = (BillNo: string) =>
+  unlessRefused(readSale(BillNo).then(balanceOfSale))
 
 /** Reads the balance for a return. If the user may not see all of it, derives it from the settlement. */
 export async function readReturnable(sale: SoldGoods): Promise<Omit<Returnable<unknown>, 'lines'>> {
   const { BillInfo, SettlementBillInfo: settlement } = sale
   if (!settlement?.BillNo) return {}
-  const told = await ifTold(balanceOfSale(sale))
+  const actual = await unlessRefused(balanceOfSale(sale))
   return {
-    balance: told ?? presumedBalance(settlement),
-    isPresumed: !told,
-    isPart: settlement.TotalAmount !== BillInfo.TotalAmount,
+    balance: actual ?? presumedBalance(settlement),
+    isPresumed: !actual,
+    coversOtherGoods: settlement.TotalAmount !== BillInfo.TotalAmount,
   }
 }

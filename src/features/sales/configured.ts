@@ -1,20 +1,20 @@
-import { shareOut, sharesOf } from '@/features/bill/lines'
+import { assignBatches, chosenBatches } from '@/features/bill/lines'
 import type { ConfiguredSaleItem } from '@/records/sales'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { type SaleLine, saleItem, shareSale } from './saleLines'
+import { askBatchesForSale, type SaleLine, saleItem } from './saleLines'
 
 /** Lets the user choose the batches of a line, which set its count, whatever an order asks for. */
-export async function configure(line: SaleLine) {
-  const shares = await shareSale({ ...line, row: { ...line.row, DemandItemID: 0 } })
+export async function askLineBatches(line: SaleLine) {
+  const shares = await askBatchesForSale({ ...line, row: { ...line.row, DemandItemID: 0 } })
   if (!shares) return
   line.limit = undefined
-  shareOut(line, shares)
+  assignBatches(line, shares)
 }
 
 /** Converts a line, and adds the cost of its goods. */
 export function configuredItem(line: SaleLine): ConfiguredSaleItem {
   const item = saleItem(line)
-  const cost = sumOf((sharesOf(line) ?? []).map(({ units, cost }) => $c(units).multiply(cost)))
+  const cost = sumOf((chosenBatches(line) ?? []).map(({ units, cost }) => $c(units).multiply(cost)))
   return {
     ...item,
     TotalCost: cost.value,

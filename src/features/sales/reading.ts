@@ -1,7 +1,7 @@
-import { settledAtAudit } from '@/features/money/audited'
+import { findAuditSettlement } from '@/features/money/auditSettlements'
 import type { ProductDemandBill } from '@/records/orders'
 import { ShowDate } from '@/utils/QLib/text'
-import { Post, quiet } from '@/utils/servers/request'
+import { noToast, Post } from '@/utils/servers/request'
 
 export async function readOrder(BillNo: string) {
   const [bill, { ArrayData: items }] = await Promise.all([
@@ -18,8 +18,8 @@ export const readOrderSettlement = ({
   CreateTime,
   AuditTime,
 }: ProductDemandBill) =>
-  settledAtAudit(
-    (query) => Post('/api/Bill/QuerySaleSettlementBills', { ...query, IsDebt: 0 }, quiet),
+  findAuditSettlement(
+    (query) => Post('/api/Bill/QuerySaleSettlementBills', { ...query, IsDebt: 0 }, noToast),
     { BillNo, since: () => ShowDate(AuditTime) || CreateTime },
     (settlement) => settlement.DemandBillNo === BillNo && settlement.TotalAmount >= TotalAmount,
   )

@@ -2,14 +2,14 @@ import { type Card, party } from '@/components/card'
 import type { Fact } from '@/components/Facts.vue'
 import type { StoredPackage } from '@/records/productStock'
 import type { SaleBillHead, SaleBillItem, SaleStorageOutItem } from '@/records/sales'
-import { costText, countOf } from '@/utils/amounts/goodsText'
+import { costText, packageCountText } from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import { shownOrg } from '@/utils/organisations'
 import { priceText } from '@/utils/QLib/money'
 import { ShowDate } from '@/utils/QLib/text'
 
 /** Facts about goods, as on the bills of customers. */
-export const packedGoods = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
+export const packageFacts = ({ ProductPackageName, Type, Brand }: StoredPackage) => ({
   规格: ToPackageName(ProductPackageName),
   类型: Type,
   品牌: Brand,
@@ -28,11 +28,11 @@ export const saleFacts = (bill: SaleBillHead): Record<string, Fact> => ({
 })
 
 /** A line of the bill that is shown. */
-export const saleLine = (line: SaleBillItem): Card => ({
+export const saleLineCard = (line: SaleBillItem): Card => ({
   title: line.Name,
-  state: countOf(line.SaleCount, line),
+  state: packageCountText(line.SaleCount, line),
   facts: {
-    ...packedGoods(line),
+    ...packageFacts(line),
     单价: priceText(line.SingleAmount, line.PackageUnit),
     总价: costText(line.SingleAmount, line.SaleCount),
     外包装: line.PackageRemark,
@@ -43,16 +43,16 @@ export const saleLine = (line: SaleBillItem): Card => ({
 /** What a sale has taken from a batch. */
 export const shippedBatch = (out: SaleStorageOutItem): Card => ({
   title: out.Name,
-  state: countOf(out.OutCount, out),
+  state: packageCountText(out.OutCount, out),
   facts: {
-    ...packedGoods(out),
+    ...packageFacts(out),
     生产批次: out.ProduceBatchNo,
     出库库房: out.Warehouse,
     出库人: out.Creater,
     生产日期: ShowDate(out.ProductionDate),
     保质期: ShowDate(out.ExpireDate),
     退货数量: {
-      text: countOf(out.HisRevokeCount, out),
+      text: packageCountText(out.HisRevokeCount, out),
       tone: out.HisRevokeCount > 0 ? 'bad' : undefined,
     },
     备注信息: out.OutRemark || '--',
@@ -68,10 +68,10 @@ export function shippedFor(out: SaleStorageOutItem): Card {
 /** For the list of all sold goods. */
 export const soldItem = (line: SaleBillItem): Card => ({
   title: line.Name,
-  state: countOf(line.SaleCount, line),
+  state: packageCountText(line.SaleCount, line),
   facts: {
     发货单号: line.BillNo,
-    ...packedGoods(line),
+    ...packageFacts(line),
     客户: party(line.Saler),
     销售日期: ShowDate(line.CreateTime),
     销售单价: priceText(line.SingleAmount, line.PackageUnit),
@@ -85,10 +85,10 @@ export const soldItem = (line: SaleBillItem): Card => ({
 /** For the list of all that has left stock. */
 export const shippedItem = (out: SaleStorageOutItem): Card => ({
   title: out.Name,
-  state: countOf(out.OutCount, out),
+  state: packageCountText(out.OutCount, out),
   facts: {
     发货单号: out.BillNo,
-    ...packedGoods(out),
+    ...packageFacts(out),
     出库库房: out.Warehouse,
     生产批次: out.ProduceBatchNo,
     生产时间: ShowDate(out.ProductionDate),

@@ -1,5 +1,5 @@
 import { goodsLine, sentPackage } from '@/features/bill/goods'
-import { amountOf, type BillLine, sharesOf, unitsOf } from '@/features/bill/lines'
+import { amountOf, type BillLine, chosenBatches, unitsOf } from '@/features/bill/lines'
 import { allocate, type Batch, type Share } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductDemandItem, WaitingItem } from '@/records/orders'
@@ -8,7 +8,7 @@ import type { NewSaleItem, NewTaskItem } from '@/records/sales'
 import { $c } from '@/utils/amounts/exact'
 import { priceText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
-import { packedGoods } from './saleCards'
+import { packageFacts } from './saleCards'
 
 /** Goods to sell, from stock or from an order. */
 export interface SoldGoods extends StoredPackage {
@@ -25,13 +25,13 @@ export interface SoldGoods extends StoredPackage {
 
 export type SaleLine = BillLine<SoldGoods>
 
-export const freeLine = (row: ProductStorageGroup): SaleLine => ({
+export const lineFromStock = (row: ProductStorageGroup): SaleLine => ({
   ...goodsLine({ ...row, PackageRemark: row.PackageUnit, DemandItemID: 0 }),
   price: row.Price,
 })
 
 /** Returns a line for what an item of an order still waits for. */
-export function orderLine(item: ProductDemandItem): SaleLine {
+export function unshippedLine(item: ProductDemandItem): SaleLine {
   const waiting = $c(item.DemandCount).subtract(item.SaleCount).value
   return {
     ...goodsLine({ ...item, DemandItemID: item.ID }),
@@ -41,7 +41,7 @@ export function orderLine(item: ProductDemandItem): SaleLine {
   }
 }
 
-/** Like `orderLine`, for a task of a device, which may also ask for what isn't in stock yet. */
+/** Like `unshippedLine`, for a task of a device, which may also ask for what isn't in stock yet. */
 export const waitingLine = (item: WaitingItem): SaleLine => ({
   ...goodsLine({ ...item, PackageRemark: item.PackageUnit, DemandItemID: item.ID }),
   price: item.SingleAmount,
@@ -50,14 +50,14 @@ export const waitingLine = (item: WaitingItem): SaleLine => ({
 })
 
 /** Asks from which batches a line comes. They also set its count, unless it belongs to an order. */
-export const shareSale = (line: SaleLine) =>
+export const askBatchesForSale = (line: SaleLine) =>
   allocate({
     name: line.name,
-    about: { ...packedGoods(line.row), 单价: priceText(line.price, line.measure.unit) },
+    about: { ...packageFacts(line.row), 单价: priceText(line.price, line.measure.unit) },
     movement: '销售',
     measure: line.measure,
     wanted: (line.row.DemandItemID && line.count) || undefined,
-    preset: sharesOf(line),
+    preset: chosenBatches(line),
     WarehouseTypes: '成品库,半成品库,其它',
     load: (WarehouseID) => batchesFor(line, WarehouseID),
   })
@@ -74,7 +74,7 @@ async function batchesFor({ row }: SaleLine, WarehouseID?: number): Promise<Batc
 /** Converts a line to the form in which sale bills send it. */
 export function saleItem(line: SaleLine): NewSaleItem {
   const { row, price = 0, remark, limit = 0 } = line
-  const OutItems = (sharesOf(line) ?? []).map(outItem)
+  const OutItems = (chosenBatches(line) ?? []).map(outItem)
   return {
     ...sentPackage(row),
     SaleCount: unitsOf(line),

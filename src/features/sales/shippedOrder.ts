@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import type { ListedCustomer } from '@/components/chooser/customers'
-import { changesOf } from '@/features/audit/asRead'
-import { agreeAnew, type Terms } from '@/features/money/settlement'
+import { changesOf } from '@/features/audit/auditedRecord'
+import { resetTerms, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
 import { copy } from '@/utils/forms/copy'
@@ -16,7 +16,7 @@ interface Shipment {
   ContactTel?: string
   ContactAddress?: string
   /** `DemandBillNo` is empty without an order. */
-  order: { DemandBillNo: string; isPaid?: boolean }
+  order: { DemandBillNo: string; isSettledAtAudit?: boolean }
   lines: SaleLine[]
 }
 
@@ -41,19 +41,19 @@ export function useShippedOrder<Fields extends Billed>(
   }
 
   /** Replaces the lines with what an order still waits for. Returns false if that is nothing. */
-  async function take(BillNo: string) {
+  async function switchTo(BillNo: string) {
     const shipment = await masked('请求中...', () => readOrder(BillNo))
     if (!shipment.lines.length) {
       toast.bad('此订单已发货完毕')
       return false
     }
     known = copy<Shipment>(shipment)
-    Object.assign(fields.value, { ...shipment, terms: agreeAnew(fields.value.terms) })
+    Object.assign(fields.value, { ...shipment, terms: resetTerms(fields.value.terms) })
     return true
   }
 
   /** Asks before the customer changes. This detaches the order, as its debt must not pass to someone else. */
-  async function mayChangeTo({ ID, SalerName }: ListedCustomer) {
+  async function confirmCustomerChange({ ID, SalerName }: ListedCustomer) {
     const { order, Saler, SalerID, lines } = fields.value
     if (!order.DemandBillNo || isSameId(ID, SalerID)) return true
     const message = `订单 ${order.DemandBillNo} 属于${Saler}。改为【${SalerName}】后，本单不再关联此订单`
@@ -81,15 +81,15 @@ export function useShippedOrder<Fields extends Billed>(
   })
 
   /** Returns what the order says about this sale. */
-  const saidIn = (shipment: Shipment) => ({
-    about: {
+  const toComparable = (shipment: Shipment) => ({
+    facts: {
       客户名称: shipment.Saler,
       联系人: shipment.Contact,
       联系电话: shipment.ContactTel,
       联系地址: shipment.ContactAddress,
-      订单结算: shipment.order.isPaid ? '已结算' : '未结算',
+      订单结算: shipment.order.isSettledAtAudit ? '已结算' : '未结算',
     },
-    said: orderedLines().map((line): [string, Record<string, string>] => {
+    comparedValues: orderedLines().map((line): [string, Record<string, string>] => {
       const ordered = lineIn(shipment, line)
       return [line.name, ordered ? { 待发货: '有', 单价: `¥${ordered.price}` } : { 待发货: '无' }]
     }),
@@ -105,7 +105,7 @@ export function useShippedOrder<Fields extends Billed>(
     for (const name of Object.keys(head) as (keyof typeof head)[])
       if (fields.value[name] === before[name]) Object.assign(fields.value, { [name]: head[name] })
     fields.value.order = { ...fields.value.order, ...order }
-    fields.value.terms = agreeAnew(fields.value.terms)
+    fields.value.terms = resetTerms(fields.value.terms)
   }
 
   /** Whether the order is unchanged. If not, shows what is different, and the user submits again. */
@@ -113,7 +113,7 @@ export function useShippedOrder<Fields extends Billed>(
     const { DemandBillNo } = fields.value.order
     if (!DemandBillNo || !known) return true
     const now: Shipment = await masked('请求中...', () => readOrder(DemandBillNo))
-    const changes = changesOf(saidIn(known), saidIn(now))
+    const changes = changesOf(toComparable(known), toComparable(now))
     if (!changes.length) return true
     renew(known, now)
     known = copy(now)
@@ -121,5 +121,5 @@ export function useShippedOrder<Fields extends Billed>(
     return false
   }
 
-  return { read, take, mayChangeTo, isCurrent, figures }
+  return { read, switchTo, confirmCustomerChange, isCurrent, figures }
 }

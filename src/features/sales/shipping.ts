@@ -3,7 +3,7 @@ import type { OrgCollectDevice } from '@/records/company'
 import { masked } from '@/screen'
 import { action } from '@/utils/forms/action'
 import { Post } from '@/utils/servers/request'
-import { orderLine, saleItem } from './saleLines'
+import { saleItem, unshippedLine } from './saleLines'
 
 const submit = action('正在提交...', Post)
 
@@ -14,12 +14,12 @@ const first = (names: string | number | null) => String(names ?? '').split(',')[
  * Assigns what an order still waits for to a device. Returns false if that is nothing. The task's total only
  * covers its own lines, as the rest may already be shipped and paid.
  */
-export async function assign(BillNo: string, device: OrgCollectDevice) {
+export async function assignOrder(BillNo: string, device: OrgCollectDevice) {
   const path = '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo'
   const waiting = await masked('请求中...', () => Post(path, { BillNo }))
   if (!waiting?.BillItems.length) return false
   const { BillInfo, BillItems } = waiting
-  const lines = BillItems.map(orderLine)
+  const lines = BillItems.map(unshippedLine)
   await submit('/api/bill/CreateSaleCollectTask', {
     StorageOuter: device.BindStaffName,
     StorageOuterID: device.BindStaffID,

@@ -4,7 +4,7 @@ import { packageOf, unitsIn } from '../../../server/company/products'
 import { settings } from '../../../server/company/settings'
 import { debtOf, type SettlementBill, settlements } from '../../../server/money/settlements'
 import { returnBills } from '../../../server/returns/returnBills'
-import { saleReturns } from '../../../server/returns/returnHistory'
+import { officeReturns } from '../../../server/returns/returnHistory'
 import { type ReturnRequest, returnRequests } from '../../../server/returns/returnRequests'
 import { orders } from '../../../server/sales/orders'
 import { saleBills } from '../../../server/sales/saleBills'
@@ -16,9 +16,9 @@ import type { SettlementOrder } from '../../records/settlements'
 import { CodeState } from '../../records/trace'
 import { sumOf } from '../../utils/amounts/exact'
 import { Post } from '../../utils/servers/request'
-import { goingBack, leavesDebt, refundFor } from '../money/refund'
+import { leavesDebt, refundFor, returnedUnits } from '../money/refund'
 import { openDebt, paymentOf } from '../money/repayment'
-import { noTerms, settle, usualTerms } from '../money/settlement'
+import { initialTerms, noTerms, settle } from '../money/settlement'
 import { Book, cents, costOf, randomFrom } from '../money/testBooks'
 import { readReturnable, readSaleBalance } from './balance'
 
@@ -53,7 +53,7 @@ function startAnew() {
   const records = [
     orders,
     saleBills,
-    saleReturns,
+    officeReturns,
     returnBills,
     returnRequests,
     settlements,
@@ -247,7 +247,7 @@ class Trade {
       ...{ RevokeDiscountAmount: refund.discount, RevokeInComeAmount: refund.payment },
       Items: lines
         .filter(({ count }) => count)
-        .map((line) => ({ ...line.row, RevokeCount: goingBack(line) })),
+        .map((line) => ({ ...line.row, RevokeCount: returnedUnits(line) })),
     })
   }
 
@@ -282,7 +282,7 @@ class Trade {
     const { BillNo, BillStatus, IsHaveCode } = request
     if (BillStatus === 0 && IsHaveCode && isOf(0.5)) return this.resell(request)
     const balance = await readSaleBalance(sale)
-    const Order = { ...settle(total, usualTerms(total, balance), balance), AccountID }
+    const Order = { ...settle(total, initialTerms(total, balance), balance), AccountID }
     this.note(sale, total, Order.DebtAmount, Order.PaymentAmount)
     const verdict = { BillNo, AuditStatus: 1, StorageInStaff: '韩大海', Order }
     if (BillStatus === 0) this.receive(Order)
@@ -399,7 +399,7 @@ test('sales balance, in whatever parts they are shipped, paid and returned', asy
       trade.ship()
       for (let step = upTo(10); step >= 0; step--) {
         const sale = pick(trade.sales)
-        const ways = [
+        const actions = [
           () => trade.ship(),
           () => trade.ship(),
           () => trade.collect(),
@@ -412,7 +412,7 @@ test('sales balance, in whatever parts they are shipped, paid and returned', asy
           () => sale && trade.request(sale),
           () => sale && trade.scan(sale),
         ]
-        await pick(ways)()
+        await pick(actions)()
         trade.check()
       }
       await trade.end()

@@ -5,7 +5,15 @@ import { speak } from '@/platform/speech'
 import { vibration } from '@/platform/vibration'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import type { AppEvents, ScanRequester } from '@/records/events'
-import { deliverScan, events, frontPage, showView, takesScans, tell, tellsProblem } from '@/screen'
+import {
+  deliverScan,
+  events,
+  frontPage,
+  isFailureShown,
+  showView,
+  takesScans,
+  tell,
+} from '@/screen'
 import { store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
@@ -48,18 +56,18 @@ function broadcastOf(brand = '') {
 /** Only takes the keys on pages that scan, as they set the volume elsewhere. */
 function scanByVolumeKeys() {
   let stop: (() => void) | undefined
-  function follow(takesKeys: boolean) {
+  function setListening(takesKeys: boolean) {
     stop?.()
     stop = takesKeys ? listenToVolumeKeys(press) : undefined
   }
   // Wait until the page in front has rendered, and registered whether it takes scans.
-  const unwatch = watch(frontPage, (page) => follow(!!page?.handlers.scan), {
+  const unwatch = watch(frontPage, (page) => setListening(!!page?.handlers.scan), {
     flush: 'post',
     immediate: true,
   })
   return () => {
     unwatch()
-    follow(false)
+    setListening(false)
   }
 }
 
@@ -92,7 +100,7 @@ function withoutEchoes(handler: (text: string) => void) {
 async function deliver(text: string) {
   if ((await deliverScan(text)) !== 'refused') return
   vibration.long()
-  say({ txt: `暂停识别，请${tellsProblem() ? '确认错误提示' : '先完成当前操作'}！` })
+  say({ txt: `暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！` })
 }
 
 let isOpen = false

@@ -13,7 +13,7 @@ import {
 } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { askingAbout } from './refusals'
+import { oneAtATime } from './refusals'
 import ScanScreen from './ScanScreen.vue'
 
 vi.mock('@/utils/device/FileLogger')
@@ -38,7 +38,7 @@ const askingPage = defineComponent(() => {
     asked.push(code)
     return masked('查询中...', moment)
   }
-  return () => h(ScanScreen, { take: askingAbout(question) })
+  return () => h(ScanScreen, { take: oneAtATime(question) })
 })
 
 configurePages({

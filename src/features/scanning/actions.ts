@@ -1,9 +1,9 @@
 import { askText, deliverScan, type usePage } from '@/screen'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
-import { unanswered } from '@/utils/TaskManager/goodsNotes'
+import { unanswered } from '@/utils/TaskManager/requestNotes'
 
 /** Returns an action that asks for a code, passes it through `complete`, and handles it like a scan. */
-export const askForCode =
+export const codePrompt =
   (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
   async () => {
     const text = await askText({ title, message, placeholder, confirmText: '确定', enter: 0 })
@@ -13,9 +13,9 @@ export const askForCode =
   }
 
 /** For the menu of a scanning screen. */
-export const typeCode = askForCode('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
+export const typeCode = codePrompt('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
 /** For a button on the screen itself. */
-export const InputCode = askForCode('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
+export const InputCode = codePrompt('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
 
 /** Refuses scans aloud until the page has loaded its task and shows the screen that takes them. */
 export const refuseEarlyScans = ({ onScan }: ReturnType<typeof usePage>) =>
@@ -26,9 +26,9 @@ export const refuseEarlyScans = ({ onScan }: ReturnType<typeof usePage>) =>
  * answer was lost: goods that may be booked must not be changed.
  */
 export async function submitAndClose(
-  { withoutScans, close }: ReturnType<typeof usePage>,
+  { afterAllScans, close }: ReturnType<typeof usePage>,
   task: { TaskID: string },
   submit: () => Promise<boolean>,
 ) {
-  if (await withoutScans(async () => (await submit()) || unanswered.has(task.TaskID))) close()
+  if (await afterAllScans(async () => (await submit()) || unanswered.has(task.TaskID))) close()
 }

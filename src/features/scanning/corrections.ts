@@ -2,11 +2,11 @@ import { computed, type Ref, shallowReactive, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
 import { ShowToast, say } from '@/utils/QLib/feedback'
-import { mayDeleteCode } from './deletion'
-import { type Refusal, refusePlace, tellRefusal, tellRepeat } from './refusals'
+import { confirmCodeDeletion } from './deletion'
+import { confirmRepeatRemoval, type Refusal, refusePlace, tellRefusal } from './refusals'
 
 /** Uses the next code for something other than collecting it, such as deleting it. */
-export interface Detour {
+export interface ScanInterceptor {
   /** Tells the user which code to scan; empty while codes are collected. */
   prompt: Readonly<Ref<string>>
   end(): void
@@ -52,12 +52,12 @@ interface Correction<Row> {
   isDone: boolean
 }
 
-interface Corrections<Row = unknown> extends Detour {
+interface Corrections<Row = unknown> extends ScanInterceptor {
   DeleteCodeAction(): unknown
   ReplaceCodeAction(): unknown
   DoDeleteCode(code: Row): Promise<void>
   /** Offers to remove a code that was scanned a second time. */
-  tellRepeat(known: Row): Promise<void>
+  offerRemoval(known: Row): Promise<void>
 }
 
 const forNewCode = {
@@ -132,7 +132,7 @@ export function useCorrections<Row extends { Code: string }>(
   }
 
   /** Asks the next question. Its answer may be a scan, so the work of a scan must not await this. */
-  async function goOn(question: TextQuestion, current: Correction<Row>) {
+  async function askNext(question: TextQuestion, current: Correction<Row>) {
     if (!(await askForCode(question, current))) finish(current)
   }
 
@@ -152,7 +152,7 @@ export function useCorrections<Row extends { Code: string }>(
   }
 
   async function DoDeleteCode({ Code }: Row) {
-    if (!(await mayDeleteCode())) return
+    if (!(await confirmCodeDeletion())) return
     const refusal = await page.betweenScans(() => DeleteCode(Code, correction.value))
     if (refusal) tellRefusal(refusal, Code, false)
   }
@@ -168,13 +168,13 @@ export function useCorrections<Row extends { Code: string }>(
     if (old) {
       current.old = old
       ShowToast.good('旧码扫描成功，接下来请扫描未录入的新码！', 'tts')
-      if (questions.newCode && !current.waiting) goOn(questions.newCode, current)
+      if (questions.newCode && !current.waiting) askNext(questions.newCode, current)
       return
     }
     const refusal = '当前任务没有此码的扫描记录！'
     if (current.waiting) return refusal
     say(refusal)
-    goOn(questions.unknownOldCode, current)
+    askNext(questions.unknownOldCode, current)
   }
 
   async function replaceBy(code: string, old: Row, current: Correction<Row>) {
@@ -183,7 +183,7 @@ export function useCorrections<Row extends { Code: string }>(
       if (current.waiting) return knownNewCode.message
       vibration.long()
       say(codes.knownCodeSpeech ?? knownNewCode.message)
-      goOn(knownNewCode, current)
+      askNext(knownNewCode, current)
       return
     }
     const refusal = refusePlace(code) ?? codes.refuseReplacement(code, old)
@@ -199,8 +199,8 @@ export function useCorrections<Row extends { Code: string }>(
     DeleteCodeAction: () => start(questions.delete, 'delete'),
     DoDeleteCode,
     ReplaceCodeAction: () => start(questions.replace, 'replace'),
-    async tellRepeat(known) {
-      if (await tellRepeat(known)) await DoDeleteCode(known)
+    async offerRemoval(known) {
+      if (await confirmRepeatRemoval(known)) await DoDeleteCode(known)
     },
     takeCode(code) {
       const current = correction.value

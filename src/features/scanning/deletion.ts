@@ -1,10 +1,13 @@
 import { vibration } from '@/platform/vibration'
 import { agrees } from '@/screen'
-import { unanswered } from '@/utils/TaskManager/goodsNotes'
+import { unanswered } from '@/utils/TaskManager/requestNotes'
 import { mustSwitchOrg } from '@/utils/TaskManager/taskOrgs'
 
-/** Asks before tasks are deleted with their codes. Warns if they may be booked already. */
-export async function mayDelete(question: string, tasks: { TaskID: string }[]): Promise<boolean> {
+/** Warns if the tasks may be booked already. */
+export async function confirmTaskDeletion(
+  question: string,
+  tasks: { TaskID: string }[],
+): Promise<boolean> {
   if (await mustSwitchOrg(tasks)) return false
   const isUnanswered = tasks.some(({ TaskID }) => unanswered.has(TaskID))
   const warning = isUnanswered ? '\n上次提交未收到答复，可能已经生效！' : ''
@@ -14,7 +17,7 @@ export async function mayDelete(question: string, tasks: { TaskID: string }[]): 
   })
 }
 
-export function mayDeleteCode(message = '您将删除此数码！！！'): Promise<boolean> {
+export function confirmCodeDeletion(message = '您将删除此数码！！！'): Promise<boolean> {
   vibration.long()
   return agrees({
     title: '重要提示',
@@ -26,7 +29,7 @@ export function mayDeleteCode(message = '您将删除此数码！！！'): Promi
 }
 
 /** Asks twice before everything that was scanned is deleted. */
-export async function mayClearCodes(): Promise<boolean> {
+export async function confirmClearing(): Promise<boolean> {
   const question = {
     message: '此操作即将清除本次已扫码的数码信息。如果您不是想放弃这些已扫描的数码记录，请勿操作',
     confirmText: '确认清除',

@@ -6,10 +6,10 @@ import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import type { Booking } from '@/utils/TaskManager/booking'
-import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/goodsNotes'
 import type { Removal } from '@/utils/TaskManager/refusedGoods'
+import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
-import { lookAfter } from '@/utils/TaskManager/unansweredGoods'
+import { traceInBackground } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
   "Page" TEXT NOT NULL PRIMARY KEY,
@@ -33,7 +33,7 @@ export interface ScannedCodes extends SentGoods {
 }
 
 export interface PageScan<Request extends ScannedCodes, Row = unknown>
-  extends Omit<Booking<Request>, 'record' | 'reload' | 'inTurn'> {
+  extends Omit<Booking<Request>, 'record' | 'reload' | 'runExclusively'> {
   /** What the user has chosen on the page besides the codes. */
   head?: Ref<object>
   /** Codes with the same key count as the same. */
@@ -44,7 +44,7 @@ export interface PageScan<Request extends ScannedCodes, Row = unknown>
    * For editable rows: returns what remains to be submitted of a row after it was sent, or `unsaved` if it
    * was edited since and another submission can't make up for that.
    */
-  rest?: (row: Row, sent: Request) => Row | 'unsaved' | undefined
+  remainderOf?: (row: Row, sent: Request) => Row | 'unsaved' | undefined
   booked?: (reply: unknown) => unknown
 }
 
@@ -56,7 +56,14 @@ export interface PageScan<Request extends ScannedCodes, Row = unknown>
 export function usePageScan<
   Row extends { Code: string },
   Request extends ScannedCodes = ScannedCodes,
->({ head, key = (code) => code, replacesLast, rest, booked, ...road }: PageScan<Request, Row>) {
+>({
+  head,
+  key = (code) => code,
+  replacesLast,
+  remainderOf,
+  booked,
+  ...bookingOptions
+}: PageScan<Request, Row>) {
   const page = usePage()
   const { PageName: _, ...record } = page.params
   /** The key of this page's codes. Each record that the page is opened for has its own. */
@@ -67,8 +74,8 @@ export function usePageScan<
   const shown = shallowRef<Row[]>([])
 
   const codes = table(pageCodeTable(Page))
-  const end = [sql`DELETE FROM PageScan WHERE Page = ${Page}`, sql`DELETE FROM ${codes}`]
-  const without = (Code: string) => sql`DELETE FROM ${codes} WHERE Code = ${Code}`
+  const deleteAll = [sql`DELETE FROM PageScan WHERE Page = ${Page}`, sql`DELETE FROM ${codes}`]
+  const deleteRow = (Code: string) => sql`DELETE FROM ${codes} WHERE Code = ${Code}`
   const store = (row: Row) =>
     sql`UPDATE ${codes} SET Row = ${JSON.stringify(row)} WHERE Code = ${key(row.Code)}`
   const headText = () => JSON.stringify(head?.value)
@@ -97,7 +104,7 @@ export function usePageScan<
     const isFirst = !isRestored
     isRestored = true
     // No codes are left, so forget what was chosen for them: it doesn't apply to the next ones.
-    if (!time) return SqlHelper.ExecuteSql(end)
+    if (!time) return SqlHelper.ExecuteSql(deleteAll)
     const text = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
     )
@@ -106,7 +113,7 @@ export function usePageScan<
     const when = formatDate(time, 'M月D日HH:mm')
     const state = unanswered.has(Page) ? '上次提交未收到答复' : '尚未提交'
     if (isFirst) toast(`已恢复${when}的扫码记录，${state}`, { duration: 5000 })
-    lookAfter(booking, [{ TaskID: Page }])
+    traceInBackground(booking, [{ TaskID: Page }])
   }
 
   page.onShow(() => page.betweenScans(restore))
@@ -135,13 +142,13 @@ export function usePageScan<
   }
 
   async function remove(code: string) {
-    await SqlHelper.ExecuteSql(without(key(code)))
+    await SqlHelper.ExecuteSql(deleteRow(key(code)))
     rows.delete(key(code))
     show()
   }
 
   async function clear() {
-    await SqlHelper.ExecuteSql(end)
+    await SqlHelper.ExecuteSql(deleteAll)
     rows.clear()
     show()
   }
@@ -174,20 +181,20 @@ export function usePageScan<
     return [...rows].map(([Code, row]) => ({
       Code,
       row,
-      left: keys.has(Code) ? rest?.(row, sent) : row,
+      left: keys.has(Code) ? remainderOf?.(row, sent) : row,
     }))
   }
 
   const booking: Booking<Request> = {
-    ...road,
+    ...bookingOptions,
     // Another copy of the page may be changing the codes. Each looks again when it comes to the front.
-    inTurn: async (record) => page.isFront.value && page.betweenScans(record),
+    runExclusively: async (record) => page.isFront.value && page.betweenScans(record),
     record(sent): Statement[] {
       const changes = leftOf(sent).filter(({ row, left }) => left !== row)
       if (replacesLast && changes.length < rows.size) return []
       return [
         ...changes.map(({ Code, left }) =>
-          left && left !== 'unsaved' ? store(left) : without(Code),
+          left && left !== 'unsaved' ? store(left) : deleteRow(Code),
         ),
         sql`DELETE FROM PageScan WHERE Page = ${Page} AND NOT EXISTS (SELECT 1 FROM ${codes})`,
       ]
@@ -209,7 +216,8 @@ export function usePageScan<
     shown,
     find: (code: string) => rows.get(key(code)),
     /** Returns when the first of the codes was scanned. */
-    since: () => SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
+    firstScanTime: () =>
+      SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
 
     add,
 
@@ -241,7 +249,7 @@ export function usePageScan<
       },
     ): Promise<boolean> {
       let isBooked = false
-      await page.withoutScans(async () => {
+      await page.afterAllScans(async () => {
         await load()
         isBooked = await submitGoods(
           booking,

@@ -7,7 +7,7 @@ import { ShowToast } from '@/utils/QLib/feedback'
 
 export const isPallet = ({ Stack }: { Stack?: string }) => Stack === '1'
 
-export const markToggled = <Code extends { Stack?: string }>(code: Code): Code => ({
+export const withPalletToggled = <Code extends { Stack?: string }>(code: Code): Code => ({
   ...code,
   Stack: isPallet(code) ? '0' : '1',
 })
@@ -36,7 +36,7 @@ export function usePalletMarks() {
 }
 
 /** Asks before the pallet mark of a collected code is toggled. */
-export function mayMarkPallet(code: Pick<OutCodeRow, 'Code' | 'Stack'>): Promise<boolean> {
+export function confirmPalletToggle(code: Pick<OutCodeRow, 'Code' | 'Stack'>): Promise<boolean> {
   const isMarked = isPallet(code)
   return agrees({
     title: isMarked ? '取消托盘标记' : '托盘码标记',
@@ -46,6 +46,5 @@ export function mayMarkPallet(code: Pick<OutCodeRow, 'Code' | 'Stack'>): Promise
   })
 }
 
-/** Toggles the pallet mark of a stored code. */
-export const markPallet = (codeTable: string, code: Pick<OutCodeRow, 'Code' | 'Stack'>) =>
+export const togglePallet = (codeTable: string, code: Pick<OutCodeRow, 'Code' | 'Stack'>) =>
   sql`UPDATE ${table(codeTable)} SET Stack = ${isPallet(code) ? '0' : '1'} WHERE Code = ${code.Code}`

@@ -13,15 +13,15 @@ export const refusalBy = ({ isUnanswered, reason }: ServerFailure) =>
   isUnanswered ? `${reason}，请重新扫描` : reason
 
 /** The work on a scanned code when its turn has come. Returns the reason if the code is refused. */
-export type Taking = () => Promise<Refusal | undefined>
+export type ScanWork = () => Promise<Refusal | undefined>
 
 /**
  * For codes that the user is asked about. The next code doesn't wait for the answer, but is refused, even if
  * both were waiting for the page.
  */
-export const askingAbout =
+export const oneAtATime =
   (question: (code: string) => Promise<unknown>) =>
-  (code: string): Taking =>
+  (code: string): ScanWork =>
   async () => {
     if (isMasked()) return '上一个码还在处理，请重新扫描'
     question(code)
@@ -47,8 +47,8 @@ export async function tellRefusal(refusal: Refusal, code: string, isLate: boolea
   const page = frontPage.value
   const joined = open?.page === page ? open : undefined
   if (typeof refusal === 'string' && !isLate && !joined) return refuseScan(refusal)
-  const told = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
-  const { title, message, spoken = message } = told
+  const texts = typeof refusal === 'string' ? { title: '扫码提示', message: refusal } : refusal
+  const { title, message, spoken = message } = texts
   // Servers may include the code in their reason. Without it, equal reasons can be grouped.
   const reason = message.replace(code, '…')
   const codes = joined?.codes ?? new Map<string, string[]>()
@@ -114,7 +114,7 @@ export function refuseRepeat() {
  * Tells the user that a code was collected before, and returns whether to remove it. The notice names the
  * code, as others may have been scanned since.
  */
-export function tellRepeat({ Code }: { Code: string }): Promise<boolean> {
+export function confirmRepeatRemoval({ Code }: { Code: string }): Promise<boolean> {
   vibration.long()
   say('重复扫码')
   return agrees({

@@ -14,7 +14,7 @@ test.each([
     if (error) throw error
   }
   await takeTask({
-    mark: fail(marking),
+    reserve: fail(marking),
     store: fail(storing),
     isOnDevice: async () => false,
     release,

@@ -3,16 +3,21 @@ import { ServerFailure } from '@/utils/servers/request'
 
 interface Takeover {
   /** Reserves the published task for this device. Refused if another one has it. */
-  mark: () => Promise<unknown>
+  reserve: () => Promise<unknown>
   store: () => Promise<unknown>
   isOnDevice: () => Promise<boolean>
   release: () => Promise<unknown>
 }
 
 /** Takes over a published task. Returns true once it is reserved and stored on this device. */
-export async function takeTask({ mark, store, isOnDevice, release }: Takeover): Promise<boolean> {
+export async function takeTask({
+  reserve,
+  store,
+  isOnDevice,
+  release,
+}: Takeover): Promise<boolean> {
   try {
-    await mark()
+    await reserve()
   } catch (failure) {
     // The servers may have reserved the task even though their answer was lost.
     if (failure instanceof ServerFailure && failure.isUnanswered) await release()
@@ -29,7 +34,7 @@ export async function takeTask({ mark, store, isOnDevice, release }: Takeover): 
 }
 
 /** Asks whether to take more tasks; if not, opens the list of taken ones. Returns true if the user stays. */
-export async function goOnAfterTaking({ close }: ReturnType<typeof usePage>, taskList: string) {
+export async function offerMoreTasks({ close }: ReturnType<typeof usePage>, taskList: string) {
   const isFromTaskList = pageBelow() === taskList
   const isDone = await agrees({
     title: '提示',

@@ -3,17 +3,17 @@ import { LoadMenuActions } from '@/features/menus/userMenus'
 import { restartAt } from '@/screen'
 import { orgsEnabled } from '@/utils/organisations'
 import { ServerFailure } from '@/utils/servers/request'
-import { confirmLogin, isConfirmed, keptLogin } from './login'
+import { confirmLogin, isLoginConfirmed, storedLogin } from './login'
 import { loadOrgs, loadPlatformConfig } from './platformSettings'
 
 /** State of loading what all tabs depend on. */
 export const loading = reactive({ isRunning: false, hasFailed: false })
 
 /** Loads the company's settings and the user's menus, once a server has confirmed the login. */
-export async function loadStart() {
+export async function loadSettingsAndMenus() {
   loading.isRunning = true
   try {
-    if (!isConfirmed.value) await confirmLogin('联网后确认账户')
+    if (!isLoginConfirmed.value) await confirmLogin('联网后确认账户')
     const config = loadPlatformConfig()
     const ends = [
       config.then((): unknown => orgsEnabled() && loadOrgs()),
@@ -26,7 +26,7 @@ export async function loadStart() {
     const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
     loading.hasFailed = !isRefused
     // Same as at a start with a connection. `Post` itself ends a login that has expired.
-    if (isRefused && !failure.isExpiry) await restartAt('/pages/Login')
+    if (isRefused && !failure.isLoginExpired) await restartAt('/pages/Login')
   } finally {
     loading.isRunning = false
   }
@@ -43,8 +43,9 @@ const succeeds = (work: Promise<unknown>) =>
 
 /** After a start without a connection, retries until a server answers. Returns a function that stops it. */
 export function awaitServer(): () => void {
-  // Also ends after a refusal, which removes the kept login.
-  const retry = () => !isConfirmed.value && !loading.isRunning && keptLogin() && loadStart()
+  // Also ends after a refusal, which removes the stored login.
+  const retry = () =>
+    !isLoginConfirmed.value && !loading.isRunning && storedLogin() && loadSettingsAndMenus()
   const timer = setInterval(retry, 20_000)
   addEventListener('online', retry)
   return () => {

@@ -13,33 +13,35 @@ interface Login {
   AccountInfo: AccountInfo
 }
 
-/** False while the app runs with the login kept on this device, which no server has confirmed yet. */
-export const isConfirmed = ref(true)
+/** False while the app runs with the login stored on this device, which no server has confirmed yet. */
+export const isLoginConfirmed = ref(true)
 
 /** Returns the last login. Undefined if a server has refused it since. */
-export function keptLogin(): Login | undefined {
+export function storedLogin(): Login | undefined {
   const company = storage.get<StoreInfo>('StoreInfo')
   const account = storage.get<AccountInfo>('AccountInfo')
   if (!store.AuthToken || !company || !account || !hasUserDatabase(account)) return
   return { StoreInfo: company, AccountInfo: account }
 }
 
-function forgetKeptLogin() {
+function removeStoredLogin() {
   storage.remove('StoreInfo')
   storage.remove('AccountInfo')
 }
 
 /** Lets the user work with the data on this device until a server can be reached. */
-export function goOnWithout(login: Login) {
+export function workOffline(login: Login) {
   signIn(login)
-  isConfirmed.value = false
+  isLoginConfirmed.value = false
 }
 
 /** Asks the server who is signed in. The caller reports a failure. */
 export async function confirmLogin(event: string) {
   const { AuthToken } = store
   try {
-    const login = await readLogin({ custom: { hideToast: true, unfelt: !isConfirmed.value } })
+    const login = await readLogin({
+      custom: { hideToast: true, noVibration: !isLoginConfirmed.value },
+    })
     // An account may lack a company or a person.
     if (!login?.StoreInfo || !login.AccountInfo || !hasUserDatabase(login.AccountInfo)) {
       const ResDesc = '账号信息不完整，请联系企业管理员'
@@ -49,10 +51,10 @@ export async function confirmLogin(event: string) {
     storage.set('StoreInfo', login.StoreInfo)
     storage.set('AccountInfo', login.AccountInfo)
     signIn(login)
-    isConfirmed.value = true
+    isLoginConfirmed.value = true
   } catch (failure) {
     const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
-    if (isRefused && AuthToken === store.AuthToken) forgetKeptLogin()
+    if (isRefused && AuthToken === store.AuthToken) removeStoredLogin()
     throw failure
   }
 }

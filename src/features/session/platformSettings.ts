@@ -1,7 +1,7 @@
-import { everyRow } from '@/components/list/paging'
+import { readAllRows } from '@/components/list/paging'
 import { SetOrgs, SetPlatformConfig } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
-import { lastSettings, settingsIfTold } from '@/utils/QLib/settings'
+import { lastSettings, settingsIfKnown } from '@/utils/QLib/settings'
 import { Post } from '@/utils/servers/request'
 
 const keys = [
@@ -25,7 +25,7 @@ const keys = [
 export const restorePlatformConfig = () => SetPlatformConfig(lastSettings(keys) ?? {})
 
 export async function loadPlatformConfig() {
-  const config = await settingsIfTold(keys)
+  const config = await settingsIfKnown(keys)
   if (!config) return
   FileLogger.tag('【首页】', '缓存企业配置信息', config)
   SetPlatformConfig(config)
@@ -33,7 +33,7 @@ export async function loadPlatformConfig() {
 
 /** Loads all organisations, as records of every kind show their names. */
 export async function loadOrgs() {
-  const orgs = await everyRow((page) => Post('/api/store/QueryStoreOrgs', page))
+  const orgs = await readAllRows((page) => Post('/api/store/QueryStoreOrgs', page))
   SetOrgs(orgs)
   return orgs
 }

@@ -1,12 +1,12 @@
-import { everyRow } from '@/components/list/paging'
+import { readAllRows } from '@/components/list/paging'
 import { isSameId } from '@/records/ids'
 import { masked, toast } from '@/screen'
 import { store } from '@/store'
-import { editOnPage } from '@/utils/forms/keptRecords'
+import { editOnPage } from '@/utils/forms/recordEditing'
 import { Post } from '@/utils/servers/request'
 
 async function ownRecord() {
-  const staff = await everyRow((page) => Post('/api/Store/QueryStoreStaffs', page))
+  const staff = await readAllRows((page) => Post('/api/Store/QueryStoreStaffs', page))
   return staff.find(({ StaffID }) => isSameId(StaffID, store.AccountInfo?.StoreStaffID))
 }
 

@@ -28,8 +28,8 @@ const split = (names: string | null, joint = ',') => (names ? names.split(joint)
 /** Tries several separators, as servers may use any, and names such as 行政、后勤组 contain one. */
 function groupNames({ GroupNames }: StoreStaff, all: Team[]) {
   const known = new Set(all.map(({ name }) => name))
-  const ways = [',', '，', '、', ';'].map((joint) => split(GroupNames, joint))
-  return ways.find((names) => names.every((name) => known.has(name))) ?? ways[0]
+  const candidates = [',', '，', '、', ';'].map((joint) => split(GroupNames, joint))
+  return candidates.find((names) => names.every((name) => known.has(name))) ?? candidates[0]
 }
 
 export const roles: Teams = {

@@ -31,15 +31,15 @@ export interface Share {
 }
 
 /** The batches that the user has chosen, and the quantity for which they did. */
-export interface Allotment {
+export interface BatchChoice {
   /** In smallest units. */
   units: number
   shares: Share[]
 }
 
 /** Returns the batches chosen for a quantity. Undefined if it has changed since, as they must be chosen again. */
-export const sharesFor = (units: number, allotment?: Allotment) =>
-  allotment?.units === units ? allotment.shares : undefined
+export const sharesFor = (units: number, batchChoice?: BatchChoice) =>
+  batchChoice?.units === units ? batchChoice.shares : undefined
 
 export const movements = {
   盘亏: '出库',
@@ -132,7 +132,7 @@ export const allocationRows = (
   })
 
 /** Puts the batches in the receiving warehouse first. */
-export function nearestFirst(rows: AllocationRow[], there: Batch[]): AllocationRow[] {
+export function targetWarehouseFirst(rows: AllocationRow[], there: Batch[]): AllocationRow[] {
   const marked = rows.map((row) => ({
     ...row,
     isElsewhere: row.batch.ID !== NEW && !there.some(({ ID }) => isSameId(ID, row.batch.ID)),
@@ -140,15 +140,15 @@ export function nearestFirst(rows: AllocationRow[], there: Batch[]): AllocationR
   return [...marked.filter((row) => !row.isElsewhere), ...marked.filter((row) => row.isElsewhere)]
 }
 
-export const allocated = (rows: AllocationRow[]): number =>
+export const allocatedUnits = (rows: AllocationRow[]): number =>
   sumOf(rows.map(({ units }) => units)).value
 
 /** Returns what the other rows leave of the wanted quantity. */
 const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted?: number) =>
-  wanted === undefined ? undefined : $c(wanted).subtract(allocated(rows)).add(row.units).value
+  wanted === undefined ? undefined : $c(wanted).subtract(allocatedUnits(rows)).add(row.units).value
 
 /** Sets a typed count. What looks like all that is missing, or all of the batch, means exactly that. */
-export function type(
+export function setTypedCount(
   row: AllocationRow,
   typed: string,
   rows: AllocationRow[],
@@ -162,7 +162,7 @@ export function type(
 }
 
 /** Limits a count to its batch and to what is wanted. Returns a message if it was too high. */
-export function cut(
+export function limitCount(
   row: AllocationRow,
   rows: AllocationRow[],
   { wanted, measure, movement }: Pick<Allocation, 'wanted' | 'measure' | 'movement'>,

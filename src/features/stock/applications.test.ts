@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import type { AccountInfo, Menu } from '@/records/account'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { SetAccountInfo, SetAppActions } from '@/store'
-import { waysOf } from './applications'
+import { actionsForApplication } from './applications'
 
 const transfers = [
   { MenuName: '产品及库存', BannerSubMenus: [{ MenuName: '产品调拨' }] },
 ] as unknown as Menu[]
 const [own, other, third] = [1, 2, 3]
 
-test.each<[InStoreID: number, OutStoreID: number, Partial<AccountInfo>, Menu[], ways: object]>([
+test.each<[InStoreID: number, OutStoreID: number, Partial<AccountInfo>, Menu[], actions: object]>([
   [own, other, { IsSuper: 1 }, transfers, { [-1]: ['撤销申请', '申请单详情'] }],
   // Between warehouses of the same organisation.
   [own, own, { IsSuper: 1 }, transfers, { [-1]: ['撤销申请', '申请单详情'] }],
@@ -20,14 +20,14 @@ test.each<[InStoreID: number, OutStoreID: number, Partial<AccountInfo>, Menu[], 
   [other, third, { IsSuper: 1 }, transfers, {}],
 ])(
   'an application from %i to %i offers %o only their own actions',
-  (into, from, account, menus, ways) => {
+  (into, from, account, menus, actions) => {
     SetAccountInfo({ CurrentStoreID: own, ...account } as AccountInfo)
     SetAppActions(menus)
     const offered = [-3, -2, -1, 0, 1, 2].flatMap((BillStatus) => {
       const bill = { InStoreID: into, OutStoreID: from, BillStatus }
-      const names = waysOf(bill as ProductStorageTransferApplyBill)
+      const names = actionsForApplication(bill as ProductStorageTransferApplyBill)
       return names.length ? [[BillStatus, names]] : []
     })
-    expect(Object.fromEntries(offered)).toEqual(ways)
+    expect(Object.fromEntries(offered)).toEqual(actions)
   },
 )

@@ -15,10 +15,14 @@ export const applicationStates = statesOf({
   [-3]: ['撤销审核', 'faint'],
 })
 
-export type ApplicationWay = '撤销申请' | '申请单详情' | '申请单审核' | '扫码调拨'
+export type ApplicationAction = '撤销申请' | '申请单详情' | '申请单审核' | '扫码调拨'
 
 /** Returns what the user can do with an application, besides viewing it. */
-export function waysOf({ InStoreID, OutStoreID, BillStatus }: Bill): ApplicationWay[] {
+export function actionsForApplication({
+  InStoreID,
+  OutStoreID,
+  BillStatus,
+}: Bill): ApplicationAction[] {
   const { CurrentStoreID, IsSuper, RoleNames } = store.AccountInfo ?? {}
   const isOwn = (StoreID: number) => isSameId(StoreID, CurrentStoreID)
   if (isOwn(InStoreID)) return BillStatus === -1 ? ['撤销申请', '申请单详情'] : []

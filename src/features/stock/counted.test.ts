@@ -41,7 +41,7 @@ test('a transfer shows the stock of both warehouses', async () => {
     const page = await query(wanted)
     return { ...page, ArrayData: page.ArrayData.map((ware) => ({ ...ware, stock: 0 })) }
   }
-  const ware = { ID: '7', name: 'n7', stock: 9, target: 3, row: { SurplusCount: 3 } }
+  const ware = { ID: '7', name: 'n7', stock: 9, targetStock: 3, row: { SurplusCount: 3 } }
   const [now] = await withStock({ query, queryRows: there }, [ware as Ware<object>])
-  expect(now).toMatchObject({ stock: 7, target: 0, row: { SurplusCount: 0 } })
+  expect(now).toMatchObject({ stock: 7, targetStock: 0, row: { SurplusCount: 0 } })
 })

@@ -3,14 +3,14 @@ import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
 import { allocate, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
-import { type BillWord, type CountedLine, movementOf, takenBy, validShares } from './stockLines'
+import { type BillPurpose, type CountedLine, movementOf, takenBy, validShares } from './stockLines'
 import type { Ware } from './wares'
 
 type Query<Row> = (wanted: WantedPage) => Promise<Page<Ware<Row>>>
 
 /** Defines a list of counted stock, for `CountedList` to show. */
-export interface CountedStock<Row> {
-  word: BillWord
+export interface StockListKind<Row> {
+  purpose: BillPurpose
   /** Texts that differ from `billTexts`. */
   texts?: Partial<BillTexts>
   /** Whether enough is known to choose a new line. */
@@ -34,41 +34,41 @@ export interface CountedStock<Row> {
   OutWarehouseName?: () => string
 }
 
-export const textsOf = <Row>({ word, texts }: CountedStock<Row>): BillTexts => ({
-  ...billTexts(word),
+export const textsOf = <Row>({ purpose, texts }: StockListKind<Row>): BillTexts => ({
+  ...billTexts(purpose),
   ...texts,
 })
 
 /** Whether a line takes stock from batches or adds some to them. */
-export function isMoved<Row>(
-  { word, needsBatches = () => true }: CountedStock<Row>,
+export function changesBatches<Row>(
+  { purpose, needsBatches = () => true }: StockListKind<Row>,
   line: CountedLine<Row>,
   isByHand = false,
 ) {
-  const taken = takenBy(word, line)
+  const taken = takenBy(purpose, line)
   return taken !== 0 && needsBatches(taken, line.ware, isByHand)
 }
 
 /** Returns the first line for which the user still has to choose batches. */
-export const unshared = <Row>(stock: CountedStock<Row>, lines: CountedLine<Row>[]) =>
-  lines.find((line) => isMoved(stock, line, true) && !validShares(stock.word, line))
+export const lineWithoutBatches = <Row>(kind: StockListKind<Row>, lines: CountedLine<Row>[]) =>
+  lines.find((line) => changesBatches(kind, line, true) && !validShares(kind.purpose, line))
 
 /** Lets the user choose the batches of a line. */
-export async function share<Row>(stock: CountedStock<Row>, line: CountedLine<Row>) {
-  const { word, OutWarehouseName, batches } = stock
+export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLine<Row>) {
+  const { purpose, OutWarehouseName, batches } = kind
   const { ware } = line
-  const taken = takenBy(word, line)
-  const movement = movementOf(word, line)
+  const taken = takenBy(purpose, line)
+  const movement = movementOf(purpose, line)
   const shares = await allocate({
     name: ware.name,
     movement,
     wanted: Math.abs(taken),
     measure: ware.measure,
     OutWarehouseName: OutWarehouseName?.(),
-    preset: validShares(word, line),
+    preset: validShares(purpose, line),
     load: () => batches(ware, movement),
   })
-  if (shares) line.allotment = { units: taken, shares }
+  if (shares) line.batchChoice = { units: taken, shares }
 }
 
 /** Up to this many wares are looked up one by one, which is faster than loading the whole list. */
@@ -105,7 +105,7 @@ export async function withStock<Row>(
     query,
     queryStock = query,
     queryRows,
-  }: Pick<CountedStock<Row>, 'query' | 'queryStock' | 'queryRows'>,
+  }: Pick<StockListKind<Row>, 'query' | 'queryStock' | 'queryRows'>,
   wares: Ware<Row>[],
 ): Promise<Ware<Row>[]> {
   const [stocks, rows] = await Promise.all(
@@ -115,7 +115,7 @@ export async function withStock<Row>(
     const stock = stocks?.get(String(ware.ID)) ?? ware.stock
     const SurplusCount = rows ? rows.get(String(ware.ID)) : stock
     if (SurplusCount === undefined) return { ...ware, stock }
-    const target = ware.target === undefined ? undefined : SurplusCount
-    return { ...ware, stock, target, row: { ...ware.row, SurplusCount } }
+    const targetStock = ware.targetStock === undefined ? undefined : SurplusCount
+    return { ...ware, stock, targetStock, row: { ...ware.row, SurplusCount } }
   })
 }

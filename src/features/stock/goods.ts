@@ -1,7 +1,7 @@
 import { mapRows, type WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/records/productStock'
-import { countOf } from '@/utils/amounts/goodsText'
+import { packageCountText } from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import type { Measure } from '@/utils/amounts/quantity'
 import { CurrentStoreID } from '@/utils/organisations'
@@ -9,7 +9,7 @@ import { formatTime } from '@/utils/QLib/dates'
 import { ShowDate } from '@/utils/QLib/text'
 import { Post } from '@/utils/servers/request'
 import { type Allocation, type Batch, type Movement, movements, type Share } from './allocation'
-import type { BillWord } from './stockLines'
+import type { BillPurpose } from './stockLines'
 import { brandText, type Ware, weighed } from './wares'
 
 /** Goods are counted in the package in which they are stored. */
@@ -43,12 +43,12 @@ export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?:
   )
 
 /** What all bills of goods except transfers have in common. */
-export const goodsBill = (word: BillWord) => ({
-  word,
+export const goodsBill = (purpose: BillPurpose) => ({
+  purpose,
   query: queryGoods,
   facts: (ware: Ware<ProductStorageGroup>) => ({
     类型: ware.type,
-    [word === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
+    [purpose === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
     规格: ware.packing,
   }),
   batches: ({ row }: Ware<ProductStorageGroup>, movement: Movement) => goodsBatches(row, movement),
@@ -88,7 +88,7 @@ export async function goodsBatches(
   })
   return rows.map((row) => ({
     ...toBatch(row),
-    state: `原库存：${countOf(row.SurplusCount, row)}`,
+    state: `原库存：${packageCountText(row.SurplusCount, row)}`,
     limit: isOut ? row.SurplusCount : undefined,
     cost: row.ReallyCost,
     number: row.ProduceBatchNo,
@@ -101,7 +101,7 @@ export async function pickedGoods(ItemID: string, ProducePlanID: string): Promis
   const rows = await Post('/api/produce/QueryProductStorageItemPickingLog', query)
   return rows.map((row) => ({
     ...toBatch(row),
-    state: `领料数量：${countOf(row.PickingCount, row)}`,
+    state: `领料数量：${packageCountText(row.PickingCount, row)}`,
     limit: row.PickingCount,
   }))
 }

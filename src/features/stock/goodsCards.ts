@@ -13,7 +13,13 @@ import type { SaleBillItem } from '@/records/sales'
 import type { Picking } from '@/records/stock'
 import type { ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
-import { costText, countOf, weighedGoods, weighedItem, weightText } from '@/utils/amounts/goodsText'
+import {
+  costText,
+  packageCountText,
+  weighedGoods,
+  weighedItem,
+  weightText,
+} from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import { ToUrl } from '@/utils/navigation'
 import { shownOrg } from '@/utils/organisations'
@@ -163,7 +169,7 @@ export function pickedProduct(picking: Picking): Card {
 
 export const soldProduct = (line: SaleBillItem): Card => ({
   title: line.BillNo,
-  state: countOf(line.SaleCount, line),
+  state: packageCountText(line.SaleCount, line),
   facts: {
     ...goodsFacts(line),
     计量:
@@ -177,7 +183,7 @@ export const soldProduct = (line: SaleBillItem): Card => ({
 
 export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
   title: line.RevokeBillNo,
-  state: countOf(line.RevokeCount, line),
+  state: packageCountText(line.RevokeCount, line),
   facts: {
     ...goodsFacts(line),
     // Empty for returned goods that aren't on any sale bill.
@@ -191,7 +197,7 @@ export const returnedProduct = (line: ProductStorageRevokeItem): Card => ({
 
 export function scannedGoods(line: ScannedGoods): Card {
   const { ProductPackageName, PackageWeight, Count } = line
-  const count = countOf(Count, line)
+  const count = packageCountText(Count, line)
   return {
     title: `【${line.BatchNo}】${line.ProductName}`,
     state: { text: count, tone: 'action' },
@@ -203,7 +209,7 @@ export function scannedGoods(line: ScannedGoods): Card {
         count,
       ),
       库位编号: line.StorageID,
-      实时库存: countOf(line.SurplusCount, line),
+      实时库存: packageCountText(line.SurplusCount, line),
     },
   }
 }

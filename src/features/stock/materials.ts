@@ -10,7 +10,7 @@ import { largestPackage, StorageItemPackageName } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
 import { Post } from '@/utils/servers/request'
 import type { Allocation, Batch, Movement, Share } from './allocation'
-import type { BillWord } from './stockLines'
+import type { BillPurpose } from './stockLines'
 import { brandText, type Ware, weighed } from './wares'
 
 /** Materials are counted in smallest units, but shown and typed in their largest package. */
@@ -36,7 +36,7 @@ export const materialWare = (row: StoredItem): Ware<StoredItem> => ({
 
 export const listedWare = ({ SurplusCount, ...row }: ListedItem): Ware<StoredItem> => ({
   ...materialWare({ ...row, SurplusCount: SurplusCount ?? 0 }),
-  isUncounted: SurplusCount === undefined,
+  isStockUnknown: SurplusCount === undefined,
 })
 
 const queryMaterials = (wanted: WantedPage) =>
@@ -74,11 +74,11 @@ async function readPickable(ware: Ware<StoredItem>) {
 }
 
 /** What all bills of materials except transfers have in common. */
-export const materialBill = (word: BillWord) => ({
-  word,
+export const materialBill = (purpose: BillPurpose) => ({
+  purpose,
   query: queryMaterials,
-  read: (ware: Ware<StoredItem>) => (word === '领料' ? readPickable(ware) : readMaterial(ware)),
-  ...(word === '领料'
+  read: (ware: Ware<StoredItem>) => (purpose === '领料' ? readPickable(ware) : readMaterial(ware)),
+  ...(purpose === '领料'
     ? {
         queryStock: (wanted: WantedPage) => queryStored({ ...wanted, IsPicking: '1' }),
         queryRows: queryStored,
@@ -87,7 +87,7 @@ export const materialBill = (word: BillWord) => ({
   facts: (ware: Ware<StoredItem>) => ({
     类型: ware.type,
     品牌: ware.brand,
-    [word === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
+    [purpose === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,
     规格: ware.packing,
   }),
   batches: ({ row }: Ware<StoredItem>, movement: Movement) => materialBatches(row, movement),

@@ -6,7 +6,7 @@ import { quantityText } from '@/utils/amounts/quantity'
 import { useForm } from '@/utils/forms/form'
 import { formatDate } from '@/utils/QLib/dates'
 import type { Share } from './allocation'
-import { type CountedStock, isMoved, textsOf, unshared } from './counted'
+import { changesBatches, lineWithoutBatches, type StockListKind, textsOf } from './counted'
 import { type CountedLine, movementOf, recordLineOf, takenBy, validShares } from './stockLines'
 
 interface BillHead {
@@ -29,7 +29,7 @@ interface SentLine<Row> {
 }
 
 /** Defines a kind of bill that moves counted stock. */
-interface StockBill<Row> extends CountedStock<Row> {
+interface StockBill<Row> extends StockListKind<Row> {
   /** Asks who chooses the batches to take from or add to, and how. If absent, the user does. */
   askDeduction?: (taken: number[]) => Promise<DeductionModel | undefined>
   save: (head: BillHead, lines: SentLine<Row>[]) => Promise<unknown>
@@ -37,16 +37,16 @@ interface StockBill<Row> extends CountedStock<Row> {
   listPage: string
 }
 
-const waysByPurchase: Record<string, DeductionModel> = {
+const deductionChoices: Record<string, DeductionModel> = {
   自动按照采购日期从旧到新依次出库: 'CreateTime',
   自动按照保质到期从旧到新依次出库: 'ExpireTime',
   手动从采购项目列表中选择如何出库: 'Config',
 }
 
 /** Asks who chooses the batches, and how. */
-export async function askDeduction(title: string, message: string, ways = waysByPurchase) {
-  const way = await choose({ title, message, buttons: [...Object.keys(ways), '再看看'] })
-  return way === undefined ? undefined : ways[way]
+export async function askDeduction(title: string, message: string, choices = deductionChoices) {
+  const chosen = await choose({ title, message, buttons: [...Object.keys(choices), '再看看'] })
+  return chosen === undefined ? undefined : choices[chosen]
 }
 
 /** Whether the user chooses the batches of these lines. They may decide otherwise until they have chosen some. */
@@ -55,7 +55,7 @@ export const choosesBatches = (model: DeductionModel | '', lines: { shares?: unk
 
 /** Holds a stock bill that is being filled in, and submits it. */
 export function useStockBill<Row>(bill: StockBill<Row>) {
-  const { word } = bill
+  const { purpose } = bill
   const texts = textsOf(bill)
 
   const initial = (): BillHead & { lines: CountedLine<Row>[] } => ({
@@ -67,18 +67,18 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   })
   const form = useForm(initial, {
     checks(fields) {
-      const open = unshared(bill, fields.lines)
+      const open = lineWithoutBatches(bill, fields.lines)
       return [
         [fields.lines.length, texts.none],
         [
           !isSettled(fields) || !open,
-          open ? texts.unshared(open.ware, movementOf(word, open)) : '',
+          open ? texts.missingBatches(open.ware, movementOf(purpose, open)) : '',
         ],
       ]
     },
     confirm: settleBatches,
     about: ({ lines }) =>
-      `${word} ${lines.map(({ ware, count = 0 }) => `${ware.name} ${quantityText(count, ware.measure)}`).join('，')}`,
+      `${purpose} ${lines.map(({ ware, count = 0 }) => `${ware.name} ${quantityText(count, ware.measure)}`).join('，')}`,
     lines: { lines: recordLineOf },
     saving: '请求中...',
     save({ lines, ...head }) {
@@ -87,11 +87,11 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
         stock: line.ware.stock,
         units: line.count ?? 0,
         Remark: line.Remark,
-        shares: validShares(word, line),
+        shares: validShares(purpose, line),
       }))
       return bill.save(head, counted)
     },
-    saved() {
+    onSaved() {
       events.emit(bill.event)
       toast.good(texts.saved)
     },
@@ -104,16 +104,16 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     choosesBatches(
       DeductionModel,
       lines
-        .filter((line) => isMoved(bill, line, true))
-        .map(({ allotment }) => ({ shares: allotment })),
+        .filter((line) => changesBatches(bill, line, true))
+        .map(({ batchChoice }) => ({ shares: batchChoice })),
     )
 
   /** Decides who chooses the batches. Returns false if the user has to go on with the bill. */
   async function settleBatches(head: ReturnType<typeof initial>) {
-    const moved = head.lines.filter((line) => isMoved(bill, line))
+    const moved = head.lines.filter((line) => changesBatches(bill, line))
     if (!moved.length) head.DeductionModel = 'CreateTime'
     if (!moved.length || isSettled(head)) return true
-    const model = await bill.askDeduction?.(moved.map((line) => takenBy(word, line)))
+    const model = await bill.askDeduction?.(moved.map((line) => takenBy(purpose, line)))
     if (!model) return false
     head.DeductionModel = model
     if (model === 'Config') toast(texts.byHand)
@@ -121,7 +121,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   }
 
   /** Removes all lines when the warehouse changes. Returns false if the user declines. */
-  async function startAnew() {
+  async function askToClearLines() {
     const message = '更换库房将清空已添加的项目，确定更换？'
     if (fields.value.lines.length && !(await agrees({ message, danger: 'confirm' }))) return false
     const { lines, DeductionModel } = initial()
@@ -132,5 +132,5 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
   /** The user chooses the batches of every line. */
   const isByHand = computed(() => fields.value.DeductionModel === 'Config')
 
-  return { stock: bill, texts, form, isByHand, startAnew }
+  return { kind: bill, texts, form, isByHand, askToClearLines }
 }

@@ -30,7 +30,7 @@ export function useTransfer() {
   const route = ref<Route>({})
   const warehouses = useTemplateRef<{ isComplete(): boolean }>('warehouses')
   const transfer = {
-    word: '调拨' as const,
+    purpose: '调拨' as const,
     mayAdd: () => warehouses.value?.isComplete() ?? false,
     refuse: ({ name, stock }: Ware) => stock <= 0 && `【${name}】没有多余库存数量可供调出`,
     askDeduction: ({ length }: unknown[]) =>

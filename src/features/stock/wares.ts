@@ -17,9 +17,9 @@ export interface Ware<Row = unknown> {
   weightUnit: string
   stock: number
   /** The list lacks the stock, which is read once the ware is chosen. */
-  isUncounted?: boolean
+  isStockUnknown?: boolean
   /** For transfers: the stock in the receiving warehouse. */
-  target?: number
+  targetStock?: number
   /** The remark in its own record. */
   note?: string
   /** Initial remark of its line. */

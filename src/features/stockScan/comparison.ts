@@ -41,13 +41,13 @@ export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): 
   return [...goods.values()]
 }
 
-export const fits = ({ wanted, count }: Compared) => wanted === count
+export const hasWantedCount = ({ wanted, count }: Compared) => wanted === count
 
 export const comparedGoods = (goods: Compared): Card => ({
   title: goods.name,
   state: {
     text: `${goods.count}${goods.unit}${goods.wanted ? `/${goods.wanted}${goods.unit}` : ''}`,
-    tone: fits(goods) ? 'good' : 'bad',
+    tone: hasWantedCount(goods) ? 'good' : 'bad',
   },
   facts: { 规格: ToPackageName(goods.packageName) },
 })

@@ -1,8 +1,8 @@
 import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
-import { countOf } from '@/utils/amounts/goodsText'
+import { packageCountText } from '@/utils/amounts/goodsText'
 import { wasSentLongAgo } from '@/utils/servers/slowServers'
-import { unnoticed } from '@/utils/TaskManager/evidence'
+import { noFeedback } from '@/utils/TaskManager/evidence'
 import { scannedStock } from './goods'
 import type { SentBill } from './scanBill'
 
@@ -38,7 +38,7 @@ export const missingGoods = (found: CodesCheckResult): string[] =>
     .filter(({ counted, stock }) => counted < stock && !isSame(counted, stock))
     .map(({ goods, counted, stock }) => {
       const missing = $c(stock).subtract(counted).divide(weightOf(goods)).value
-      return `【${goods.BatchNo}】${goods.ProductName} 盘亏 ${countOf(missing, goods)}`
+      return `【${goods.BatchNo}】${goods.ProductName} 盘亏 ${packageCountText(missing, goods)}`
     })
 
 /**
@@ -53,7 +53,7 @@ export async function traceCount(
   const before = [...linesOf(found)]
   if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return undefined
   const rows = Codes.map((Code) => ({ Code, Stack: '0' }))
-  const now = linesOf(await scannedStock.check(rows, unnoticed))
+  const now = linesOf(await scannedStock.check(rows, noFeedback))
   const isEach = (field: 'counted' | 'stock') =>
     before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN))
   if (isEach('counted')) return '库存已与盘点结果一致'

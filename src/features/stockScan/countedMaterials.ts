@@ -4,7 +4,7 @@ import type { StoragePurchaseItem } from '@/records/materialStock'
 import { $c } from '@/utils/amounts/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
-import { ifTold, Post, quiet } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
 
@@ -20,13 +20,13 @@ interface CountedMaterials {
 /** Reads the batches of a material. Finds it by name, as a scan doesn't return its id. */
 async function batchesOf(ItemName: string, WarehouseID: number) {
   const query = { Keyword: ItemName, WarehouseID, PageNum: 1, PageSize: 100 }
-  const { ArrayData } = await Post('/api/Storage/StorageItemsCount', query, quiet)
+  const { ArrayData } = await Post('/api/Storage/StorageItemsCount', query, noToast)
   const same = ArrayData.filter((item) => item.ItemName === ItemName)
   const batches = same.map(({ ItemID }) =>
     Post(
       '/api/storage/StoragePurchaseItemByItemID',
       { ItemID, HaveSurplus: 1, StoreID: CurrentStoreID(), WarehouseID, IsPicking: '0' },
-      quiet,
+      noToast,
     ),
   )
   return (await Promise.all(batches)).flat()
@@ -37,12 +37,12 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   const batches = await Promise.all(
     found.flatMap(({ WarehouseID, StorageItemCheckCodeObjs }) =>
       [...new Set(StorageItemCheckCodeObjs.map(({ ItemName }) => ItemName))].map((name) =>
-        ifTold(batchesOf(name, WarehouseID)),
+        unlessRefused(batchesOf(name, WarehouseID)),
       ),
     ),
   )
   const recorded = batches
-    .flatMap((told) => told ?? [])
+    .flatMap((read) => read ?? [])
     .map(({ ID, SurplusCount, SingleAmount }) => [ID, { SurplusCount, SingleAmount }])
   return { found, recorded: Object.fromEntries(recorded) }
 }
@@ -88,7 +88,7 @@ export const countedMaterials = {
       name: WarehouseName,
       cards: StorageItemCheckCodeObjs.map((item) => countedCard(item, result)),
     })),
-  losses: (result: CountedMaterials) =>
+  writeOffs: (result: CountedMaterials) =>
     result.found
       .flatMap(({ StorageItemCheckCodeObjs }) => StorageItemCheckCodeObjs)
       .filter((item) => (missingOf(item, result) ?? 0) > 0)

@@ -2,7 +2,7 @@ import type { Card } from '@/components/card'
 import { countText, materialWeight } from '@/features/stock/materialCards'
 import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
 import { StorageItemPackageName } from '@/utils/QLib/packages'
-import { Post, quiet } from '@/utils/servers/request'
+import { noToast, Post } from '@/utils/servers/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import type { ScannedRow } from './scanBill'
 
@@ -31,7 +31,7 @@ export const scannedCard = (item: ScannedMaterial): Card => ({
 export const scannedMaterials = {
   // Some phones deliver codes in lower case.
   key: (code: string) => code.toUpperCase(),
-  check: (codes: ScannedRow[], options = quiet) =>
+  check: (codes: ScannedRow[], options = noToast) =>
     Post('/api/Collect/CheckStorageItemCodes', { Codes: codes.map(({ Code }) => Code) }, options),
   show: (result: CheckedMaterials[]): CheckedWarehouse[] =>
     result.map(({ WarehouseName, StorageItemCheckCodeObjs }) => ({

@@ -6,7 +6,7 @@ import { address, agrees, events, replacePage, showView, tell, toast, usePage } 
 import { gatherUploads, useUploads } from '@/utils/files/uploads'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
-import { checking, ServerFailure } from '@/utils/servers/request'
+import { ServerFailure, waitForAnswer } from '@/utils/servers/request'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import ConfirmBill from './ConfirmBill.vue'
 
@@ -36,12 +36,12 @@ interface ScanBill<Fields, Result>
   /** Returns why the result of the check can't be booked, or false. */
   refuse?: (result: Result, fields: Fields) => string | false
   /** Returns what a count would write off, to ask the user first. */
-  losses?: (result: Result) => string[]
+  writeOffs?: (result: Result) => string[]
   /** Books the result of the check. */
   save: (result: Result, fields: Fields) => Promise<unknown>
   /** Finds out whether an unanswered bill was booked, if the servers can tell. */
   trace?: PageScan<SentBill<Fields, Result>>['trace']
-  saved: string
+  successText: string
   event: Signal
   listPage: string
   /** The page that shows the new bill by its number. */
@@ -57,15 +57,15 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
   let BillNo: string | undefined
 
   /** Asks before a count writes off stock that wasn't scanned, as it may still be there. */
-  async function mayWriteOff(found: Result) {
-    const losses = bill.losses?.(found) ?? []
-    if (!losses.length) return true
-    const since = formatDate((await codes.since()) ?? '', 'M月D日HH:mm')
+  async function confirmWriteOff(found: Result) {
+    const writeOffs = bill.writeOffs?.(found) ?? []
+    if (!writeOffs.length) return true
+    const since = formatDate((await codes.firstScanTime()) ?? '', 'M月D日HH:mm')
     return agrees({
       title: '库存盘亏提醒',
       message: [
-        `以下${losses.length}项库存没有全部扫到，提交后差额将从库存中扣除。扫码始于${since}，此后入库的也算在差额中，请先补扫`,
-        ...losses,
+        `以下${writeOffs.length}项库存没有全部扫到，提交后差额将从库存中扣除。扫码始于${since}，此后入库的也算在差额中，请先补扫`,
+        ...writeOffs,
       ].join('\n'),
       confirmText: '确认盘亏',
       cancelText: '继续核对',
@@ -77,13 +77,13 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
    * Whether the user has read the current stock, which a count will overwrite. Otherwise shows it for another
    * decision. If it can't be checked now, goes on, as booking the count reveals such problems.
    */
-  async function isStillSo(found: Ref<Result>, check: () => Promise<Result>) {
+  async function recheckStock(found: Ref<Result>, check: () => Promise<Result>) {
     if (!bill.replacesLast) return true
     const shown = () => JSON.stringify(bill.show(found.value))
     const before = shown()
     let isLeft = false
     try {
-      found.value = await checking('核验中...', check, () => {
+      found.value = await waitForAnswer('核验中...', check, () => {
         isLeft = true
       })
     } catch (failure) {
@@ -99,7 +99,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     head: fields,
     key: bill.key,
     replacesLast: bill.replacesLast,
-    rest: (row, { Pallets }) =>
+    remainderOf: (row, { Pallets }) =>
       !Pallets || Pallets.includes(row.Code) === isPallet(row) ? undefined : row,
     post: ({ found, fields }) => bill.save(found, fields),
     trace: async (...sent) => bill.trace?.(...sent),
@@ -110,14 +110,14 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     },
   })
 
-  /** `more` are fields to fill in once the stock is known. */
-  async function SubmitCheck(more?: Slot) {
+  /** `extraFields` are fields to fill in once the stock is known. */
+  async function SubmitCheck(extraFields?: Slot) {
     const isDone = await codes.submit(async (bookBill) => {
       const missing = bill.missing?.(fields.value)
       if (missing) return refuseScan(missing)
       const checked = codes.shown.value
       const check = () => bill.check(checked)
-      const found = shallowRef(await checking('核验中...', check)) as Ref<Result>
+      const found = shallowRef(await waitForAnswer('核验中...', check)) as Ref<Result>
 
       async function book() {
         if (!(await uploads.succeed())) return false
@@ -126,7 +126,8 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
           await tell({ title: '无法提交', tone: 'bad', message })
           return false
         }
-        if (!(await mayWriteOff(found.value)) || !(await isStillSo(found, check))) return false
+        if (!(await confirmWriteOff(found.value)) || !(await recheckStock(found, check)))
+          return false
         return bookBill({
           Codes: checked.map(({ Code }) => Code),
           Pallets: checked.filter(isPallet).map(({ Code }) => Code),
@@ -134,10 +135,15 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
           fields: fields.value,
         })
       }
-      await showView(ConfirmBill, { stock: () => bill.show(found.value), more, uploads, book })
+      await showView(ConfirmBill, {
+        stock: () => bill.show(found.value),
+        extraFields,
+        uploads,
+        book,
+      })
     })
     if (!isDone) return
-    toast.good(bill.saved)
+    toast.good(bill.successText)
     if (BillNo && bill.billPage) await replacePage(address(bill.billPage, { BillNo }))
     else page.close()
   }

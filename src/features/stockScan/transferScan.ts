@@ -1,15 +1,20 @@
 import { ref, watch } from 'vue'
 import { type MixedCode, useMixedCodes } from '@/features/mixedScan/codes'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
-import { mayDeleteCode } from '@/features/scanning/deletion'
-import { isPallet, markToggled, mayMarkPallet, usePalletMarks } from '@/features/scanning/pallets'
-import { type Taking, tellRepeat } from '@/features/scanning/refusals'
+import { confirmCodeDeletion } from '@/features/scanning/deletion'
+import {
+  confirmPalletToggle,
+  isPallet,
+  usePalletMarks,
+  withPalletToggled,
+} from '@/features/scanning/pallets'
+import { confirmRepeatRemoval, type ScanWork } from '@/features/scanning/refusals'
 import { agrees, events, toast, usePage } from '@/screen'
 import { gatherUploads, useUploads } from '@/utils/files/uploads'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { useReading } from '@/utils/servers/reading'
-import { readUnanswered, unanswered } from '@/utils/TaskManager/goodsNotes'
+import { readUnanswered, unanswered } from '@/utils/TaskManager/requestNotes'
 import type { WantedGoods } from './comparison'
 import { submitTransfer } from './transferSubmission'
 import { type TransferTask, transferCodeTable, transferTasks } from './transferTasks'
@@ -75,7 +80,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
   }
 
   /** Asks before pictures that aren't uploaded are lost. Everything else is stored. */
-  const mayLeave = async () =>
+  const confirmLeaving = async () =>
     (await uploads.succeed()) ||
     agrees({
       message: '有图片未上传成功，离开后需重新添加',
@@ -86,7 +91,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     })
 
   async function leave() {
-    if (await mayLeave()) page.close()
+    if (await confirmLeaving()) page.close()
   }
 
   page.onBackPress(() => {
@@ -123,7 +128,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     })
   }
 
-  function take(Code: string): Taking {
+  function take(Code: string): ScanWork {
     if (!task.value.TaskID) return async () => '请选择调入库房'
     const row: MixedCode = { Code, Stack: pallets.stack(), CreateTime: formatTime(new Date()) }
     return async () => {
@@ -135,17 +140,18 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     }
   }
 
-  const offerRemoval = async (known: MixedCode) => (await tellRepeat(known)) && remove(known)
+  const offerRemoval = async (known: MixedCode) =>
+    (await confirmRepeatRemoval(known)) && remove(known)
 
   async function remove({ Code }: MixedCode) {
-    if (refuseChange() || !(await mayDeleteCode('您将从采集列表中删除此码'))) return
+    if (refuseChange() || !(await confirmCodeDeletion('您将从采集列表中删除此码'))) return
     await page.betweenScans(() => codes.remove(Code))
     ShowToast.good('删除成功', 'tts')
   }
 
   async function MarkStack(code: MixedCode) {
-    if (refuseChange() || !(await mayMarkPallet(code))) return
-    await page.betweenScans(() => codes.change(markToggled(code)))
+    if (refuseChange() || !(await confirmPalletToggle(code))) return
+    await page.betweenScans(() => codes.change(withPalletToggled(code)))
     ShowToast(isPallet(code) ? '已取消托盘标记' : '托盘标记成功', 'tts')
   }
 

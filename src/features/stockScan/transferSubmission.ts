@@ -7,20 +7,20 @@ import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { nextDay, today } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
-import { checking, Post, quiet, ServerFailure } from '@/utils/servers/request'
+import { noToast, Post, ServerFailure, waitForAnswer } from '@/utils/servers/request'
 import type { Booking } from '@/utils/TaskManager/booking'
-import { movedTo, unnoticed } from '@/utils/TaskManager/evidence'
-import { namesOf } from '@/utils/TaskManager/fulfilment'
+import { noFeedback, wereTransferredTo } from '@/utils/TaskManager/evidence'
+import { joinNames } from '@/utils/TaskManager/fulfilment'
 import { refusedCode } from '@/utils/TaskManager/refusedGoods'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import ConfirmTransfer from './ConfirmTransfer.vue'
 import type { WantedGoods } from './comparison'
 import { scannedStock } from './goods'
 import {
-  endOfTransfer,
-  placeOf,
+  receivingWarehouse,
   type TransferTask,
   transferCodeTable,
+  transferDeletion,
   transferTasks,
 } from './transferTasks'
 
@@ -30,17 +30,17 @@ interface Transfer {
 }
 
 /** Books goods that go to another warehouse. */
-export const moving: Booking<Transfer> = {
-  post: ({ transfer }) => Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, quiet),
+export const transferBooking: Booking<Transfer> = {
+  post: ({ transfer }) => Post('/api/Collect/SubmitProductStorageScanTransfer', transfer, noToast),
   /** A finished application isn't enough, as it may have got its goods from others. */
   async trace(request) {
     const BillNo = applicationOfTask(request.TaskID)
-    return (!BillNo || !!(await finished(BillNo))) && traceGoods(request)
+    return (!BillNo || !!(await finishedApplication(BillNo))) && traceGoods(request)
   },
   bills: {
     async fulfilment(TaskID) {
       const BillNo = applicationOfTask(TaskID)
-      const application = BillNo && (await finished(BillNo))
+      const application = BillNo && (await finishedApplication(BillNo))
       if (!application) return undefined
       return { bill: `调拨申请单${BillNo}`, staff: await moverFor(application), DeviceID: '' }
     },
@@ -49,7 +49,7 @@ export const moving: Booking<Transfer> = {
       events.emit('LoadProductStorageScanTransferTask')
     },
   },
-  record: ({ TaskID }) => endOfTransfer(TaskID),
+  record: ({ TaskID }) => transferDeletion(TaskID),
   reload() {
     events.emit('LoadProductStorageScanTransferTask')
     events.emit('CreateProductStorageTransferBill')
@@ -61,9 +61,9 @@ export const moving: Booking<Transfer> = {
 const FINISHED = 2
 
 /** Returns an application if it has got its goods, otherwise undefined. */
-async function finished(BillNo: string) {
+async function finishedApplication(BillNo: string) {
   const path = '/api/Bill/QueryProductStorageTransferApplyBillsIncludeItemsFromBillNo'
-  const application = await Post(path, { BillNo }, unnoticed)
+  const application = await Post(path, { BillNo }, noFeedback)
   return Number(application.BillStatus) === FINISHED ? application : undefined
 }
 
@@ -74,7 +74,7 @@ async function moverFor(application: ProductStorageTransferApplyBill) {
   const days = { BillSTime: ShowDate(BillTime), BillETime: nextDay(today()) }
   const query = { PageNum: 1, PageSize: 100, Keyword: '', ...days }
   const path = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
-  const { ArrayData } = await Post(path, query, unnoticed)
+  const { ArrayData } = await Post(path, query, noFeedback)
   const onItsWay = ArrayData.filter(
     (bill) =>
       isSameId(bill.OutStoreID, OutStoreID) &&
@@ -82,14 +82,16 @@ async function moverFor(application: ProductStorageTransferApplyBill) {
       bill.InWarehouseName === InWarehouseName &&
       bill.BillTime >= BillTime,
   )
-  return namesOf(onItsWay.map(({ Transfer }) => Transfer))
+  return joinNames(onItsWay.map(({ Transfer }) => Transfer))
 }
 
 /** Finds out whether the goods were moved. Only their current warehouse shows it. */
 async function traceGoods({ TaskID, transfer }: Transfer): Promise<string | false> {
   const task = await transferTasks.read(TaskID)
   const codes = await codesOf(TaskID)
-  return !!task && (await haveMoved(task, codes, transfer)) && `货物已调入${placeOf(task)}`
+  return (
+    !!task && (await haveMoved(task, codes, transfer)) && `货物已调入${receivingWarehouse(task)}`
+  )
 }
 
 async function haveMoved(
@@ -98,7 +100,7 @@ async function haveMoved(
   { CodesCheckResult }: ScanTransfer,
 ) {
   try {
-    const { Products } = await scannedStock.check(codes, unnoticed)
+    const { Products } = await scannedStock.check(codes, noFeedback)
     const before = new Set(linesOf(CodesCheckResult))
     return (
       Products.length > 0 &&
@@ -108,7 +110,7 @@ async function haveMoved(
   } catch (failure) {
     // Goods of another organisation can't be checked.
     if (!(failure instanceof ServerFailure) || !refusedCode(failure)) throw failure
-    return movedTo(
+    return wereTransferredTo(
       task,
       codes.map(({ Code }) => Code),
     )
@@ -135,15 +137,15 @@ export function submitTransfer(task: TransferTask, wanted?: WantedGoods[]): Prom
   const head = headOf(task)
   const codes = table(transferCodeTable(TaskID))
   return submitGoods(
-    moving,
+    transferBooking,
     TaskID,
     async (book) => {
-      const result = await checking('核对中...', async () =>
+      const result = await waitForAnswer('核对中...', async () =>
         scannedStock.check(await codesOf(TaskID)),
       )
       await showView(ConfirmTransfer, {
         result,
-        to: placeOf(task),
+        to: receivingWarehouse(task),
         wanted,
         book: () => book({ TaskID, transfer: { CodesCheckResult: result, ...head } }),
       })

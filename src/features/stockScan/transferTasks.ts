@@ -1,8 +1,8 @@
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { insert, SqlHelper, sql, table, update } from '@/utils/device/SqlHelper'
 import { orgsEnabled } from '@/utils/organisations'
-import { forgetTask } from '@/utils/TaskManager/goodsNotes'
-import { noteOrg } from '@/utils/TaskManager/taskOrgs'
+import { taskNotesDeletion } from '@/utils/TaskManager/requestNotes'
+import { orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
 
 /** A task that scans goods for a transfer to another warehouse. */
 export interface TransferTask {
@@ -59,20 +59,20 @@ async function counted(task: TransferTask): Promise<TransferTask> {
 }
 
 /** Returns the receiving warehouse. Adds the organisation, as two may have warehouses of the same name. */
-export const placeOf = ({ InStoreName, InWarehouseName }: TransferTask) =>
+export const receivingWarehouse = ({ InStoreName, InWarehouseName }: TransferTask) =>
   (orgsEnabled() && InStoreName ? `[${InStoreName}]` : '') + InWarehouseName
 
 /** Deletes a task with its codes. */
-export const endOfTransfer = (TaskID: string) => [
+export const transferDeletion = (TaskID: string) => [
   sql`DELETE FROM ${table(NAME)} WHERE TaskID = ${TaskID}`,
   sql`DROP TABLE IF EXISTS ${table(transferCodeTable(TaskID))}`,
   createApplications,
   sql`DELETE FROM TransferApplication WHERE TaskID = ${TaskID}`,
-  ...forgetTask(TaskID),
+  ...taskNotesDeletion(TaskID),
 ]
 
 const remove = ({ TaskID }: Pick<TransferTask, 'TaskID'>) =>
-  SqlHelper.ExecuteSql(endOfTransfer(TaskID))
+  SqlHelper.ExecuteSql(transferDeletion(TaskID))
 
 /** Transfers that are being scanned on this device. */
 export const transferTasks = {
@@ -99,7 +99,7 @@ export const transferTasks = {
       createTasks,
       insert(NAME, { ...task }),
       createCodes(task.TaskID),
-      ...noteOrg(task.TaskID),
+      ...orgNoteInsertion(task.TaskID),
     ]),
 
   keepApplication: (TaskID: string, application: ProductStorageTransferApplyBill) =>

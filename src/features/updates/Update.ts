@@ -5,7 +5,7 @@ import { store } from '@/store'
 import { latestVersion, versionQuery } from './latestVersion'
 import { installPackage, preparePackage } from './resourcePackage'
 import UpdatePopup from './UpdatePopup.vue'
-import { confirmWaiting, forgetTried } from './waitingPackage'
+import { checkWaitingPackage, forgetTried } from './waitingPackage'
 
 let checking = Promise.resolve()
 
@@ -35,7 +35,7 @@ async function check(hideToast: boolean) {
 async function CheckUpdatePackage(hideToast = true) {
   const latest = await latestVersion(versionQuery('WGT'), hideToast)
   if (latest === undefined) return
-  await confirmWaiting(latest?.Version)
+  await checkWaitingPackage(latest?.Version)
   if (!latest || latest.Version === store.WgtVersion) {
     // Forget a package that is running: a new version of the whole app may need it again.
     forgetTried()

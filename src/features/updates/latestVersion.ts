@@ -17,7 +17,7 @@ export function versionQuery(Platform: UpdatePlatform): VersionQuery {
  * server doesn't answer.
  */
 export async function latestVersion(query: VersionQuery, hideToast = true) {
-  const custom = { auth: true, hideToast, unfelt: hideToast }
+  const custom = { auth: true, hideToast, noVibration: hideToast }
   const latest = await Post('/api/Update/LastVersion', query, { custom }).catch(() => undefined)
   const kind = query.Platform === 'WGT' ? 'WGT' : 'APP'
   if (latest) FileLogger.tag('【更新组件】', `检查${kind}更新`, latest)

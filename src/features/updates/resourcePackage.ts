@@ -7,11 +7,11 @@ import { FileLogger } from '@/utils/device/FileLogger'
 import { backUpPrivateDocuments } from '@/utils/files/diagnostics'
 import { withinMinute } from '@/utils/servers/http'
 import {
-  isWaiting,
-  keepWaiting,
+  isPackageWaiting,
   type PackageFile,
   rememberTried,
-  startWaiting,
+  startWaitingPackage,
+  storeWaitingPackage,
   triedFile,
 } from './waitingPackage'
 
@@ -38,7 +38,7 @@ let preparing: { address: string; end: Promise<Failure | undefined> } | undefine
  * announced. Unless the user asked, a file that was refused before isn't even downloaded.
  */
 export function preparePackage(address: string, version?: string, isAsked = false) {
-  if (version && isWaiting(version)) return Promise.resolve(undefined)
+  if (version && isPackageWaiting(version)) return Promise.resolve(undefined)
   // Anyone asking for the same package meanwhile waits for the same result.
   if (preparing?.address === address) return preparing.end
   const end = prepare(address, version, isAsked).finally(() => {
@@ -56,11 +56,11 @@ async function prepare(
   let failure: Failure = 'package'
   try {
     const { archive, file } = await fetchPackage(address, version, isAsked)
-    await atRest()
+    await awaitIdle()
     failure = 'backup'
     await backUpPrivateDocuments()
     failure = 'package'
-    await keepWaiting(await resources.add(address, archive, file.checksum), version)
+    await storeWaitingPackage(await resources.add(address, archive, file.checksum), version)
     rememberTried(file)
   } catch (error) {
     if (error instanceof Refusal) rememberTried(error.file)
@@ -83,12 +83,12 @@ export async function installPackage(
     return void toast('新资源将在下次启动时生效')
   const failure = await end
   if (failure) return failure
-  await startWaiting()
+  await startWaitingPackage()
   return 'package'
 }
 
 /** Waits until no page takes scans, which the backup would delay, or until the user waits for the package. */
-function atRest() {
+function awaitIdle() {
   const isAtRest = () => isMasked() || (!!frontPage.value && isTab(frontPage.value))
   return new Promise<void>((resolve) => {
     if (isAtRest()) resolve()

@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resources } from '@/platform/resources'
 import { SetAuthHost } from '@/store'
 import {
-  confirmWaiting,
-  isWaiting,
-  keepWaiting,
+  checkWaitingPackage,
+  isPackageWaiting,
   rememberTried,
-  startWaiting,
-  startWaitingIfNamed,
+  startWaitingPackage,
+  startWaitingPackageIfNamed,
+  storeWaitingPackage,
   triedFile,
 } from './waitingPackage'
 
@@ -43,7 +43,7 @@ const name = (Version: string) =>
 
 const url = 'https://updates.example/package.zip'
 async function take(checksum: string, version?: string) {
-  await keepWaiting(await resources.add(url, new Uint8Array(), checksum), version)
+  await storeWaitingPackage(await resources.add(url, new Uint8Array(), checksum), version)
   rememberTried({ checksum })
 }
 /** Waits for a start that stays in the running package. */
@@ -64,8 +64,8 @@ test('a phone only installs the file that was checked, and restarts in the lates
   expect(updater.download).toHaveBeenLastCalledWith({ url, version: '2', checksum: '2' })
   expect(updater.delete.mock.calls).toEqual([[{ id: 'P-1' }]])
   expect(updater.set).not.toHaveBeenCalled()
-  await passes(startWaitingIfNamed())
-  await startWaiting()
+  await passes(startWaitingPackageIfNamed())
+  await startWaitingPackage()
   expect(updater.set.mock.calls).toEqual([[{ id: 'P-2' }]])
   expect(triedFile()).toEqual({ checksum: '2' })
 })
@@ -73,10 +73,10 @@ test('a phone only installs the file that was checked, and restarts in the lates
 test("a package starts if the servers still name it, and waits if they don't answer", async () => {
   await take('3', 'res.3')
   server.mockReturnValue(new Promise(() => {}))
-  await passes(startWaitingIfNamed())
-  expect(isWaiting('res.3')).toBe(true)
+  await passes(startWaitingPackageIfNamed())
+  expect(isPackageWaiting('res.3')).toBe(true)
   name('res.2')
-  await startWaitingIfNamed()
+  await startWaitingPackageIfNamed()
   expect(updater.delete.mock.calls).toEqual([[{ id: 'P-3' }]])
   expect(updater.set).not.toHaveBeenCalled()
   // Forgotten, so that it is downloaded again if the servers name it once more.
@@ -84,25 +84,25 @@ test("a package starts if the servers still name it, and waits if they don't ans
 
   await take('3', 'res.3')
   name('res.3')
-  await passes(startWaitingIfNamed())
+  await passes(startWaitingPackageIfNamed())
   expect(updater.set.mock.calls).toEqual([[{ id: 'P-3' }]])
 })
 
 test('a confirmed package starts on a slow line, unless the servers have withdrawn it', async () => {
   await take('5', 'res.5')
-  await confirmWaiting('res.5')
+  await checkWaitingPackage('res.5')
   server.mockReturnValue(new Promise(() => {}))
   vi.setSystemTime(Date.now() + 25 * 3600_000)
-  await passes(startWaitingIfNamed())
+  await passes(startWaitingPackageIfNamed())
   expect(updater.set).not.toHaveBeenCalled()
-  await confirmWaiting('res.5')
-  await passes(startWaitingIfNamed())
+  await checkWaitingPackage('res.5')
+  await passes(startWaitingPackageIfNamed())
   expect(updater.set.mock.calls).toEqual([[{ id: 'P-5' }]])
 
   await take('6', 'res.6')
-  await confirmWaiting('res.6')
-  await confirmWaiting('res.5')
-  await passes(startWaitingIfNamed())
+  await checkWaitingPackage('res.6')
+  await checkWaitingPackage('res.5')
+  await passes(startWaitingPackageIfNamed())
   expect(updater.delete.mock.calls).toEqual([[{ id: 'P-6' }]])
   expect(updater.set).toHaveBeenCalledOnce()
 })
@@ -110,6 +110,6 @@ test('a confirmed package starts on a slow line, unless the servers have withdra
 test('a package that a new whole app has swept away may come again', async () => {
   await take('4')
   updater.set.mockRejectedValueOnce(new Error('No such package'))
-  await startWaiting()
+  await startWaitingPackage()
   expect(triedFile()).toBeUndefined()
 })

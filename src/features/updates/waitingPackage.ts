@@ -28,7 +28,7 @@ const DAY = 24 * 3600 * 1000
 
 const waiting = () => storage.get<WaitingPackage>(WAITING)
 
-export const isWaiting = (version: string) => waiting()?.version === version
+export const isPackageWaiting = (version: string) => waiting()?.version === version
 
 /** The last file that was refused or accepted. It is only tried again if the user asks for it. */
 export const triedFile = () => storage.get<PackageFile>(TRIED)
@@ -36,14 +36,14 @@ export const rememberTried = (file: PackageFile) => storage.set(TRIED, file)
 export const forgetTried = () => storage.remove(TRIED)
 
 /** Keeps an accepted package for the next start, in place of the previous one. */
-export async function keepWaiting(id: string, version?: string) {
+export async function storeWaitingPackage(id: string, version?: string) {
   const replaced = waiting()
   storage.set(WAITING, { id, version, query: versionQuery('WGT') } satisfies WaitingPackage)
   if (replaced) await resources.remove(replaced.id).catch(console.warn)
 }
 
 /** Restarts the app in the waiting package. Returns if there is none, or if that fails. */
-export async function startWaiting() {
+export async function startWaitingPackage() {
   const next = waiting()
   if (!next) return
   storage.remove(WAITING)
@@ -57,7 +57,7 @@ export async function startWaiting() {
 }
 
 /** Deletes the waiting package unless it is the version that the servers name, if they name any. */
-export async function confirmWaiting(named?: string) {
+export async function checkWaitingPackage(named?: string) {
   const next = waiting()
   if (!next?.version) return
   if (next.version === named) return storage.set(WAITING, { ...next, confirmed: Date.now() })
@@ -70,12 +70,12 @@ export async function confirmWaiting(named?: string) {
  * At the start of the app, switches to the waiting package unless the servers name another one by now. If
  * they don't answer in time, it only starts if it was confirmed during the last day.
  */
-export async function startWaitingIfNamed() {
+export async function startWaitingPackageIfNamed() {
   const next = waiting()
   if (next?.version) {
     const latest = await within(PATIENCE, latestVersion(next.query)).catch(() => undefined)
-    if (latest !== undefined) await confirmWaiting(latest?.Version)
+    if (latest !== undefined) await checkWaitingPackage(latest?.Version)
     else if (Date.now() - (next.confirmed ?? 0) > DAY) return
   }
-  await startWaiting()
+  await startWaitingPackage()
 }

@@ -18,7 +18,7 @@ export async function readSteps(WorkmanshipID: string): Promise<Step[]> {
 }
 
 /** Whether a workmanship is stored, as steps and materials need one. Tells the user if it isn't. */
-export function isStored(WorkmanshipID: string) {
+export function requireStored(WorkmanshipID: string) {
   if (!WorkmanshipID) toast.bad('请先保存工艺基本信息')
   return !!WorkmanshipID
 }

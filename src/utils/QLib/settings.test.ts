@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { SetStoreInfo } from '@/store'
 import { Post, ServerFailure } from '@/utils/servers/request'
-import { GetSysConfigObj, GetSysConfigValue, GetSysConfigValues, settingsIfTold } from './settings'
+import { GetSysConfigObj, GetSysConfigValue, GetSysConfigValues, settingsIfKnown } from './settings'
 
 vi.mock('@/utils/servers/request', async (original) => ({
   ...(await original<object>()),
@@ -18,7 +18,7 @@ test('while servers refuse, settings are as any operation was last told', async 
   expect(await GetSysConfigValue('EnableDealer')).toBe('1')
   expect(await GetSysConfigValue('CustomSalePrice')).toBe('0')
   expect(await GetSysConfigObj('EnableDealer,H5Host')).toEqual({ EnableDealer: '1' })
-  expect(await settingsIfTold(['H5Host'])).toBeUndefined()
+  expect(await settingsIfKnown(['H5Host'])).toBeUndefined()
 
   SetStoreInfo({ StoreID: 2 } as never)
   expect(await GetSysConfigValues(['EnableDealer'])).toEqual({})

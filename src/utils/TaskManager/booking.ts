@@ -5,7 +5,7 @@ import { store } from '@/store'
 import { SqlHelper } from '../device/SqlHelper'
 import { say } from '../QLib/feedback'
 import type { TaskBills } from './fulfilment'
-import { answered, forgetTask, type SentGoods } from './goodsNotes'
+import { markAnswered, type SentGoods, taskNotesDeletion } from './requestNotes'
 
 /** How one kind of scanned goods is booked by the servers and recorded on this device. */
 export interface Booking<Request extends SentGoods> {
@@ -23,14 +23,14 @@ export interface Booking<Request extends SentGoods> {
   record(request: Request, reply?: unknown): Statement[]
   reload(request: Request, reply: unknown): unknown
   /** Runs `record` when nothing else changes the same data, as the app's own lookups may end at any time. */
-  inTurn?(record: () => Promise<boolean>): Promise<boolean>
+  runExclusively?(record: () => Promise<boolean>): Promise<boolean>
   /** Announce the success, aloud and in a notice, where the screen doesn't. */
   spoken?: string
   notice?: Parameters<typeof tell>[0]
 }
 
 /** A booking without `post`: enough to find out what became of an earlier request. */
-export type Sending<Request extends SentGoods> = Omit<Booking<Request>, 'post'>
+export type Traceable<Request extends SentGoods> = Omit<Booking<Request>, 'post'>
 
 /** Returns the fields by which every submission identifies this device. */
 export const fromDevice = (): FromDevice => ({
@@ -39,15 +39,15 @@ export const fromDevice = (): FromDevice => ({
 })
 
 /** Records on this device that a request was booked. Returns false if that can't be stored. */
-export async function keepBooked<Request extends SentGoods>(
-  booking: Sending<Request>,
+export async function recordBooking<Request extends SentGoods>(
+  booking: Traceable<Request>,
   request: Request,
   reply?: unknown,
 ): Promise<boolean> {
   const { TaskID } = request
-  const isKept = await keepAll([...forgetTask(TaskID), ...booking.record(request, reply)])
+  const isKept = await keepAll([...taskNotesDeletion(TaskID), ...booking.record(request, reply)])
   if (!isKept) return false
-  answered(TaskID)
+  markAnswered(TaskID)
   await booking.reload(request, reply)
   return true
 }
@@ -68,12 +68,12 @@ async function keepAll(statements: Statement[]): Promise<boolean> {
 }
 
 /** Records a booking whose answer was lost, and tells the user where it was found. */
-export async function keepFound<Request extends SentGoods>(
-  booking: Sending<Request>,
+export async function recordFoundBooking<Request extends SentGoods>(
+  booking: Traceable<Request>,
   request: Request,
   seen: string,
 ): Promise<boolean> {
-  if (!(await keepBooked(booking, request))) return false
+  if (!(await recordBooking(booking, request))) return false
   const title = '已登记，无需再次提交'
   say(title)
   await tell({ title, tone: 'good', message: seen })

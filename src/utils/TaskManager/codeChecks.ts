@@ -3,7 +3,7 @@ import { store } from '@/store'
 import { SqlHelper, sql, table } from '../device/SqlHelper'
 import { outCodeTable, type TaskLine, TaskType } from '../device/taskTables'
 import { ShowToast } from '../QLib/feedback'
-import { checking } from '../servers/request'
+import { waitForAnswer } from '../servers/request'
 
 export type Wanting = Pick<TaskLine, 'SaleCount' | 'RevokeCount'>
 
@@ -24,7 +24,7 @@ export const checkCodes = <T extends Task, Result>(
   task: T,
   post: (request: T & CodeCheck) => Promise<Result>,
 ): Promise<Result | undefined> =>
-  checking('核验中...', async () => {
+  waitForAnswer('核验中...', async () => {
     let request: T & CodeCheck
     try {
       request = await withCodes(task)
@@ -70,7 +70,7 @@ export const wantedOf = ({ SaleCount, RevokeCount }: Wanting) =>
   Number(SaleCount ?? RevokeCount ?? 0)
 
 /** Returns how many packages a code stands for: all on the pallet if it is marked as one. */
-export function packagesOf({ Stack }: Pick<ScannedCode, 'Stack'>): number {
+export function packageCount({ Stack }: Pick<ScannedCode, 'Stack'>): number {
   const { StackPackageCount } = store.SysConfig
   return Stack === '1' && StackPackageCount > 0 ? StackPackageCount : 1
 }
@@ -95,7 +95,7 @@ async function linesWithCodes({ TaskID, Products }: Task): Promise<CheckedLine[]
     const one = same?.find(({ missing }) => missing > 0) ?? same?.[same.length - 1]
     if (!one) continue
     one.Codes.push(row)
-    one.missing -= packagesOf(row)
+    one.missing -= packageCount(row)
   }
   return lines.map(({ line, Codes }) => ({ ...line, Codes, CollectCount: Codes.length }))
 }

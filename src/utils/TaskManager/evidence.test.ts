@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { customers } from '../../../server/company/customers'
 import { openingCode } from '../../../server/company/goods'
-import { goodsStores } from '../../../server/company/places'
+import { productWarehouses } from '../../../server/company/places'
 import { testServers } from '../../../server/testing/testServers'
 import type { SaleOutCheck } from '../../records/saleOut'
 import { Post } from '../servers/request'
-import { returnedTo, soldBy, soldTo } from './evidence'
+import { hasBillShipped, traceReturn, traceSale } from './evidence'
 
 vi.mock('../servers/request', () => ({ Post: vi.fn() }))
 
@@ -37,7 +37,7 @@ function company() {
     takeBack(codes: string[]) {
       const Codes = codes.map((Code) => ({ Code }))
       const flow = post('/api/Collect/CheckReturnInScanMixCodes', { Codes })
-      const [{ ID: WarehouseID, Name: WarehouseName }] = goodsStores(world)
+      const [{ ID: WarehouseID, Name: WarehouseName }] = productWarehouses(world)
       post('/api/Collect/SubmitScanMixCodesReturnIn', { ...flow, WarehouseID, WarehouseName })
       return {
         WarehouseName,
@@ -49,26 +49,26 @@ function company() {
 
 test('codes have left by a bill also when some have come back from it', async () => {
   const { Saler, ship, takeBack } = company()
-  expect(await soldTo(Saler, bags, before)).toBe(false)
+  expect(await traceSale(Saler, bags, before)).toBe(false)
   const BillNo = ship(bags)
   takeBack([bags[0]])
   const seen = `货物已发往${Saler}，销售单${BillNo}`
-  expect(await soldTo(Saler, bags, before)).toBe(seen)
-  expect(await soldTo('别的客户', bags, before)).toBe(false)
-  expect(await soldBy(BillNo, bags)).toBe(true)
+  expect(await traceSale(Saler, bags, before)).toBe(seen)
+  expect(await traceSale('别的客户', bags, before)).toBe(false)
+  expect(await hasBillShipped(BillNo, bags)).toBe(true)
 
   takeBack(bags.slice(1))
-  expect(await soldBy(BillNo, bags)).toBe(true)
+  expect(await hasBillShipped(BillNo, bags)).toBe(true)
   // Nothing shows from which sale they came back, unless that was before the sale in question.
-  expect(await soldTo(Saler, bags, before)).toBeUndefined()
-  expect(await soldTo(Saler, bags, later)).toBe(false)
+  expect(await traceSale(Saler, bags, before)).toBeUndefined()
+  expect(await traceSale(Saler, bags, later)).toBe(false)
 })
 
 test('goods have come back also when they have left again since', async () => {
   const { ship, takeBack } = company()
   ship(bags)
   const { WarehouseName, BillNo } = takeBack(bags)
-  const isBack = (task: object) => returnedTo(WarehouseName, bags, task)
+  const isBack = (task: object) => traceReturn(WarehouseName, bags, task)
   const seen = `货物已退回${WarehouseName}，单据${BillNo}`
   expect(await isBack({ BillNo })).toBe(seen)
   ship(bags.slice(0, 1))
@@ -84,18 +84,18 @@ test('goods of two customers have come back when that was at one time', async ()
   const parts = [bags.slice(0, 6), bags.slice(6)]
   parts.forEach(ship)
   const { WarehouseName } = takeBack(bags)
-  expect(await returnedTo(WarehouseName, bags)).toMatch(/单据CPTH.+、CPTH/)
+  expect(await traceReturn(WarehouseName, bags)).toMatch(/单据CPTH.+、CPTH/)
 
   parts.forEach(ship)
   takeBack(parts[0])
   vi.useFakeTimers({ now: Date.now() + 600_000, toFake: ['Date'] })
   takeBack(parts[1])
   vi.useRealTimers()
-  expect(await returnedTo(WarehouseName, bags)).toBe(false)
+  expect(await traceReturn(WarehouseName, bags)).toBe(false)
 })
 
 test('a bill that took nearly the same goods has not taken all the codes', async () => {
   const { ship } = company()
   const BillNo = ship(bags.filter((_, bag) => bag !== 3))
-  expect(await soldBy(BillNo, bags, bags)).toBe(false)
+  expect(await hasBillShipped(BillNo, bags, bags)).toBe(false)
 })

@@ -6,22 +6,22 @@ import { findListed } from '../servers/findListed'
 import { Post, ServerFailure } from '../servers/request'
 
 /** For the app's own lookups: a failed one must not feel like a refused scan. */
-export const unnoticed = { custom: { hideToast: true, unfelt: true } }
+export const noFeedback = { custom: { hideToast: true, noVibration: true } }
 
 const TRANSFERS = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
-const MOST = 10
+const SAMPLE_SIZE = 10
 
 /** Returns a few codes from all over the list. That is enough, as a bill moves all its codes or none. */
-function spread(codes: string[]): string[] {
-  if (codes.length <= MOST) return codes
-  const step = (codes.length - 1) / (MOST - 1)
-  return Array.from({ length: MOST }, (_, index) => codes[Math.round(index * step)])
+function sampleOf(codes: string[]): string[] {
+  if (codes.length <= SAMPLE_SIZE) return codes
+  const step = (codes.length - 1) / (SAMPLE_SIZE - 1)
+  return Array.from({ length: SAMPLE_SIZE }, (_, index) => codes[Math.round(index * step)])
 }
 
 /** Returns what the servers know of a code and the bills that moved it; undefined if nothing. */
 async function lookUp(Code: string): Promise<CodeInfo | undefined> {
   try {
-    const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeSub: 1 }, unnoticed)
+    const info = await Post('/api/TraceCode/QueryCodeInfo', { Code, IncludeSub: 1 }, noFeedback)
     return info ?? undefined
   } catch (failure) {
     if (failure instanceof ServerFailure && !failure.isUnanswered) return undefined
@@ -30,15 +30,15 @@ async function lookUp(Code: string): Promise<CodeInfo | undefined> {
 }
 
 /** Looks up a sample of the codes, or `asked`. Undefined as soon as one is unknown or fails `holds`. */
-export async function knownAs(
+export async function infosIfEvery(
   codes: string[],
   holds: (info: CodeInfo) => boolean,
-  asked = spread(codes),
+  asked = sampleOf(codes),
 ): Promise<CodeInfo[] | undefined> {
   const known: CodeInfo[] = []
   while (known.length < asked.length) {
     // Start with one code, which may settle it.
-    const next = asked.slice(known.length, known.length + (known.length ? MOST : 1))
+    const next = asked.slice(known.length, known.length + (known.length ? SAMPLE_SIZE : 1))
     for (const info of await Promise.all(next.map(lookUp))) {
       if (!info || !holds(info)) return undefined
       known.push(info)
@@ -61,7 +61,7 @@ export const isFulfilled = (BillStatus: unknown = WAITING) =>
 
 /** Returns a sale bill if its goods were shipped. */
 export async function shippedBill(BillNo: string) {
-  const bill = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, unnoticed)
+  const bill = await Post('/api/bill/ProductSaleBillAndItems', { BillNo }, noFeedback)
   // The reply is empty if no sale bill has this number.
   return isFulfilled(bill?.BillInfo?.BillStatus) ? bill?.BillInfo : undefined
 }
@@ -78,13 +78,17 @@ const hasLeft = (info: CodeInfo) => isSold(info) || returnsOf(info).length > 0
 async function haveLeftBy(BillNo: string, infos: CodeInfo[]): Promise<boolean> {
   const others = infos.filter(({ Code }) => Code?.RelatedBillNo !== BillNo)
   if (others.length === 0) return true
-  const sale = await Post('/api/bill/ProductSaleBillInfoIncludeAll', { BillNo }, unnoticed)
+  const sale = await Post('/api/bill/ProductSaleBillInfoIncludeAll', { BillNo }, noFeedback)
   const returns = new Set(sale.RevokeBills?.map(({ BillInfo }) => BillInfo.BillNo))
   return others.every((info) => returnsOf(info).some(({ BillNo }) => returns.has(BillNo)))
 }
 
-export async function soldBy(BillNo: string, codes: string[], asked?: string[]): Promise<boolean> {
-  const infos = await knownAs(codes, hasLeft, asked)
+export async function hasBillShipped(
+  BillNo: string,
+  codes: string[],
+  asked?: string[],
+): Promise<boolean> {
+  const infos = await infosIfEvery(codes, hasLeft, asked)
   return !!infos && haveLeftBy(BillNo, infos)
 }
 
@@ -92,42 +96,42 @@ export async function soldBy(BillNo: string, codes: string[], asked?: string[]):
  * Returns a message if one sale bill shipped all the codes to the customer, otherwise false. Undefined if all
  * came back after `since`, as nothing shows from which sale.
  */
-export async function soldTo(
+export async function traceSale(
   Saler: string,
   codes: string[],
   since?: string,
 ): Promise<string | false | undefined> {
-  const infos = await knownAs(codes, hasLeft)
+  const infos = await infosIfEvery(codes, hasLeft)
   if (!infos) return false
   const sales = billsOf(infos.filter(isSold))
   for (const BillNo of sales) {
     const bill = await shippedBill(BillNo)
-    if (bill?.Saler === Saler && (await haveLeftBy(BillNo, infos))) return shippedBy(bill)
+    if (bill?.Saler === Saler && (await haveLeftBy(BillNo, infos))) return shipmentText(bill)
   }
   const cameBack = (info: CodeInfo) =>
     returnsOf(info).some(({ CreateTime }) => dayjs(CreateTime).isAfter(since))
   return since && sales.length === 0 && infos.every(cameBack) ? undefined : false
 }
 
-export const shippedBy = ({ Saler, BillNo }: { Saler: string; BillNo: string }) =>
+export const shipmentText = ({ Saler, BillNo }: { Saler: string; BillNo: string }) =>
   `货物已发往${Saler}，销售单${BillNo}`
 
 /**
  * Whether a transfer brought the codes to this warehouse. The organisation is compared too, as another one may
  * have a warehouse of the same name.
  */
-export async function movedTo(
+export async function wereTransferredTo(
   { InStoreID, InWarehouseName }: { InStoreID: Id; InWarehouseName: string },
   codes: string[],
 ): Promise<boolean> {
   const isThere = ({ Code, WarehouseName }: CodeInfo) =>
     Code?.Status === CodeState.collected && WarehouseName === InWarehouseName
-  const infos = (await knownAs(codes, isThere)) ?? []
+  const infos = (await infosIfEvery(codes, isThere)) ?? []
   const bills = billsOf(infos)
   const moves = infos.flatMap(({ BillCodes }) => BillCodes ?? [])
   const leadThere = bills.map(async (BillNo) => {
     const since = () => moves.find((move) => move.BillNo === BillNo)?.CreateTime
-    const list = (query: PageQuery) => Post(TRANSFERS, query, unnoticed)
+    const list = (query: PageQuery) => Post(TRANSFERS, query, noFeedback)
     const bill = await findListed(list, { BillNo, since }, (row) => row.BillNo === BillNo)
     return bill?.InWarehouseName === InWarehouseName && isSameId(bill.InStoreID, InStoreID)
   })
@@ -135,8 +139,8 @@ export async function movedTo(
 }
 
 /** Returns a message if one bill has written off all the codes, otherwise false. */
-export async function brokenBy(codes: string[]): Promise<string | false> {
-  const infos = await knownAs(codes, ({ Code }) => Code?.Status === CodeState.broken)
+export async function traceBreakage(codes: string[]): Promise<string | false> {
+  const infos = await infosIfEvery(codes, ({ Code }) => Code?.Status === CodeState.broken)
   return !!infos && billsOf(infos).length === 1 && '货物已报损'
 }
 
@@ -155,23 +159,24 @@ function cameAtOnce(infos: CodeInfo[]): boolean {
  * Returns a message if all the codes were returned to the warehouse at once, otherwise false. Undefined if
  * they have moved on since, and nothing shows whether this task had returned them.
  */
-export async function returnedTo(
+export async function traceReturn(
   warehouse: string,
   codes: string[],
   task: { BillNo?: string; since?: string } = {},
 ): Promise<string | false | undefined> {
-  const infos = await knownAs(
+  const infos = await infosIfEvery(
     codes,
     ({ Code, WarehouseName }) =>
       Code?.Status === CodeState.collected && WarehouseName === warehouse,
   )
   const bills = billsOf(infos ?? [])
-  if (infos && (bills.length === 1 || cameAtOnce(infos))) return backIn(warehouse, bills.join('、'))
+  if (infos && (bills.length === 1 || cameAtOnce(infos)))
+    return returnText(warehouse, bills.join('、'))
   const isOwn = (back: { BillNo: string; CreateTime: string }) =>
     task.BillNo ? back.BillNo === task.BillNo : dayjs(back.CreateTime).isAfter(task.since)
-  const haveComeBack = await knownAs(codes, (info) => returnsOf(info).some(isOwn))
+  const haveComeBack = await infosIfEvery(codes, (info) => returnsOf(info).some(isOwn))
   if (!haveComeBack) return false
-  return task.BillNo ? backIn(warehouse, task.BillNo) : undefined
+  return task.BillNo ? returnText(warehouse, task.BillNo) : undefined
 }
 
-const backIn = (warehouse: string, BillNo: string) => `货物已退回${warehouse}，单据${BillNo}`
+const returnText = (warehouse: string, BillNo: string) => `货物已退回${warehouse}，单据${BillNo}`

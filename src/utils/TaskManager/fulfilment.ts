@@ -1,8 +1,8 @@
 import { choose } from '@/screen'
 import { store } from '@/store'
 import { deviceNameOf } from '../device/deviceNames'
-import { checking, Post, ServerFailure } from '../servers/request'
-import { unnoticed } from './evidence'
+import { Post, ServerFailure, waitForAnswer } from '../servers/request'
+import { noFeedback } from './evidence'
 
 /** Who has collected the goods of a bill, as far as the servers know. */
 interface Fulfilment {
@@ -23,7 +23,7 @@ export interface TaskBills {
 }
 
 /** Joins names for display, without duplicates. */
-export const namesOf = (names: string[]) => [...new Set(names.filter(Boolean))].join('、')
+export const joinNames = (names: string[]) => [...new Set(names.filter(Boolean))].join('、')
 
 const isThisDevice = (DeviceID: string) => DeviceID === store.DeviceInfo.deviceId
 
@@ -34,17 +34,17 @@ export const isOwn = ({ DeviceID, staff }: Fulfilment) =>
 async function deviceName(DeviceID: string) {
   if (!DeviceID) return ''
   if (isThisDevice(DeviceID)) return '本机'
-  const device = await Post('/api/Store/QuerySingleStoreCollectDevice', { DeviceID }, unnoticed)
+  const device = await Post('/api/Store/QuerySingleStoreCollectDevice', { DeviceID }, noFeedback)
   return device ? deviceNameOf(device) : '未知设备'
 }
 
 /** Describes who fulfilled a task's bill. Undefined while it is waiting, or if nobody can tell. */
-export async function toldFulfilment(
+export async function describeFulfilment(
   { bills }: { bills?: TaskBills },
   TaskID: string,
 ): Promise<string | undefined> {
   try {
-    const found = bills && (await checking('核验中...', () => bills.fulfilment(TaskID)))
+    const found = bills && (await waitForAnswer('核验中...', () => bills.fulfilment(TaskID)))
     if (!found) return undefined
     const { bill, staff, DeviceID } = found
     const device = await deviceName(DeviceID)
@@ -57,13 +57,13 @@ export async function toldFulfilment(
 }
 
 /** Asks whether to discard what was collected for a bill that others have fulfilled. */
-export async function givesUp(told: string): Promise<boolean> {
-  const way = await choose({
+export async function confirmGivingUp(fulfilment: string): Promise<boolean> {
+  const chosen = await choose({
     title: '单据已完成',
     tone: 'bad',
-    message: `${told}。\n本机采集的货物不全在其中，请先核对它们在哪里。\n放弃任务后，采集记录不可恢复。`,
+    message: `${fulfilment}。\n本机采集的货物不全在其中，请先核对它们在哪里。\n放弃任务后，采集记录不可恢复。`,
     buttons: ['知道了', '放弃任务'],
     danger: '放弃任务',
   })
-  return way === '放弃任务'
+  return chosen === '放弃任务'
 }

@@ -10,11 +10,11 @@ import {
   UNPACKED,
 } from '../device/taskTables'
 import { ShowToast, say } from '../QLib/feedback'
-import { Post, quiet } from '../servers/request'
-import { fromDevice, type Sending } from './booking'
+import { noToast, Post } from '../servers/request'
+import { fromDevice, type Traceable } from './booking'
 import { codesIn } from './codeChecks'
 import { CodeRecursionToTree } from './codeTree'
-import { knownAs } from './evidence'
+import { infosIfEvery } from './evidence'
 import { palletId } from './palletId'
 import { submitGoods } from './submitGoods'
 
@@ -33,7 +33,7 @@ function submitWith(
 ) {
   let codes: Codes | undefined
   const post = () =>
-    Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, codes ?? []), quiet)
+    Post('/api/Collect/SubmitProductInCollectTaskInfo', submission(task, codes ?? []), noToast)
   return submitGoods<InCollectTask>({ ...inCollection, post }, task.TaskID, async (book) => {
     codes = await read(task)
     if (codes) await book(task)
@@ -95,10 +95,10 @@ async function readCodes<Row>(codes: Statement): Promise<Row[] | undefined> {
 }
 
 /** The booking of goods that production has packed. */
-export const inCollection: Sending<InCollectTask> = {
+export const inCollection: Traceable<InCollectTask> = {
   async trace({ TaskID, BatchNo }) {
     const codes = await codesIn(inCodeTable(TaskID))
-    const known = await knownAs(codes, ({ Produce }) => Produce?.BatchNo === BatchNo)
+    const known = await infosIfEvery(codes, ({ Produce }) => Produce?.BatchNo === BatchNo)
     return !!known && `数码已入库，生产批次${BatchNo}`
   },
   record: ({ TaskID, ReallyCollectCount }) => [

@@ -4,7 +4,7 @@ import { ToUrl } from '@/utils/navigation'
 import { isPackLabel } from '../QLib/codes'
 import { alarm, say } from '../QLib/feedback'
 import { ServerFailure } from '../servers/request'
-import { collectedWith, type Find } from './collectedWith'
+import { type Find, findContainingCode } from './findContainingCode'
 
 const BAD_CODE = -2
 
@@ -22,7 +22,7 @@ export const refusedCode = ({ ResCode, ResData }: ServerFailure) =>
 export async function tellFailure(failure: unknown) {
   if (!(failure instanceof ServerFailure)) throw failure
   if (failure.isUnanswered) toast.bad(failure.reason)
-  else if (!failure.isExpiry) await alarm('提交失败', failure.ResDesc)
+  else if (!failure.isLoginExpired) await alarm('提交失败', failure.ResDesc)
 }
 
 /** Tells the user why scanned goods were refused, and offers to remove the code that caused it. */
@@ -33,12 +33,13 @@ export async function tellRefusedGoods(failure: unknown, removal?: Removal) {
 }
 
 async function tellBadCode(code: string, problem: string, removal?: Removal) {
-  const collected = removal && (await masked('核验中...', () => collectedWith(code, removal.find)))
+  const collected =
+    removal && (await masked('核验中...', () => findContainingCode(code, removal.find)))
   const isInside = collected !== undefined && collected !== code
   const removeIt = isInside ? `删除 ${collected}` : '删除此码'
   vibration.long()
   say(problem)
-  const way = await choose({
+  const chosen = await choose({
     title: '核验异常',
     tone: 'bad',
     message: isInside ? `${problem}\n此码随任务中的 ${collected} 一起提交` : problem,
@@ -50,6 +51,6 @@ async function tellBadCode(code: string, problem: string, removal?: Removal) {
     ],
     danger: removeIt,
   })
-  if (way === '去看看') ToUrl('/pages/Collect/CodeCheck', { Code: code })
-  if (way === removeIt && collected) await removal?.remove(collected)
+  if (chosen === '去看看') ToUrl('/pages/Collect/CodeCheck', { Code: code })
+  if (chosen === removeIt && collected) await removal?.remove(collected)
 }

@@ -9,12 +9,12 @@ import {
   TaskType,
 } from '../device/taskTables'
 import { findListed } from '../servers/findListed'
-import { ifTold, Post, quiet } from '../servers/request'
+import { noToast, Post, unlessRefused } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import { isFulfilled, returnedTo, unnoticed } from './evidence'
+import { isFulfilled, noFeedback, traceReturn } from './evidence'
 import type { TaskBills } from './fulfilment'
-import { endOfTask } from './goodsNotes'
+import { taskDeletion } from './requestNotes'
 
 /** A task that takes goods back from a customer. Its lines are stored as JSON, in `ProductsJson`. */
 export interface ReturnTask
@@ -59,7 +59,7 @@ export async function CheckProductRevokeInTask(
   task: RevokeInTask,
 ): Promise<RevokeInResult | undefined> {
   const result = await checkCodes(task, (request) =>
-    Post('/api/Collect/CheckProductStorageRevokeCollectTaskInfo', request, quiet),
+    Post('/api/Collect/CheckProductStorageRevokeCollectTaskInfo', request, noToast),
   )
   return result && { ...result, Type: task.Type }
 }
@@ -68,7 +68,7 @@ const SubmitProductRevokeInTask = (result: RevokeInResult) =>
   Post(
     '/api/Collect/SubmitProductStorageRevokeCollectTask',
     { ...result, IsFromCode: 1, ...fromDevice() },
-    quiet,
+    noToast,
   )
 
 /** Returns a return bill with its state, device and sale, which only the list of all returns contains. */
@@ -78,12 +78,13 @@ export const listedReturn = (BillNo: string) =>
       Post(
         '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
         { ...query, Status: '' },
-        unnoticed,
+        noFeedback,
       ),
     {
       BillNo,
       since: async () =>
-        (await ifTold(Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)))?.BillTime,
+        (await unlessRefused(Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)))
+          ?.BillTime,
     },
     (bill) => bill.BillNo === BillNo,
   )
@@ -92,23 +93,23 @@ const returnBills: TaskBills = {
   async fulfilment(BillNo) {
     const listed = await listedReturn(BillNo)
     if (!listed || !isFulfilled(listed.BillStatus)) return undefined
-    const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, unnoticed)
+    const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)
     return { bill: `退货入库单${BillNo}`, staff: bill.StorageIner, DeviceID: listed.SyncDeviceID }
   },
   async giveUp(TaskID) {
-    await SqlHelper.ExecuteSql(endOfTask('ProductRevokeInCollectTask', TaskID))
+    await SqlHelper.ExecuteSql(taskDeletion('ProductRevokeInCollectTask', TaskID))
     events.emit('ReLoadUnProductRevokePlans')
   },
 }
 
 /** The booking of returned goods that the servers have checked. */
-export const takingBack: Booking<RevokeInResult> = {
+export const goodsReturn: Booking<RevokeInResult> = {
   post: SubmitProductRevokeInTask,
   async trace({ TaskID, Type, CreateTime }) {
     const warehouse = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT WarehouseName FROM ProductRevokeInCollectTask WHERE TaskID = ${TaskID}`,
     )
-    return returnedTo(warehouse ?? '', await codesIn(outCodeTable(TaskID)), {
+    return traceReturn(warehouse ?? '', await codesIn(outCodeTable(TaskID)), {
       BillNo: Type === TaskType.fromServer ? TaskID : undefined,
       since: CreateTime,
     })

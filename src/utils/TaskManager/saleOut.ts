@@ -6,12 +6,12 @@ import { insert, SqlHelper, sql } from '../device/SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../device/taskTables'
 import { randomId } from '../QLib/randomId'
 import { fromJson } from '../QLib/text'
-import { Post, quiet } from '../servers/request'
+import { noToast, Post } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import { shippedBill, shippedBy, soldBy, soldTo, unnoticed } from './evidence'
-import { isOwn, namesOf, type TaskBills } from './fulfilment'
-import { endOfTask, forgetBatches } from './goodsNotes'
+import { hasBillShipped, noFeedback, shipmentText, shippedBill, traceSale } from './evidence'
+import { isOwn, joinNames, type TaskBills } from './fulfilment'
+import { chosenBatchesDeletion, taskDeletion } from './requestNotes'
 
 export interface SaleOutTask
   extends Pick<OutTask, 'TaskID' | 'CreateTime' | 'Saler' | 'SalerID' | 'Status' | 'Type'> {
@@ -23,7 +23,7 @@ export interface SaleOutTask
 /** Asks the servers what they would ship for a task. Nothing is booked yet. */
 export async function CheckSaleOutTask(task: SaleOutTask): Promise<SaleOutResult | undefined> {
   const result = await checkCodes(task, (request) =>
-    Post('/api/Collect/CheckProductSaleOutCollectTaskInfo', request, quiet),
+    Post('/api/Collect/CheckProductSaleOutCollectTaskInfo', request, noToast),
   )
   if (!result) return undefined
   const Items = result.Items.map((item) => ({
@@ -37,7 +37,7 @@ const SubmitSaleOutTask = (result: SaleOutResult) =>
   Post(
     '/api/Collect/CreateProductSaleOutCollectTaskFromCheckOver',
     { ...result, IsFromCode: 1, ...fromDevice() },
-    quiet,
+    noToast,
   )
 
 const SALES_PAGE = '/pages/Sale/SaleBills'
@@ -46,14 +46,14 @@ const saleBills: TaskBills = {
   async fulfilment(BillNo) {
     if (!(await shippedBill(BillNo))) return undefined
     const [{ SyncDeviceID }, outs] = await Promise.all([
-      Post('/api/bill/ProductSaleBillInfo', { BillNo }, unnoticed),
-      Post('/api/bill/SaleBillStorageOutItems', { BillNo }, unnoticed),
+      Post('/api/bill/ProductSaleBillInfo', { BillNo }, noFeedback),
+      Post('/api/bill/SaleBillStorageOutItems', { BillNo }, noFeedback),
     ])
-    const staff = namesOf(outs.map(({ Creater }) => Creater))
+    const staff = joinNames(outs.map(({ Creater }) => Creater))
     return { bill: `销售单${BillNo}`, staff, DeviceID: SyncDeviceID }
   },
   async giveUp(TaskID) {
-    await SqlHelper.ExecuteSql(endOfTask('OutCollectTask', TaskID))
+    await SqlHelper.ExecuteSql(taskDeletion('OutCollectTask', TaskID))
     events.emit('ReLoadUnfinishedPlans')
   },
 }
@@ -62,9 +62,10 @@ const saleBills: TaskBills = {
 async function traceBill(bill: { Saler: string; BillNo: string }, codes: string[]) {
   const fulfilment = await saleBills.fulfilment(bill.BillNo)
   if (!fulfilment) return false
-  if (isOwn(fulfilment)) return (await soldBy(bill.BillNo, codes)) ? shippedBy(bill) : undefined
+  if (isOwn(fulfilment))
+    return (await hasBillShipped(bill.BillNo, codes)) ? shipmentText(bill) : undefined
   // Others may have shipped nearly the same goods, so check every code instead of a sample.
-  return (await soldBy(bill.BillNo, codes, codes)) && shippedBy(bill)
+  return (await hasBillShipped(bill.BillNo, codes, codes)) && shipmentText(bill)
 }
 
 /** The booking of goods that are shipped by their codes, which the servers have checked. */
@@ -78,7 +79,7 @@ export const shipment: Booking<SaleOutResult> = {
     if (left.length === 0) return undefined
     return Type === TaskType.fromServer
       ? traceBill({ Saler, BillNo: TaskID }, left)
-      : soldTo(Saler, left, BillTime)
+      : traceSale(Saler, left, BillTime)
   },
   listPage: SALES_PAGE,
   bills: saleBills,
@@ -86,13 +87,13 @@ export const shipment: Booking<SaleOutResult> = {
     ...recordGoods(result),
     ...(result.DelaySaleCodes?.length ? [createHeldCodes, ...holdCodes(result, reply)] : []),
   ],
-  reload: tellLists,
+  reload: reloadTaskLists,
   spoken: '销售出库采集任务提交成功',
 }
 
 const firstTask = ({ TaskID }: SaleOutResult) => TaskID.split('_')[0]
 
-function tellLists(result: SaleOutResult) {
+function reloadTaskLists(result: SaleOutResult) {
   if (result.DelaySaleCodes?.length) FileLogger.info('记录异常码信息', firstTask(result))
   events.emit(isSentAgain(result.TaskID) ? 'ReLoadDelaySaleCodeTask' : 'ReLoadUnfinishedPlans')
 }
@@ -177,7 +178,7 @@ function holdCodes(result: SaleOutResult, reply: unknown): Statement[] {
 }
 
 const SubmitSaleOutFuzzyCollectTask = (task: BatchSaleOut) =>
-  Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }, quiet)
+  Post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', { ...task, ...fromDevice() }, noToast)
 
 /** The booking of goods that are shipped by stock batch, without a code for each package. */
 export const batchShipment: Booking<BatchSaleOut> = {
@@ -188,13 +189,13 @@ export const batchShipment: Booking<BatchSaleOut> = {
     const fulfilment = await saleBills.fulfilment(TaskID)
     if (!fulfilment) return false
     if (!fulfilment.DeviceID) return undefined
-    return isOwn(fulfilment) && shippedBy({ Saler, BillNo: TaskID })
+    return isOwn(fulfilment) && shipmentText({ Saler, BillNo: TaskID })
   },
   listPage: SALES_PAGE,
   bills: saleBills,
   record: ({ TaskID, Products }) => [
     finish(TaskID, JSON.stringify(Products)),
-    ...forgetBatches(TaskID),
+    ...chosenBatchesDeletion(TaskID),
   ],
   reload: () => events.emit('ReLoadUnfinishedPlans'),
   spoken: '销售出库采集任务提交成功',

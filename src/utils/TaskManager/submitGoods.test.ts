@@ -4,9 +4,9 @@ import { staysInOrg } from '../currentOrg'
 import { SqlHelper, sql } from '../device/SqlHelper'
 import { ServerFailure } from '../servers/request'
 import type { Booking } from './booking'
-import { noteGoods, readGoodsNote, readUnanswered, unanswered } from './goodsNotes'
+import { noteRequest, readRequestNote, readUnanswered, unanswered } from './requestNotes'
 import { submitGoods } from './submitGoods'
-import { lookAfter } from './unansweredGoods'
+import { traceInBackground } from './unansweredGoods'
 
 vi.mock('@/platform/database')
 vi.mock('../device/FileLogger')
@@ -56,7 +56,7 @@ test('goods that the servers show as moved after a lost answer are booked', asyn
   trace.mockResolvedValueOnce('货物已发往江夏商行')
   expect(await send(1)).toBe(true)
   expect(record).toHaveBeenCalledOnce()
-  expect(await readGoodsNote('t')).toBeUndefined()
+  expect(await readRequestNote('t')).toBeUndefined()
   expect(unanswered.size).toBe(0)
 })
 
@@ -78,13 +78,13 @@ test('without a connection nothing is sent, and the task stays open', async () =
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   post.mockRejectedValue(noAnswer)
   expect(await send(1)).toBe(false)
-  expect(await readGoodsNote('t')).toBeUndefined()
+  expect(await readRequestNote('t')).toBeUndefined()
 
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(false)
   expect(await send(2)).toBe(false)
   expect(unanswered.has('t')).toBe(true)
-  expect((await readGoodsNote<Request>('t'))?.request.Count).toBe(1)
+  expect((await readRequestNote<Request>('t'))?.request.Count).toBe(1)
   online.mockRestore()
   post.mockReset()
 })
@@ -101,7 +101,7 @@ test('a request that a slow server books after the next check is recorded as it 
 
 test('a task may be changed once no server can be at work on it, or one refuses a code', async () => {
   const leave = () => submitGoods(booking, 't', async () => {})
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(false)
   await leave()
   expect(unanswered.has('t')).toBe(true)
@@ -110,14 +110,14 @@ test('a task may be changed once no server can be at work on it, or one refuses 
   expect(unanswered.has('t')).toBe(false)
   vi.useRealTimers()
 
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   await submitGoods(booking, 't', () => Promise.reject(fail(-2, 'a')))
   expect(unanswered.has('t')).toBe(false)
-  expect(await readGoodsNote('t')).toBeDefined()
+  expect(await readRequestNote('t')).toBeDefined()
 })
 
 test('the user is only asked if no operation can tell, and once until a refusal', async () => {
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   trace.mockResolvedValue(undefined)
   vi.mocked(choose).mockResolvedValueOnce('未生效，重新提交')
   await submitGoods(booking, 't', async () => {})
@@ -145,7 +145,7 @@ test('users are told if others have fulfilled the bill, and can give up their ta
 })
 
 test('a request that fulfils its bill while it is looked for is not called the work of others', async () => {
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   trace.mockResolvedValueOnce(false).mockResolvedValueOnce('货物已发往江夏商行')
   const fulfilment = async () => ({ bill: '销售单1', staff: '韩大海', DeviceID: '' })
   const shipping = { ...booking, bills: { fulfilment, giveUp: vi.fn() } }
@@ -156,10 +156,10 @@ test('a request that fulfils its bill while it is looked for is not called the w
 
 test('lists find out about unanswered goods once there is a connection', async () => {
   const lists = ['t', 'other', 'gone']
-  for (const TaskID of lists) await noteGoods({ TaskID, Count: 1 })
+  for (const TaskID of lists) await noteRequest({ TaskID, Count: 1 })
   trace.mockRejectedValue(noAnswer)
-  const closed = { ...booking, inTurn: async () => false }
-  for (const TaskID of lists) lookAfter(TaskID === 'gone' ? closed : booking, [{ TaskID }])
+  const closed = { ...booking, runExclusively: async () => false }
+  for (const TaskID of lists) traceInBackground(TaskID === 'gone' ? closed : booking, [{ TaskID }])
   await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(3))
   await submitGoods(booking, 'new', async () => {})
 
@@ -171,25 +171,25 @@ test('lists find out about unanswered goods once there is a connection', async (
 })
 
 test('a connection that returns during a look-up is not missed', async () => {
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   trace.mockImplementationOnce(async () => {
     dispatchEvent(new Event('online'))
     throw noAnswer
   })
   trace.mockResolvedValueOnce('货物已发往江夏商行')
-  lookAfter(booking, [{ TaskID: 't' }])
+  traceInBackground(booking, [{ TaskID: 't' }])
   await vi.waitFor(() => expect(unanswered.size).toBe(0))
 })
 
 test('a task that turns out to be booked while the organisation is checked is not submitted again', async () => {
-  await noteGoods({ TaskID: 't', Count: 1 })
+  await noteRequest({ TaskID: 't', Count: 1 })
   let find: (seen: string) => void = () => {}
   trace.mockReturnValueOnce(
     new Promise((resolve) => {
       find = resolve
     }),
   )
-  lookAfter(booking, [{ TaskID: 't' }])
+  traceInBackground(booking, [{ TaskID: 't' }])
   await vi.waitFor(() => expect(trace).toHaveBeenCalled())
   vi.mocked(staysInOrg).mockImplementationOnce(async () => {
     find('货物已发往江夏商行')
@@ -231,7 +231,7 @@ test.each([
     expect(unanswered.has('t')).toBe(expected.isLocked)
   })
   expect(record).toHaveBeenCalledTimes(expected.records)
-  expect(!!(await readGoodsNote('t'))).toBe(expected.isLocked)
+  expect(!!(await readRequestNote('t'))).toBe(expected.isLocked)
 })
 
 test('a success that comes while another task is submitted is taken in after that', async () => {

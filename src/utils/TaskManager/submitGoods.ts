@@ -4,22 +4,28 @@ import { action } from '../forms/action'
 import { formatTime } from '../QLib/dates'
 import { say } from '../QLib/feedback'
 import { watchForNetwork } from '../servers/connection'
-import { TOLD_FOR } from '../servers/freshness'
-import { checking, ServerFailure } from '../servers/request'
-import { type Booking, keepBooked, keepFound } from './booking'
-import { toldFulfilment } from './fulfilment'
+import { LONG_TOAST_MS } from '../servers/freshness'
+import { ServerFailure, waitForAnswer } from '../servers/request'
+import { type Booking, recordBooking, recordFoundBooking } from './booking'
+import { describeFulfilment } from './fulfilment'
+import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
 import {
-  answered,
-  forgetGoodsNote,
-  type GoodsNote,
-  noteGoods,
-  readGoodsNote,
+  markAnswered,
+  noteRequest,
+  type RequestNote,
+  readRequestNote,
   reopenTask,
+  requestNoteDeletion,
   type SentGoods,
   unanswered,
-} from './goodsNotes'
-import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
-import { awaitAnswer, endOfBill, findEnd, followSubmission, lookAtOnce } from './unansweredGoods'
+} from './requestNotes'
+import {
+  checkBill,
+  findOutcome,
+  receiveLateAnswer,
+  runSubmission,
+  traceImmediately,
+} from './unansweredGoods'
 
 /** Books the goods that the user has confirmed. Returns false if that failed, and can be tried again. */
 export type Book = () => Promise<boolean>
@@ -35,25 +41,25 @@ export const submitGoods = <Request extends SentGoods>(
   prepare: (book: (request: Request) => ReturnType<Book>) => Promise<unknown>,
   removal?: Removal,
 ): Promise<boolean> =>
-  followSubmission<Request>(TaskID, async (lost) => {
-    const end = lost ? await findEnd(booking, lost) : 'open'
-    if (end !== 'open') return end === 'over'
+  runSubmission<Request>(TaskID, async (earlier) => {
+    const outcome = earlier ? await findOutcome(booking, earlier) : 'open'
+    if (outcome !== 'open') return outcome === 'over'
 
     let isBooked = false
     let refusal: ServerFailure | undefined
 
     /** Whether a refusal can't be overcome by confirming the same goods again. */
     async function endsSubmission(failure: ServerFailure) {
-      if (lost || refusedCode(failure)) return true
-      if (failure.isExpiry) return false
-      return !!(await toldFulfilment(booking, TaskID))
+      if (earlier || refusedCode(failure)) return true
+      if (failure.isLoginExpired) return false
+      return !!(await describeFulfilment(booking, TaskID))
     }
 
     async function book(request: Request) {
       try {
-        const outcome = await sendGoods(booking, request)
-        isBooked ||= outcome === 'booked'
-        return outcome !== undefined
+        const state = await sendGoods(booking, request)
+        isBooked ||= state === 'booked'
+        return state !== undefined
       } catch (failure) {
         if (!(failure instanceof ServerFailure) || !(await endsSubmission(failure))) {
           await tellFailure(failure)
@@ -72,18 +78,20 @@ export const submitGoods = <Request extends SentGoods>(
     if (!refusal) return isBooked
     if (refusal.isRefusal) {
       // The servers may refuse because they have booked the earlier request meanwhile.
-      const end = await (lost ? findEnd(booking, lost, refusal) : endOfBill(booking, TaskID))
-      if (end !== 'open') return end === 'over'
+      const outcome = await (earlier
+        ? findOutcome(booking, earlier, refusal)
+        : checkBill(booking, TaskID))
+      if (outcome !== 'open') return outcome === 'over'
     }
     await tellRefusedGoods(refusal, removal)
     return false
   })
 
 /** The reply, or what the servers showed after it was lost, or `unsent` if there was no connection. */
-type Outcome = { reply: unknown } | { seen: string } | 'unsent'
+type PostResult = { reply: unknown } | { seen: string } | 'unsent'
 
 /** One request at a time, however often the button is tapped. */
-const once = action('提交中...', (work: () => Promise<Outcome>) => work())
+const once = action('提交中...', (work: () => Promise<PostResult>) => work())
 
 /**
  * Returns `unknown` if the request may be booked without this device knowing it, and undefined if nothing was
@@ -93,21 +101,21 @@ async function sendGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
 ): Promise<'booked' | 'unknown' | undefined> {
-  let outcome: Outcome | undefined
+  let result: PostResult | undefined
   try {
-    outcome = await once(() => postGoods(booking, request))
+    result = await once(() => postGoods(booking, request))
   } catch (failure) {
     if (failure instanceof ServerFailure && failure.isUnanswered) return 'unknown'
     throw failure
   }
-  if (!outcome) return undefined
-  if (outcome === 'unsent') {
-    toast.bad('没有网络，尚未提交。\n采集记录保存在本机，请联网后提交', { duration: TOLD_FOR })
+  if (!result) return undefined
+  if (result === 'unsent') {
+    toast.bad('没有网络，尚未提交。\n采集记录保存在本机，请联网后提交', { duration: LONG_TOAST_MS })
     return undefined
   }
-  if ('seen' in outcome)
-    return (await keepFound(booking, request, outcome.seen)) ? 'booked' : 'unknown'
-  if (!(await keepBooked(booking, request, outcome.reply))) return 'unknown'
+  if ('seen' in result)
+    return (await recordFoundBooking(booking, request, result.seen)) ? 'booked' : 'unknown'
+  if (!(await recordBooking(booking, request, result.reply))) return 'unknown'
   const { spoken, notice = spoken && { title: '恭喜', message: `${spoken}!` } } = booking
   if (spoken) say(spoken)
   if (notice) await tell({ tone: 'good', ...notice })
@@ -121,49 +129,49 @@ async function sendGoods<Request extends SentGoods>(
 async function postGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
-): Promise<Outcome> {
+): Promise<PostResult> {
   const { TaskID } = request
   const hadNoNetwork = watchForNetwork()
   const wasOpen = !unanswered.has(TaskID)
   const note = { request, CreateTime: formatTime(new Date()) }
-  let earlier: GoodsNote<Request> | undefined
+  let earlier: RequestNote<Request> | undefined
   try {
-    earlier = await readGoodsNote(TaskID)
-    await noteGoods(request, note.CreateTime)
+    earlier = await readRequestNote(TaskID)
+    await noteRequest(request, note.CreateTime)
   } catch (error) {
     toast.bad('本机存储异常，未提交任务')
     throw error
   }
   let reply: Promise<unknown>
-  async function post(): Promise<Outcome> {
+  async function post(): Promise<PostResult> {
     reply = booking.post(request)
     try {
       return { reply: await reply }
     } catch (failure) {
       if (!(failure instanceof ServerFailure)) throw failure
       if (failure.isUnanswered && hadNoNetwork()) {
-        await takeBack(note, earlier)
+        await revertNote(note, earlier)
         // Users who are offline all day must be able to go on collecting.
         if (wasOpen) await reopenTask(TaskID)
         return 'unsent'
       }
-      const seen = failure.isUnanswered && (await lookAtOnce(booking, note))
+      const seen = failure.isUnanswered && (await traceImmediately(booking, note))
       if (seen) return { seen }
-      if (!failure.isUnanswered) await takeBack(note, earlier)
+      if (!failure.isUnanswered) await revertNote(note, earlier)
       throw failure
     }
   }
-  return checking('提交中...', post, () => awaitAnswer(booking, note, reply))
+  return waitForAnswer('提交中...', post, () => receiveLateAnswer(booking, note, reply))
 }
 
 /** Removes the note of a request that was refused or never sent, or restores the unanswered one before. */
-async function takeBack<Request extends SentGoods>(
-  { request: { TaskID }, CreateTime }: GoodsNote<Request>,
-  earlier?: GoodsNote<Request>,
+async function revertNote<Request extends SentGoods>(
+  { request: { TaskID }, CreateTime }: RequestNote<Request>,
+  earlier?: RequestNote<Request>,
 ) {
   // The user may have stopped waiting for this one, and sent another.
-  if ((await readGoodsNote(TaskID))?.CreateTime !== CreateTime) return
-  if (earlier) return noteGoods(earlier.request, earlier.CreateTime)
-  await SqlHelper.ExecuteSql(forgetGoodsNote(TaskID))
-  answered(TaskID)
+  if ((await readRequestNote(TaskID))?.CreateTime !== CreateTime) return
+  if (earlier) return noteRequest(earlier.request, earlier.CreateTime)
+  await SqlHelper.ExecuteSql(requestNoteDeletion(TaskID))
+  markAnswered(TaskID)
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { AccountInfo } from '@/records/account'
 import { SetAccountInfo, SetPlatformConfig } from '@/store'
 import { SqlHelper } from '../device/SqlHelper'
-import { mustSwitchOrg, noteOrg } from './taskOrgs'
+import { mustSwitchOrg, orgNoteInsertion } from './taskOrgs'
 
 vi.mock('@/platform/database')
 vi.mock('../device/FileLogger')
@@ -14,7 +14,7 @@ test('only a task of another organisation to which its user can switch waits for
   SqlHelper.Init('1_1')
   SetPlatformConfig({ EnableStoreOrg: '1' })
   workIn(1)
-  await SqlHelper.ExecuteSql(noteOrg('t'))
+  await SqlHelper.ExecuteSql(orgNoteInsertion('t'))
   const mustSwitch = (...ids: string[]) => mustSwitchOrg(ids.map((TaskID) => ({ TaskID })))
   expect(await mustSwitch('t')).toBe(false)
 

@@ -12,12 +12,12 @@ const createOrgs = sql`CREATE TABLE IF NOT EXISTS "TaskOrg" (
 )`
 
 /** Notes that a task belongs to the current organisation. */
-export const noteOrg = (TaskID: string): Statement[] => [
+export const orgNoteInsertion = (TaskID: string): Statement[] => [
   createOrgs,
   sql`INSERT OR REPLACE INTO TaskOrg (TaskID, StoreID) VALUES (${TaskID}, ${CurrentStoreID()})`,
 ]
 
-export const forgetOrg = (TaskID: string): Statement[] => [
+export const orgNoteDeletion = (TaskID: string): Statement[] => [
   createOrgs,
   sql`DELETE FROM TaskOrg WHERE TaskID = ${TaskID}`,
 ]

@@ -1,39 +1,39 @@
 import { choose, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
 import { staysInOrg } from '../currentOrg'
-import { TOLD_FOR } from '../servers/freshness'
+import { LONG_TOAST_MS } from '../servers/freshness'
 import { within } from '../servers/http'
-import { checking, ServerFailure } from '../servers/request'
-import { knownFrom, wasSentLongAgo } from '../servers/slowServers'
-import { keepBooked, keepFound, type Sending } from './booking'
-import { givesUp, toldFulfilment } from './fulfilment'
+import { ServerFailure, waitForAnswer } from '../servers/request'
+import { outcomeKnownFrom, wasSentLongAgo } from '../servers/slowServers'
+import { recordBooking, recordFoundBooking, type Traceable } from './booking'
+import { confirmGivingUp, describeFulfilment } from './fulfilment'
 import {
-  type GoodsNote,
-  readGoodsNote,
+  type RequestNote,
+  readRequestNote,
   readUnanswered,
   reopenTask,
   type SentGoods,
   unanswered,
-} from './goodsNotes'
+} from './requestNotes'
 import { mustSwitchOrg } from './taskOrgs'
 
 const CHECKING = '核验中...'
 const LONGEST_LOOK = 10_000
 
 /** Whether a task is done (`over`), can be submitted (`open`), or neither is certain. */
-type End = 'over' | 'open' | 'unknown'
+type TaskOutcome = 'over' | 'open' | 'unknown'
 
 /** A message if a request was booked, `false` if it was refused, and undefined if no answer came. */
 type LateAnswer = string | false | undefined
 
 /** The answers to requests whose users had stopped waiting, by note. */
 const lateAnswers = new Map<string, LateAnswer | Promise<LateAnswer>>()
-const keyOf = ({ request, CreateTime }: GoodsNote<SentGoods>) => `${request.TaskID} ${CreateTime}`
+const keyOf = ({ request, CreateTime }: RequestNote<SentGoods>) => `${request.TaskID} ${CreateTime}`
 
 /** Traces a request, unless its answer has come. Waits for that if no operation can tell. */
-async function look<Request extends SentGoods>(
-  booking: Sending<Request>,
-  note: GoodsNote<Request>,
+async function traceRequest<Request extends SentGoods>(
+  booking: Traceable<Request>,
+  note: RequestNote<Request>,
 ): Promise<LateAnswer> {
   const late = lateAnswers.get(keyOf(note))
   return typeof late === 'string'
@@ -42,9 +42,9 @@ async function look<Request extends SentGoods>(
 }
 
 /** Takes in the answer to a request whose user has stopped waiting. */
-export async function awaitAnswer<Request extends SentGoods>(
-  booking: Sending<Request>,
-  note: GoodsNote<Request>,
+export async function receiveLateAnswer<Request extends SentGoods>(
+  booking: Traceable<Request>,
+  note: RequestNote<Request>,
   reply: Promise<unknown>,
 ) {
   const answer = reply.then(
@@ -53,79 +53,79 @@ export async function awaitAnswer<Request extends SentGoods>(
       if (!(failure instanceof ServerFailure) || !failure.isRefusal) return undefined
       // Servers also refuse goods that another attempt has booked meanwhile.
       if (unanswered.has(note.request.TaskID))
-        toast.bad(`上次提交未成功：${failure.reason}`, { duration: TOLD_FOR })
+        toast.bad(`上次提交未成功：${failure.reason}`, { duration: LONG_TOAST_MS })
       return false
     },
   )
   lateAnswers.set(keyOf(note), answer)
   lateAnswers.set(keyOf(note), await answer)
-  lookAfter(booking, [note.request])
+  traceInBackground(booking, [note.request])
 }
 
 /**
  * Finds out what became of a request, and tells the user. `refusal` is why the servers won't repeat it, and
- * `told` says who has fulfilled the bill.
+ * `fulfilment` says who has fulfilled the bill.
  */
-export async function findEnd<Request extends SentGoods>(
-  booking: Sending<Request>,
-  lost: GoodsNote<Request>,
+export async function findOutcome<Request extends SentGoods>(
+  booking: Traceable<Request>,
+  lost: RequestNote<Request>,
   refusal?: ServerFailure,
-  told?: string,
-): Promise<End> {
+  fulfilment?: string,
+): Promise<TaskOutcome> {
   const { request } = lost
   let seen: string | false | undefined
   try {
-    seen = await checking(CHECKING, () => look(booking, lost))
+    seen = await waitForAnswer(CHECKING, () => traceRequest(booking, lost))
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
     if (failure.isUnanswered) toast.bad(failure.reason)
     if (!failure.isRefusal) return 'unknown'
     seen = false
   }
-  if (seen) return (await keepFound(booking, request, seen)) ? 'over' : 'unknown'
+  if (seen) return (await recordFoundBooking(booking, request, seen)) ? 'over' : 'unknown'
   if (seen === undefined) {
     // Users who said that nothing was booked are only asked again if the servers refuse a repeat.
     const isAsked = refusal || unanswered.has(request.TaskID)
     return isAsked ? askAboutGoods(booking, lost, refusal) : 'open'
   }
-  if (told) return tellEnd(booking, request.TaskID, told)
-  const toldNow = await toldFulfilment(booking, request.TaskID)
+  if (fulfilment) return offerToGiveUp(booking, request.TaskID, fulfilment)
+  const newFulfilment = await describeFulfilment(booking, request.TaskID)
   // Look again, as this very request may have fulfilled the bill meanwhile.
-  if (toldNow) return findEnd(booking, lost, refusal, toldNow)
+  if (newFulfilment) return findOutcome(booking, lost, refusal, newFulfilment)
   // What the servers refuse now won't be booked later.
   if (refusal || wasSentLongAgo(lost.CreateTime)) await reopenTask(request.TaskID)
   return 'open'
 }
 
 /** Tells the user if others have fulfilled the bill of a task, and offers to give up the task. */
-export async function endOfBill<Request extends SentGoods>(
-  booking: Sending<Request>,
+export async function checkBill<Request extends SentGoods>(
+  booking: Traceable<Request>,
   TaskID: string,
-): Promise<End> {
-  const told = await toldFulfilment(booking, TaskID)
-  return told ? tellEnd(booking, TaskID, told) : 'open'
+): Promise<TaskOutcome> {
+  const fulfilment = await describeFulfilment(booking, TaskID)
+  return fulfilment ? offerToGiveUp(booking, TaskID, fulfilment) : 'open'
 }
 
-async function tellEnd<Request extends SentGoods>(
-  booking: Sending<Request>,
+async function offerToGiveUp<Request extends SentGoods>(
+  booking: Traceable<Request>,
   TaskID: string,
-  told: string,
-): Promise<End> {
+  fulfilment: string,
+): Promise<TaskOutcome> {
   // Keep the codes: they show which goods have to be fetched back.
   await reopenTask(TaskID)
-  if (!(await givesUp(told))) return 'unknown'
+  if (!(await confirmGivingUp(fulfilment))) return 'unknown'
   await booking.bills?.giveUp(TaskID)
   return 'over'
 }
 
 async function askAboutGoods<Request extends SentGoods>(
-  booking: Sending<Request>,
-  { request, CreateTime }: GoodsNote<Request>,
+  booking: Traceable<Request>,
+  { request, CreateTime }: RequestNote<Request>,
   refusal?: ServerFailure,
-): Promise<End> {
+): Promise<TaskOutcome> {
   const { listPage } = booking
-  const from = refusal ? '' : knownFrom(CreateTime)
-  const way = await choose({
+  const from = refusal ? '' : outcomeKnownFrom(CreateTime)
+  const chosen = await choose({
     title: '上次提交未收到答复',
     message: `${refusal ? `${refusal.ResDesc}。\n` : ''}上次提交可能已经生效，服务器无法告知结果。请先核对库存或单据，避免重复提交。${from && `\n${from} 后可选“未生效”`}`,
     buttons: [
@@ -135,18 +135,18 @@ async function askAboutGoods<Request extends SentGoods>(
       '取消',
     ],
   })
-  if (way === '去核对' && listPage) ToUrl(listPage)
-  if (way === '已生效，标记为已提交')
-    return (await keepBooked(booking, request)) ? 'over' : 'unknown'
-  if (way !== '未生效，重新提交') return 'unknown'
+  if (chosen === '去核对' && listPage) ToUrl(listPage)
+  if (chosen === '已生效，标记为已提交')
+    return (await recordBooking(booking, request)) ? 'over' : 'unknown'
+  if (chosen !== '未生效，重新提交') return 'unknown'
   await reopenTask(request.TaskID)
   return 'open'
 }
 
 /** Looks for a request right after its answer was lost. The servers may still be working on it. */
-export const lookAtOnce = <Request extends SentGoods>(
-  booking: Sending<Request>,
-  { request, CreateTime }: GoodsNote<Request>,
+export const traceImmediately = <Request extends SentGoods>(
+  booking: Traceable<Request>,
+  { request, CreateTime }: RequestNote<Request>,
 ) => within(LONGEST_LOOK, booking.trace(request, CreateTime)).catch(() => undefined)
 
 /** The app's own lookups, which run one after the other. */
@@ -156,8 +156,8 @@ const beingSubmitted = new Set<string>()
 const postponed: (() => void)[] = []
 
 /** Checks in the background which of these tasks were booked though their answer was lost. */
-export function lookAfter<Request extends SentGoods>(
-  booking: Sending<Request>,
+export function traceInBackground<Request extends SentGoods>(
+  booking: Traceable<Request>,
   tasks: SentGoods[],
 ) {
   const lost = tasks.filter(({ TaskID }) => unanswered.has(TaskID))
@@ -165,41 +165,41 @@ export function lookAfter<Request extends SentGoods>(
   looking = looking.then(async () => {
     const before = reconnections
     try {
-      for (const { TaskID } of lost) await lookOnce(booking, TaskID)
+      for (const { TaskID } of lost) await traceTask(booking, TaskID)
     } catch (failure) {
       console.warn(failure)
       for (const { TaskID } of lost) waiting.set(TaskID, booking)
       // The connection may have come back long before this lookup failed.
-      if (reconnections > before) lookAgain()
+      if (reconnections > before) traceWaiting()
     }
   })
 }
 
 /** Tasks to look up once there is a connection. */
-const waiting = new Map<string, Sending<SentGoods>>()
+const waiting = new Map<string, Traceable<SentGoods>>()
 let reconnections = 0
 addEventListener('online', () => {
   reconnections++
-  lookAgain()
+  traceWaiting()
 })
 
-function lookAgain() {
+function traceWaiting() {
   const tasks = [...waiting]
   waiting.clear()
-  for (const [TaskID, booking] of tasks) lookAfter(booking, [{ TaskID }])
+  for (const [TaskID, booking] of tasks) traceInBackground(booking, [{ TaskID }])
 }
 
-async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, TaskID: string) {
+async function traceTask<Request extends SentGoods>(booking: Traceable<Request>, TaskID: string) {
   if (beingSubmitted.size > 0) {
-    postponed.push(() => lookAfter(booking, [{ TaskID }]))
+    postponed.push(() => traceInBackground(booking, [{ TaskID }]))
     return
   }
-  const lost = await readGoodsNote<Request>(TaskID)
-  const seen = lost && (await within(LONGEST_LOOK, look(booking, lost)))
+  const lost = await readRequestNote<Request>(TaskID)
+  const seen = lost && (await within(LONGEST_LOOK, traceRequest(booking, lost)))
   if (!seen) return
-  const { inTurn = (record) => record() } = booking
-  if (await inTurn(() => keepBooked(booking, lost.request)))
-    toast.good(`已登记：${seen}`, { duration: TOLD_FOR })
+  const { runExclusively = (record) => record() } = booking
+  if (await runExclusively(() => recordBooking(booking, lost.request)))
+    toast.good(`已登记：${seen}`, { duration: LONG_TOAST_MS })
 }
 
 /**
@@ -207,20 +207,20 @@ async function lookOnce<Request extends SentGoods>(booking: Sending<Request>, Ta
  * lookups wait meanwhile. Returns true at once if one of them has just found the task booked, and false while
  * an earlier tap for it is being handled, or if the task belongs to another organisation.
  */
-export async function followSubmission<Request extends SentGoods>(
+export async function runSubmission<Request extends SentGoods>(
   TaskID: string,
-  work: (lost?: GoodsNote<Request>) => Promise<boolean>,
+  work: (lost?: RequestNote<Request>) => Promise<boolean>,
 ): Promise<boolean> {
   if (beingSubmitted.has(TaskID)) return false
   beingSubmitted.add(TaskID)
   try {
     // Read it first, as a lookup may find the task booked while the organisation is checked.
-    const before = await readGoodsNote<Request>(TaskID)
+    const before = await readRequestNote<Request>(TaskID)
     if (!(await staysInOrg()) || (await mustSwitchOrg([{ TaskID }]))) return false
-    const now = await checking(CHECKING, async () => {
+    const now = await waitForAnswer(CHECKING, async () => {
       await readUnanswered()
       await looking
-      return readGoodsNote<Request>(TaskID)
+      return readRequestNote<Request>(TaskID)
     })
     const isBooked = before && !now && lateAnswers.get(keyOf(before)) !== false
     return isBooked || (await work(now))

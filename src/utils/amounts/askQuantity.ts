@@ -4,7 +4,7 @@ import { fieldText, inUnits, type Measure } from './quantity'
 interface QuantityQuestion extends Omit<CountQuestion, 'unit' | 'whole' | 'refuse'> {
   measure: Measure
   /** The available quantity in smallest units. Typing it as displayed means exactly this quantity. */
-  there?: number
+  available?: number
   /** Initial value in smallest units. */
   start?: number
   refuse?: (units: number) => string | false | undefined
@@ -13,12 +13,12 @@ interface QuantityQuestion extends Omit<CountQuestion, 'unit' | 'whole' | 'refus
 /** Asks for a quantity in packages and returns it in smallest units; undefined if the user cancels. */
 export async function askQuantity({
   measure,
-  there,
+  available,
   start,
   refuse,
   ...question
 }: QuantityQuestion) {
-  const unitsOf = (typed: number) => inUnits(typed, measure, there)
+  const unitsOf = (typed: number) => inUnits(typed, measure, available)
   const typed = await askCount({
     ...question,
     unit: measure.unit,

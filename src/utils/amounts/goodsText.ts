@@ -20,8 +20,10 @@ export const withWeight = (text: string, count: number, weight: number, unit: st
     : text
 
 /** Formats a count of packages, such as 12箱. */
-export const countOf = (count: number, { PackageUnit }: Pick<StoredPackage, 'PackageUnit'>) =>
-  `${shownCount(count)}${PackageUnit}`
+export const packageCountText = (
+  count: number,
+  { PackageUnit }: Pick<StoredPackage, 'PackageUnit'>,
+) => `${shownCount(count)}${PackageUnit}`
 
 /** Records name their weight unit in one of two fields. */
 type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight'> & {
@@ -32,7 +34,7 @@ type Packed = Pick<StoredPackage, 'PackageUnit' | 'PackageWeight'> & {
 /** Formats a count of packages with its weight. `shown` replaces the count if it isn't rounded as usual. */
 export const weighedGoods = (count: number, goods: Packed, shown?: number | string) =>
   withWeight(
-    shown === undefined ? countOf(count, goods) : `${shown}${goods.PackageUnit}`,
+    shown === undefined ? packageCountText(count, goods) : `${shown}${goods.PackageUnit}`,
     count,
     goods.PackageWeight,
     goods.LiteWeightUnit || goods.WeightUnit || '',

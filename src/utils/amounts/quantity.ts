@@ -30,13 +30,14 @@ export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
 
 /**
- * Converts a typed count of packages to smallest units. If it looks like the available quantity (`there`), it
- * means exactly that; otherwise the whole number of units that looks like it, if there is one.
+ * Converts a typed count of packages to smallest units. If it looks like the available quantity
+ * (`available`), it means exactly that; otherwise the whole number of units that looks like it, if there is
+ * one.
  */
 export function inUnits(
   typed: number | string,
   { size }: Pick<Measure, 'size'>,
-  there?: number,
+  available?: number,
 ): number {
   const count = $c(typed)
   if (count.value === 0) return 0
@@ -45,7 +46,7 @@ export function inUnits(
   const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
   const readsLikeIt = (units: number) =>
     rounded($c(units).divide(size).value) === rounded(count.value)
-  if (there !== undefined && readsLikeIt(there)) return there
+  if (available !== undefined && readsLikeIt(available)) return available
   const exact = count.multiply(size).value
   const whole = Math.round(exact)
   return readsLikeIt(whole) ? whole : exact

@@ -19,13 +19,13 @@ function ShowImg(addresses: string[] = [], index = 0, actions = '', onAction?: P
 
 /** Shows pictures that can be saved and shared, and deleted if there is a `remove`. */
 export function BrowseImgs(addresses: string[], index: number, remove?: (picture: number) => void) {
-  const ways = {
+  const actions = {
     ...(remove && { 删除图片: remove }),
     保存到手机: (picture: number) => SaveImg(addresses[picture]),
     分享给好友: (picture: number) => pictures.share(fileUrl(addresses[picture])),
   }
-  ShowImg(addresses, index, Object.keys(ways).join(), (picture, action, close) => {
-    const [name, act] = Object.entries(ways)[action]
+  ShowImg(addresses, index, Object.keys(actions).join(), (picture, action, close) => {
+    const [name, act] = Object.entries(actions)[action]
     act(picture)
     if (name !== '分享给好友') close()
   })

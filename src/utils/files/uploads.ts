@@ -63,9 +63,9 @@ const addressesIn = (files: unknown) =>
     .split(',')
     .filter(Boolean)
 
-/** Applies to the current files (`now`) what this user has added or removed since `given`. */
-export function withFilesOf(now: unknown, given: unknown, typed: unknown) {
-  const [stored, before, own] = [now, given, typed].map(addressesIn)
+/** Applies to the current files (`now`) what this user has added or removed since `original`. */
+export function withFilesOf(now: unknown, original: unknown, typed: unknown) {
+  const [stored, before, own] = [now, original, typed].map(addressesIn)
   const kept = stored.filter((file) => own.includes(file) || !before.includes(file))
   const added = own.filter((file) => !before.includes(file) && !stored.includes(file))
   return [...kept, ...added].join()

@@ -1,6 +1,6 @@
 import { events, masked, toast } from '@/screen'
 import { watchForNetwork } from '../servers/connection'
-import { TOLD_FOR } from '../servers/freshness'
+import { LONG_TOAST_MS } from '../servers/freshness'
 import { Post, ServerFailure } from '../servers/request'
 
 /**
@@ -27,9 +27,9 @@ export function action<Args extends unknown[], Result>(
         const message = hadNoNetwork()
           ? '没有网络，操作没有生效。\n请联网后再试'
           : '未收到服务器答复。\n操作可能已生效，请核对后再试'
-        toast.bad(tellsLoss() ? '' : message, { duration: TOLD_FOR })
+        toast.bad(tellsLoss() ? '' : message, { duration: LONG_TOAST_MS })
       }
-      if (error instanceof ServerFailure && !error.isExpiry)
+      if (error instanceof ServerFailure && !error.isLoginExpired)
         events.emit('SubmissionFailed', { isUnanswered: error.isUnanswered })
       throw error
     } finally {

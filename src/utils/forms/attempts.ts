@@ -1,14 +1,14 @@
 import { ref } from 'vue'
 import { storage } from '@/platform/storage'
-import { choose, type PageParams, shield, usePage } from '@/screen'
-import { currentUser } from '@/store'
+import { blockTaps, choose, type PageParams, usePage } from '@/screen'
+import { currentUserKey } from '@/store'
 import { staysInOrg } from '../currentOrg'
 import { SqlHelper } from '../device/SqlHelper'
 import { formatDate } from '../QLib/dates'
 import { randomId } from '../QLib/randomId'
 import { watchForNetwork } from '../servers/connection'
 import { ServerFailure } from '../servers/request'
-import { knownFrom } from '../servers/slowServers'
+import { outcomeKnownFrom } from '../servers/slowServers'
 
 /** What the user found out about an unanswered request: it took effect (`booked`) or it didn't (`open`). */
 export type Verdict = 'booked' | 'open'
@@ -41,23 +41,23 @@ const key = () => `Attempts_${SqlHelper.dbName}`
 
 /** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
 function notes() {
-  void [changes.value, currentUser()]
+  void [changes.value, currentUserKey()]
   const kept = storage.get<Attempt[]>(key()) ?? []
   return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
 }
 
-function store(attempts: Attempt[]) {
+function saveAttempts(attempts: Attempt[]) {
   storage.set(key(), attempts)
   changes.value++
 }
 
 export const noteOf = (attempt?: Attempt) => notes().find(({ id }) => id === attempt?.id)
 
-export const forget = ({ id }: Attempt) => store(notes().filter((one) => one.id !== id))
+export const forget = ({ id }: Attempt) => saveAttempts(notes().filter((one) => one.id !== id))
 
 /** Notes the user's answer. The form that sent the record may still be open, and reacts to it. */
 export const conclude = ({ id }: Attempt, verdict: Verdict) =>
-  store(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
+  saveAttempts(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
 
 /** Keeps only numbers and ids, which identify a record. Other parameters say where the user came from. */
 const idsIn = (given: object): PageParams =>
@@ -92,7 +92,7 @@ export function useAttempts(form = '') {
 
 /** Sends a request. An `attempt` is noted first, and forgotten once the outcome is known. */
 export async function send<Result>(submit: () => Promise<Result>, attempt?: Attempt) {
-  if (attempt) store([...notes(), attempt])
+  if (attempt) saveAttempts([...notes(), attempt])
   const hadNoNetwork = watchForNetwork()
   let isLost = false
   try {
@@ -113,19 +113,19 @@ export function useSending(form: string, review: () => unknown) {
   const attempts = useAttempts(form)
   return async (record: object, about: string, submit: () => Promise<unknown>) => {
     for (const attempt of attempts.unanswered(record)) {
-      const from = knownFrom(attempt.time)
+      const from = outcomeKnownFrom(attempt.time)
       const choice = choose({
         title: '上次提交没有收到答复',
         message: `${attempt.about}\n${formatDate(attempt.time, 'M月D日 HH:mm')} 提交，可能已经生效，请先核对${from && `\n${from} 后可选“未生效”`}`,
         buttons: ['去核对', '已生效', ...(from ? [] : ['未生效，再次提交'])],
       })
       // The next taps are still meant for the button that was there before.
-      shield()
-      const way = await choice
-      if (way === '去核对') review()
-      if (way === '去核对' || !way) return false
+      blockTaps()
+      const chosen = await choice
+      if (chosen === '去核对') review()
+      if (chosen === '去核对' || !chosen) return false
       forget(attempt)
-      if (way === '已生效' && attempt.about === about) return true
+      if (chosen === '已生效' && attempt.about === about) return true
     }
     if (!(await staysInOrg())) return false
     await send(submit, attempts.begin(record, about))

@@ -2,15 +2,15 @@ import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
 import { agrees, toast, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
-import { readLatest, tellGone } from '../servers/freshness'
+import { readLatest, reportMissingRecord } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
 import { copy } from './copy'
 import { renewDefaults, without } from './defaults'
-import { type Doubt, isHeld, isOver, useDoubt } from './doubt'
-import { leadTo } from './leadTo'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
+import { showNamedField } from './showField'
+import { isLocked, isOver, type UnansweredSubmission, useUnanswered } from './unanswered'
 
 /** A record that users fill in, and how it is saved. */
 export interface EntryOptions<Fields> {
@@ -44,7 +44,7 @@ export interface EntryOptions<Fields> {
   /** If this fails, the form keeps what was typed. */
   save: (fields: Fields) => Promise<unknown>
   /** Called with what was saved. The page closes after this. */
-  saved?: (fields: Fields) => unknown
+  onSaved?: (fields: Fields) => unknown
   /**
    * Describes the record, such as by customer and amount, when its answer is lost and the user is asked about
    * it. Must not contain secrets. Absent if the form sends nothing new to the servers.
@@ -61,12 +61,12 @@ export interface EntryOptions<Fields> {
 type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 
 /** What the component around the fields needs to know of their form. */
-export interface EntryFrame extends Doubt {
+export interface EntryFrame extends UnansweredSubmission {
   /** Validates the fields' own rules, and shows errors beside them. */
   frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   uploads: FormUploads
   /** Changes with each record, so that the fields are created anew and keep nothing of the one before. */
-  turn: Readonly<Ref<symbol>>
+  recordKey: Readonly<Ref<symbol>>
   /** Set if a colleague has saved the same lines while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
   submit: () => Promise<unknown>
@@ -74,14 +74,13 @@ export interface EntryFrame extends Doubt {
 
 /** A record that is being filled in. */
 export interface Entry<Fields> {
-  turn: symbol
-  /** The preset fields of this entry. */
-  begun: Partial<Fields>
+  recordKey: symbol
+  preset: Partial<Fields>
   fields: Fields
   /** Initial values that no loaded or preset ones have replaced. */
   defaults: Partial<Fields>
   /** The record without this user's changes. */
-  given: Fields
+  original: Fields
   /** The servers have the record, so that saving it again doesn't create another. */
   isStored: boolean
   /** What was last sent, and the note of it. */
@@ -89,14 +88,14 @@ export interface Entry<Fields> {
   attempt?: Attempt
   isSaved: boolean
   /** The user has said that submissions up to this time are other records. */
-  passTime: number
+  ignoredUntil: number
   /** A colleague has changed the same lines. */
   isContested: boolean
   /** When the user was told of that, or that the previous record was saved. */
-  toldTime: number
+  noticeTime: number
 }
 
-interface Road<Fields> {
+interface EntryHost<Fields> {
   /** Whether the servers have the first record already. */
   isStored?: boolean
   /** Whether the record is up to date. Tells the user if it isn't. */
@@ -109,11 +108,11 @@ interface Road<Fields> {
 
 export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay = () => {}) {
   const isLeaving = await agrees({
-    message: left.some(isHeld)
+    message: left.some(isLocked)
       ? '上次提交没有收到答复，可能已经生效。离开后请先核对，以免重复登记'
       : '所填内容尚未提交，离开后将丢失',
     confirmText: '仍然离开',
-    cancelText: left.every(isHeld) ? '暂不离开' : '继续填写',
+    cancelText: left.every(isLocked) ? '暂不离开' : '继续填写',
     danger: 'confirm',
     main: 'cancel',
   })
@@ -129,7 +128,7 @@ const READING_TIME = 1000
  *
  *     typed -> sent:  answered -> saved
  *                     refused  -> typed, as it was
- *                     no answer -> held, until the user says: booked -> saved, or open -> typed
+ *                     no answer -> locked, until the user says: booked -> saved, or open -> typed
  *
  * A record is sent once, however often the button is tapped. New ones are noted on the device first: a user
  * who opens another copy of the form, even after a restart, is asked about them before sending the next.
@@ -137,7 +136,7 @@ const READING_TIME = 1000
 export function useEntry<Fields extends object>(
   initial: () => Fields,
   options: EntryOptions<Fields>,
-  { isStored = false, isReady = () => true, uncover, end }: Road<Fields>,
+  { isStored = false, isReady = () => true, uncover, end }: EntryHost<Fields>,
 ) {
   const { hasWork, latest, saving = '提交中...' } = options
   const { isChanged, ...changes } = recordChanges(options.lines, options.files)
@@ -145,20 +144,20 @@ export function useEntry<Fields extends object>(
   // For fields outside a frame.
   gatherUploads(uploads)
 
-  function begin(begun: Partial<Fields> = {}, isStored = false): Entry<Fields> {
+  function begin(preset: Partial<Fields> = {}, isStored = false): Entry<Fields> {
     const defaults = initial()
-    const fields = copy({ ...defaults, ...begun })
+    const fields = copy({ ...defaults, ...preset })
     return reactive({
-      turn: Symbol(),
-      begun,
+      recordKey: Symbol(),
+      preset,
       fields,
-      defaults: without(defaults, begun),
-      given: copy(fields),
+      defaults: without(defaults, preset),
+      original: copy(fields),
       isStored,
       isSaved: false,
-      passTime: 0,
+      ignoredUntil: 0,
       isContested: false,
-      toldTime: 0,
+      noticeTime: 0,
     }) as Entry<Fields>
   }
 
@@ -166,9 +165,9 @@ export function useEntry<Fields extends object>(
 
   /** Merges a newly read record into the entry, keeping what this user has changed. */
   function refresh(record: Partial<Fields>, one = entry.value) {
-    const { fields, given } = one
-    one.fields = changes.renewed(fields, given, record)
-    one.given = changes.renewed(given, given, record)
+    const { fields, original } = one
+    one.fields = changes.renewed(fields, original, record)
+    one.original = changes.renewed(original, original, record)
     one.defaults = without(one.defaults, record)
   }
 
@@ -178,16 +177,16 @@ export function useEntry<Fields extends object>(
    */
   function renew() {
     const one = entry.value
-    if (one === submitted.value || isHeld(one) || isOver(one)) return
-    renewDefaults(one.defaults, initial(), [one.fields, one.given])
+    if (one === submitted.value || isLocked(one) || isOver(one)) return
+    renewDefaults(one.defaults, initial(), [one.fields, one.original])
   }
   usePage().onTimePassed(renew)
 
   const hasPictures = (one: Entry<Fields>) => one === entry.value && uploads.any()
   /** Whether the user has changed anything. Loaded values don't count. */
-  const isTouched = (one: Entry<Fields>) => isChanged(one.fields, one.given) || hasPictures(one)
-  const holdsWork = (one: Entry<Fields>) =>
-    isHeld(one) ||
+  const isTouched = (one: Entry<Fields>) => isChanged(one.fields, one.original) || hasPictures(one)
+  const hasUnsavedInput = (one: Entry<Fields>) =>
+    isLocked(one) ||
     (!isOver(one) && isTouched(one) && (hasPictures(one) || (hasWork?.(one.fields) ?? true)))
 
   const frame: EntryFrame['frame'] = shallowRef()
@@ -207,7 +206,7 @@ export function useEntry<Fields extends object>(
     const [, otherwise, lead] = failed
     toast.bad(otherwise)
     if (typeof lead === 'function') await lead()
-    else leadTo(otherwise, frame.value?.$el, lead)
+    else showNamedField(otherwise, frame.value?.$el, lead)
     return false
   }
 
@@ -215,17 +214,17 @@ export function useEntry<Fields extends object>(
    * Merges what colleagues have saved. Returns false if they changed the same lines: the user is told, and
    * may overwrite them with the next attempt.
    */
-  async function isCurrent(one: Entry<Fields>) {
+  async function mergeLatest(one: Entry<Fields>) {
     if (!one.isStored || !latest) return true
     const now = await readLatest(saving, () => latest(one.fields))
     if (!now) {
-      tellGone()
+      reportMissingRecord()
       return false
     }
-    const isContested = changes.areContested(one.fields, one.given, now, one.sent)
+    const isContested = changes.areContested(one.fields, one.original, now, one.sent)
     refresh(now, one)
     if (!isContested) return true
-    Object.assign(one, { isContested, toldTime: Date.now() })
+    Object.assign(one, { isContested, noticeTime: Date.now() })
     toast.bad('同事刚刚修改了清单，请对照后再提交')
     return false
   }
@@ -233,13 +232,13 @@ export function useEntry<Fields extends object>(
   const save = action(
     saving,
     (fields: Fields, attempt?: Attempt) => send(() => options.save(fields), attempt),
-    () => isHeld(entry.value),
+    () => isLocked(entry.value),
   )
 
   async function submitOnce(one: Entry<Fields>) {
     if (!(await isReady()) || !(await uploads.succeed()) || !(await isFilledIn(one.fields))) return
     const answer = options.confirm ? await options.confirm(one.fields) : true
-    if (!answer || !(await isCurrent(one)) || (options.about && !(await staysInOrg()))) return
+    if (!answer || !(await mergeLatest(one)) || (options.about && !(await staysInOrg()))) return
     // Later input must not change what was sent.
     const sent = copy({ ...one.fields, ...(answer !== true && answer) })
     const attempt = attemptAt(one, sent)
@@ -255,23 +254,24 @@ export function useEntry<Fields extends object>(
   }
 
   /** A second quick tap would overwrite a colleague's lines unread, or call the next record incomplete. */
-  const isEcho = (one: Entry<Fields>) =>
-    Date.now() - one.toldTime < READING_TIME && (one.isContested || !isTouched(one))
+  const isRepeatedTap = (one: Entry<Fields>) =>
+    Date.now() - one.noticeTime < READING_TIME && (one.isContested || !isTouched(one))
 
   /** The record that is being submitted. Until that has ended, the next one may be shown already. */
   const submitted = shallowRef<Entry<Fields>>()
   const isBusy = computed(() => !!submitted.value)
-  const { attemptAt, ...doubts } = useDoubt(entry, options, {
+  const { attemptAt, ...submissionState } = useUnanswered(entry, options, {
     isBusy,
     begin,
-    holdsWork,
+    hasUnsavedInput,
     finish,
     uncover,
   })
 
   async function submit() {
     const one = entry.value
-    if (isBusy.value || isOver(one) || doubts.doubt.value || isEcho(one)) return
+    if (isBusy.value || isOver(one) || submissionState.unanswered.value || isRepeatedTap(one))
+      return
     submitted.value = one
     // Fields validate when they lose the focus, which a tap on a button doesn't cause in all browsers.
     ;(document.activeElement as HTMLElement | null)?.blur?.()
@@ -295,15 +295,15 @@ export function useEntry<Fields extends object>(
     begin,
     refresh,
     renew,
-    holdsWork,
+    hasUnsavedInput,
     frame,
     uploads,
-    turn: computed(() => entry.value.turn),
+    recordKey: computed(() => entry.value.recordKey),
     conflict: computed(() => {
-      const { isContested, given, fields } = entry.value
-      return isContested ? changes.conflict(given, fields) : undefined
+      const { isContested, original, fields } = entry.value
+      return isContested ? changes.conflict(original, fields) : undefined
     }),
     submit,
-    ...doubts,
+    ...submissionState,
   }
 }

@@ -37,7 +37,7 @@ const UploadGrid = defineComponent(() => {
   return () => null
 })
 
-const inDoubt = () => form.doubt.value?.about
+const unansweredRecord = () => form.unanswered.value?.about
 
 const lost = new ServerFailure({ ResCode: -4, ResDesc: 'Net Err', ResData: null })
 const dialog = () => document.querySelector('[role=alertdialog]')?.textContent
@@ -286,7 +286,7 @@ test('waits for running uploads unless Back is pressed, and leaves out none that
 test("a form without an answer can't be changed until the user knows whether it was booked", async () => {
   feedback.toast = ''
   await lose(form)
-  expect([form.isHeld.value, inDoubt(), feedback.toast]).toEqual([true, '牛肉', ''])
+  expect([form.isLocked.value, unansweredRecord(), feedback.toast]).toEqual([true, '牛肉', ''])
   expect(await deliverScan('1')).toBe('refused')
   await form.submit()
   pressBack()
@@ -295,11 +295,11 @@ test("a form without an answer can't be changed until the user knows whether it 
   expect(dialog()).not.toContain('继续填写')
   pressBack()
   await form.answer('open')
-  expect([form.isHeld.value, inDoubt()]).toEqual([false, undefined])
+  expect([form.isLocked.value, unansweredRecord()]).toEqual([false, undefined])
   form.fields.value.Count = '3'
   save.mockRejectedValueOnce(new Error('refused'))
   await expect(form.submit()).rejects.toThrow('refused')
-  // The refusal was an answer, so nothing is in doubt.
+  // The refusal was an answer, so the outcome is known.
   await form.submit()
   expect(save.mock.calls.map(([{ Count }]) => Count)).toEqual(['2', '3', '3'])
 })
@@ -317,7 +317,7 @@ test('confirming a record in another copy of the form also ends the first one', 
   const one = form
   await lose(one)
   const other = await open('/form')
-  expect([other.doubt.value?.about, other.isHeld.value]).toEqual(['牛肉', false])
+  expect([other.unanswered.value?.about, other.isLocked.value]).toEqual(['牛肉', false])
   await other.answer('booked')
   expect(dialog()).toBeUndefined()
   pressBack()
@@ -338,7 +338,7 @@ test('a record that was entered again in another copy is not sent from the first
   await vi.advanceTimersByTimeAsync(500)
   await one.submit()
   expect(save).toHaveBeenCalledTimes(2)
-  expect(one.doubt.value?.verdict).toBe('open')
+  expect(one.unanswered.value?.verdict).toBe('open')
   await one.answer('booked')
   await vi.advanceTimersByTimeAsync(500)
   expect(frontPage.value?.path).toBe('/list')
@@ -367,11 +367,11 @@ test("users who can't find out yet can enter the next record, and are reminded o
   await open('/form')
   form.fields.value = { Name: '酸奶', Count: '3' }
   await form.submit()
-  form.pass?.()
+  form.startNext?.()
   await form.submit()
   expect(save.mock.calls.map(([{ Name }]) => Name)).toEqual(['牛肉', '酸奶'])
   await open('/form')
-  expect(inDoubt()).toBe('牛肉')
+  expect(unansweredRecord()).toBe('牛肉')
 })
 
 test('another window shows a running attempt until it is answered', async () => {
@@ -383,9 +383,9 @@ test('another window shows a running attempt until it is answered', async () => 
     dispatchEvent(new Event('storage'))
   }
   note([{ ...sent, id: 'other', about: '酸奶' }])
-  expect(inDoubt()).toBe('酸奶')
+  expect(unansweredRecord()).toBe('酸奶')
   note([])
-  expect(inDoubt()).toBeUndefined()
+  expect(unansweredRecord()).toBeUndefined()
 })
 
 test('users only see their own attempts, and none older than a month', async () => {
@@ -393,13 +393,13 @@ test('users only see their own attempts, and none older than a month', async () 
   const mine = SqlHelper.dbName
   SqlHelper.Init(`7_${++users}`)
   await open('/form')
-  expect(inDoubt()).toBeUndefined()
+  expect(unansweredRecord()).toBeUndefined()
   SqlHelper.Init(mine)
   await open('/form')
-  expect(inDoubt()).toBe('牛肉')
+  expect(unansweredRecord()).toBe('牛肉')
   vi.setSystemTime(Date.now() + 31 * 24 * 3600_000)
   await open('/form')
-  expect(inDoubt()).toBeUndefined()
+  expect(unansweredRecord()).toBeUndefined()
 })
 
 test("a form without an answer can't be changed, even if the storage is full", async () => {
@@ -408,9 +408,9 @@ test("a form without an answer can't be changed, even if the storage is full", a
   })
   await lose(form)
   full.mockRestore()
-  expect(form.isHeld.value).toBe(true)
+  expect(form.isLocked.value).toBe(true)
   await form.answer('open')
-  expect(form.isHeld.value).toBe(false)
+  expect(form.isLocked.value).toBe(false)
 })
 
 test('a record that failed without a network can be sent again at once', async () => {
@@ -543,15 +543,19 @@ test('a popup takes the next record although one is in doubt, which stays noted'
   await lose(popup)
   popup.isOpen.value = false
   popup.open()
-  expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
-  popup.pass?.()
-  expect([popup.isHeld.value, popup.fields.value.Name]).toEqual([false, ''])
+  expect([popup.isLocked.value, popup.fields.value.Name]).toEqual([true, '桃酥'])
+  popup.startNext?.()
+  expect([popup.isLocked.value, popup.fields.value.Name]).toEqual([false, ''])
   popup.fields.value = { Name: '米饼', Count: '1' }
   await popup.submit()
   popup.open()
-  expect(popup.doubt.value?.about).toBe('桃酥')
+  expect(popup.unanswered.value?.about).toBe('桃酥')
   await popup.answer('booked')
-  expect([popup.isOpen.value, popup.doubt.value, dialog()]).toEqual([true, undefined, undefined])
+  expect([popup.isOpen.value, popup.unanswered.value, dialog()]).toEqual([
+    true,
+    undefined,
+    undefined,
+  ])
   expect(save).toHaveBeenCalledTimes(2)
 })
 
@@ -592,9 +596,9 @@ test('a popup only shows unanswered attempts for its own record', async () => {
   popup.edit({ ID: 2, Name: '米饼', Count: '1' })
   await popup.submit()
   popup.open({ ID: 2 })
-  expect(popup.doubt.value).toBeUndefined()
+  expect(popup.unanswered.value).toBeUndefined()
   popup.edit({ ID: 1, Name: '桃酥', Count: '1' })
-  expect(popup.doubt.value?.about).toBe('桃酥')
+  expect(popup.unanswered.value?.about).toBe('桃酥')
   // It is shown as it was sent, so that nothing is lost if it has to be sent again.
   expect(popup.fields.value.Count).toBe('5')
   expect(save.mock.calls.map(([{ ID }]) => ID)).toEqual([1, 2])

@@ -2,8 +2,8 @@ import { provide, type Ref, ref } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
 import type { Renewal } from '../servers/renewal'
-import { doubtOfForm } from './doubt'
 import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
+import { unansweredOfForm } from './unanswered'
 
 export interface FormOptions<Fields> extends EntryOptions<Fields> {
   /** Loads the record to edit. Nothing can be typed before it has arrived. */
@@ -30,15 +30,15 @@ export function useForm<Fields extends object>(
   initial: () => Fields,
   options: FormOptions<NoInfer<Fields>>,
 ) {
-  const { load, latest, saved, closeAfter = 500 } = options
+  const { load, latest, onSaved, closeAfter = 500 } = options
   const page = usePage()
   const figures = ref<Renewal>()
   const isStored = !!latest
 
   const record = useEntry<Fields>(initial, options, { isStored, isReady, end })
-  provide(doubtOfForm, record)
-  page.holdWhile(record.isHeld)
-  const { entry, begin, holdsWork } = record
+  provide(unansweredOfForm, record)
+  page.lockWhile(record.isLocked)
+  const { entry, begin, hasUnsavedInput } = record
 
   let loaded: Partial<Fields> = {}
   const reading = load
@@ -71,18 +71,18 @@ export function useForm<Fields extends object>(
   async function end(sent: Fields) {
     if (closeAfter === false) {
       entry.value = begin(isStored ? sent : loaded, isStored)
-      entry.value.toldTime = Date.now()
+      entry.value.noticeTime = Date.now()
       if (!isStored) reading?.renew()
     }
     try {
-      await saved?.(sent)
+      await onSaved?.(sent)
     } finally {
       if (closeAfter !== false) setTimeout(page.close, closeAfter)
     }
   }
 
   page.onBackPress(() => {
-    if (!holdsWork(entry.value)) return false
+    if (!hasUnsavedInput(entry.value)) return false
     askToLeave([entry.value], page.close)
     return true
   })

@@ -26,11 +26,11 @@ export function usePopupForm<Fields extends object>(
       },
       end(saved, ended) {
         if (ended === entry.value) isShown.value = false
-        return options.saved?.(saved)
+        return options.onSaved?.(saved)
       },
     },
   )
-  const { entry, begin, holdsWork } = record
+  const { entry, begin, hasUnsavedInput } = record
 
   /** New records that can be closed and reopened, by the fields they were opened with. */
   const drafts = new Map<string, { one: Entry<Fields>; resume: () => void }>()
@@ -40,7 +40,7 @@ export function usePopupForm<Fields extends object>(
     get: () => isShown.value,
     set(open) {
       if (!open && isDraft() && record.uploads.any()) closeWithPictures()
-      else if (open || isDraft() || !holdsWork(entry.value)) isShown.value = open
+      else if (open || isDraft() || !hasUnsavedInput(entry.value)) isShown.value = open
       else
         askToLeave([entry.value], () => {
           isShown.value = false
@@ -66,7 +66,7 @@ export function usePopupForm<Fields extends object>(
     const key = JSON.stringify(given)
     const left = drafts.get(key)?.one
     const anew = begin(given)
-    const one = left && holdsWork(left) ? left : anew
+    const one = left && hasUnsavedInput(left) ? left : anew
     drafts.set(key, { one, resume: () => open(given, setScene) })
     setScene()
     show(one)
@@ -77,10 +77,11 @@ export function usePopupForm<Fields extends object>(
    * Opens an existing record. Without `latest`, it is saved as a new one. If it was sent without an answer, it
    * is shown as it was sent.
    */
-  const edit = (stored: Partial<Fields>) => show(record.heldOr(begin(stored, !!options.latest)))
+  const edit = (stored: Partial<Fields>) =>
+    show(record.earlierEntryOr(begin(stored, !!options.latest)))
 
   page.onBackPress(() => {
-    const left = [...drafts.values()].filter(({ one }) => holdsWork(one))
+    const left = [...drafts.values()].filter(({ one }) => hasUnsavedInput(one))
     if (!left.length) return false
     const last = left.find(({ one }) => one === entry.value) ?? left[0]
     const records = left.map(({ one }) => one)

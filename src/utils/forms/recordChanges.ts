@@ -31,20 +31,20 @@ export function recordChanges<Fields extends object>(
   return {
     isChanged: (now: Fields, before: Fields) => Object.keys(changesOf(now, before)).length > 0,
 
-    /** Returns the newly read record with the changes that this user has made since `given`. */
-    renewed(typed: Fields, given: Fields, read: Partial<Fields>): Fields {
-      const changes: Partial<Record<Name, unknown>> = changesOf(typed, given)
+    /** Returns the newly read record with the changes that this user has made since `original`. */
+    renewed(typed: Fields, original: Fields, read: Partial<Fields>): Fields {
+      const changes: Partial<Record<Name, unknown>> = changesOf(typed, original)
       for (const name of files)
         if (name in changes && name in read)
-          changes[name] = withFilesOf(read[name], given[name], typed[name])
+          changes[name] = withFilesOf(read[name], original[name], typed[name])
       return { ...typed, ...copy(read), ...changes }
     },
 
     /** Whether a colleague changed the same lines as this user. `sent` is this user's own last version. */
-    areContested(typed: Fields, given: Fields, read: Partial<Fields>, sent = given) {
-      const stored = { ...given, ...read }
+    areContested(typed: Fields, original: Fields, read: Partial<Fields>, sent = original) {
+      const stored = { ...original, ...read }
       return lineNames.some((name) => {
-        const [own, before, last] = [typed, given, sent].map((fields) => sentOf(fields, name))
+        const [own, before, last] = [typed, original, sent].map((fields) => sentOf(fields, name))
         return own !== before && ![own, before, last].includes(sentOf(stored, name))
       })
     },

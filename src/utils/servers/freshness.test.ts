@@ -11,7 +11,7 @@ import {
   resumeAt,
 } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
-import { readAfterFailure, TOLD_FOR } from './freshness'
+import { LONG_TOAST_MS, readAfterFailure } from './freshness'
 
 const SLOW = 5000
 const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SLOW)))
@@ -44,15 +44,15 @@ test('a slow answer is waited for, not asked for again', async () => {
   await openPage('/form')
   events.emit('SubmissionFailed', { isUnanswered: true })
   pressBack()
-  await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW)
+  await vi.advanceTimersByTimeAsync(LONG_TOAST_MS + SLOW)
   expect(read).toHaveBeenCalledOnce()
 })
 
 test('if a submission fails while the records are read, they are read again', async () => {
   events.emit('SubmissionFailed', { isUnanswered: true })
-  await vi.advanceTimersByTimeAsync(TOLD_FOR + SLOW - 1000)
+  await vi.advanceTimersByTimeAsync(LONG_TOAST_MS + SLOW - 1000)
   events.emit('SubmissionFailed', { isUnanswered: true })
-  await vi.advanceTimersByTimeAsync(TOLD_FOR)
+  await vi.advanceTimersByTimeAsync(LONG_TOAST_MS)
   expect(read).toHaveBeenCalledTimes(2)
 })
 

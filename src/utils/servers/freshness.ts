@@ -3,7 +3,7 @@ import { type Renewal, useRenewal } from './renewal'
 import { ServerFailure } from './request'
 
 /** How long messages about a missing answer stay on the screen, in ms. */
-export const TOLD_FOR = 4000
+export const LONG_TOAST_MS = 4000
 
 /**
  * Reloads the page's records after a failed submission, until that works. If the answer was lost, the
@@ -13,16 +13,16 @@ export const TOLD_FOR = 4000
 export function readAfterFailure(read: () => Promise<unknown>): Renewal {
   const page = usePage()
   const renewal = useRenewal(read)
-  let isDoubtful = false
+  let mayBeOutdated = false
 
   function readAgain() {
-    if (!isDoubtful || !page.isFront.value) return
-    isDoubtful = false
+    if (!mayBeOutdated || !page.isFront.value) return
+    mayBeOutdated = false
     renewal.renew()
   }
   page.on('SubmissionFailed', ({ isUnanswered }) => {
-    isDoubtful = true
-    if (isUnanswered) setTimeout(readAgain, TOLD_FOR)
+    mayBeOutdated = true
+    if (isUnanswered) setTimeout(readAgain, LONG_TOAST_MS)
     else readAgain()
   })
   page.on('SubmissionReviewed', () => {
@@ -49,7 +49,7 @@ export async function readLatest<Row>(text: string, read: () => Promise<Row>): P
 }
 
 /** Tells the user that a record is gone, as colleagues may have deleted or taken it. Reloads lists with it. */
-export function tellGone() {
+export function reportMissingRecord() {
   toast.bad('记录已不存在，可能已被删除或由他人处理')
   reloadLists()
 }

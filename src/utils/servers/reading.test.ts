@@ -58,9 +58,9 @@ test('a setting is asked for until it is known, and at once where a tap depends 
   await vi.advanceTimersByTimeAsync(0)
   expect([setting?.value, feedback.toast]).toEqual([undefined, '登记成功'])
 
-  expect(await setting?.needed()).toBeUndefined()
+  expect(await setting?.waitForValue()).toBeUndefined()
   expect(feedback.toast).toBe('网络错误')
-  expect(await setting?.needed()).toEqual([])
+  expect(await setting?.waitForValue()).toEqual([])
   await vi.advanceTimersByTimeAsync(60_000)
   expect(heard).toHaveBeenCalledExactlyOnceWith([])
 })

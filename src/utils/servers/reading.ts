@@ -42,7 +42,7 @@ export function useReading<Value>(
     async read() {
       reading.failed = false
       try {
-        if (await quietly(take)) renewal.settle()
+        if (await quietly(take)) renewal.markUpToDate()
       } catch (error) {
         renewal.problem = problemOf(error)
         reading.failed = true
@@ -62,25 +62,25 @@ interface Answer<Value> extends Renewal {
    * Waits for the value when a tap depends on it. Undefined if it still isn't known: the user has gone back,
    * or was told why it can't be read.
    */
-  needed(): Promise<Value | undefined>
+  waitForValue(): Promise<Value | undefined>
 }
 
-/** Asks the servers silently until they answer, and passes the answer to `heard`. */
+/** Asks the servers silently until they answer, and passes the answer to `onValue`. */
 export function useAnswer<Value>(
   ask: () => Promise<Value>,
-  heard?: (value: Value) => unknown,
+  onValue?: (value: Value) => unknown,
 ): Answer<Value> {
   const value = shallowRef<Value>()
   const renewal = useRenewal(async () => {
-    const told = await ask()
-    value.value = told
-    heard?.(told)
+    const answer = await ask()
+    value.value = answer
+    onValue?.(answer)
   })
   renewal.renew()
   return reactive({
     ...toRefs(renewal),
     value,
-    async needed() {
+    async waitForValue() {
       if (!renewal.isOld) return value.value
       const hasWaited = await waitFor(renewal.renew(), () => '请求中...')
       if (hasWaited && renewal.isOld) toast.bad(renewal.problem)

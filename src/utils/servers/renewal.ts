@@ -13,7 +13,7 @@ export interface Renewal {
   /** Reloads silently until that works. The promise resolves after the first try. */
   renew(): Promise<void>
   /** Marks the records as just read. */
-  settle(): void
+  markUpToDate(): void
 }
 
 /** Returns why loading failed, to be shown in place of the record. */
@@ -49,7 +49,7 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
       if (isParked.value) return
       try {
         await quietly(read)
-        if (own === turn) renewal.settle()
+        if (own === turn) renewal.markUpToDate()
       } catch (error) {
         if (own !== turn) return
         renewal.problem = problemOf(error)
@@ -57,7 +57,7 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
         pause = Math.min(2 * pause, LONGEST_PAUSE)
       }
     },
-    settle() {
+    markUpToDate() {
       stop()
       pause = FIRST_PAUSE
       Object.assign(renewal, { isOld: false, problem: '' })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Path } from '@/records'
 import { copy } from '../forms/copy'
-import { asTold, emptyTexts, jsonToSend, withoutNulls } from './replies'
+import { asReceived, emptyTexts, jsonToSend, withoutNulls } from './replies'
 
 const noRows = { ArrayData: [], TotalCount: 0, CurrentPageSize: 0, CurrentPageNum: 0 }
 const page = (row: object) => ({ ArrayData: [row] })
@@ -119,7 +119,7 @@ test('a whole record keeps its original values even if it is stored in between',
   )
   const [picking] = copy(ArrayData)
   expect(picking).toMatchObject({ PickingTime: '2026-03-02 08:00:00', ItemBrand: '' })
-  expect(JSON.parse(JSON.stringify(asTold(picking)))).toEqual(came)
+  expect(JSON.parse(JSON.stringify(asReceived(picking)))).toEqual(came)
 })
 
 test('a new record takes over no more of another than its operation names', async () => {

@@ -7,8 +7,8 @@ import type { Shape } from '../../../scripts/recordShapes'
  */
 const arrival = Symbol('arrival')
 
-/** `came` is the original value, `reads` the JSON of what replaced it; undefined for an omitted field. */
-type Arrived = 'as it is' | { reads: string | undefined; came: unknown }
+/** `replacementJson` is undefined for an omitted field. */
+type Arrived = 'as it is' | { replacementJson: string | undefined; original: unknown }
 
 type Content = Record<string, unknown> & { [arrival]?: Record<string, Arrived> }
 
@@ -18,7 +18,7 @@ const readShapes = () => import('virtual:record-shapes')
 /** Whether an operation returns all rows at once. Its server may not know paging, or may ignore it. */
 export async function isWholeList(path: Path) {
   const { shapes, replies } = await readShapes()
-  return shapes[replies[path] ?? 0].holds === 'list'
+  return shapes[replies[path] ?? 0].jsonTypes === 'list'
 }
 
 /** Returns the texts that every request of an operation must contain, all empty. */
@@ -26,7 +26,7 @@ export async function emptyTexts(path: Path): Promise<Record<string, ''>> {
   const { shapes, requests } = await readShapes()
   const { fields = {}, optional = [] } = shapes[requests[path] ?? 0]
   const isWanted = (name: string) =>
-    !optional.includes(name) && shapes[fields[name]].holds === 'text'
+    !optional.includes(name) && shapes[fields[name]].jsonTypes === 'text'
   return Object.fromEntries(
     Object.keys(fields)
       .filter(isWanted)
@@ -48,7 +48,7 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
   return shapes[position].isNamed ? null : blank(position)
 
   function blank(position = 0) {
-    return JSON.parse(shapes[position].nothing)
+    return JSON.parse(shapes[position].defaultJson)
   }
 
   function fill(value: unknown, position?: number): unknown {
@@ -62,11 +62,11 @@ export async function withoutNulls<P extends Path>(path: P, reply: unknown): Pro
     const arrived: Record<string, Arrived> = {}
     for (const key of Object.keys(content)) arrived[key] = 'as it is'
     for (const key of Object.keys(fields ?? content)) {
-      const came = content[key]
-      const now = converted(came, fields?.[key] ?? each, optional?.includes(key))
-      if (now === came) continue
+      const original = content[key]
+      const now = converted(original, fields?.[key] ?? each, optional?.includes(key))
+      if (now === original) continue
       content[key] = now
-      arrived[key] = { reads: JSON.stringify(now), came }
+      arrived[key] = { replacementJson: JSON.stringify(now), original }
     }
     if (Object.keys(arrived).length > 0) content[arrival] = arrived
     return content
@@ -90,7 +90,8 @@ export async function jsonToSend(path: Path, data: unknown): Promise<string> {
 }
 
 /** Returns a record with its original values, except for changes: for storing it before it goes back. */
-export const asTold = <Row extends object>(record: Row) => asSent(record, anything, 0, true) as Row
+export const asReceived = <Row extends object>(record: Row) =>
+  asSent(record, anything, 0, true) as Row
 
 const anything: Pick<Shape, 'fields' | 'each' | 'isWhole'>[] = [{}]
 
@@ -108,7 +109,7 @@ function asSent(value: unknown, shapes = anything, position = 0, isPart = false)
   // Copies lack undefined fields, which may have come as null.
   const cameAsNull = (key: string) => {
     const then = arrived?.[key]
-    return isWhole && typeof then === 'object' && then.reads === undefined
+    return isWhole && typeof then === 'object' && then.replacementJson === undefined
   }
   const asked = Object.keys({ ...arrived, ...content }).filter((key) =>
     key in content ? !fields || key in fields || goesBack(key) : cameAsNull(key),
@@ -117,10 +118,10 @@ function asSent(value: unknown, shapes = anything, position = 0, isPart = false)
     asked.map((key) => {
       const now = content[key]
       const then = arrived?.[key]
-      const isUntouched = typeof then === 'object' && JSON.stringify(now) === then.reads
+      const isUntouched = typeof then === 'object' && JSON.stringify(now) === then.replacementJson
       return [
         key,
-        isUntouched ? then.came : asSent(now, shapes, fields?.[key] ?? each, goesBack(key)),
+        isUntouched ? then.original : asSent(now, shapes, fields?.[key] ?? each, goesBack(key)),
       ]
     }),
   )

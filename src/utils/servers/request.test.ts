@@ -4,7 +4,7 @@ import { interruptAt, masked, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { FileLogger } from '../device/FileLogger'
-import { ifTold, Post, quiet } from './request'
+import { noToast, Post, unlessRefused } from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
@@ -76,8 +76,8 @@ test.each([
   expect(JSON.stringify(vi.mocked(FileLogger.error).mock.calls)).not.toContain('secret')
 })
 
-test('`ifTold` reports lost answers, but no refusals', async () => {
-  const read = () => ifTold(Post('/api/store/StaffMenuActions', {}, quiet))
+test('`unlessRefused` reports lost answers, but no refusals', async () => {
+  const read = () => unlessRefused(Post('/api/store/StaffMenuActions', {}, noToast))
   answer({ ResCode: 7, ResDesc: '无权查看' })
   expect(await masked('', read)).toBeUndefined()
   answer({}, 500)

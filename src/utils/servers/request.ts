@@ -12,7 +12,7 @@ import {
   watchWaiting,
 } from '@/screen'
 import {
-  currentUser,
+  currentUserKey,
   SetAccountInfo,
   SetOrgs,
   SetServerHost,
@@ -35,14 +35,14 @@ export interface RequestOptions {
     hideToast?: boolean
     /** The call is about a scanned code. The next scans wait for it, so it ends as `checkScan` says. */
     ofScan?: boolean
-    /** The app asks by itself: a failure doesn't vibrate, which would feel like a refused scan. */
-    unfelt?: boolean
+    /** The app asks by itself: a vibration would feel like a refused scan. */
+    noVibration?: boolean
   }
 }
 
-export const quiet: RequestOptions = { custom: { hideToast: true } }
+export const noToast: RequestOptions = { custom: { hideToast: true } }
 
-export const quietOfScan: RequestOptions = { custom: { hideToast: true, ofScan: true } }
+export const noToastOfScan: RequestOptions = { custom: { hideToast: true, ofScan: true } }
 
 /** Thrown when a call fails. The user has been told, unless the caller asked for silence. */
 export class ServerFailure extends Error implements Envelope {
@@ -63,13 +63,13 @@ export class ServerFailure extends Error implements Envelope {
   }
 
   /** The login has expired. The app tells the user and returns to the login page. */
-  get isExpiry() {
+  get isLoginExpired() {
     return this.ResCode === LOGIN_EXPIRED
   }
 
   /** A server has answered, but refuses. */
   get isRefusal() {
-    return !this.isUnanswered && !this.isExpiry
+    return !this.isUnanswered && !this.isLoginExpired
   }
 
   /** The message for the user. */
@@ -86,18 +86,18 @@ type Arguments<P extends Path> =
     ? [data?: Request<P>, options?: RequestOptions]
     : [data: Request<P>, options?: RequestOptions]
 
-let unspoken = 0
+let quietReads = 0
 
 /**
  * For loading that no tap has asked for: it fails without a toast, as the caller shows the failure in place
  * of the data. Buttons that submit something meanwhile, behind a mask, still report their failures.
  */
 export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
-  unspoken++
+  quietReads++
   try {
     return await read()
   } finally {
-    unspoken--
+    quietReads--
   }
 }
 
@@ -107,14 +107,14 @@ export async function Post<P extends Path>(
   ...[data, options = {}]: Arguments<P>
 ): Promise<Reply<P>> {
   const { AuthToken } = store
-  const isUnspoken = unspoken > 0 && !isMasked()
-  const isLeft = watchWaiting()
+  const isQuiet = quietReads > 0 && !isMasked()
+  const hasStoppedWaiting = watchWaiting()
   const { custom = {} } = options
   /** Only bothers users who still wait for the call. */
   function report(failure: ServerFailure) {
-    if (isUnspoken || isLeft()) return
-    if (!custom.unfelt) vibration.long()
-    if (!custom.hideToast && !failure.isExpiry) toast.bad(failure.reason)
+    if (isQuiet || hasStoppedWaiting()) return
+    if (!custom.noVibration) vibration.long()
+    if (!custom.hideToast && !failure.isLoginExpired) toast.bad(failure.reason)
   }
   let reply: Envelope
   try {
@@ -132,7 +132,7 @@ export async function Post<P extends Path>(
   if (reply.ResCode === 0) return withoutNulls(path, reply.ResData)
   const failure = new ServerFailure(reply)
   report(failure)
-  if (failure.isExpiry) leaveExpiredLogin()
+  if (failure.isLoginExpired) leaveExpiredLogin()
   else console.warn(path, failure.ResCode, failure.ResDesc)
   throw failure
 }
@@ -141,7 +141,7 @@ export async function Post<P extends Path>(
  * Returns undefined if the servers refuse, as not everyone may read everything. Other failures are thrown; a
  * user who is waiting behind a mask is told if no answer came.
  */
-export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | undefined> {
+export async function unlessRefused<Value>(reading: Promise<Value>): Promise<Value | undefined> {
   try {
     return await reading
   } catch (failure) {
@@ -154,23 +154,23 @@ export async function ifTold<Value>(reading: Promise<Value>): Promise<Value | un
 }
 
 /** Joins host and path with a single "/". Some hosts end with one, and some paths lack theirs. */
-export const addressAt = (host: string, path: string) =>
+export const joinUrl = (host: string, path: string) =>
   host.replace(/\/+$/, '') + path.replace(/^\/?/, '/')
 
 /**
- * Covers the screen while the servers work on a submission. If the user stops waiting, calls `left`, and
+ * Covers the screen while the servers work on a submission. If the user stops waiting, calls `onLeave`, and
  * throws as if no answer had come.
  */
-export async function checking<Answer>(
+export async function waitForAnswer<Answer>(
   text: string,
   check: () => Promise<Answer>,
-  left?: () => unknown,
+  onLeave?: () => unknown,
 ) {
   // Begin behind the mask, so that the call knows whether the user still waits for it.
   const answer = Promise.resolve().then(check)
   const ended = answer.catch(() => {})
   if (await waitFor(ended, () => text)) return answer
-  left?.()
+  onLeave?.()
   throw noAnswer()
 }
 
@@ -187,7 +187,7 @@ async function send(
   }
   if (!auth) headers['X-Token'] = store.AuthToken ?? ''
   const body = await jsonToSend(path, data)
-  const url = addressAt(host, path)
+  const url = joinUrl(host, path)
   const reply = ofScan
     ? await checkScan((signal) => postForJson(url, { headers, body, signal }, null))
     : await postForJson(url, { headers, body })
@@ -214,7 +214,7 @@ async function leaveExpiredLogin() {
   } finally {
     lastExpiry = performance.now()
   }
-  const user = currentUser()
+  const user = currentUserKey()
   clearLogin()
   await interruptAt('/pages/Login', user).catch(console.error)
   toast.bad('历史登录信息失效')

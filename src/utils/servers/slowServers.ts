@@ -8,5 +8,5 @@ export const wasSentLongAgo = (time: number | string) =>
   Math.abs(dayjs().diff(time)) > SLOWEST_SERVER
 
 /** Returns the time (HH:mm) from which users can tell that a request had no effect. Empty if they can now. */
-export const knownFrom = (time: number | string) =>
+export const outcomeKnownFrom = (time: number | string) =>
   wasSentLongAgo(time) ? '' : formatDate(dayjs(time).valueOf() + SLOWEST_SERVER + 59_999, 'HH:mm')

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest'
+import { showNamedField } from './showField'
+
+const field = (label: string, content = '<input>') =>
+  `<div class="van-field"><label class="van-field__label">${label}</label>${content}</div>`
+const line = (name: string) =>
+  `<article class="record-card" id="${name}"><h3>${name} 500g</h3>${field('售价(元/袋)')}</article>`
+
+beforeEach(() => {
+  document.body.innerHTML = [
+    field('批次号'),
+    field('产品'),
+    field('上级产品', '<input readonly>'),
+    field('负责人', '<input disabled>'),
+    field('检查结果', ''),
+    line('山楂汁'),
+    line('苹果醋'),
+  ].join('')
+})
+
+/** Returns the label of the field that was focused or tapped, after the id of its line. */
+function shownBy(text: string, label?: string) {
+  const shown: string[] = []
+  const note = ({ target }: Event) => {
+    const field = (target as Element).closest('.van-field')
+    const line = field?.closest('.record-card')?.id
+    shown.push([line, field?.querySelector('label')?.textContent].filter(Boolean).join(' '))
+  }
+  document.body.onclick = note
+  document.body.addEventListener('focusin', note, { once: true })
+  showNamedField(text, document.body, label)
+  document.body.removeEventListener('focusin', note)
+  return shown
+}
+
+test.each([
+  ['请输入批次号', undefined, '批次号'],
+  ['负责人不可为空', undefined, '负责人'],
+  ['请选择上级产品', undefined, '上级产品'],
+  ['请选择产品', undefined, '产品'],
+  ['检查结果【不合格】情况下需输入备注信息', undefined, '检查结果'],
+  ['请选择仓管', '负责人', '负责人'],
+  ['请填写【苹果醋】的售价', undefined, '苹果醋 售价(元/袋)'],
+])('%s (%s) leads to %s', (text, label, shown) => {
+  expect(shownBy(text, label)).toEqual([shown])
+})
+
+test('a message that names no field opens none', () => {
+  expect(shownBy('领料已全部投完')).toEqual([])
+  expect(shownBy('请配置【苹果醋】出库批次')).toEqual([])
+})
