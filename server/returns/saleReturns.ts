@@ -64,7 +64,7 @@ function takeBack(sent: Sent, context: MemberContext) {
   const shares = readShares(world, bill, sent.Items)
   refuseMoreThanSold(world, bill, sent.Items)
   const cost = cents(sumOf(shares.map((share) => share.cost)))
-  const { settled, ...balance } = balanceOf(world, bill.BillNo)
+  const { settled, ...balance } = balanceOf(world, bill)
   if (!settled.length) throw new Refusal(-1, '该发货单没有结算记录')
   const BillNo = billNo('XSTH', newNumber(context))
   const { ID, SalerName: name } = customerOf(world, bill.SalerID)

@@ -142,6 +142,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
     const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value
     if (!isSettled.value || bill.saleBalance?.() || taken <= TotalAmount) return true
+    // All was put on credit before a discount was typed.
+    if (typed.DebtAmount === TotalAmount) return true
     return confirmZeroPayment(TotalAmount, {
       [words.discount]: DiscountAmount,
       ...(words.credit && { [words.credit]: DebtAmount }),

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import {
-  afterClosing,
   type Balance,
   balanceOf,
   returnedPrice,
@@ -51,10 +50,37 @@ test.each([
   'the last of several returns gets the rest of the price: %s',
   (_, total, before, left, price, rest) => {
     const value = total - before
-    const balance = { value, discounts: 0, debt: value, paid: 0, refundDue: 0, returnCount: 2 }
-    expect(returnedValue([{ left, count: left, price }], balance)).toBeCloseTo(rest, 9)
+    const balance = { ...bill(0, value, 0), returnCount: 2 }
+    expect(returnedValue({ lines: [{ left, count: left, price }], balance })).toBeCloseTo(rest, 9)
   },
 )
+
+test('goods that stay are not paid back with an opened carton', () => {
+  const lines = [
+    { left: 1.5, count: 1.5, price: 240 },
+    { left: 1, count: 0, price: 2 },
+  ]
+  expect(returnedValue({ lines, balance: { ...bill(0, 0, 362), returnCount: 1 } })).toBe(360)
+})
+
+test('damage is deducted once, whatever cleared a debt before and comes back later', () => {
+  const sold = settled(100, 500, 400)
+  const back = (
+    RepaymentAmount: number,
+    DebtOffsetAmount: number,
+    RevokeDiscountAmount: number,
+  ) => {
+    const RevokeInComeAmount = RepaymentAmount - DebtOffsetAmount - RevokeDiscountAmount
+    const money = { DebtOffsetAmount, RevokeDiscountAmount, RevokeInComeAmount }
+    return { BillTime: '', RepaymentAmount, ...money }
+  }
+  const debtCleared = { ...sold, DebtRefundAmount: 500 }
+  const first = back(500, 500, 0)
+  const usual = splitRefund(250, balanceOf(debtCleared, [], [first]))
+  expect(usual).toMatchObject({ offset: 0, discount: 50, payment: 200 })
+  const returns = [back(250, 0, usual.discount + 40), first]
+  expect(splitRefund(250, balanceOf(debtCleared, [], returns))).toMatchObject({ payment: 200 })
+})
 
 test('what was bought for half a cent more goes back for its whole price', () => {
   const lines = [
@@ -62,7 +88,7 @@ test('what was bought for half a cent more goes back for its whole price', () =>
     { left: 30, count: 30, price: 55.55 / 3 },
   ]
   expect(returnedPrice(lines)).toBe(7457.82)
-  expect(returnedValue(lines, bill(0, 0, 7457.83))).toBe(7457.83)
+  expect(returnedValue({ lines, balance: bill(0, 0, 7457.83) })).toBe(7457.83)
 })
 
 test.each([
@@ -70,6 +96,6 @@ test.each([
   ['unpaid, and none has left', [0, 480, 0], 0, 0],
   ['half paid, and 4 of 10 have left', [0, 240, 240], 192, 0],
   ['paid for a tenth, and half has left', [48, 384, 48], 240, 168],
-] as const)('once an order is closed that was %s', (_, [off, owed, paid], held, expected) => {
-  expect(afterClosing(bill(off, owed, paid), held, settled(off, owed, paid)).debt).toBe(expected)
+] as const)('once an order is closed that was %s', (_, [off, owed, paid], shipped, expected) => {
+  expect(balanceOf(settled(off, owed, paid), [], [], { shipped }).debt).toBe(expected)
 })

@@ -1,4 +1,4 @@
-import type { AccountNamed, DebtRefund, GoodsRefund, Settlement } from '@/records/settlements'
+import type { AccountNamed, DebtRefund, GoodsRefundBill, Settlement } from '@/records/settlements'
 import { $c, centsUpTo, sumOf } from '@/utils/amounts/exact'
 import { inUnits } from '@/utils/amounts/quantity'
 import { openDebt } from './repayment'
@@ -23,10 +23,7 @@ export interface Returnable<Row> {
   lines: RefundLine<Row>[]
   /** The balance also covers other goods, so that the debt may be for them. */
   coversOtherGoods?: boolean
-  /** Missing if the servers don't tell how the bill was settled. */
   balance?: Balance
-  /** Later payments are unknown: whatever isn't owed any more counts as paid. */
-  isPresumed?: boolean
 }
 
 /** Defines the return of goods of a bill, for `RefundPage`. */
@@ -57,8 +54,9 @@ export interface ReturnBill<Row> {
 export interface Balance {
   /** Price of the goods that haven't been returned. */
   value: number
-  /** Granted for them when the bill was settled, or when its debt was paid. */
+  /** What was let off for them. */
   discounts: number
+  /** What is owed, but not for goods that a closed order never shipped. */
   debt: number
   /** What was paid, minus refunds. */
   paid: number
@@ -66,10 +64,12 @@ export interface Balance {
   refundDue: number
   /** Number of returns so far. The price of each was rounded. */
   returnCount: number
+  /** Payments and returns are unknown: whatever isn't owed any more counts as paid. */
+  isPresumed?: true
 }
 
-/** Returns the share of the discounts that belongs to goods with the price `total`. */
-export const discountShare = (
+/** Returns the share of what was let off that belongs to goods with the price `total`. */
+const discountShare = (
   total: number,
   { value, discounts }: Pick<Balance, 'value' | 'discounts'>,
 ) => (value > 0 ? $c(discounts).multiply(Math.min(total, value)).divide(value).toCents().value : 0)
@@ -79,51 +79,72 @@ const ROUNDING = 0.005
 
 type Settled = Omit<Settlement, 'DebtRemark' | 'StoreAccount'> & { DebtRefundAmount: number }
 
+type PastReturn = Omit<GoodsRefundBill, 'StoreRemark' | 'Recorder' | 'BillNo'>
+
+/** Returns what happened before first, and of the same second what the servers list last. */
+const oldestFirst = <Record extends { BillTime: string }>(records: Record[]) =>
+  [...records].reverse().sort((one, other) => one.BillTime.localeCompare(other.BillTime))
+
 /**
- * Returns the balance of a settlement after repayments and returns. `ordered` is the price of its order, if
- * there is one, as goods that are shipped again are settled again.
+ * Returns the balance of a settlement after repayments and returns. `ordered` is the price of its order, if there
+ * is one, as goods that are shipped again are settled again. Once the order is closed, only what was `shipped` of
+ * it counts.
  */
 export function balanceOf(
   bill: Settled,
   repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount' | 'DebtRefundDiscountAmount'>[],
-  returns: Omit<GoodsRefund, 'StoreRemark'>[],
-  ordered = bill.TotalAmount,
+  returns: PastReturn[],
+  { ordered = bill.TotalAmount, shipped = bill.TotalAmount } = {},
 ): Balance {
   const sum = (field: keyof (typeof returns)[number]) => sumOf(returns.map((one) => one[field]))
-  const [back, waived] = [sum('RepaymentAmount').value, sum('RevokeDiscountAmount').value]
-  const discounts = sumOf([
-    bill.DiscountAmount,
+  const [back, waived] = [sum('RepaymentAmount'), sum('RevokeDiscountAmount')]
+  const [offset, refunded] = [sum('DebtOffsetAmount'), sum('RevokeInComeAmount')]
+  const paid = sumOf([bill.PaymentAmount, ...repayments.map((one) => one.DebtRefundPaymentAmount)])
+  const agreed = discountShare(shipped, { value: bill.TotalAmount, discounts: bill.DiscountAmount })
+  const allowed = sumOf([
+    agreed,
     // Debt that was cleared without any payment was not for these goods, or was offset.
     ...repayments.map((one) => one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount),
   ]).value
-  const first = { value: Math.min(ordered, bill.TotalAmount), discounts }
-  const excess = $c(waived).subtract(discountShare(back, first)).value
-  // Returns that were discounted by more than their share were damaged. Other goods don't bring that back.
-  const deducted = excess > (returns.length + 1) * ROUNDING ? excess : 0
+  const unpaid = $c(shipped).subtract(paid).subtract(offset).value
+  // Whatever else was let off was for goods that never left.
+  let discounts = Math.min(allowed, Math.max(unpaid, agreed))
+  let value = Math.min(Math.max(ordered, back.value), shipped)
+  for (const one of oldestFirst(returns)) {
+    // What was deducted beyond the share of these goods was for damage. Other goods don't bring it back.
+    const share = discountShare(one.RepaymentAmount, { value, discounts })
+    discounts = $c(discounts).subtract(Math.min(one.RevokeDiscountAmount, share)).value
+    value = $c(value).subtract(one.RepaymentAmount).value
+  }
+  const [owed, open] = [$c(unpaid).subtract(allowed).value, openDebt(bill)]
   return {
-    value: $c(bill.TotalAmount).subtract(back).value,
-    discounts: $c(discounts).subtract(waived).add(deducted).value,
-    debt: openDebt(bill),
-    paid: sumOf([
-      bill.PaymentAmount,
-      ...repayments.map((one) => one.DebtRefundPaymentAmount),
-    ]).subtract(sum('RevokeInComeAmount')).value,
-    refundDue: $c(back)
-      .subtract(waived)
-      .subtract(sum('DebtOffsetAmount'))
-      .subtract(sum('RevokeInComeAmount'))
-      .toCents().value,
+    value: $c(shipped).subtract(back).value,
+    discounts,
+    debt: Math.max(shipped < bill.TotalAmount ? Math.min(owed, open) : open, 0),
+    paid: paid.subtract(refunded).value,
+    refundDue: back.subtract(waived).subtract(offset).subtract(refunded).toCents().value,
     returnCount: returns.length,
   }
 }
 
 /** Returns the balance if only the settlement itself is known: cleared debt counts as paid. */
-export const presumedBalance = (bill: Settled) =>
-  balanceOf(
+export const presumedBalance = (bill: Settled): Balance => ({
+  ...balanceOf(
     bill,
     [{ DebtRefundPaymentAmount: bill.DebtRefundAmount, DebtRefundDiscountAmount: 0 }],
     [],
-  )
+  ),
+  isPresumed: true,
+})
+
+/** The balance if not even the settlement is known: everything counts as paid. */
+export const unknownBalance = presumedBalance({
+  TotalAmount: 0,
+  DiscountAmount: 0,
+  DebtAmount: 0,
+  DebtRefundAmount: 0,
+  PaymentAmount: Number.MAX_SAFE_INTEGER,
+})
 
 /** How the price of returned goods is settled. */
 interface Refund {
@@ -135,16 +156,6 @@ interface Refund {
   discount: number
   payment: number
 }
-
-/** If it is unknown how a bill was settled, it counts as paid. */
-const allPaid = (total: number): Balance => ({
-  value: total,
-  discounts: 0,
-  debt: 0,
-  paid: total,
-  refundDue: 0,
-  returnCount: 0,
-})
 
 /** Offsets what both sides owe each other. */
 export function netBalance({ debt, refundDue, ...rest }: Balance): Balance {
@@ -160,33 +171,19 @@ export function netBalance({ debt, refundDue, ...rest }: Balance): Balance {
 const netPaid = ({ paid, refundDue }: Balance) => Math.max($c(paid).subtract(refundDue).value, 0)
 
 /**
- * Returns the balance once an order is closed: customers owe nothing beyond the goods that they have, whose price
- * is `held`. Discounts granted with payments were for the others first.
- */
-export function afterClosing(balance: Balance, held: number, bill: Settled): Balance {
-  const { value, discounts } = balance
-  const others = Math.max($c(value).subtract(held).value, 0)
-  const agreed = discountShare(value, { value: bill.TotalAmount, discounts: bill.DiscountAmount })
-  const rest = Math.max($c(discounts).subtract(others).value, Math.min(agreed, discounts))
-  const due = $c(held)
-    .subtract(discountShare(held, { value, discounts: rest }))
-    .subtract(netPaid(balance))
-  return { ...balance, discounts: rest, debt: Math.min(balance.debt, Math.max(due.value, 0)) }
-}
-
-/**
- * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less the
- * goods' share of the discounts, or what the user typed. Never refunds more than was paid.
+ * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less what
+ * was let off for these and earlier ones, or what the user typed. Never refunds more than was paid.
  */
 export function splitRefund(
   total: number,
-  balance: Balance = allPaid(total),
+  balance = unknownBalance,
   typedDiscount?: number,
 ): Refund {
-  const offset = Math.min(total, Math.max(balance.debt, 0))
+  const offset = Math.min(total, balance.debt)
   const rest = $c(total).subtract(offset).value
+  const share = discountShare(total, balance)
   const least = $c(rest).subtract(netPaid(balance)).value
-  const discount = Math.max(centsUpTo(rest, typedDiscount ?? discountShare(total, balance)), least)
+  const discount = Math.max(centsUpTo(rest, typedDiscount ?? share), least)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 
@@ -201,13 +198,24 @@ type Costing = (Counted & { price: number })[]
 export const returnedPrice = (lines: Costing) =>
   sumOf(lines.map((line) => $c(returnedUnits(line)).multiply(line.price))).toCents().value
 
+/** What the user has typed for a return. */
+interface Typed extends Pick<Returnable<unknown>, 'coversOtherGoods' | 'balance'> {
+  lines: Costing
+  /** Missing until typed. */
+  discount?: number
+}
+
+const isRest = ({ coversOtherGoods, lines }: Typed) =>
+  !coversOtherGoods && lines.every((line) => returnedUnits(line) === line.left)
+
 /**
  * Returns the price of the returned goods. If these are all that is left of a bill, they take what earlier
  * returns have left of its value, which makes up for rounding. A larger difference was agreed on, and stays.
  */
-export function returnedValue(lines: Costing, { value, returnCount }: Balance) {
-  const cost = returnedPrice(lines)
-  const opened = lines.filter(({ left }) => !Number.isInteger(left))
+export function returnedValue(typed: Typed) {
+  const cost = returnedPrice(typed.lines)
+  const { value, returnCount } = typed.balance ?? unknownBalance
+  const opened = isRest(typed) ? typed.lines.filter(({ left }) => !Number.isInteger(left)) : []
   // The price of each part, of the whole bill and of these goods was rounded.
   const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(
     (returnCount + 2) * ROUNDING,
@@ -215,20 +223,10 @@ export function returnedValue(lines: Costing, { value, returnCount }: Balance) {
   return Math.abs($c(value).subtract(cost).value) <= most.value ? value : cost
 }
 
-/** What the user has typed for a return. */
-type Typed = Pick<Returnable<unknown>, 'coversOtherGoods' | 'balance'> & {
-  lines: Costing
-  /** Missing until typed. */
-  discount?: number
-}
-
 /** Returns how the typed return is settled. */
-export const refundFor = ({ lines, balance, discount }: Typed): Refund =>
-  splitRefund(balance ? returnedValue(lines, balance) : returnedPrice(lines), balance, discount)
+export const refundFor = (typed: Typed): Refund =>
+  splitRefund(returnedValue(typed), typed.balance, typed.discount)
 
 /** Whether some debt would remain once all goods are returned, besides refunds that are still due. */
 export const leavesDebt = (typed: Typed) =>
-  !typed.coversOtherGoods &&
-  typed.lines.every((line) => returnedUnits(line) === line.left) &&
-  !!typed.balance &&
-  refundFor(typed).total < netBalance(typed.balance).debt
+  !!typed.balance && isRest(typed) && returnedValue(typed) < netBalance(typed.balance).debt

@@ -13,6 +13,7 @@ const sale = ({ off = 0, owed = 0 } = {}) => ({
 
 /** A return by request, as an entry of the sale's return history. */
 const returned = (total: number, discount: number, payment: number) => ({
+  BillTime: '',
   RepaymentAmount: total,
   DebtOffsetAmount: 0,
   RevokeDiscountAmount: discount,
@@ -42,7 +43,7 @@ test.each<[string, Balance | undefined, number, number[], number[]]>([
     'unpaid, with ¥60 off',
     balanceOf(sale({ off: 60, owed: 540 }), [], []),
     300,
-    [30, 270, 0],
+    [0, 300, 0],
     [0, 300, 0],
   ],
   ['a gift', balanceOf(sale({ off: 600 }), [], []), 300, [300, 0, 0], [300, 0, 0]],

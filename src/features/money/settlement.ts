@@ -1,6 +1,6 @@
 import type { SettlementOrder } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/amounts/exact'
-import { type Balance, discountShare, netBalance, splitRefund } from './refund'
+import { type Balance, netBalance, splitRefund } from './refund'
 
 /** What the user decides about the money. The other amounts follow from the total. */
 export type Terms = Pick<
@@ -20,14 +20,10 @@ export const noTerms: Readonly<Terms> = Object.freeze({
 /** Resets the terms for other goods, but keeps the account. */
 export const resetTerms = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
 
-/**
- * Returns the initial terms of a bill. Returned goods take their share of what the sale waived, and what the
- * customer still owes for them stays on credit.
- */
+/** Returns the initial terms of a bill. Returned goods are settled as `splitRefund` does. */
 export function initialTerms(total: number, saleBalance?: Balance): Terms {
-  const net = saleBalance && netBalance(saleBalance)
-  const DiscountAmount = net ? discountShare(total, net) : 0
-  return { ...noTerms, DiscountAmount, DebtAmount: splitRefund(total, net).offset }
+  const { discount, offset } = splitRefund(total, saleBalance && netBalance(saleBalance))
+  return { ...noTerms, DiscountAmount: discount, DebtAmount: offset }
 }
 
 /**

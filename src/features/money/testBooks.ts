@@ -27,14 +27,18 @@ export function randomFrom(seed: number) {
 
 /** What a clerk notes about a settlement, and pays back by the rules alone. */
 export class Book {
+  /** Price of the goods that the customer has or will get, and what was let off for them. */
   value = 0
   discounts = 0
+  /** The part of the price that was let off at the start. */
+  private agreed = 0
   debt = 0
   paid = 0
 
   settle({ TotalAmount, DiscountAmount, DebtAmount, PaymentAmount }: SettlementOrder) {
     this.value += TotalAmount
     this.discounts += DiscountAmount
+    this.agreed = TotalAmount && DiscountAmount / TotalAmount
     this.debt += DebtAmount
     this.paid += PaymentAmount
   }
@@ -43,16 +47,29 @@ export class Book {
     this.discounts += payment.DebtRefundDiscountAmount
     this.paid += payment.DebtRefundPaymentAmount
   }
-  /** Returns what is paid back for goods: their price, less the debt, less their share of the discounts. */
+  /**
+   * Forgets the goods that will never be shipped, and what is owed for them. Returns whether the books can't tell
+   * for which goods something was let off, as some of the others were paid too.
+   */
+  close(never: number) {
+    const isAllowed = this.discounts > this.value * this.agreed + 0.05
+    this.value -= never
+    this.discounts -= never * this.agreed
+    const owed = this.value - this.discounts - this.paid
+    this.debt = Math.min(Math.max(owed, 0), this.debt)
+    return isAllowed && owed < -0.05
+  }
+  /** Returns what is deducted from the debt for goods, at full price, and what is paid back. */
   due(price: number) {
-    const rest = Math.max(price - this.debt, 0)
+    const offset = Math.min(price, this.debt)
     const share = this.value > 0 ? (this.discounts * price) / this.value : 0
-    return Math.min(Math.max(rest - share, 0), this.paid)
+    return { offset, payment: Math.min(Math.max(price - offset - share, 0), this.paid) }
   }
   giveBack(price: number, offset: number, payment: number) {
+    const waived = price - offset - payment
     this.value -= price
     this.debt -= offset
-    this.discounts -= price - offset - payment
+    this.discounts -= waived
     this.paid -= payment
   }
 }

@@ -72,7 +72,7 @@ test('a purchase balances, in whatever parts it is paid and returned', () => {
       expect(leavesDebt(typed)).toBe(false)
       const { total, offset, discount, payment } = refundFor(typed)
       rounded += 0.01
-      expect(Math.abs(payment - book.due(total))).toBeLessThan(rounded)
+      expect(Math.abs(payment - book.due(total).payment)).toBeLessThan(rounded)
       book.giveBack(total, offset, payment)
       post('/api/bill/CreatePurchaseRevokeBill', {
         ...{ PurchaseBillNo, AccountID, DebtOffsetAmount: offset },

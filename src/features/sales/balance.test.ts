@@ -6,7 +6,7 @@ import type { Path, Request } from '../../records'
 import { Post, ServerFailure } from '../../utils/servers/request'
 import { leavesDebt, refundFor } from '../money/refund'
 import { initialTerms, settle } from '../money/settlement'
-import { readReturnable, readSaleBalance } from './balance'
+import { readRefundable, readReturnable, readSaleBalance } from './balance'
 import { closingNote } from './closing'
 
 vi.mock('../../utils/servers/request', async (original) => ({
@@ -100,11 +100,11 @@ test.each([true, false])(
     const sale = ship(4)
     close()
     if (isWrittenOff) repay(288, 288)
-    repay(192)
-    expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
+    repay(192, 48)
+    expect(await giveBack(sale, 1)).toEqual([0, 12, 36])
     const balance = await readSaleBalance(sale)
-    expect(settle(48, initialTerms(48, balance), balance)).toMatchObject({ PaymentAmount: 48 })
-    expect(await giveBack(sale, 3)).toEqual([0, 0, 144])
+    expect(settle(48, initialTerms(48, balance), balance)).toMatchObject({ PaymentAmount: 36 })
+    expect(await giveBack(sale, 3)).toEqual([0, 36, 108])
   },
 )
 
@@ -115,6 +115,19 @@ test('goods of a closed order bring as much while others of their sale are on th
   repay(192)
   expect(await ask(sale, 1)).toEqual([0, 0, 48])
   expect(await giveBack(sale, 1)).toEqual([0, 0, 48])
+})
+
+test('users who may not see repayments are warned, and still deduct what the settlement says is owed', async () => {
+  const sale = company().ship(10)
+  const servers = vi.mocked(Post).getMockImplementation() as (path: Path, sent: object) => unknown
+  vi.mocked(Post).mockImplementation((async (path: Path, sent: object) => {
+    if (path === '/api/bill/QuerySaleDebtRefundBills')
+      throw new ServerFailure({ ResCode: -1, ResDesc: '暂无权限', ResData: null })
+    return servers(path, sent)
+  }) as never)
+  const balance = await readRefundable(sale)
+  expect(balance).toMatchObject({ isPresumed: true, debt: 480 })
+  expect(initialTerms(48, balance).DebtAmount).toBe(48)
 })
 
 test('users who close an order are told what was settled for it', async () => {

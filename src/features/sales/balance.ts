@@ -1,9 +1,9 @@
 import {
-  afterClosing,
   type Balance,
   balanceOf,
   presumedBalance,
   type Returnable,
+  unknownBalance,
 } from '@/features/money/refund'
 import type { Reply } from '@/records'
 import type { SaleSettlementBill } from '@/records/settlements'
@@ -18,7 +18,7 @@ const settledWith = ({ SaleBillNo }: SaleSettlementBill, sale: string) =>
 export async function readSettlementBalance(
   settlement: SaleSettlementBill,
   sale = '',
-  ordered?: number,
+  order?: Parameters<typeof balanceOf>[3],
 ): Promise<Balance> {
   const [repayments, ...returns] = await Promise.all([
     Post(
@@ -34,7 +34,7 @@ export async function readSettlementBalance(
     settlement,
     repayments,
     returns.flat().map(({ BillInfo }) => BillInfo),
-    ordered,
+    order,
   )
 }
 
@@ -47,12 +47,10 @@ const CLOSED = 4
 const readOrder = (BillNo: string) =>
   Post('/api/Product/QueryProductDemandBillInfo', { BillNo }, noToast)
 
-/** Returns the price of the goods that customers still have. */
-const priceHeld = (sales: SoldGoods[]) =>
+/** Returns the price of all goods that were shipped with these sales. */
+const priceOf = (sales: SoldGoods[]) =>
   sumOf(
-    sales.flatMap(({ Items }) =>
-      Items.map((out) => $c(out.OutCount).subtract(out.HisRevokeCount).multiply(out.SingleAmount)),
-    ),
+    sales.flatMap(({ Items }) => Items.map((out) => $c(out.OutCount).multiply(out.SingleAmount))),
   ).toCents().value
 
 /** Reads the balance of a sale and all that was settled with it. Undefined if the servers don't tell. */
@@ -61,24 +59,28 @@ async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldG
   const { BillNo, DemandBillNo } = BillInfo
   // Users may lack access to the order.
   const order = DemandBillNo ? await unlessRefused(readOrder(DemandBillNo)) : undefined
-  const balance = await readSettlementBalance(settlement, BillNo, order?.TotalAmount)
-  if (order?.Status !== CLOSED) return balance
+  // Without prices in the order, its sales have them.
+  const ordered = order?.TotalAmount || undefined
+  if (order?.Status !== CLOSED) return readSettlementBalance(settlement, BillNo, { ordered })
   const sales = await Promise.all(settledWith(settlement, BillNo).map(readSale))
-  return afterClosing(balance, priceHeld(sales), settlement)
+  const shipped = Math.min(priceOf(sales), settlement.TotalAmount)
+  return readSettlementBalance(settlement, BillNo, { ordered, shipped })
 }
 
 /** Like `balanceOfSale`, by the sale's number. Undefined if the user may not see it. */
 export const readSaleBalance = (BillNo: string) =>
   unlessRefused(readSale(BillNo).then(balanceOfSale))
 
-/** Reads the balance for a return. If the user may not see all of it, derives it from the settlement. */
-export async function readReturnable(sale: SoldGoods): Promise<Omit<Returnable<unknown>, 'lines'>> {
+/** Reads the balance for a return. If the user may not see all of it, presumes the rest. */
+export async function readReturnable(sale: SoldGoods) {
   const { BillInfo, SettlementBillInfo: settlement } = sale
-  if (!settlement?.BillNo) return {}
-  const actual = await unlessRefused(balanceOfSale(sale))
+  if (!settlement?.BillNo) return { balance: unknownBalance }
   return {
-    balance: actual ?? presumedBalance(settlement),
-    isPresumed: !actual,
+    balance: (await unlessRefused(balanceOfSale(sale))) ?? presumedBalance(settlement),
     coversOtherGoods: settlement.TotalAmount !== BillInfo.TotalAmount,
-  }
+  } satisfies Omit<Returnable<unknown>, 'lines'>
 }
+
+/** Like `readReturnable`, by the sale's number. */
+export const readRefundable = async (BillNo: string): Promise<Balance> =>
+  (await unlessRefused(readSale(BillNo).then(readReturnable)))?.balance ?? unknownBalance

@@ -35,6 +35,9 @@ const { world, on } = testServers()
 const post = <P extends Path>(path: P, sent: object) => on('office')(path, sent as Request<P>)
 vi.mocked(Post).mockImplementation((async (path: Path, sent: object) => post(path, sent)) as never)
 
+// The order of returns shows in their times.
+vi.useFakeTimers({ toFake: ['Date'] })
+
 /** Cartons whose codes are known, and others. */
 const [coded, uncoded] = [1003, 1007].map((number) => packageOf(world, number, 2).ProductPackageID)
 const codes = Object.keys(ledger(world)).filter((code) => {
@@ -73,10 +76,14 @@ class Trade {
   private readonly books = new Map<string, Book>()
   private readonly isSettled: boolean
   private isClosed = false
+  /** Whether something was deducted for damage, and whether something was let off after a return. */
+  private isDamaged = false
+  private isLate = false
   /** Whether something was agreed on that no rule knows, so that only the end can be foretold. */
   private isSpecial = false
   /** What the company may keep in the end: agreed deductions, and rounded counts of opened cartons. */
   private conceded = 0
+  private rounded = 0
   private readonly ordered: number
   private readonly DemandBillNo: string
 
@@ -186,14 +193,16 @@ class Trade {
     const { part, isOf } = this.random
     const owing = post('/api/Bill/QuerySaleSettlementBills', { IsDebt: 1 }).ArrayData
     for (const bill of isAll ? owing : owing.slice(0, 1)) {
-      const open = openDebt(bill)
+      const { BillNo: SettlementBillNo, SaleBillNo } = bill
+      const book = this.bookOf(SaleBillNo)
+      const open = Math.min(openDebt(bill), cents(book.debt))
       const amount = isAll ? open : part(open)
       const payment = paymentOf(amount, !isAll && isOf(0.3) ? part(amount / 2) : 0, open)
       if (!payment.DebtRefundAmount) continue
-      const { BillNo: SettlementBillNo, SaleBillNo } = bill
       post('/api/bill/CreateSaleDebtRefundBill', { SettlementBillNo, ...payment, AccountID })
-      this.bookOf(SaleBillNo).collect(payment)
+      book.collect(payment)
       this.log.push(`pay ${amount}, of it let off ${payment.DebtRefundDiscountAmount}`)
+      this.isLate ||= payment.DebtRefundDiscountAmount > 0 && returnBills(world).length > 0
     }
   }
 
@@ -201,16 +210,36 @@ class Trade {
     if (this.isClosed || !this.sales.length) return
     post('/api/Product/ModifyProductDemandBillStatus', { BillNo: this.DemandBillNo, Status: 4 })
     this.isClosed = true
-    this.isSpecial ||= this.isSettled
     this.log.push('close')
+    if (this.isSettled) this.forget()
+  }
+
+  /** Leaves what is owed for goods that never left, writes it off, or clears it with the last payment. */
+  private forget() {
+    const book = this.bookOf('')
+    this.isSpecial ||= book.close(Math.max(this.ordered - this.shipped(), 0))
+    const bills = post('/api/Bill/QuerySaleSettlementBills', { IsDebt: 1 }).ArrayData
+    const bill = bills.find(({ DemandBillNo }) => DemandBillNo === this.DemandBillNo)
+    const never = bill ? cents(openDebt(bill) - book.debt) : 0
+    if (!bill || never <= 0 || this.random.isOf(0.4)) return
+    const payment = this.random.pick([0, cents(book.debt)])
+    post('/api/bill/CreateSaleDebtRefundBill', {
+      ...{ SettlementBillNo: bill.BillNo, AccountID },
+      ...{ DebtRefundAmount: cents(never + payment), DebtRefundDiscountAmount: never },
+    })
+    book.collect(paymentOf(payment, 0, payment))
+    this.log.push(`pay ${payment}, and ${never} are written off`)
   }
 
   /** Checks and notes what is paid back for goods. */
   private note(sale: string, price: number, offset: number, payment: number) {
     const book = this.bookOf(sale)
     this.log.push(`${sale}: ${price} come back, ${offset} owed, ${payment} paid back`)
-    const difference = Math.abs(payment - book.due(price))
-    if (!this.isSpecial) expect(difference).toBeLessThan(this.conceded + 0.05)
+    const due = book.due(price)
+    const difference = Math.max(Math.abs(payment - due.payment), Math.abs(offset - due.offset))
+    // Nothing tells what was let off for damaged goods.
+    const isKnown = !this.isSpecial && !(this.isDamaged && this.isLate)
+    if (isKnown) expect(difference).toBeLessThan(this.rounded + 0.05)
     book.giveBack(price, offset, payment)
   }
 
@@ -228,14 +257,14 @@ class Trade {
       const size = unitsIn(world, row.ProductPackageID)
       const opened = Math.min(cents((1 + upTo(size - 1)) / size), left)
       const count = isAll ? left : isOf(0.2) ? opened : upTo(Math.floor(left))
-      if (!Number.isInteger(count)) this.conceded += row.SingleAmount * 0.005
+      if (!Number.isInteger(count)) this.rounded += row.SingleAmount * 0.005
       return { row, left, count, price: row.SingleAmount }
     })
     if (!lines.some(({ count }) => count)) return
     const reply = post('/api/bill/SaleBillAndOutItems', { BillNo: sale })
     const typed = { lines, ...(await readReturnable(reply)) }
     // An agreed deduction may still be owed, which has to be paid first.
-    if (this.conceded && leavesDebt(typed)) return
+    if ((this.conceded || this.rounded) && leavesDebt(typed)) return
     expect(leavesDebt(typed)).toBe(false)
     const usual = refundFor(typed)
     this.note(sale, usual.total, usual.offset, usual.payment)
@@ -254,7 +283,7 @@ class Trade {
   private concede(amount: number) {
     if (!amount) return
     this.conceded += amount
-    this.isSpecial = true
+    this.isDamaged = true
     this.log.push(`less ${amount}, as agreed`)
   }
 
@@ -376,8 +405,9 @@ class Trade {
     this.ship(true)
     while (this.receive());
     // Nothing else pays for damage.
-    if (this.isSpecial) this.collect(true)
+    if (this.isSpecial || this.isDamaged) this.collect(true)
     for (const sale of this.sales) {
+      vi.setSystemTime(Date.now() + 1000)
       if (isOf(0.3)) await this.request(sale, true)
       else await this.takeBack(sale, true)
       this.receive()
@@ -386,7 +416,7 @@ class Trade {
     this.check()
     const never = this.isClosed && this.isSettled ? Math.max(this.ordered - this.shipped(), 0) : 0
     const owed = never ? 0 : debtOf(settlements(world))
-    expect(this.kept() + owed).toBeLessThanOrEqual(this.conceded + never + 0.05)
+    expect(this.kept() + owed).toBeLessThanOrEqual(this.conceded + this.rounded + never + 0.05)
   }
 }
 
@@ -412,6 +442,7 @@ test('sales balance, in whatever parts they are shipped, paid and returned', asy
           () => sale && trade.request(sale),
           () => sale && trade.scan(sale),
         ]
+        vi.setSystemTime(Date.now() + 1000)
         await pick(actions)()
         trade.check()
       }
