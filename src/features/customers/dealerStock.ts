@@ -16,7 +16,7 @@ export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1
 /** Whether the company lets this app show what is left at dealers by its own records. A refusal means no. */
 export function useStorageSetting() {
   const settings = useAnswer(() =>
-    unlessRefused(
+    unlessRefused(() =>
       Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }, noToast),
     ),
   )

@@ -7,7 +7,7 @@ vi.mock('@/utils/QLib/settings', () => ({
 }))
 vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData: servers.accounts }),
-  unlessRefused: async (reading: unknown) => (servers.mayTell ? reading : undefined),
+  unlessRefused: async (read: () => unknown) => (servers.mayTell ? read() : undefined),
   noToast: {},
 }))
 

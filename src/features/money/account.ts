@@ -29,7 +29,7 @@ export function useAccount(label: string, isNamedOnly = false) {
 
   /** Loads the accounts, and returns the default one. */
   async function read(): Promise<Chosen> {
-    const readable = await unlessRefused(readAccounts())
+    const readable = await unlessRefused(readAccounts)
     mayReadAccounts.value = !!readable
     accounts.value = readable ?? []
     const usual = offered.value.filter(({ IsDefault }) => IsDefault === 1).pop()

@@ -14,7 +14,7 @@ export const findAuditSettlement = <Row extends CustomerSettlement>(
   list: (query: PageQuery) => Promise<Page<Row>>,
   bill: Wanted,
   isOwn: (settlement: Row) => boolean,
-) => unlessRefused(findListed(list, bill, (row) => row.BillStatus >= 0 && isOwn(row)))
+) => unlessRefused(() => findListed(list, bill, (row) => row.BillStatus >= 0 && isOwn(row)))
 
 /** Lists the settlements of returned goods. */
 export const refundSettlements = (query: PageQuery) =>

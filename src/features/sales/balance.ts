@@ -58,7 +58,7 @@ async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldG
   if (!settlement?.BillNo) return undefined
   const { BillNo, DemandBillNo } = BillInfo
   // Users may lack access to the order.
-  const order = DemandBillNo ? await unlessRefused(readOrder(DemandBillNo)) : undefined
+  const order = DemandBillNo ? await unlessRefused(() => readOrder(DemandBillNo)) : undefined
   // Without prices in the order, its sales have them.
   const ordered = order?.TotalAmount || undefined
   if (order?.Status !== CLOSED) return readSettlementBalance(settlement, BillNo, { ordered })
@@ -69,18 +69,18 @@ async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldG
 
 /** Like `balanceOfSale`, by the sale's number. Undefined if the user may not see it. */
 export const readSaleBalance = (BillNo: string) =>
-  unlessRefused(readSale(BillNo).then(balanceOfSale))
+  unlessRefused(() => readSale(BillNo).then(balanceOfSale))
 
 /** Reads the balance for a return. If the user may not see all of it, presumes the rest. */
 export async function readReturnable(sale: SoldGoods) {
   const { BillInfo, SettlementBillInfo: settlement } = sale
   if (!settlement?.BillNo) return { balance: unknownBalance }
   return {
-    balance: (await unlessRefused(balanceOfSale(sale))) ?? presumedBalance(settlement),
+    balance: (await unlessRefused(() => balanceOfSale(sale))) ?? presumedBalance(settlement),
     coversOtherGoods: settlement.TotalAmount !== BillInfo.TotalAmount,
   } satisfies Omit<Returnable<unknown>, 'lines'>
 }
 
 /** Like `readReturnable`, by the sale's number. */
 export const readRefundable = async (BillNo: string): Promise<Balance> =>
-  (await unlessRefused(readSale(BillNo).then(readReturnable)))?.balance ?? unknownBalance
+  (await unlessRefused(() => readSale(BillNo).then(readReturnable)))?.balance ?? unknownBalance

@@ -33,5 +33,5 @@ async function noteOn(BillNo: string, deleted?: number) {
  * may not see the money can still do both.
  */
 export const closingNote = async (BillNo: string, deleted?: number) =>
-  (await unlessRefused(noteOn(BillNo, deleted))) ??
+  (await unlessRefused(() => noteOn(BillNo, deleted))) ??
   `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`

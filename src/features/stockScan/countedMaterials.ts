@@ -37,7 +37,7 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   const batches = await Promise.all(
     found.flatMap(({ WarehouseID, StorageItemCheckCodeObjs }) =>
       [...new Set(StorageItemCheckCodeObjs.map(({ ItemName }) => ItemName))].map((name) =>
-        unlessRefused(batchesOf(name, WarehouseID)),
+        unlessRefused(() => batchesOf(name, WarehouseID)),
       ),
     ),
   )

@@ -22,9 +22,9 @@ export function lastSettings(keys: string[]): Settings | undefined {
 /** Returns `lastSettings` if the servers refuse. */
 async function latestKnown(
   keys: string[],
-  reading: Promise<Settings>,
+  read: () => Promise<Settings>,
 ): Promise<Settings | undefined> {
-  const answer = await unlessRefused(reading)
+  const answer = await unlessRefused(read)
   if (!answer) return lastSettings(keys)
   const unset = Object.fromEntries(keys.map((key) => [key, '']))
   storage.set(storageKey(), { ...storage.get<Settings>(storageKey()), ...unset, ...answer })
@@ -37,7 +37,7 @@ export async function GetSysConfigValue(key: string): Promise<string> {
     const setting = await Post('/api/store/StoreSettingByKey', { SKey: key }, noToast)
     return { [key]: setting?.SValue ?? '' }
   }
-  return (await latestKnown([key], read()))?.[key] || '0'
+  return (await latestKnown([key], read))?.[key] || '0'
 }
 
 /** Returns several settings of the company. Keys that aren't set are absent or empty. */
@@ -51,11 +51,11 @@ export function settingsIfKnown(keys: string[]) {
     const settings = await Post('/api/store/StoreSettingByKeys', { SKeys: keys.join(',') }, noToast)
     return Object.fromEntries(settings.map(({ SKey, SValue }) => [SKey, SValue]))
   }
-  return latestKnown(keys, read())
+  return latestKnown(keys, read)
 }
 
 /** Like `GetSysConfigValues`, by an operation that some screens use. */
 export async function GetSysConfigObj(SKeys: string): Promise<Settings> {
-  const reading = Post('/api/Store/StoreSettingObjByKeys', { SKeys }, noToast)
-  return (await latestKnown(SKeys.split(','), reading)) ?? {}
+  const read = () => Post('/api/Store/StoreSettingObjByKeys', { SKeys }, noToast)
+  return (await latestKnown(SKeys.split(','), read)) ?? {}
 }

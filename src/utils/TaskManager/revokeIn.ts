@@ -83,7 +83,7 @@ export const listedReturn = (BillNo: string) =>
     {
       BillNo,
       since: async () =>
-        (await unlessRefused(Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)))
+        (await unlessRefused(() => Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)))
           ?.BillTime,
     },
     (bill) => bill.BillNo === BillNo,

@@ -76,10 +76,13 @@ test.each([
   expect(JSON.stringify(vi.mocked(FileLogger.error).mock.calls)).not.toContain('secret')
 })
 
-test('`unlessRefused` reports lost answers, but no refusals', async () => {
-  const read = () => unlessRefused(Post('/api/store/StaffMenuActions', {}, noToast))
+test('`unlessRefused` asks twice, and reports lost answers, but no refusals', async () => {
+  const read = () => unlessRefused(() => Post('/api/store/StaffMenuActions', {}, noToast))
   answer({ ResCode: 7, ResDesc: '无权查看' })
   expect(await masked('', read)).toBeUndefined()
+  server.mockResolvedValueOnce(Response.json({ ResCode: 7, ResDesc: '服务繁忙' }))
+  answer({ ResCode: 0, ResDesc: '', ResData: [] })
+  expect(await read()).toEqual([])
   answer({}, 500)
   await expect(read()).rejects.toThrow()
   expect(toast.bad).not.toHaveBeenCalled()

@@ -137,13 +137,27 @@ export async function Post<P extends Path>(
   throw failure
 }
 
-/**
- * Returns undefined if the servers refuse, as not everyone may read everything. Other failures are thrown; a
- * user who is waiting behind a mask is told if no answer came.
- */
-export async function unlessRefused<Value>(reading: Promise<Value>): Promise<Value | undefined> {
+/** In ms. By then, busy servers usually answer what they have refused. */
+const SECOND_TRY_AFTER = 1000
+
+/** Calls `read` again if it is refused, as busy servers refuse in the same words as strict ones. */
+async function readTwice<Value>(read: () => Promise<Value>) {
   try {
-    return await reading
+    return await read()
+  } catch (failure) {
+    if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
+    await new Promise((resolve) => setTimeout(resolve, SECOND_TRY_AFTER))
+    return read()
+  }
+}
+
+/**
+ * Returns undefined if the servers refuse twice, as not everyone may read everything. Other failures are
+ * thrown; a user who is waiting behind a mask is told if no answer came.
+ */
+export async function unlessRefused<Value>(read: () => Promise<Value>): Promise<Value | undefined> {
+  try {
+    return await readTwice(read)
   } catch (failure) {
     if (failure instanceof ServerFailure) {
       if (failure.isRefusal) return undefined
