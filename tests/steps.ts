@@ -28,6 +28,12 @@ export const unansweredNotice = ({ front }: App) =>
 /** Lets the time pass in which slow servers may still carry out a request. */
 export const outwaitServers = ({ page }: App) => page.clock.setSystemTime(Date.now() + 3 * 60_000)
 
+/** Returns to the open page at another time, such as "2026-03-03T00:10". */
+export async function returnAt({ page }: App, time: string) {
+  await page.clock.setSystemTime(`${time}+08:00`)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+}
+
 /** Taps where a button is now, whatever takes its place, like somebody who is tired of waiting. */
 export async function tapSteadily({ page }: App, target: Locator, gap: number, taps: number) {
   const { x, y } = await middleOf(target)

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { type App, expect, test } from '../harness'
 import { addProduct, expectCount } from '../outCollect/steps'
-import { answer, button, chooseInNotice, openEntry, scan } from '../steps'
+import { answer, button, chooseInNotice, openEntry, returnAt, scan } from '../steps'
 import { chooseOnPage } from './steps'
 
 const batch = ({ front }: App) => front.getByRole('article').first()
@@ -131,4 +131,20 @@ test('a plan whose answer was lost is not created twice', async ({ app }) => {
   await chooseAction(app, '创建任务')
   await answer(app, '确定')
   expect(await app.calls(CREATE)).toHaveLength(1)
+})
+
+test('a plan that was begun before midnight is of that day, with its batch number', async ({
+  app,
+}) => {
+  await orderCartons(app)
+  await planCartons(app)
+  const time = app.front.getByLabel('生产时间')
+  const shown = await time.inputValue()
+  await returnAt(app, '2027-03-02T00:10')
+  await expect(time).toHaveValue(shown)
+  await submitPlan(app)
+  await expect(app.front).toHaveAttribute('data-path', '/pages/TraceCode/Batchs')
+  const [{ Plan }] = await app.calls('/api/produce/CreateProducePlanFromCodeBatch')
+  expect(Plan.CreateTime.slice(0, 16)).toBe(shown)
+  expect(Plan.BatchNo).toBe(shown.slice(0, 10).replaceAll('-', ''))
 })

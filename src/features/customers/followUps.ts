@@ -1,9 +1,9 @@
-import { computed, type Ref } from 'vue'
+import { computed } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { currentPosition } from '@/platform/position'
 import type { CustomerRelationship, NewRelationship } from '@/records/customer'
 import { events, toast } from '@/screen'
-import type { EntryOptions } from '@/utils/forms/entry'
+import type { EntryOptions, useEntry } from '@/utils/forms/entry'
 import { formatDate } from '@/utils/QLib/dates'
 import { useAnswer } from '@/utils/servers/reading'
 import { Post } from '@/utils/servers/request'
@@ -55,26 +55,27 @@ export const followUpForm = (
     saved?.()
   },
   about: ({ Type, Desc }) => `${customer()} ${Type}：${Desc}`,
-  // Time and place are filled in automatically.
-  hasWork: ({ Type, Desc, DocUrl }) => !!(Type || Desc || DocUrl),
   listPage: '/pages/Customer/CustomerRelationships',
 })
 
 /** Suggestions for the form: the usual types, and the current place of the phone. */
-export function useFollowUpHelp(fields: Ref<NewRelationship>) {
+export function useFollowUpHelp({
+  entry,
+  refresh,
+}: Pick<ReturnType<typeof useEntry<NewRelationship>>, 'entry' | 'refresh'>) {
   const own = useAnswer(() => Post('/api/Product/QueryCustomerRelationshipTypes', {}))
   const usual = ['线上咨询', '线下拜访', '活动推广', '商务宴请', '展销活动']
   const types = computed(() => [...new Set([...(own.value ?? []), ...usual])])
 
   /** Fills in the record that is open now, even if the answer comes after the next one was opened. */
   async function locate() {
-    const record = fields.value
+    const record = entry.value
     const position = await currentPosition()
     if (!position) return
     const { latitude: Lat, longitude: Lng } = position
     const place = await Post('/api/Store/Regeo', { Lng, Lat })
     const { Country, Province, City, County, Address, Latitude, Longitude } = place
-    Object.assign(record, { Country, Province, City, County, Address, Latitude, Longitude })
+    refresh({ Country, Province, City, County, Address, Latitude, Longitude }, record)
   }
 
   return { types, locate }

@@ -36,7 +36,7 @@ export function useMixedTask<Task extends CustomerTask>(
   refuseEarlyScans(page)
   const Products = [{ ProductID: 'Chaos', CollectCount: 0 }]
   const task = ref({ ...initial(), TaskID: '', Status: 0, Type: -1, Products }) as Ref<Task>
-  useDefaults<object>(task, initial, () => !task.value.TaskID)
+  useDefaults<object>(task, initial, () => !!task.value.TaskID)
   const codes = useMixedCodes<OutCodeRow>(
     () => task.value.TaskID && outCodeTable(task.value.TaskID),
   )

@@ -6,7 +6,7 @@ import { readLatest, reportMissingRecord } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
 import { copy } from './copy'
-import { renewDefaults, without } from './defaults'
+import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
 import { showNamedField } from './showField'
@@ -69,18 +69,15 @@ export interface EntryFrame extends UnansweredSubmission {
   recordKey: Readonly<Ref<symbol>>
   /** Set if a colleague has saved the same lines while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
+  /** Notes a date that the user has chosen. */
+  noteDate: (date: string) => void
   submit: () => Promise<unknown>
 }
 
 /** A record that is being filled in. */
-export interface Entry<Fields> {
+export interface Entry<Fields> extends DatedRecord<Fields> {
   recordKey: symbol
   preset: Partial<Fields>
-  fields: Fields
-  /** Initial values that no loaded or preset ones have replaced. */
-  defaults: Partial<Fields>
-  /** The record without this user's changes. */
-  original: Fields
   /** The servers have the record, so that saving it again doesn't create another. */
   isStored: boolean
   /** What was last sent, and the note of it. */
@@ -153,6 +150,7 @@ export function useEntry<Fields extends object>(
       fields,
       defaults: without(defaults, preset),
       original: copy(fields),
+      chosenDates: [],
       isStored,
       isSaved: false,
       ignoredUntil: 0,
@@ -171,23 +169,23 @@ export function useEntry<Fields extends object>(
     one.defaults = without(one.defaults, record)
   }
 
-  /**
-   * Brings dates up to date that nobody has changed, as the form may have been open overnight. Never while it
-   * is submitted, as the user may be confirming them.
-   */
-  function renew() {
-    const one = entry.value
-    if (one === submitted.value || isLocked(one) || isOver(one)) return
-    renewDefaults(one.defaults, initial(), [one.fields, one.original])
-  }
-  usePage().onTimePassed(renew)
-
   const hasPictures = (one: Entry<Fields>) => one === entry.value && uploads.any()
   /** Whether the user has changed anything. Loaded values don't count. */
   const isTouched = (one: Entry<Fields>) => isChanged(one.fields, one.original) || hasPictures(one)
   const hasUnsavedInput = (one: Entry<Fields>) =>
     isLocked(one) ||
     (!isOver(one) && isTouched(one) && (hasPictures(one) || (hasWork?.(one.fields) ?? true)))
+
+  /**
+   * Brings preset dates up to date, as the form may have been open overnight. Once the user has begun to fill
+   * it in or is submitting it, all of them stay as shown.
+   */
+  function renew() {
+    const one = entry.value
+    const isBegun = one === submitted.value || one.chosenDates.length > 0 || isTouched(one)
+    if (!isBegun && !isLocked(one) && !isOver(one)) renewDefaults(one, initial())
+  }
+  usePage().onTimePassed(renew)
 
   const frame: EntryFrame['frame'] = shallowRef()
 
@@ -239,6 +237,7 @@ export function useEntry<Fields extends object>(
     if (!(await isReady()) || !(await uploads.succeed()) || !(await isFilledIn(one.fields))) return
     const answer = options.confirm ? await options.confirm(one.fields) : true
     if (!answer || !(await mergeLatest(one)) || (options.about && !(await staysInOrg()))) return
+    renewBillTime(one, initial())
     // Later input must not change what was sent.
     const sent = copy({ ...one.fields, ...(answer !== true && answer) })
     const attempt = attemptAt(one, sent)
@@ -279,6 +278,8 @@ export function useEntry<Fields extends object>(
       await submitOnce(one)
     } finally {
       submitted.value = undefined
+      // If it has to be sent again, it's still the same record, with the same dates.
+      if (isLocked(one)) one.defaults = {}
     }
   }
 
@@ -303,6 +304,7 @@ export function useEntry<Fields extends object>(
       const { isContested, original, fields } = entry.value
       return isContested ? changes.conflict(original, fields) : undefined
     }),
+    noteDate: (date: string) => void entry.value.chosenDates.push(date),
     submit,
     ...submissionState,
   }

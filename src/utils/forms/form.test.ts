@@ -14,7 +14,7 @@ import { usePopupForm } from './popupForm'
 
 vi.mock('@/platform/database')
 
-type Bill = { ID?: number; Name: string; Count: string; goods?: Goods[] }
+type Bill = { ID?: number; Name: string; Count: string; BillTime?: string; goods?: Goods[] }
 /** `left` changes by itself, and isn't the user's work. */
 type Goods = { name: string; units: number; left?: number }
 
@@ -60,6 +60,11 @@ const views: Record<string, Component> = {
     form = useForm<Bill>(initial, { ...options(), load, latest, closeAfter })
     return () => h(UploadGrid)
   }),
+  '/bill': defineComponent(() => {
+    const initial = () => ({ Name: '桃酥', Count: preset, BillTime: preset })
+    form = useForm<Bill>(initial, options())
+    return () => h('p')
+  }),
   '/kept': defineComponent(() => {
     kept = usePopupForm<Bill>(() => blank, { save, latest: async () => ({ Name: '桃酥' }) })
     return () => h('p')
@@ -86,7 +91,7 @@ views['/copies'] = defineComponent(() => {
   return () => h('p')
 })
 configurePages({
-  pages: { '/list': {}, '/form': {}, '/popup': {}, '/kept': {}, '/goods': {}, '/copies': {} },
+  pages: Object.fromEntries(Object.keys(views).map((path) => [path, {}])),
   tabs: [],
   defaultTitle: '',
   load: async (path) => views[path],
@@ -130,38 +135,82 @@ async function tap(name: string) {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-test('a preset date stays up to date until the user changes it', async () => {
+const passTime = (now: string) => {
+  preset = now
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('preset dates are those of today until the user begins, and then stay as shown', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(false)
   const countAfter = (date: string) => {
-    preset = date
-    document.dispatchEvent(new Event('visibilitychange'))
+    passTime(date)
     return form.fields.value.Count
   }
-  const { fields } = await open('/form')
+  await open('/form')
   expect(countAfter('12-25')).toBe('12-25')
-  fields.value.Name = '牛肉'
   preset = '12-26'
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(fields.value.Count).toBe('12-26')
+  expect(form.fields.value.Count).toBe('12-26')
+  form.fields.value.Name = '牛肉'
+  expect(countAfter('12-27')).toBe('12-26')
+  await form.submit()
+  expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '12-26' }]])
+
+  await open('/form')
+  form.noteDate('12-27')
+  expect(countAfter('12-28')).toBe('12-27')
+
+  await open('/form')
+  upload.value = { total: 1, ended: 0, failed: false }
+  expect(countAfter('12-29')).toBe('12-28')
+  upload.value = stored
+
+  load = async () => ({ Name: '牛肉', Count: '12-28' })
+  await open('/form')
+  load = false
+  expect(countAfter('12-30')).toBe('12-28')
+  // Nothing was typed, but the user is being asked about what is shown.
   let answer = (_isSure: true) => {}
   confirm = () =>
     new Promise((resolve) => {
       answer = resolve
     })
+  await open('/bill')
   const submitting = form.submit()
   await vi.advanceTimersByTimeAsync(0)
-  countAfter('12-27')
+  expect(countAfter('12-31')).toBe('12-30')
   answer(true)
   await submitting
-  expect(save.mock.calls).toEqual([[{ Name: '牛肉', Count: '12-26' }]])
+})
 
-  await open('/form')
-  form.fields.value.Count = '12-24'
-  expect(countAfter('12-28')).toBe('12-24')
-  load = async () => ({ Name: '牛肉', Count: '12-28' })
-  await open('/form')
-  load = false
-  expect(countAfter('12-29')).toBe('12-28')
+test('a bill is dated when it is sent, unless its time was chosen or may be known to the servers', async () => {
+  const refused = new Error('refused')
+  const begin = async () => {
+    preset = '17:50'
+    await open('/bill')
+    form.fields.value.Name = '牛肉'
+    preset = '08:50'
+  }
+  const sent = () => save.mock.lastCall?.[0].BillTime
+  await begin()
+  save.mockRejectedValueOnce(refused)
+  await expect(form.submit()).rejects.toBe(refused)
+  expect([sent(), form.fields.value.BillTime]).toEqual(['08:50', '08:50'])
+  preset = '08:51'
+  await lose(form)
+  expect(sent()).toBe('08:51')
+  preset = '08:55'
+  await form.answer('open')
+  await form.submit()
+  expect(sent()).toBe('08:51')
+
+  for (const chosen of ['17:50', '12:00']) {
+    await begin()
+    form.noteDate(chosen)
+    form.fields.value.BillTime = chosen
+    await form.submit()
+    expect(sent()).toBe(chosen)
+  }
 })
 
 test('saves once, however often it is tapped, and closes its page half a second later', async () => {
@@ -508,7 +557,7 @@ test('a popup keeps what was typed for a new record, and asks before it drops ch
   expect([popup.isOpen.value, frontPage.value?.path]).toEqual([false, '/popup'])
   preset = '11:00'
   popup.open()
-  expect(popup.fields.value).toEqual({ Name: '桃酥', Count: '11:00' })
+  expect(popup.fields.value).toEqual({ Name: '桃酥', Count: '' })
   await close()
   pressBack()
   await tap('继续填写')

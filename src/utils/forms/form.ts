@@ -24,7 +24,7 @@ export interface Form extends EntryFrame {
 
 /**
  * Edits a record on a page of its own. The page closes once the record is saved; leaving earlier asks before
- * input is discarded. Dates among the `initial` values stay those of the present until the user changes them.
+ * input is discarded. Dates among the `initial` values follow the clock until the user begins.
  */
 export function useForm<Fields extends object>(
   initial: () => Fields,

@@ -70,7 +70,6 @@ export function usePopupForm<Fields extends object>(
     drafts.set(key, { one, resume: () => open(given, setScene) })
     setScene()
     show(one)
-    record.renew()
   }
 
   /**
