@@ -31,8 +31,8 @@ export function renewDefaults<Fields extends object>(
 }
 
 /**
- * Sets the `BillTime` of a record that is about to be sent to the present, unless the user has chosen it: a sale
- * that was begun yesterday belongs to today.
+ * Sets the `BillTime` of a record that is about to be sent to the present, unless the user has chosen it: a
+ * sale that was begun yesterday belongs to today.
  */
 export function renewBillTime<Fields extends object>(
   record: DatedRecord<Fields>,
@@ -54,8 +54,8 @@ export const gatherDates = (note: (date: string) => void) => provide(dateChoices
 export const useDateReport = () => inject(dateChoices, () => {})
 
 /**
- * For pages without a form: keeps initial dates up to date until the user changes a field or chooses a date, or
- * until `isBegun`, such as by a scan.
+ * For pages without a form: keeps initial dates up to date until the user changes a field or chooses a date.
+ * `isBegun` returns whether there is other work, such as scans.
  */
 export function useDefaults<Fields extends object>(
   fields: Ref<Fields>,
