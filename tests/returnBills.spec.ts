@@ -7,6 +7,7 @@ import { type App, expect, test } from './harness'
 import { expectCount } from './outCollect/steps'
 import {
   answer,
+  button,
   card,
   choose,
   chooseFrom,
@@ -222,8 +223,15 @@ test('a return paid at its audit is scanned by one device, without another payme
   await page.goBack()
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
-  await app.front.getByText('扫码采集').click()
+  // The goods may have been sold without codes, and a published task can't be taken back.
+  const scanned = button(app, '扫码采集')
+  await scanned.click()
   await buttonWith(app, '登记退货入库单').click()
+  await answer(app, '改为登记入库')
+  await expect(button(app, '登记入库')).toHaveAttribute('aria-pressed', 'true')
+  await scanned.click()
+  await buttonWith(app, '登记退货入库单').click()
+  await answer(app, '仍然发布')
   await expect(card(app, '采集中')).toBeVisible()
 
   const offered = async () =>
