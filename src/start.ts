@@ -4,7 +4,7 @@ import App from './App.vue'
 import { app as installed } from './platform/app'
 import {
   configurePages,
-  convertTypedNumbers,
+  convertFullWidth,
   dropStrayTaps,
   enableClearIconForMouse,
   guardHistory,
@@ -75,7 +75,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   markTabKeyUse()
   tidyTypedTexts()
   enableClearIconForMouse()
-  convertTypedNumbers()
+  convertFullWidth()
   installed.onBackKey(() => pressBack() || installed.leave())
   await restartAt(first)
 }

@@ -1,22 +1,45 @@
 import { expect, test } from 'vitest'
-import { convertTypedNumbers } from './typedTexts'
+import { convertFullWidth } from './typedTexts'
 
-test.each([
-  ['decimal', '１２。５', '12.5'],
-  ['text', '－18。5', '-18.5'],
-  ['text', '—18', '-18'],
-  ['text', '——18', '-18'],
-  [undefined, '整箱１２。', '整箱１２。'],
-])('a field with the keys "%s" reads %s as %s', (keys, typed, read) => {
-  convertTypedNumbers()
+convertFullWidth()
+
+/** Types a text into a field, with the cursor at "|", and returns what the field's own listener reads. */
+function type(typed: string, attributes: Record<string, string> = {}, isComposing = false) {
   const field = document.createElement('input')
-  if (keys) field.setAttribute('inputmode', keys)
+  for (const [name, value] of Object.entries(attributes)) field.setAttribute(name, value)
   document.body.append(field)
   let heard = ''
   field.addEventListener('input', () => {
-    heard = field.value
+    const { value, selectionStart } = field
+    heard = `${value.slice(0, selectionStart ?? 0)}|${value.slice(selectionStart ?? 0)}`
   })
-  field.value = typed
-  field.dispatchEvent(new Event('input', { bubbles: true }))
-  expect(heard).toBe(read)
+  field.value = typed.replace('|', '')
+  field.setSelectionRange(typed.indexOf('|'), typed.indexOf('|'))
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing }))
+  return heard
+}
+
+test.each([
+  ['decimal', '１２。５|', '12.5|'],
+  ['text', '－18。5|', '-18.5|'],
+  ['text', '——|18', '-|18'],
+])('a field with the keys "%s" reads %s as %s', (inputmode, typed, read) => {
+  expect(type(typed, { inputmode })).toBe(read)
+})
+
+test.each([
+  ['９０|７０', '90|70'],
+  ['Ｂ１２－１|', 'B12-1|'],
+  ['B12——|1', 'B12-|1'],
+  ['整箱（Ａ级）１２。|', '整箱（A级）12。|'],
+  ['华东——一区|', '华东——一区|'],
+])('a field for texts reads %s as %s', (typed, read) => {
+  expect(type(typed)).toBe(read)
+})
+
+test('phone numbers are converted, but neither passwords nor unfinished words', () => {
+  expect(type('（０２７）－８８|', { type: 'tel' })).toBe('(027)-88|')
+  expect(type('ａ１|', { type: 'password' })).toBe('ａ１|')
+  expect(type('ａ１|', { autocomplete: 'new-password' })).toBe('ａ１|')
+  expect(type('ａ１|', {}, true)).toBe('ａ１|')
 })

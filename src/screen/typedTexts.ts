@@ -9,30 +9,45 @@ const isSecret = ({ type, autocomplete }: HTMLInputElement) =>
 const tidy = ({ type, value }: HTMLInputElement) =>
   type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
 
+/** Only fields for numbers and phone numbers have these. */
+const isForNumber = (field: HTMLInputElement) =>
+  field.hasAttribute('inputmode') || field.type === 'tel'
+
 /** Converts numbers from Chinese keyboards: "１２。５" becomes 12.5, and "——18" -18. */
-const halfWidth = (number: string) =>
+const halfWidthNumber = (number: string) =>
   number
     .normalize('NFKC')
     .replaceAll('。', '.')
     .replace(/[‐-―−]+/g, '-')
 
-/** Only fields for numbers have an `inputmode`. */
-const isForNumber = (field: HTMLInputElement) => field.hasAttribute('inputmode')
+/**
+ * Converts letters and digits from Chinese keyboards, and dashes between them: "Ｂ１２－１" becomes B12-1. Leaves
+ * other punctuation alone, as names contain it.
+ */
+const halfWidthText = (text: string) =>
+  text
+    .replace(/[０-９Ａ-Ｚａ-ｚ]+/g, (wide) => wide.normalize('NFKC'))
+    .replace(/([\dA-Za-z])-?[‐-―−－]+(?=[\dA-Za-z])/g, '$1-')
 
-/** Converts typed numbers to half width, as number fields drop other characters: 12。5 would become 125. */
-export function convertTypedNumbers() {
+/**
+ * Converts what Chinese keyboards type into fields of one line to half width. Otherwise, searches and servers
+ * wouldn't recognise it, and number fields would drop it: 12。5 would become 125.
+ */
+export function convertFullWidth() {
   // In the capture phase, to run before the field reads the text.
   addEventListener(
     'input',
     (event) => {
-      const { target } = event
+      const { target: field } = event
       // Text that is still being composed can't be changed. Another event follows when it is complete.
-      if (!isTyped(target) || (event as InputEvent).isComposing) return
-      const field = target as HTMLInputElement
-      const number = halfWidth(field.value)
-      if (!isForNumber(field) || number === field.value) return
-      const caret = field.selectionStart
-      field.value = number
+      if (!(field instanceof HTMLInputElement) || (event as InputEvent).isComposing) return
+      if (isSecret(field)) return
+      const { value, selectionEnd } = field
+      const converted = isForNumber(field) ? halfWidthNumber(value) : halfWidthText(value)
+      if (converted === value) return
+      // Count from the end, as two dashes before the cursor may have become one.
+      const caret = converted.length - (value.length - (selectionEnd ?? value.length))
+      field.value = converted
       field.setSelectionRange(caret, caret)
     },
     true,
