@@ -66,17 +66,18 @@ export function ConvertWeightToLevelPackage(
   return `[${counts.join(',') || fallback}]`
 }
 
-/** Parses the levels in a package's name, top first. Empty if there is only one, or it can't be read. */
+/**
+ * Parses the levels in a package's name, top first. Empty if there is only one, or it can't be read. Units are
+ * shortened to their Chinese characters: PET瓶 to 瓶.
+ */
 function readLevels(name?: string | null) {
   const [, content, total] = name?.split(' ') ?? []
   const [, ratio, weight] = /^(.*:.*)\(([\d.]+)/.exec(content) ?? []
-  const isReadable = ratio
-    ?.split(':')
-    .every((part) => /^[\d.]*[1-9][\d.]*[\u4e00-\u9fa5]+$/.test(part))
+  const isReadable = ratio?.split(':').every((part) => /^[\d.]*[1-9].*[\u4e00-\u9fa5]/.test(part))
   if (!total || !isReadable || !Number(weight)) return []
   return levelsOf(ratio).map(({ unit, size }, index, { length }) => ({
     level: length - index,
-    unit,
+    unit: unit.replace(/[^\u4e00-\u9fa5]/g, ''),
     weight: $c(weight).multiply(size),
   }))
 }
