@@ -15,7 +15,7 @@ const tool = (name) => (JAVA_HOME ? `"${join(JAVA_HOME, 'bin', name)}"` : name)
 const json = ANDROID_JSON || '/usr/share/java/com.android.json.jar'
 
 /** Returns what is missing for the tests of the Android shell. */
-const missing = () => [
+export const missingForAndroid = () => [
   // Run `javac`, as a Mac without a JDK also has one, which only reports that the JDK is missing.
   ...(succeeds(`${tool('javac')} -version`, 'ignore')
     ? []
@@ -25,14 +25,13 @@ const missing = () => [
     : ['Android’s org.json (Debian’s package libandroid-json-java), its jar at ANDROID_JSON']),
 ]
 
+/** Only succeeds on systems based on Debian, as others have no package of Android’s JSON classes. */
 export function installJdk() {
-  if (missing().length > 0) installFromDebian('default-jdk-headless libandroid-json-java')
+  if (missingForAndroid().length > 0) installFromDebian('default-jdk-headless libandroid-json-java')
 }
 
 /** Returns a command that tests the Java code of the Android shell and writes the counts to `results`. */
 export function testAndroidShell(results) {
-  const lack = missing()
-  if (lack.length > 0) return `echo "Missing: ${lack.join('; ')}" && exit 1`
   const classPath = [CLASSES, json].join(delimiter)
   return (
     `${tool('javac')} -encoding UTF-8 -nowarn -proc:none -d ${CLASSES} -cp "${json}" -sourcepath "${SOURCES}" android/tests/ShellTest.java && ` +

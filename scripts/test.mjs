@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { installChromium } from './chromium.mjs'
 import { installPackages } from './install.mjs'
-import { installJdk, testAndroidShell } from './jdk.mjs'
+import { installJdk, missingForAndroid, testAndroidShell } from './jdk.mjs'
 
 const UNIT_TESTS = 'test-results/unit.json'
 const JOURNEYS = 'test-results/journeys.json'
@@ -29,6 +29,14 @@ async function step(name, command) {
   return code === 0
 }
 
+/** The tests of the Android shell are skipped where their tools can't be installed, such as on a Mac. */
+function androidStep() {
+  const missing = missingForAndroid()
+  if (missing.length === 0) return step('Android shell', testAndroidShell(ANDROID_TESTS))
+  console.log(`– Android shell: skipped, as this system lacks ${missing.join(', and ')}`)
+  return true
+}
+
 /** Returns the journeys of a suite that failed at first, including those of nested suites. */
 const flakyJourneys = ({ suites = [], specs = [] }) => [
   ...specs
@@ -41,7 +49,7 @@ const steps = await Promise.all([
   step('types', 'vue-tsc --noEmit'),
   step('lint', 'biome ci --colors=off --diagnostic-level=warn --error-on-warnings'),
   step('unit tests', `vitest run --reporter=dot --reporter=json --outputFile.json=${UNIT_TESTS}`),
-  step('Android shell', testAndroidShell(ANDROID_TESTS)),
+  androidStep(),
   step('build', 'vite build').then(
     (isBuilt) => isBuilt && step('cap sync', 'node scripts/syncShells.mjs'),
   ),
