@@ -1,14 +1,14 @@
-import { chromium } from '@playwright/test'
-import { runnerImport } from 'vite'
-import { findChromium } from './chromium.mjs'
+// Takes the pictures of the README from the demonstration.
+import { findChromium, installChromium } from './chromium.mjs'
 import './start.mjs'
 
-// Takes the pictures of the README from the demonstration.
-
+installChromium()
+// Only `start.mjs` installs the packages, so they can't be imported above.
+const { chromium } = await import('@playwright/test')
+const { runnerImport } = await import('vite')
 const load = async (file) => (await runnerImport(file)).module
 const { App } = await load('./tests/harness.ts')
-const { answer, button, choose, openEntry, scan } = await load('./tests/steps.ts')
-const { chooseFrom } = await load('./tests/codes/steps.ts')
+const { answer, button, choose, chooseFrom, openEntry, scan } = await load('./tests/steps.ts')
 const { addProduct, expectCount } = await load('./tests/outCollect/steps.ts')
 const { openingCode } = await load('./server/company/goods.ts')
 
