@@ -34,6 +34,8 @@ test('three tasks are scanned at once, corrected, and submitted each with its ow
   await scan(app, box(3), box(4))
   await expect(page.getByRole('alertdialog')).toContainText('接下来采集 禾溪谷 绿豆饼')
   await answer(app, '知道了')
+  // It is open already, which a tap doesn't change.
+  await goods('绿豆饼').click()
   await scan(app, bag(0))
   await goods('核桃桃酥').click()
   await row(box(0)).getByRole('button', { name: '删除此码' }).click()
