@@ -86,6 +86,13 @@ export function useLineScanning<Line extends ScannedLine>({
   const ExpandMenu = (line: Line) => open(line === openLine.value ? undefined : line)
 
   const lineOf = (code: OutCodeRow) => lines.find((line) => isOfLine(code, line))
+  const isShort = (line: Line) => line.CollectCount < wanted(line)
+
+  /** Opens the line that is short since a code was deleted, unless the open one still takes codes. */
+  async function openShort(among = lines) {
+    const line = [openLine.value, ...among].find((one) => one && isShort(one))
+    if (line && line !== openLine.value) await open(line)
+  }
 
   const load = () => Promise.all([countLines(lines, codeTable), LoadTop10Codes()])
 
@@ -102,8 +109,7 @@ export function useLineScanning<Line extends ScannedLine>({
     find,
     async remove(code) {
       await change(sql`DELETE FROM ${codes} WHERE Code = ${code.Code}`)
-      // Its line was closed when it was full, but takes the next code.
-      if (!openLine.value) await open(lineOf(code))
+      await openShort(lines.filter((line) => isOfLine(code, line)))
       ShowToast.good('删除成功', 'tts')
       return true
     },
@@ -141,10 +147,10 @@ export function useLineScanning<Line extends ScannedLine>({
         const problem = await checking
         if (problem) return problem
       }
-      const wasShort = line.CollectCount < wanted(line)
+      const wasShort = isShort(line)
       const known = await add(row, line)
       if (known) return tellKnown(known)
-      if (!wasShort || line.CollectCount < wanted(line)) return
+      if (!wasShort || isShort(line)) return
       // There may be too many now, as a pallet adds several packages at once.
       const message = excessOf(line)
       if (message) alarm('扫码提示', message)
@@ -182,7 +188,7 @@ export function useLineScanning<Line extends ScannedLine>({
     excess,
     corrections,
     load,
-    open,
+    openShort,
     ExpandMenu,
     take,
     change,
