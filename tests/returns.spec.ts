@@ -28,6 +28,7 @@ test('goods come back by a return bill, lie in stock and can be shipped again', 
   await submitComplete(app)
   await expect(page.getByRole('alertdialog')).toContainText(`${neverSold} 没有销售记录`)
   await answer(app, '删除此码')
+  await expect(page.getByText('绿豆饼还缺1袋，请继续采集')).toBeVisible()
   await expectCount(app, '1/2 袋')
   await scan(app, second)
   await answer(app, '知道了')

@@ -27,6 +27,15 @@ export const excessText = ({ CollectCount, PackageUnit }: ScannedLine, wanted: n
     ? `比任务多${shownCount($c(CollectCount).subtract(wanted).value)}${PackageUnit}`
     : ''
 
+/** Tells how much less a line holds than it asks for. Empty if it doesn't. */
+export const shortageText = (
+  { ProductName, CollectCount, PackageUnit }: ScannedLine,
+  wanted: number,
+) =>
+  CollectCount < wanted
+    ? `${ProductName}还缺${shownCount($c(wanted).subtract(CollectCount).value)}${PackageUnit}`
+    : ''
+
 type LineOfCode = Parameters<typeof lineKey>[0]
 
 export const isOfLine = (code: LineOfCode, line: LineOfCode) => lineKey(code) === lineKey(line)

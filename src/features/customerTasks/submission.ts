@@ -2,6 +2,7 @@ import { events } from '@/screen'
 import { alarm, ShowToast } from '@/utils/QLib/feedback'
 import type { SentGoods } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
+import { shortageText } from './lineCounts'
 import { type TaskKind, wantedBy } from './taskKind'
 import { type CustomerTask, isMixed } from './taskStore'
 
@@ -14,6 +15,19 @@ export function refuseCounts<Task extends CustomerTask>(
   const wanted = wantedBy(kind)
   const line = task.Products.find((line) => Number(line.CollectCount) !== wanted(line))
   return line && `产品[${line.ProductName}]采集不满足任务需求数量，无法提交任务`
+}
+
+/** Tells the user how to go on after a refused code was deleted. */
+async function tellDeletion<Task extends CustomerTask>(kind: TaskKind<Task>, TaskID: string) {
+  const task = await kind.tasks.read(TaskID)
+  const wanted = wantedBy(kind)
+  const lines = task && !isMixed(task) ? task.Products : []
+  const missing = lines.map((line) => shortageText(line, wanted(line))).filter(Boolean)
+  const nextStep = kind.isStrict() ? '请继续采集' : '请继续采集或重新提交'
+  const text = missing.length
+    ? `删除成功，${missing.join('、')}，${nextStep}`
+    : '删除成功,请重新提交'
+  ShowToast.good(text, 'tts')
 }
 
 /** Has the servers check a task, the user confirm it, and the goods booked. True once that is done. */
@@ -43,7 +57,7 @@ export function submitTask<Task extends CustomerTask, Result extends SentGoods>(
       find: (code) => kind.tasks.findCode(TaskID, code),
       async remove(code) {
         await kind.tasks.dropCode(TaskID, code)
-        ShowToast.good('删除成功,请重新提交', 'tts')
+        await tellDeletion(kind, TaskID)
         events.emit(kind.changedEvent)
       },
     },

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { submitAndClose } from '@/features/scanning/actions'
 import { events, takeHandedOver, usePage } from '@/screen'
 import { outCodeTable } from '@/utils/device/taskTables'
@@ -41,11 +41,18 @@ export function useTaskScanning<Task extends CustomerTask>(
     }),
   )
 
+  /** Some companies may submit incomplete tasks, which happens when the servers refuse a code. */
+  const mayResubmit = ref(false)
+
   async function submit() {
+    const wasComplete = scanning.isComplete.value
     const isDone = await submitTask(kind, task, '扫码提示')
+    if (isDone) return true
+    mayResubmit.value = !kind.isStrict()
     // The user may have deleted a code that the servers refused.
-    if (!isDone) await load()
-    return isDone
+    await load()
+    if (wasComplete) await scanning.openShort()
+    return false
   }
 
   return {
@@ -54,6 +61,8 @@ export function useTaskScanning<Task extends CustomerTask>(
     codeTable,
     customer: kind.customer(task),
     wanted,
+    /** Whether the next step can be to submit. */
+    isSubmittable: computed(() => scanning.isComplete.value || mayResubmit.value),
     submit: () => submitAndClose(page, task, submit),
   }
 }
