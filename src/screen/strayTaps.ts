@@ -11,6 +11,10 @@ const surfaceOf = (target: EventTarget | null) =>
   target instanceof Element &&
   target.closest('.unanswered-note, .van-popup, .van-overlay, .screen-page > *')
 
+/** Whether a tap unfolds or folds a part of its page. */
+const isFolding = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('[aria-expanded]')
+
 /** Whether a tap hits a mask, or a page that is still being read. */
 const isInVain = (target: EventTarget | null) =>
   target instanceof Element &&
@@ -97,7 +101,7 @@ export function blockTaps() {
  * first tap hit.
  */
 export function dropStrayTaps() {
-  let last = { time: 0, x: 0, y: 0, surface: surfaceOf(null) }
+  let last = { time: 0, x: 0, y: 0, surface: surfaceOf(null), isFolding: false }
   addEventListener(
     'click',
     (event) => {
@@ -107,11 +111,11 @@ export function dropStrayTaps() {
       const surface = surfaceOf(event.target)
       const isDoubled =
         time - last.time < DOUBLE_TAP_MS && Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_PX
-      if (isDoubled && surface !== last.surface) {
+      if (isDoubled && (surface !== last.surface || last.isFolding)) {
         event.preventDefault()
         event.stopImmediatePropagation()
       }
-      last = { time, x, y, surface }
+      last = { time, x, y, surface, isFolding: isFolding(event.target) }
     },
     true,
   )

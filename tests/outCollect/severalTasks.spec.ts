@@ -17,7 +17,7 @@ test('three tasks are scanned at once, corrected, and submitted each with its ow
   const row = (code: string) => app.front.getByRole('listitem').filter({ hasText: code })
   await startSeveral(app)
 
-  await goods('核桃桃酥').click()
+  await app.doubleTap(goods('核桃桃酥'))
   await expectCount(app, '0/4 盒')
   await scan(app, box(0), box(1))
   await expect(selected).toContainText(otherCustomer)
