@@ -29,7 +29,7 @@ async function step(name, command) {
   return code === 0
 }
 
-/** The tests of the Android shell are skipped where their tools can't be installed, such as on a Mac. */
+/** Tests the Android shell. Skips that where its tools can't be installed, such as on a Mac. */
 function androidStep() {
   const missing = missingForAndroid()
   if (missing.length === 0) return step('Android shell', testAndroidShell(ANDROID_TESTS))
