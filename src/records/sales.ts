@@ -138,6 +138,12 @@ export interface SaleBillItem extends StoredPackage {
   Remark: string
 }
 
+/** A line as the list of sales shows it, without its price. */
+type ListedSaleItem = Pick<
+  SaleBillItem,
+  'ID' | 'Name' | 'ProductPackageName' | 'SaleCount' | 'PackageUnit'
+>
+
 /** What a sale took from a batch. */
 export interface SaleStorageOutItem extends StoredPackage {
   StorageID: number
@@ -197,7 +203,7 @@ export interface SalesOperations {
     unknown
   >
   '/api/Bill/ProductStorageSaleBillsIncludeItems': PagedOperation<
-    SaleBill & { Items: SaleBillItem[] },
+    SaleBill & { Items: ListedSaleItem[] },
     {
       /** Comma-separated states. */
       Status?: string

@@ -46,14 +46,16 @@ function company() {
     const OutItems = [{ StorageID, OutCount: SaleCount }]
     return { SalerID, DemandBillNo, BillTime: '', Items: [{ ...item, SaleCount, OutItems }] }
   }
+  const sell =
+    (path: '/api/bill/CreateSaleBill' | '/api/bill/CreateSaleCollectTask') => (count: number) => {
+      post(path, shipped(count))
+      return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
+    }
   return {
     DemandBillNo,
     settlement,
-    ship(count: number) {
-      post('/api/bill/CreateSaleBill', shipped(count))
-      return post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].BillNo
-    },
-    publish: (count: number) => post('/api/bill/CreateSaleCollectTask', shipped(count)),
+    ship: sell('/api/bill/CreateSaleBill'),
+    publish: sell('/api/bill/CreateSaleCollectTask'),
     close: () =>
       post('/api/Product/ModifyProductDemandBillStatus', { BillNo: DemandBillNo, Status: 4 }),
     repay(DebtRefundAmount: number, DebtRefundDiscountAmount = 0) {
@@ -139,10 +141,10 @@ test('users who close an order are told what was settled for it', async () => {
     expect(note).toContain(fact)
 
   // The last goods are on a sale that nobody has shipped yet.
-  publish(6)
-  expect(await closingNote(DemandBillNo, 288)).toBe('')
+  const open = publish(6)
+  expect(await closingNote(DemandBillNo, open)).toBe('')
   close()
-  expect(await closingNote(DemandBillNo, 288)).toBe(note.replace('未发货', '本单'))
+  expect(await closingNote(DemandBillNo, open)).toBe(note.replace('未发货', '本单'))
 })
 
 test('users who see neither settlements nor settings are told to ask the accountant', async () => {

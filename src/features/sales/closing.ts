@@ -8,14 +8,20 @@ import { unshippedLine } from './saleLines'
 
 const CLOSED = 4
 
+async function priceOfSale(BillNo: string) {
+  const { ArrayData } = await Post('/api/Bill/SaleBillItems', { BillNo, PageSize: 1000 }, noToast)
+  return totalOf(ArrayData.map(({ SaleCount: count, SingleAmount: price }) => ({ count, price })))
+}
+
 /** Resolves to undefined if the servers don't tell, or if a settlement that should be there isn't found. */
-async function noteOn(BillNo: string, deleted?: number) {
+async function noteOn(BillNo: string, deletedSale?: string) {
   const path = '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo'
   const { BillInfo: order, BillItems } = (await Post(path, { BillNo }, noToast)) ?? {}
   if (!order) return undefined
-  const isClosing = deleted === undefined
-  if (!isClosing && order.Status !== CLOSED) return ''
-  const unshipped = isClosing ? totalOf(BillItems.map(unshippedLine)) : deleted
+  if (deletedSale && order.Status !== CLOSED) return ''
+  const unshipped = deletedSale
+    ? await priceOfSale(deletedSale)
+    : totalOf(BillItems.map(unshippedLine))
   if (!unshipped) return ''
   const settlement = await readOrderSettlement(order)
   if (!settlement) {
@@ -24,14 +30,14 @@ async function noteOn(BillNo: string, deleted?: number) {
     return settings && settings.SaleSettlementOpportunity !== '1' ? '' : undefined
   }
   const { paid, debt } = await readSettlementBalance(settlement)
-  return `订货单审核时已结算 ${moneyText(settlement.TotalAmount)}，客户已付 ${moneyText(paid)}，仍挂账 ${moneyText(debt)}。${isClosing ? '未发货' : '本单'}产品共 ${moneyText(unshipped)}，请核对其收款和挂账`
+  return `订货单审核时已结算 ${moneyText(settlement.TotalAmount)}，客户已付 ${moneyText(paid)}，仍挂账 ${moneyText(debt)}。${deletedSale ? '本单' : '未发货'}产品共 ${moneyText(unshipped)}，请核对其收款和挂账`
 }
 
 /**
  * Tells how the money of an order stands when some of its goods will never be shipped, as nothing else settles
- * them: the order is closed, or an open sale of a closed order, with the price `deleted`, is deleted. Users who
- * may not see the money can still do both.
+ * them: the order is closed, or `deletedSale`, which is an open sale of a closed order, is deleted. Users who may
+ * not see the money can still do both.
  */
-export const closingNote = async (BillNo: string, deleted?: number) =>
-  (await unlessRefused(() => noteOn(BillNo, deleted))) ??
+export const closingNote = async (BillNo: string, deletedSale?: string) =>
+  (await unlessRefused(() => noteOn(BillNo, deletedSale))) ??
   `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
