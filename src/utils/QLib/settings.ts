@@ -55,7 +55,12 @@ export function settingsIfKnown(keys: string[]) {
 }
 
 /** Like `GetSysConfigValues`, by an operation that some screens use. */
-export async function GetSysConfigObj(SKeys: string): Promise<Settings> {
-  const read = () => Post('/api/Store/StoreSettingObjByKeys', { SKeys }, noToast)
+export async function GetSysConfigObj(
+  SKeys: string,
+  path:
+    | '/api/Store/StoreSettingObjByKeys'
+    | '/api/store/StoreSettingObjByKeys' = '/api/Store/StoreSettingObjByKeys',
+): Promise<Settings> {
+  const read = () => Post(path, { SKeys }, noToast)
   return (await latestKnown(SKeys.split(','), read)) ?? {}
 }
