@@ -117,6 +117,9 @@ test('input is booked in its organisation, even if the user has switched on anot
   const name = app.front.getByPlaceholder('输入承运人名称')
   const driver = { 承运人名称: '孟师傅', 运输方式: '冷藏车', 运输牌照: '豫A12345' }
 
+  await app.page.route('**/api/**', (route) => route.abort())
+  await app.page.reload()
+  await button(app, '离线继续使用').click()
   await openEntry(app, '销售信息', '承运人信息')
   await button(app, '新增').click()
   for (const [label, text] of Object.entries(driver))
@@ -126,6 +129,10 @@ test('input is booked in its organisation, even if the user has switched on anot
   await app.front.getByPlaceholder('输入企业名称').fill('个人')
 
   await switchTo(tablet, '南湖配货中心')
+  await app.page.unroute('**/api/**')
+  const isOnline = app.page.waitForResponse('**/api/store/StaffMenuActions')
+  await app.page.evaluate(() => dispatchEvent(new Event('online')))
+  await isOnline
   // Busy servers refuse to tell the organisation, but would book the record a moment later.
   const refuse = { code: -1, text: '服务繁忙' }
   await app.injectFaults({ path: '/api/store/StoreAndAccountInfo', refuse })

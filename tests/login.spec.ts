@@ -91,17 +91,40 @@ test('without a connection the tasks on the device stay in reach, until the logi
   await expect(page.getByPlaceholder('请输入您的登录账号')).toHaveValue('demo')
 })
 
-test('a login that the server has refused does not serve without a connection', async ({
+test('busy servers neither ask for a password nor end what was begun without them', async ({
   app,
   page,
 }) => {
   const path = '/api/store/StoreAndAccountInfo'
+  const retry = () => page.evaluate(() => dispatchEvent(new Event('online')))
+  await app.login()
+  await expect.poll(() => stored(page, 'AppActions')).toContain('使用手册')
+  await app.injectFaults({ path, calls: 3, refuse: { code: -1, text: '服务繁忙' } })
+  await page.reload({ waitUntil: 'commit' })
+  await expect(app.front.getByRole('heading', { name: '服务繁忙' })).toBeVisible()
+  await button(app, '离线继续使用').click()
+  await expect(app.front.getByRole('status').filter({ hasText: '服务繁忙' })).toBeVisible()
+  await app.screenshot('busy')
+
+  await openEntry(app, '销售信息', '承运人信息')
+  await button(app, '新增').click()
+  const name = app.front.getByPlaceholder('输入承运人名称')
+  await name.fill('孟师傅')
+  for (const calls of [4, 5]) {
+    await retry()
+    await expect.poll(() => app.calls(path)).toHaveLength(calls)
+  }
+  await expect.poll(() => app.calls('/api/store/StaffMenuActions')).toHaveLength(2)
+  await expect(name).toHaveValue('孟师傅')
+})
+
+test('an expired login does not serve without a connection', async ({ app, page }) => {
+  const path = '/api/store/StoreAndAccountInfo'
   await app.login()
   await expectHome(app)
-  await app.injectFaults({ path, refuse: { code: -1, text: '账号已停用' } })
+  await app.injectFaults({ path, expire: true })
   await page.reload({ waitUntil: 'commit' })
-  await expect(page.getByText('账号已停用')).toBeVisible()
-  await expect(loginButton(page)).toBeVisible()
+  await expect(page.getByText('登录凭证已失效')).toBeVisible()
 
   await app.injectFaults({ path, loseReply: true })
   await page.reload()

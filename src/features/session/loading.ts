@@ -1,13 +1,16 @@
 import { reactive } from 'vue'
 import { LoadMenuActions } from '@/features/menus/userMenus'
-import { restartAt } from '@/screen'
 import { orgsEnabled } from '@/utils/organisations'
-import { ServerFailure } from '@/utils/servers/request'
-import { confirmLogin, isLoginConfirmed, storedLogin } from './login'
+import { confirmLogin, isLoginConfirmed, loginProblem, storedLogin } from './login'
 import { loadOrgs, loadPlatformConfig } from './platformSettings'
 
 /** State of loading what all tabs depend on. */
-export const loading = reactive({ isRunning: false, hasFailed: false })
+export const loading = reactive({
+  isRunning: false,
+  hasFailed: false,
+  /** Why the login couldn't be confirmed so far. */
+  loginProblem: loginProblem(),
+})
 
 /** Loads the company's settings and the user's menus, once a server has confirmed the login. */
 export async function loadSettingsAndMenus() {
@@ -23,10 +26,7 @@ export async function loadSettingsAndMenus() {
     loading.hasFailed = (await Promise.all(ends)).includes(false)
   } catch (failure) {
     console.warn(failure)
-    const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
-    loading.hasFailed = !isRefused
-    // Same as at a start with a connection. `Post` itself ends a login that has expired.
-    if (isRefused && !failure.isLoginExpired) await restartAt('/pages/Login')
+    Object.assign(loading, { hasFailed: true, loginProblem: loginProblem(failure) })
   } finally {
     loading.isRunning = false
   }
@@ -43,7 +43,7 @@ const succeeds = (work: Promise<unknown>) =>
 
 /** After a start without a connection, retries until a server answers. Returns a function that stops it. */
 export function awaitServer(): () => void {
-  // Also ends after a refusal, which removes the stored login.
+  // Also ends once the login has expired, which removes it from this device.
   const retry = () =>
     !isLoginConfirmed.value && !loading.isRunning && storedLogin() && loadSettingsAndMenus()
   const timer = setInterval(retry, 20_000)

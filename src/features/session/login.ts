@@ -16,7 +16,7 @@ interface Login {
 /** False while the app runs with the login stored on this device, which no server has confirmed yet. */
 export const isLoginConfirmed = ref(true)
 
-/** Returns the last login. Undefined if a server has refused it since. */
+/** Returns the last login. Undefined if it has expired since. */
 export function storedLogin(): Login | undefined {
   const company = storage.get<StoreInfo>('StoreInfo')
   const account = storage.get<AccountInfo>('AccountInfo')
@@ -35,6 +35,10 @@ export function workOffline(login: Login) {
   isLoginConfirmed.value = false
 }
 
+/** Returns why a login couldn't be confirmed. */
+export const loginProblem = (failure?: unknown) =>
+  failure instanceof ServerFailure && failure.isRefusal ? failure.reason : '无法连接服务器'
+
 /** Asks the server who is signed in. The caller reports a failure. */
 export async function confirmLogin(event: string) {
   const { AuthToken } = store
@@ -48,15 +52,27 @@ export async function confirmLogin(event: string) {
       throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
     }
     FileLogger.tag('【登录】', event, login)
-    storage.set('StoreInfo', login.StoreInfo)
-    storage.set('AccountInfo', login.AccountInfo)
-    signIn(login)
+    const confirmed = { ...login, AccountInfo: inShownOrg(login.AccountInfo) }
+    storage.set('StoreInfo', confirmed.StoreInfo)
+    storage.set('AccountInfo', confirmed.AccountInfo)
+    signIn(confirmed)
     isLoginConfirmed.value = true
   } catch (failure) {
-    const isRefused = failure instanceof ServerFailure && !failure.isUnanswered
-    if (isRefused && AuthToken === store.AuthToken) removeStoredLogin()
+    // Busy servers refuse valid logins, too.
+    const isExpired = failure instanceof ServerFailure && failure.isLoginExpired
+    if (isExpired && AuthToken === store.AuthToken) removeStoredLogin()
     throw failure
   }
+}
+
+/**
+ * Keeps the organisation in which the user has worked without a connection, as their input belongs there. If
+ * they have switched on another phone meanwhile, they are asked before they submit anything.
+ */
+function inShownOrg(account: AccountInfo): AccountInfo {
+  if (isLoginConfirmed.value || !store.AccountInfo) return account
+  const { CurrentStoreID, CurrentOrgName } = store.AccountInfo
+  return { ...account, CurrentStoreID, CurrentOrgName }
 }
 
 function signIn(login: Login) {
