@@ -4,6 +4,7 @@ import { listenToScanner } from '@/platform/scannerDevice'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import { deliverScan, events, frontPage, showView } from '@/screen'
 import { SetIsMobile, store } from '@/store'
+import { refuseScan } from '@/utils/QLib/feedback'
 import { scanWithCamera, startScannerHost } from './host'
 
 const stop = vi.hoisted(() => vi.fn())
@@ -11,6 +12,7 @@ vi.mock('@/platform/volumeKeys', () => ({ listenToVolumeKeys: vi.fn(() => stop) 
 vi.mock('@/platform/scannerDevice', () => ({ listenToScanner: vi.fn(() => () => {}) }))
 vi.mock('@/platform/camera', () => ({ camera: { access: async () => 'granted' } }))
 vi.mock('@/utils/device/FileLogger')
+vi.mock('@/utils/QLib/feedback')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
   deliverScan: vi.fn(),
@@ -61,6 +63,27 @@ test('only a code that is repeated at once is dropped', () => {
   expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['a', 'b', 'c', 'c'])
   end()
   vi.useRealTimers()
+})
+
+test('a code that no page takes is refused, and the user is told where they have scanned last', async () => {
+  const refuse = vi.mocked(refuseScan)
+  store.DeviceInfo.platform = 'web'
+  const end = startScannerHost()
+  const [[, scan]] = vi.mocked(listenToScanner).mock.calls
+  const deliver = async (outcome: Awaited<ReturnType<typeof deliverScan>>, text: string) => {
+    vi.mocked(deliverScan).mockResolvedValueOnce(outcome)
+    scan(text)
+    await nextTick()
+  }
+  await deliver('unwanted', '1')
+  expect(refuse).toHaveBeenLastCalledWith('此码未采集，请先打开采集任务再扫码')
+  front.value = { ...page(), title: '混扫出库销售' }
+  await deliver('taken', '2')
+  front.value = page()
+  expect(refuse).toHaveBeenCalledOnce()
+  await deliver('unwanted', '3')
+  expect(refuse).toHaveBeenLastCalledWith('此码未采集，请先打开【混扫出库销售】再扫码')
+  end()
 })
 
 test('an iPhone reads trace codes in lower case, and the labels of packs as they are', async () => {

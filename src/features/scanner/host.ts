@@ -14,9 +14,10 @@ import {
   takesScans,
   tell,
 } from '@/screen'
-import { store } from '@/store'
+import { currentUserKey, store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
+import { refuseScan } from '@/utils/QLib/feedback'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 
 /** In ms. Scanners may report a code several times, but users never scan it again this soon. */
@@ -97,10 +98,21 @@ function withoutEchoes(handler: (text: string) => void) {
   }
 }
 
+/** Titles of the pages where users have scanned last, by user. */
+const lastScanPages = new Map<string, string>()
+
 async function deliver(text: string) {
-  if ((await deliverScan(text)) !== 'refused') return
-  vibration.long()
-  say({ txt: `暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！` })
+  const user = currentUserKey()
+  const title = frontPage.value?.title
+  const end = await deliverScan(text)
+  if (end === 'taken') lastScanPages.set(user, title ? `【${title}】` : '')
+  if (end === 'refused') {
+    vibration.long()
+    say({ txt: `暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！` })
+  }
+  // Users who scan on after an interruption, or after leaving a task by mistake, believe the code is collected.
+  if (end === 'unwanted')
+    refuseScan(`此码未采集，请先打开${lastScanPages.get(user) || '采集任务'}再扫码`)
 }
 
 let isOpen = false
