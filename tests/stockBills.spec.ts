@@ -156,7 +156,8 @@ test('an unfinished bill survives an expired login, but only for its own user', 
   await expireFor('demo')
   for (const name of goods) await expect(card(app, name)).toBeVisible()
   await submit()
-  await expect(app.front.getByRole('heading', { name: '产品报损', exact: true })).toBeVisible()
+  await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Home')
+  await app.open('/pages/Product/ProductStorageBroken')
   for (const name of goods) await expect(card(app, name).first()).toContainText(/1\s*[袋箱盒]/)
 
   await button(app, '新增').click()

@@ -12,7 +12,7 @@ vi.mock('@/screen', async (original) => ({
     address: '',
     params: {},
     isFront: ref(true),
-    onBackPress() {},
+    guardInput() {},
     onTimePassed() {},
     lockWhile() {},
     close() {},

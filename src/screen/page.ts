@@ -43,6 +43,11 @@ export function usePage<Params extends PageParams = PageParams>() {
     })
   }
 
+  function onBackPress(handler: () => unknown) {
+    handlers.back.push(handler)
+    onScopeDispose(() => void handlers.back.splice(handlers.back.indexOf(handler), 1))
+  }
+
   return {
     isFront,
     address: page.address,
@@ -80,9 +85,20 @@ export function usePage<Params extends PageParams = PageParams>() {
     onUnload: (handler: () => unknown) => onBeforeUnmount(() => void handler()),
 
     /** Called before Back closes the page. Return true to keep it open. */
-    onBackPress(handler: () => unknown) {
-      handlers.back.push(handler)
-      onScopeDispose(() => void handlers.back.splice(handlers.back.indexOf(handler), 1))
+    onBackPress,
+
+    /**
+     * Protects what is typed on the page and stored nowhere else: Back calls `askToLeave` before it is lost,
+     * and the page returns with its user after an interruption.
+     */
+    guardInput(hasInput: () => boolean, askToLeave: () => unknown) {
+      handlers.hasInput.push(hasInput)
+      onScopeDispose(() => void handlers.hasInput.splice(handlers.hasInput.indexOf(hasInput), 1))
+      onBackPress(() => {
+        if (!hasInput()) return false
+        askToLeave()
+        return true
+      })
     },
 
     /** The indicator stays until the handler's promise settles. */

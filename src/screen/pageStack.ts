@@ -73,6 +73,8 @@ export interface LivePage {
   readonly views: OpenView[]
   readonly handlers: {
     back: (() => unknown)[]
+    /** Of each form on the page: whether something was typed that would be lost with the page. */
+    hasInput: (() => boolean)[]
     refresh?: () => unknown
     /** Handlers of the title bar's buttons, by text. */
     buttons: Record<string, (() => unknown) | undefined>
@@ -200,7 +202,7 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
     lateScans: 0,
     overlays: shallowReactive([]),
     views: shallowReactive([]),
-    handlers: { back: [], buttons: {} },
+    handlers: { back: [], hasInput: [], buttons: {} },
   })
 }
 
@@ -226,7 +228,15 @@ function startAt(page: LivePage, above: LivePage[] = []) {
   stack.splice(0, stack.length, page, ...above)
 }
 
+/** Returns the pages with typed input, and the forms below them, which may take over what was typed. */
+function withInput(pages: LivePage[]) {
+  const last = pages.map(({ handlers }) => handlers.hasInput.some((has) => has())).lastIndexOf(true)
+  return pages.slice(0, last + 1).filter(({ handlers }) => handlers.hasInput.length > 0)
+}
+
+/** Sets pages aside. Dismisses their questions, as the work that waits for the answers may hold up others. */
 function park(pages: LivePage[], user: string) {
+  for (const view of pages.flatMap(({ views }) => views)) view.close()
   if (pages.length) parked.set(user, [...takeParked(user), ...pages])
   for (const [longestGone] of [...parked].slice(0, -MOST_PARKED)) parked.delete(longestGone)
 }
@@ -234,19 +244,19 @@ function park(pages: LivePage[], user: string) {
 function takeParked(user: string) {
   const pages = parked.get(user) ?? []
   parked.delete(user)
-  return pages
+  return withInput(pages)
 }
 
 /** Closes all pages of the current user and starts over at this one. */
 export const restartAt = (address: string) => arrive(address, (page) => startAt(page))
 
-/** Starts over at a page, and sets aside the user's open pages, except tabs, until they are back. */
+/**
+ * Starts over at a page, and sets aside what the user has typed until they are back. All other pages are
+ * closed, as their content is on this device or the servers, and is read again when they are opened.
+ */
 export const interruptAt = (address: string, user: string) =>
   arrive(address, (page) => {
-    park(
-      stack.filter((open) => !isTab(open) && open.path !== page.path),
-      user,
-    )
+    park(withInput(stack), user)
     startAt(page)
   })
 

@@ -41,6 +41,9 @@ const plain = (path: string, setup: (page: Page) => void = () => {}): Component 
     },
   })
 
+/** Addresses of the forms in which something was typed. */
+const typedPages = new Set<string>()
+
 const popupOpen = ref(false)
 let keepOpen = false
 
@@ -54,6 +57,10 @@ const views: Record<string, () => Promise<Component>> = {
   '/form': async () =>
     plain('/form', (page) => {
       page.on('ReloadApplications', () => log.push('form reloaded'))
+      page.guardInput(
+        () => typedPages.has(page.address),
+        () => log.push('asked to leave'),
+      )
     }),
   '/popup': async () =>
     defineComponent(() => {
@@ -94,6 +101,7 @@ mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
 const paths = () => livePages.value.map((page) => page.path)
 
 beforeEach(async () => {
+  typedPages.clear()
   await restartAt('/home')
   await nextTick()
   log.length = 0
@@ -156,41 +164,69 @@ test('a tab comes back as it was left', async () => {
   expect(frontPage.value).toBe(home)
 })
 
-test("interrupted users return to their page, and other users don't see it", async () => {
-  await openPage('/form')
-  const form = frontPage.value
+/** Opens a page and waits until it is set up. */
+async function open(address: string) {
+  await openPage(address)
+  await nextTick()
+  return frontPage.value
+}
+
+test("interrupted users get back what they have typed, and other users don't see it", async () => {
+  typedPages.add('/form?typed')
+  await open('/form?below')
+  await open('/other')
+  const form = await open('/form?typed')
+  await open('/form?empty')
   await interruptAt('/other', 'shen')
   await interruptAt('/other', '')
   pressBack()
   expect(frontPage.value?.path).toBe('/other')
-  await resumeAt('/home', 'shen')
-  expect(frontPage.value).toBe(form)
-  pressBack()
-  expect(frontPage.value?.path).toBe('/home')
 
-  await openPage('/form')
-  const own = frontPage.value
-  await interruptAt('/other', 'shen')
   await resumeAt('/home', 'han')
   expect(frontPage.value?.path).toBe('/home')
-  await openPage('/popup')
+  await nextTick()
   events.emit('ReloadApplications')
   expect(log).not.toContain('form reloaded')
-  await interruptAt('/other', 'han')
-  await restartAt('/other')
+
   await resumeAt('/home', 'shen')
-  expect(frontPage.value).toBe(own)
+  expect(frontPage.value).toBe(form)
   events.emit('ReloadApplications')
   expect(log).toContain('form reloaded')
   pressBack()
-  resume('han')
-  expect(frontPage.value?.path).toBe('/popup')
+  expect(log).toContain('asked to leave')
+  typedPages.clear()
+  // The form below stays, as it may be waiting for what is typed above.
+  for (const address of ['/form?below', '/home']) {
+    pressBack()
+    expect(frontPage.value?.address).toBe(address)
+  }
+})
+
+test('an interruption dismisses questions, as the work that waits for them would hold up others', async () => {
+  for (const address of ['/form', '/other']) {
+    typedPages.add('/form')
+    await open(address)
+    const answer = ask({ message: '?' })
+    await nextTick()
+    await interruptAt('/home', 'shen')
+    expect(await answer).toBe('dismissed')
+  }
+})
+
+test('a form that was sent while its user was away stays closed', async () => {
+  typedPages.add('/form')
+  await open('/form')
+  await interruptAt('/home', 'shen')
+  typedPages.clear()
+  resume('shen')
+  expect(frontPage.value?.path).toBe('/home')
 })
 
 test("pages of users who don't come back are closed eventually", async () => {
+  typedPages.add('/form')
   const users = ['shen', 'han', 'lu', 'qiao', 'tang', 'wei']
   for (const user of users) {
-    await openPage('/form')
+    await open('/form')
     await interruptAt('/other', user)
   }
   expect(paths().filter((path) => path === '/form')).toHaveLength(users.length - 1)

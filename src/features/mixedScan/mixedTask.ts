@@ -6,7 +6,7 @@ import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import type { Refusal, ScanWork } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
-import { type OutCodeRow, outCodeTable } from '@/utils/device/taskTables'
+import { type OutCodeRow, outCodeTable, TaskStatus } from '@/utils/device/taskTables'
 import { useDefaults } from '@/utils/forms/defaults'
 import { formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
@@ -134,6 +134,13 @@ export function useMixedTask<Task extends CustomerTask>(
     leave()
     return true
   })
+
+  // Keep what was typed, such as an address, if the page closes without Back because the login has expired.
+  page.onUnload(() =>
+    page.betweenScans(async () => {
+      if ((await kind.tasks.statusOf(task.value.TaskID)) === TaskStatus.unfinished) await save()
+    }),
+  )
 
   async function submit() {
     const refusal = kind.refuseHead(task.value)

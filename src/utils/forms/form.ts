@@ -81,11 +81,10 @@ export function useForm<Fields extends object>(
     }
   }
 
-  page.onBackPress(() => {
-    if (!hasUnsavedInput(entry.value)) return false
-    askToLeave([entry.value], page.close)
-    return true
-  })
+  page.guardInput(
+    () => hasUnsavedInput(entry.value),
+    () => askToLeave([entry.value], page.close),
+  )
 
   return { ...record, reading, figures }
 }

@@ -79,14 +79,19 @@ export function usePopupForm<Fields extends object>(
   const edit = (stored: Partial<Fields>) =>
     show(record.earlierEntryOr(begin(stored, !!options.latest)))
 
-  page.onBackPress(() => {
-    const left = [...drafts.values()].filter(({ one }) => hasUnsavedInput(one))
-    if (!left.length) return false
+  const draftsWithInput = () => [...drafts.values()].filter(({ one }) => hasUnsavedInput(one))
+
+  function askToLeavePage() {
+    const left = draftsWithInput()
     const last = left.find(({ one }) => one === entry.value) ?? left[0]
     const records = left.map(({ one }) => one)
-    askToLeave(records, page.close, last.resume)
-    return true
-  })
+    askToLeave(records, page.close, last?.resume)
+  }
+
+  page.guardInput(
+    () => draftsWithInput().length > 0 || (isShown.value && hasUnsavedInput(entry.value)),
+    askToLeavePage,
+  )
 
   return { ...record, isOpen, open, edit }
 }

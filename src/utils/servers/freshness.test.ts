@@ -9,6 +9,7 @@ import {
   pressBack,
   restartAt,
   resumeAt,
+  usePage,
 } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { LONG_TOAST_MS, readAfterFailure } from './freshness'
@@ -23,6 +24,10 @@ configurePages({
   load: async (path) =>
     defineComponent(() => {
       if (path === '/list') readAfterFailure(read)
+      usePage().guardInput(
+        () => path === '/list',
+        () => {},
+      )
       return () => h('p')
     }),
 })
@@ -56,12 +61,7 @@ test('if a submission fails while the records are read, they are read again', as
   expect(read).toHaveBeenCalledTimes(2)
 })
 
-test('a failed reading is repeated when its user is back, but not for other users', async () => {
-  await openPage('/list')
-  read.mockRejectedValueOnce(new Error('The login has ended'))
-  events.emit('SubmissionFailed', { isUnanswered: false })
-  await vi.advanceTimersByTimeAsync(0)
-  read.mockClear()
+test('what was read is read again when its user is back, but not for other users', async () => {
   await interruptAt('/login', 'shen')
   await resumeAt('/form', 'han')
   await vi.advanceTimersByTimeAsync(600_000)

@@ -29,9 +29,9 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
   let pause = FIRST_PAUSE
   let timer: ReturnType<typeof setTimeout> | undefined
   const isParked = useParked()
-  watch(isParked, (now) => {
-    if (!now && renewal.isOld) renewal.renew()
-  })
+  // Marks the records of a parked page as old, and reloads them when its user is back. If the page is closed
+  // instead, a watcher with this flush no longer runs.
+  watch(isParked, () => renewal.renew(), { flush: 'post' })
 
   function stop() {
     turn++
