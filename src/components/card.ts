@@ -22,8 +22,7 @@ export const numbered = (card: Card, index: number): Card => ({
   title: `${index + 1}. ${card.title}`,
 })
 
-/** Colours a change by its sign. */
-export const signed = (change: number, text: number | string = change): Toned => ({
+export const colouredBySign = (change: number, text: number | string = change): Toned => ({
   text: change > 0 ? `+${text}` : text,
   tone: change > 0 ? 'good' : change < 0 ? 'bad' : undefined,
 })

@@ -98,8 +98,7 @@ let pageCount = 0
 let moves = 0
 const arrivals = ref(0)
 
-/** Whether another page is about to come to the front. */
-export const isMoving = computed(() => arrivals.value > 0)
+export const isPageArriving = computed(() => arrivals.value > 0)
 
 const stack = shallowReactive<LivePage[]>([])
 const openTabs = shallowReactive<LivePage[]>([])

@@ -1,5 +1,5 @@
 import { countUserAction } from './feedback'
-import { frontPage, isMoving, type LivePage } from './pageStack'
+import { frontPage, isPageArriving, type LivePage } from './pageStack'
 import { enqueueScan, refusesScans } from './scanQueue'
 
 /** While an overlay is open, only that may take scans: nothing is collected behind a notice. */
@@ -21,7 +21,7 @@ export async function deliverScan(text: string): Promise<'taken' | 'refused' | '
   const scan = page && receiver(page)
   // A scan at this moment is meant for the page that is about to open, or for a field that can't be changed.
   if (!page || !(scan || page.handlers.scan))
-    return isMoving.value || page?.isLocked ? 'refused' : 'unwanted'
+    return isPageArriving.value || page?.isLocked ? 'refused' : 'unwanted'
   if (!scan || refusesScans(page)) return 'refused'
   countUserAction()
   const work = scan(text)

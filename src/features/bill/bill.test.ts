@@ -1,6 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { noTerms, settle } from '@/features/money/settlement'
-import { amountOf, type BillLine, chosenBatches, recordLineOf, refuseCount, totalOf } from './lines'
+import {
+  amountOf,
+  type BillLine,
+  chosenBatches,
+  countRefusal,
+  recordLineOf,
+  totalOf,
+} from './lines'
 
 vi.mock('@/utils/servers/request', () => ({}))
 
@@ -48,7 +55,13 @@ test('a changed count needs new batches', () => {
 test('takes what is left, and no more', () => {
   const left = line({ limit: 10 / 3 })
   const counts = [0, -1, Number.NaN, 3.34, 10 / 3]
-  expect(counts.map((count) => !!refuseCount(left, count))).toEqual([true, true, true, true, false])
+  expect(counts.map((count) => !!countRefusal(left, count))).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+  ])
   expect(amountOf({ ...left, count: 10 / 3, price: 3 })).toBe(10)
 })
 

@@ -25,8 +25,8 @@ import {
   assignBatches,
   type BillLine,
   chosenBatches,
+  countRefusal,
   recordLineOf,
-  refuseCount,
   totalOf,
 } from './lines'
 
@@ -74,7 +74,7 @@ interface Bill<Row, Head extends object>
   removable?: (line: BillLine<Row>) => boolean
   /** The values of a line that can be typed. */
   editableFields?: (line: BillLine<Row>) => ('count' | 'price' | 'remark')[]
-  /** Returns why a line can't have a count; `refuseCount` by default. */
+  /** Returns why a line can't have a count; `countRefusal` by default. */
   refuse?: (line: BillLine<Row>, count: number) => string | false
   /** Facts about a line, shown besides the typed values. */
   facts?: (line: BillLine<Row>) => Record<string, Fact>
@@ -114,7 +114,7 @@ function partyOf(head: object) {
 export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   type Fields = BillFields<Row, Head>
   const {
-    refuse = refuseCount,
+    refuse = countRefusal,
     removable = () => !!bill.add,
     total = totalOf,
     isByHand = () => true,

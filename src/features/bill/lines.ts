@@ -49,7 +49,7 @@ export function assignBatches(line: BillLine, shares: Share[]) {
 }
 
 /** Returns why a line can't have a count (in smallest units), or false. An empty field counts as NaN. */
-export function refuseCount(line: BillLine, count: number) {
+export function countRefusal(line: BillLine, count: number) {
   if (!(count > 0)) return '请输入有效的数量'
   const { limit, measure } = line
   return limit !== undefined && count > limit && `最多${quantityText(limit, measure)}`

@@ -24,8 +24,7 @@ export interface CartLine<Goods = StoredPackage> {
 
 export const nameOf = ({ Brand, Name }: StoredPackage) => withBrand(Brand, Name)
 
-/** Returns the first line without a price. */
-export const unpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)
+export const firstUnpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)
 
 /** Converts goods of a stored line, whose weight fields have other names than those of the catalogue. */
 export const storedGoods = <Item extends StoredPackage & { Weight: number; WeightUnit: string }>(

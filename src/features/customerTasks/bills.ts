@@ -170,7 +170,7 @@ export async function releaseBill<Task extends CustomerTask>(
 }
 
 /** Refuses bills with half a package: it has no code, so the scanned goods could never be submitted. */
-function refuseParts<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task) {
+function partsRefusal<Task extends CustomerTask>(kind: TaskKind<Task>, task: Task) {
   if (!kind.isStrict() || !kind.tasks.hasCodes(task)) return undefined
   const wanted = wantedBy(kind)
   const part = task.Products.find((line) => !Number.isInteger(wanted(line)))
@@ -191,7 +191,7 @@ export function useBillTaking<Task extends CustomerTask>(
   )
 
   return async (task: Task, name: string) => {
-    const refusal = refuseParts(kind, task)
+    const refusal = partsRefusal(kind, task)
     if (refusal) return refuse(refusal)
     const isSure = await agrees({
       title: '任务同步核对',

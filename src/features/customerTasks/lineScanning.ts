@@ -1,6 +1,11 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { useCorrections } from '@/features/scanning/corrections'
-import { type Refusal, refuseCode, type ScanWork, tellComplete } from '@/features/scanning/refusals'
+import {
+  codeRefusal,
+  type Refusal,
+  type ScanWork,
+  tellComplete,
+} from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { store } from '@/store'
 import { insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
@@ -114,9 +119,9 @@ export function useLineScanning<Line extends ScannedLine>({
       return true
     },
     // Once everything is collected, no line is open, and none needs to be chosen.
-    refuseCorrection: () => (openLine.value || isComplete.value ? undefined : '请先选择产品'),
+    correctionRefusal: () => (openLine.value || isComplete.value ? undefined : '请先选择产品'),
     // Check product and level even if the device's settings turn that off for scans.
-    refuseReplacement: (code, old) => refuseCode(code, lineOf(old) as Line),
+    replacementRefusal: (code, old) => codeRefusal(code, lineOf(old) as Line),
     replace: ({ Code }, code) =>
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),
   })
@@ -124,7 +129,7 @@ export function useLineScanning<Line extends ScannedLine>({
   function take(Code: string): ScanWork {
     const line = openLine.value
     if (!line) return async () => '请选择扫码产品'
-    const refusal = refuseCode(Code, line, store.SysConfig)
+    const refusal = codeRefusal(Code, line, store.SysConfig)
     const row = newCode(line, Code, marksPallets?.value)
     // Ask at once, so that all waiting codes are checked in parallel: servers are slower than scanners.
     const checking = refusal ? undefined : check?.value?.(Code, line)

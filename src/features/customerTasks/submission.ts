@@ -7,7 +7,7 @@ import { type TaskKind, wantedBy } from './taskKind'
 import { type CustomerTask, isMixed } from './taskStore'
 
 /** Returns why a task can't be submitted: its first line that holds more or less than it asks for. */
-export function refuseCounts<Task extends CustomerTask>(
+export function countsRefusal<Task extends CustomerTask>(
   kind: TaskKind<Task>,
   task: Task,
 ): string | undefined {
@@ -42,7 +42,7 @@ export function submitTask<Task extends CustomerTask, Result extends SentGoods>(
     TaskID,
     async (book) => {
       // Only mixed scans are checked for a customer. For bills, the servers know where the goods go.
-      const refusal = isMixed(task) ? kind.refuseHead(task) : refuseCounts(kind, task)
+      const refusal = isMixed(task) ? kind.headRefusal(task) : countsRefusal(kind, task)
       if (refusal) return alarm(refusalTitle, refusal)
       try {
         // Store the counts now, as those of a submitted task aren't updated any more.

@@ -18,7 +18,7 @@ export interface TaskKind<
   tasks: TaskStore<Task>
   customer(task: Task): string
   /** Returns what a mixed scan lacks besides its codes. */
-  refuseHead(task: Task): string | undefined
+  headRefusal(task: Task): string | undefined
   /** The field of a line that holds the number of packages wanted. */
   wantedField: 'SaleCount' | 'RevokeCount'
   /** What the goods are collected for, such as 发货. */

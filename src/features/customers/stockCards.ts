@@ -1,4 +1,4 @@
-import { type Card, party, signed } from '@/components/card'
+import { type Card, colouredBySign, party } from '@/components/card'
 import type { CustomerStorage, CustomerStorageLog, CustomerStorageOut } from '@/records/customer'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import { ToUrl } from '@/utils/navigation'
@@ -43,7 +43,7 @@ export const resaleCard = (row: CustomerStorageOut): Card => ({
 })
 
 const changeOf = ({ CountChange, PackageUnit }: CustomerStorageLog) =>
-  signed(CountChange, `${shownCount(CountChange)}${PackageUnit}`)
+  colouredBySign(CountChange, `${shownCount(CountChange)}${PackageUnit}`)
 
 export const stockChangeCard = (row: CustomerStorageLog): Card => ({
   title: titleOf(row),

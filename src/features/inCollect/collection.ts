@@ -25,7 +25,7 @@ export interface Collection extends CollectedCodes<CollectedCode> {
   /** Takes all codes off their pallets. */
   clearPallets(): Promise<void>
   /** Returns why a code of this level can't be taken now. */
-  refuseLevel(level: number): string | undefined
+  levelRefusal(level: number): string | undefined
   /** Stores a code and tells the user what comes next. Resolves to false if the task has it already. */
   add(code: string): Promise<boolean>
 }

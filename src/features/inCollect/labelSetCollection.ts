@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { refuseLevel, refuseProduct, tellComplete } from '@/features/scanning/refusals'
+import { levelRefusal, productRefusal, tellComplete } from '@/features/scanning/refusals'
 import { store } from '@/store'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
@@ -24,7 +24,7 @@ export function labelSetCollection(task: InCollectTask): Collection {
   }
 
   // Unlike single labels, set labels without a level are refused.
-  const wrongLevel = (level: number) => refuseLevel(level, topLevel)
+  const wrongLevel = (level: number) => levelRefusal(level, topLevel)
 
   return {
     ...table,
@@ -33,7 +33,7 @@ export function labelSetCollection(task: InCollectTask): Collection {
       isCollected(RealCount.value, task) ? COMPLETE : `请扫描${topLevel}级包装码`,
     ),
     load: () => Promise.all([countCodes(), table.load()]),
-    refuseLevel: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),
+    levelRefusal: (level) => (store.SysConfig.CheckLevel ? wrongLevel(level) : undefined),
     async add(Code) {
       const stored = await storeCode({ Code, CreateTime: formatTime(new Date()) })
       if (!stored) return false
@@ -49,9 +49,9 @@ export function labelSetCollection(task: InCollectTask): Collection {
       await countCodes()
       return true
     },
-    refuseReplacement(code) {
+    replacementRefusal(code) {
       const { ProductNum, Level } = CodePL(code)
-      return refuseProduct(ProductNum, task) ?? wrongLevel(Level)
+      return productRefusal(ProductNum, task) ?? wrongLevel(Level)
     },
     replace: ({ Code }, code) =>
       change(sql`UPDATE ${codes} SET Code = ${code} WHERE Code = ${Code}`),

@@ -70,8 +70,8 @@ test('a code is replaced by one of its own level, and keeps what it holds', asyn
   await collect(1, 4)
   const box = await row('c3')
   const label = (Level: number) => makeCode({ ProductNum: 0, Level, serial: 9 })
-  expect(collection.refuseReplacement(label(2), box)).toBeUndefined()
-  expect(collection.refuseReplacement(label(1), box)).toContain('您需要扫描2级码')
+  expect(collection.replacementRefusal(label(2), box)).toBeUndefined()
+  expect(collection.replacementRefusal(label(1), box)).toContain('您需要扫描2级码')
   await collection.replace(box, 'new')
   expect((await rows()).map(({ Code, PCode }) => [Code, PCode])).toEqual([
     ['c1', 'new'],

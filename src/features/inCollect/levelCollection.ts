@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { refuseProduct, tellComplete } from '@/features/scanning/refusals'
+import { productRefusal, tellComplete } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees } from '@/screen'
 import { store } from '@/store'
@@ -26,7 +26,7 @@ export function levelCollection(task: InCollectTask): Collection {
   const RealCount = computed(() => collected(levels))
   const ScanTips = ref(START)
 
-  const refuseLevel = (level: number, expected = expectedLevel(levels)) =>
+  const levelRefusal = (level: number, expected = expectedLevel(levels)) =>
     store.SysConfig.CheckLevel && level !== 0 && level !== expected
       ? `此二维码是${level}级码,无法录入！\r\n您需要扫描${expected}级码`
       : undefined
@@ -123,13 +123,13 @@ export function levelCollection(task: InCollectTask): Collection {
     ScanTips,
     levels,
     load: () => Promise.all([resume(START), table.load()]),
-    refuseLevel,
+    levelRefusal,
     add,
     remove,
-    refuseReplacement(code, old) {
+    replacementRefusal(code, old) {
       const { ProductNum, Level } = readCodeFor(task, code)
-      const wrongProduct = store.SysConfig.CheckProduct && refuseProduct(ProductNum, task)
-      return wrongProduct || refuseLevel(Level, old.Level)
+      const wrongProduct = store.SysConfig.CheckProduct && productRefusal(ProductNum, task)
+      return wrongProduct || levelRefusal(Level, old.Level)
     },
     replace: ({ Code }, code) =>
       change(

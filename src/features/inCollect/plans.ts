@@ -118,10 +118,10 @@ async function reservePlan(PlanID: string): Promise<string | undefined> {
 const lossesKey = () => `${store.StoreInfo?.StoreID}_LostPlans`
 
 /** Why other devices have plans for which someone still collects on this one, by plan id. */
-export const lostPlans = () => storage.get<Record<string, string>>(lossesKey()) ?? {}
+export const lostPlanReasons = () => storage.get<Record<string, string>>(lossesKey()) ?? {}
 
 const noteLoss = (PlanID: string, loss?: string) =>
-  storage.set(lossesKey(), { ...lostPlans(), [PlanID]: loss })
+  storage.set(lossesKey(), { ...lostPlanReasons(), [PlanID]: loss })
 
 /** Releases a plan for other devices, unless a colleague still collects for it on this one. */
 async function releasePlan(mark: Request<'/api/collect/TaskCancleMarkSync'>) {

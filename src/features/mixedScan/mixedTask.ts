@@ -91,7 +91,7 @@ export function useMixedTask<Task extends CustomerTask>(
 
   /** Saves the task for later. */
   async function saveForLater() {
-    const refusal = kind.refuseHead(task.value)
+    const refusal = kind.headRefusal(task.value)
     return refusal ? toast.bad(refusal) : saveAndClose()
   }
 
@@ -108,7 +108,7 @@ export function useMixedTask<Task extends CustomerTask>(
   async function leave() {
     if (!reading.value) return page.close()
     const { TaskID } = task.value
-    const refusal = kind.refuseHead(task.value)
+    const refusal = kind.headRefusal(task.value)
     if (codes.count.value === 0 && (!TaskID || refusal)) {
       if (TaskID) {
         await kind.tasks.remove([task.value])
@@ -143,7 +143,7 @@ export function useMixedTask<Task extends CustomerTask>(
   )
 
   async function submit() {
-    const refusal = kind.refuseHead(task.value)
+    const refusal = kind.headRefusal(task.value)
     if (refusal) return toast.bad(refusal)
     await submitAndClose(page, task.value, async () => {
       if (codes.count.value === 0) {

@@ -6,7 +6,7 @@ import {
   batchLine,
   inLevels,
   missingOf,
-  refuseShare,
+  shareRefusal,
   stockUnits,
   toSubmittedLine,
   withPackageSize,
@@ -44,9 +44,9 @@ test.each([
 
 test('a rounded stock can be shipped completely, but no more than the demand', () => {
   const levels = levelsOf('1盒:3袋')
-  expect(refuseShare(share(33.33, '33', '1'), levels, 100)).toBeUndefined()
-  expect(refuseShare(share(33.33, '33', '2'), levels, 200)).toContain('库存')
-  expect(refuseShare(share(33.33, '33', '1'), levels, 99)).toContain('需求')
+  expect(shareRefusal(share(33.33, '33', '1'), levels, 100)).toBeUndefined()
+  expect(shareRefusal(share(33.33, '33', '2'), levels, 200)).toContain('库存')
+  expect(shareRefusal(share(33.33, '33', '1'), levels, 99)).toContain('需求')
   const { OutItemJson } = toSubmittedLine(taking(33.33, share(33.33, '33', '1')))
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
 })

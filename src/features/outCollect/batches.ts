@@ -58,7 +58,7 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
   )
 
 /** Returns why a stock can't give what was typed. */
-export function refuseShare(share: StockShare, levels: Measure[], missing: number) {
+export function shareRefusal(share: StockShare, levels: Measure[], missing: number) {
   const units = unitsOf([share], levels)
   if (units > stockUnits(share.stock)) return '出库不可大于库存数量'
   return units > missing ? '出库数量大于剩余需求数量' : undefined

@@ -4,7 +4,7 @@ import { countLines, excessText, isOfLine } from '@/features/customerTasks/lineC
 import { useCorrections } from '@/features/scanning/corrections'
 import { confirmCodeDeletion } from '@/features/scanning/deletion'
 import { isPallet, togglePallet } from '@/features/scanning/pallets'
-import { refuseCode, refuseRepeat, type ScanWork } from '@/features/scanning/refusals'
+import { codeRefusal, refuseRepeat, type ScanWork } from '@/features/scanning/refusals'
 import type { Statement } from '@/platform/database'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, takeHandedOver, usePage } from '@/screen'
@@ -165,8 +165,8 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
   const corrections = useCorrections<TaskCode>({
     find,
     remove,
-    refuseCorrection: () => (CollectProduct.value ? undefined : '请先选择产品'),
-    refuseReplacement: (code, old) => refuseCode(code, lineOf(old) as MergedLine),
+    correctionRefusal: () => (CollectProduct.value ? undefined : '请先选择产品'),
+    replacementRefusal: (code, old) => codeRefusal(code, lineOf(old) as MergedLine),
     replace: ({ Code, TaskID }, code) =>
       change(
         TaskID,
@@ -189,7 +189,7 @@ export function useSeveralTasks(marksPallets: Readonly<Ref<boolean>>) {
     const item = CollectProduct.value
     if (!item) return async () => '请选择扫码产品'
     // Always check product and level, even if the device's settings turn that off.
-    const refusal = refuseCode(Code, item)
+    const refusal = codeRefusal(Code, item)
     const chosen = item.Selected
     const wasShort = isShort(chosen)
     const row = newCode(chosen.line, Code, marksPallets.value)

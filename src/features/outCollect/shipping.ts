@@ -17,7 +17,7 @@ import { type MergedLine, MergeTaskItems } from './mergedLines'
 export const shipping: TaskKind<OutTask, SaleOutResult> = {
   tasks: taskStore<OutTask>('OutCollectTask', (task) => task.CollectModel === CollectModel.precise),
   customer: ({ Saler }) => Saler,
-  refuseHead: ({ Saler }) => (Saler ? undefined : '请选择客户信息'),
+  headRefusal: ({ Saler }) => (Saler ? undefined : '请选择客户信息'),
   wantedField: 'SaleCount',
   purpose: '发货',
   isStrict: () => store.SysConfig.SaleOutCheckTaskCount,

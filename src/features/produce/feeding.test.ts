@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FeedingItem } from '@/records/produce'
 import type { Picking } from '@/records/stock'
-import { exceeded, isUnfed, leftOf, withinLeft } from './feeding'
+import { firstShortItem, isUnfed, leftOf, withinLeft } from './feeding'
 
 const item = (ItemID: string, StepCount: number, PickingCount: number, SumPutCount = 0) =>
   ({ ItemID, StepCount, PickingCount, SumPutCount }) as FeedingItem
@@ -9,10 +9,10 @@ const item = (ItemID: string, StepCount: number, PickingCount: number, SumPutCou
 test('no feeding takes more than is left, also of an item that a step names twice', () => {
   const flour = item('flour', 0.7, 2.4, 0.3)
   expect(leftOf(flour)).toBe(2.1)
-  expect(exceeded([flour], 3)).toBeUndefined()
-  expect(exceeded([flour], 4)).toBe(flour)
-  expect(exceeded([flour, flour], 2)).toBe(flour)
-  expect(exceeded([item('sugar', 0, 1, 1.5)], 1)).toBeUndefined()
+  expect(firstShortItem([flour], 3)).toBeUndefined()
+  expect(firstShortItem([flour], 4)).toBe(flour)
+  expect(firstShortItem([flour, flour], 2)).toBe(flour)
+  expect(firstShortItem([item('sugar', 0, 1, 1.5)], 1)).toBeUndefined()
 
   const counts = (items: FeedingItem[]) => withinLeft(items).map(({ StepCount }) => StepCount)
   expect(counts([item('flour', 2, 2.4, 0.9), item('flour', 2, 2.4, 0.9)])).toEqual([1.5, 0])
@@ -23,14 +23,14 @@ test('goods and a material that go by one number are two items', () => {
   const flour = { ...item('12', 2, 2), ItemSource: 'StorageItem' } as FeedingItem
   const dough = { ...item('12', 5, 5), ItemSource: 'ProductItem' } as FeedingItem
   expect(withinLeft([flour, dough])).toEqual([flour, dough])
-  expect(exceeded([flour, dough], 1)).toBeUndefined()
+  expect(firstShortItem([flour, dough], 1)).toBeUndefined()
 })
 
 test("water never runs out, and materials that weren't picked keep their count", () => {
   const water = { ...item('water', 3, 2, 6), ItemSource: 'CustomItem' } as FeedingItem
   const items = [water, item('syrup', 3, 0, 6)]
   expect(withinLeft(items)).toEqual(items)
-  expect(exceeded(items, 2)).toBeUndefined()
+  expect(firstShortItem(items, 2)).toBeUndefined()
 })
 
 test.each([

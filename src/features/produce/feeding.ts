@@ -29,7 +29,7 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
 }
 
 /** Returns the first item of which this many feedings take more than is left. */
-export const exceeded = (items: FeedingItem[], times: number) =>
+export const firstShortItem = (items: FeedingItem[], times: number) =>
   items.filter(isPicked).find((item) => {
     const same = items.filter((other) => itemKey(other) === itemKey(item))
     const once = sumOf(same.map(({ StepCount }) => StepCount))

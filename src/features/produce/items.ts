@@ -1,4 +1,4 @@
-import { allocate, type Share } from '@/features/stock/allocation'
+import { askShares, type Share } from '@/features/stock/allocation'
 import { goodsBatches, goodsShares, pickedGoods } from '@/features/stock/goods'
 import { materialBatches, materialShares, pickedMaterials } from '@/features/stock/materials'
 import { packageText } from '@/features/workmanship/steps'
@@ -49,7 +49,7 @@ export const hasBatches = ({ ItemSource }: { ItemSource: ItemSource }) =>
 
 /** Asks from which batches a plan takes an item. */
 export const askSourceBatches = (item: Item, wanted: number, preset?: Share[]) =>
-  allocate({
+  askShares({
     name: item.ItemName,
     movement: '领料',
     measure: measureOf(item),
@@ -63,7 +63,7 @@ export const askSourceBatches = (item: Item, wanted: number, preset?: Share[]) =
 
 /** Asks which of the batches that gave an item get it back. */
 export const askReturnBatches = (item: Item, plan: string, wanted: number, preset?: Share[]) =>
-  allocate({
+  askShares({
     name: item.ItemName,
     movement: '归还',
     measure: measureOf(item),

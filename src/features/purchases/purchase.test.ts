@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { MergedDemandItem } from '@/records/needs'
-import { demandBills, demandedLine, differs, merge, purchaseItem } from './purchase'
+import {
+  addToLine,
+  demandBills,
+  demandedLine,
+  differsInBatchOrPrice,
+  purchaseItem,
+} from './purchase'
 
 vi.mock('@/utils/servers/request', () => ({}))
 
@@ -31,14 +37,14 @@ const wanted = (fields: Partial<MergedDemandItem>) =>
 
 test('more of a material raises its count, and meets the demand of both', () => {
   const line = wanted({ DemandBillNo: 'XQ1,XQ2' })
-  merge(line, wanted({ DemandBillNo: 'XQ2,XQ3', DemandCount: 60 }))
+  addToLine(line, wanted({ DemandBillNo: 'XQ2,XQ3', DemandCount: 60 }))
   expect(demandBills([line, wanted({})])).toEqual(['XQ1', 'XQ2', 'XQ3'])
   expect(purchaseItem(line)).toMatchObject({ PurchaseCount: 300, SingleAmount: '30.5' })
 })
 
 test('merging would lose another date, batch or price', () => {
   const others = [{}, { ProductionDate: '2026-05-02' }, { BatchNo: 'B' }, { SingleAmount: 30 }]
-  expect(others.map((other) => differs(wanted({}), wanted(other)))).toEqual([
+  expect(others.map((other) => differsInBatchOrPrice(wanted({}), wanted(other)))).toEqual([
     false,
     true,
     true,

@@ -72,8 +72,7 @@ export const demandBills = (lines: PurchaseLine[]) => [
   ...new Set(lines.flatMap(({ row }) => numbersIn(row.DemandBillNo))),
 ]
 
-/** Whether merging the lines would lose a batch or a price. */
-export const differs = (line: PurchaseLine, other: PurchaseLine) =>
+export const differsInBatchOrPrice = (line: PurchaseLine, other: PurchaseLine) =>
   line.price !== other.price ||
   line.row.BatchNo !== other.row.BatchNo ||
   line.row.ProductionDate !== other.row.ProductionDate
@@ -83,7 +82,7 @@ export const coverSameNeed = (line: PurchaseLine, other: PurchaseLine) =>
   demandBills([line]).some((number) => demandBills([other]).includes(number))
 
 /** Adds `other` to a line, as a bill has only one line for each material. */
-export function merge(line: PurchaseLine, other: PurchaseLine) {
+export function addToLine(line: PurchaseLine, other: PurchaseLine) {
   line.count = $c(line.count).add(other.count).value
   const DemandBillNo = demandBills([line, other]).join(',')
   if (DemandBillNo) line.row = { ...line.row, DemandBillNo }

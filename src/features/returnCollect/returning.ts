@@ -18,7 +18,7 @@ import ConfirmReturn from './ConfirmReturn.vue'
 export const returning: TaskKind<ReturnTask, RevokeInResult> = {
   tasks: taskStore<ReturnTask>('ProductRevokeInCollectTask'),
   customer: ({ Customer }) => Customer,
-  refuseHead({ Customer, WarehouseName }) {
+  headRefusal({ Customer, WarehouseName }) {
     if (!Customer) return '请选择客户信息'
     return WarehouseName ? undefined : '请选择入库库房'
   },

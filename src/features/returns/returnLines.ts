@@ -1,7 +1,7 @@
 import { goodsLine, sentPackage } from '@/features/bill/goods'
 import { amountOf, type BillLine, chosenBatches, unitsOf } from '@/features/bill/lines'
 import { packageFacts } from '@/features/sales/saleCards'
-import { allocate } from '@/features/stock/allocation'
+import { askShares } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
 import type { NewRevokeInItem } from '@/records/returnBills'
@@ -35,7 +35,7 @@ export const requestedReturn = (item: RevokeApplyItem, place: number): ReturnLin
 
 /** Asks which batches the goods of a line go to. */
 export const askBatchesForReturn = (line: ReturnLine, target: { ID: number; Name: string }) =>
-  allocate({
+  askShares({
     name: line.name,
     about: { ...packageFacts(line.row), 退货单价: priceText(line.price, line.measure.unit) },
     movement: '退货',

@@ -1,6 +1,6 @@
 import { goodsLine, sentPackage } from '@/features/bill/goods'
 import { amountOf, type BillLine, chosenBatches, unitsOf } from '@/features/bill/lines'
-import { allocate, type Batch, type Share } from '@/features/stock/allocation'
+import { askShares, type Batch, type Share } from '@/features/stock/allocation'
 import { goodsBatches } from '@/features/stock/goods'
 import type { ProductDemandItem, WaitingItem } from '@/records/orders'
 import type { ProductStorageGroup, StoredPackage } from '@/records/productStock'
@@ -51,7 +51,7 @@ export const waitingLine = (item: WaitingItem): SaleLine => ({
 
 /** Asks from which batches a line comes. They also set its count, unless it belongs to an order. */
 export const askBatchesForSale = (line: SaleLine) =>
-  allocate({
+  askShares({
     name: line.name,
     about: { ...packageFacts(line.row), 单价: priceText(line.price, line.measure.unit) },
     movement: '销售',

@@ -3,7 +3,7 @@ import { vibration } from '@/platform/vibration'
 import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
 import { ShowToast, say } from '@/utils/QLib/feedback'
 import { confirmCodeDeletion } from './deletion'
-import { confirmRepeatRemoval, type Refusal, refusePlace, tellRefusal } from './refusals'
+import { confirmRepeatRemoval, placeRefusal, type Refusal, tellRefusal } from './refusals'
 
 /** Uses the next code for something other than collecting it, such as deleting it. */
 export interface ScanInterceptor {
@@ -34,13 +34,13 @@ export interface CollectedCodes<Row extends { Code: string }> {
   /** Removes a code if the user agrees. Returns false if it stays. */
   remove(code: Row): Promise<boolean>
   /** Returns why a code can't replace the old one. */
-  refuseReplacement(code: string, old: Row): string | undefined
+  replacementRefusal(code: string, old: Row): string | undefined
   replace(old: Row, code: string): Promise<unknown>
   questions?: CorrectionQuestions
   /** Spoken if the new code is collected already, in place of the whole notice. */
   knownCodeSpeech?: string
   /** Returns why nothing can be corrected now. */
-  refuseCorrection?(): string | undefined
+  correctionRefusal?(): string | undefined
 }
 
 interface Correction<Row> {
@@ -146,7 +146,7 @@ export function useCorrections<Row extends { Code: string }>(
   }
 
   function start(question: TextQuestion, kind: Correction<Row>['kind']) {
-    const refusal = codes.refuseCorrection?.()
+    const refusal = codes.correctionRefusal?.()
     if (refusal) return toast.bad(refusal)
     return askForCode(question, shallowReactive({ kind, waiting: 0, isDone: false }))
   }
@@ -186,7 +186,7 @@ export function useCorrections<Row extends { Code: string }>(
       askNext(knownNewCode, current)
       return
     }
-    const refusal = refusePlace(code) ?? codes.refuseReplacement(code, old)
+    const refusal = placeRefusal(code) ?? codes.replacementRefusal(code, old)
     if (refusal) return refusal
     await codes.replace(old, code)
     finish(current)

@@ -73,33 +73,33 @@ export async function tellRefusal(refusal: Refusal, code: string, isLate: boolea
 }
 
 /** Codes without a product number (0) may belong to any product. */
-export const refuseProduct = (productNum: number, goods: { ProductNum: number }) =>
+export const productRefusal = (productNum: number, goods: { ProductNum: number }) =>
   productNum !== 0 && productNum !== Number(goods.ProductNum)
     ? '此二维码非当前任务产品码,无法录入！\r\n请重新扫描'
     : undefined
 
-export const refuseLevel = (level: number, expected: number) =>
+export const levelRefusal = (level: number, expected: number) =>
   level !== expected
     ? `此二维码是[${level}级]码,无法录入！\r\n您需要扫描[${expected}级]码`
     : undefined
 
-export const refusePlace = (code: string) =>
+export const placeRefusal = (code: string) =>
   isPlaceCode(code) ? '此码不是产品包装码，无法录入！' : undefined
 
 /** For stock scans, where the label of a stored batch (`ps.`) may be scanned in place of its goods. */
-export const refuseMaterialPlace = (code: string) =>
-  /^ps\./i.test(code) ? undefined : refusePlace(code)
+export const materialPlaceRefusal = (code: string) =>
+  /^ps\./i.test(code) ? undefined : placeRefusal(code)
 
 /** Returns why a code can't be collected for a line. Codes without product and level always can. */
-export function refuseCode(
+export function codeRefusal(
   code: string,
   line: { ProductNum: number; ScanCodeLevel: number },
   { CheckProduct = true, CheckLevel = true } = {},
 ) {
   const { ProductNum, Level } = CodePL(code)
   return (
-    (CheckProduct && refuseProduct(ProductNum, line)) ||
-    (CheckLevel && Level !== 0 && refuseLevel(Level, line.ScanCodeLevel)) ||
+    (CheckProduct && productRefusal(ProductNum, line)) ||
+    (CheckLevel && Level !== 0 && levelRefusal(Level, line.ScanCodeLevel)) ||
     undefined
   )
 }

@@ -1,6 +1,6 @@
 import { askText, toast } from '@/screen'
 import { submit } from '@/utils/forms/action'
-import { refusePassword } from '@/utils/QLib/text'
+import { passwordRefusal } from '@/utils/QLib/text'
 import type { PasswordRule } from './passwordRule'
 
 /** Changes the password of a login. Asks for the old one, then for the new one. */
@@ -22,7 +22,7 @@ export async function changePassword(StaffID: number, success: string, rule?: Pa
     secret: true,
     refuse: (typed) =>
       (!typed && '新密码输入无效') ||
-      refusePassword(typed) ||
+      passwordRefusal(typed) ||
       (rule && !rule.allows(typed) && '为了数据安全，请按照规范设置密码'),
   })
   if (!NewPwd) return

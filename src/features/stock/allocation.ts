@@ -78,7 +78,7 @@ export interface Allocation {
 const KEY = 'allocation'
 
 /** Lets the user divide a quantity between batches. Resolves to undefined if they leave the page. */
-export function allocate(allocation: Allocation): Promise<Share[] | undefined> {
+export function askShares(allocation: Allocation): Promise<Share[] | undefined> {
   handOver(KEY, allocation)
   return askPage(address('/pages/Stock/BatchAllocation', { key: KEY }))
 }

@@ -1,4 +1,4 @@
-import { signed } from '@/components/card'
+import { colouredBySign } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/amounts/exact'
@@ -8,7 +8,7 @@ type StockLogEntry = { Type: string; CountChange: number }
 
 /** Formats an entry of a stock log: the kind of change, in the servers' words, and the amount. */
 export function changeOf({ Type, CountChange }: StockLogEntry, text: string): Toned {
-  const change = signed(CountChange, text)
+  const change = colouredBySign(CountChange, text)
   return { ...change, text: `${Type} ${change.text}` }
 }
 

@@ -1,9 +1,15 @@
 import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
-import { allocate, type Batch, type Movement } from './allocation'
+import { askShares, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
-import { type BillPurpose, type CountedLine, movementOf, takenBy, validShares } from './stockLines'
+import {
+  type BillPurpose,
+  type CountedLine,
+  movementOf,
+  stockTaken,
+  validShares,
+} from './stockLines'
 import type { Ware } from './wares'
 
 type Query<Row> = (wanted: WantedPage) => Promise<Page<Ware<Row>>>
@@ -45,7 +51,7 @@ export function changesBatches<Row>(
   line: CountedLine<Row>,
   isByHand = false,
 ) {
-  const taken = takenBy(purpose, line)
+  const taken = stockTaken(purpose, line)
   return taken !== 0 && needsBatches(taken, line.ware, isByHand)
 }
 
@@ -57,9 +63,9 @@ export const lineWithoutBatches = <Row>(kind: StockListKind<Row>, lines: Counted
 export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLine<Row>) {
   const { purpose, OutWarehouseName, batches } = kind
   const { ware } = line
-  const taken = takenBy(purpose, line)
+  const taken = stockTaken(purpose, line)
   const movement = movementOf(purpose, line)
-  const shares = await allocate({
+  const shares = await askShares({
     name: ware.name,
     movement,
     wanted: Math.abs(taken),

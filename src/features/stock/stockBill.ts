@@ -7,7 +7,7 @@ import { useForm } from '@/utils/forms/form'
 import { formatDate } from '@/utils/QLib/dates'
 import type { Share } from './allocation'
 import { changesBatches, lineWithoutBatches, type StockListKind, textsOf } from './counted'
-import { type CountedLine, movementOf, recordLineOf, takenBy, validShares } from './stockLines'
+import { type CountedLine, movementOf, recordLineOf, stockTaken, validShares } from './stockLines'
 
 interface BillHead {
   BillTime: string
@@ -113,7 +113,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     const moved = head.lines.filter((line) => changesBatches(bill, line))
     if (!moved.length) head.DeductionModel = 'CreateTime'
     if (!moved.length || isSettled(head)) return true
-    const model = await bill.askDeduction?.(moved.map((line) => takenBy(purpose, line)))
+    const model = await bill.askDeduction?.(moved.map((line) => stockTaken(purpose, line)))
     if (!model) return false
     head.DeductionModel = model
     if (model === 'Config') toast(texts.byHand)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { inUnits } from '@/utils/amounts/quantity'
-import { accepts, takenBy } from './stockLines'
+import { isValidCount, stockTaken } from './stockLines'
 
 const ware = (stock: number, size: number) => ({
   row: {},
@@ -26,6 +26,6 @@ test.each([
 ])('of %s units at %s a package, %s packages', (stock, size, typed, isAccepted, missing) => {
   const item = ware(stock, size)
   const count = inUnits(typed, item.measure, stock)
-  expect(accepts('报损', item, count)).toBe(isAccepted)
-  expect(takenBy('盘点', { ware: item, count, Remark: '' })).toBe(missing)
+  expect(isValidCount('报损', item, count)).toBe(isAccepted)
+  expect(stockTaken('盘点', { ware: item, count, Remark: '' })).toBe(missing)
 })

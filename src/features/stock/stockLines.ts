@@ -16,20 +16,19 @@ export interface CountedLine<Row = unknown> {
 }
 
 /** Returns what leaves stock. Negative if a check has found more than was recorded. */
-export function takenBy(purpose: BillPurpose, { ware, count }: CountedLine) {
+export function stockTaken(purpose: BillPurpose, { ware, count }: CountedLine) {
   if (count === undefined) return 0
   return purpose === '盘点' ? $c(ware.stock).subtract(count).value : count
 }
 
 export const movementOf = (purpose: BillPurpose, line: CountedLine): Movement =>
-  purpose === '盘点' ? (takenBy(purpose, line) > 0 ? '盘亏' : '盘盈') : purpose
+  purpose === '盘点' ? (stockTaken(purpose, line) > 0 ? '盘亏' : '盘盈') : purpose
 
-/** Whether a ware can have this count on such a bill. */
-export const accepts = (purpose: BillPurpose, { stock }: Ware, count: number) =>
+export const isValidCount = (purpose: BillPurpose, { stock }: Ware, count: number) =>
   purpose === '盘点' ? count >= 0 : count > 0 && count <= stock
 
 export const validShares = (purpose: BillPurpose, line: CountedLine) =>
-  sharesFor(takenBy(purpose, line), line.batchChoice)
+  sharesFor(stockTaken(purpose, line), line.batchChoice)
 
 /** Describes what the user has entered for a ware, regardless of later stock movements. */
 export const recordLineOf = ({ ware, count, Remark, batchChoice }: CountedLine): RecordLine => ({

@@ -9,7 +9,7 @@ import type { ScannedRow } from './scanBill'
 const isMaterial = (code: string) => /^(SI|si)\./.test(code)
 
 /** Returns why a code isn't on a package of a material. */
-export function refuseMaterial(code: string) {
+export function materialRefusal(code: string) {
   if (!isMaterial(code)) return '请扫物料码'
   return code.split('_').length === 2 ? '不支持物料批次码' : undefined
 }

@@ -26,7 +26,7 @@ export function fromJson<Value>(text: Text, otherwise: Value): Value {
 }
 
 /** Refuses spaces around a new password, which nobody would see when typing it again. */
-export const refusePassword = (typed: string) => typed !== typed.trim() && '密码首尾不能有空格'
+export const passwordRefusal = (typed: string) => typed !== typed.trim() && '密码首尾不能有空格'
 
 /** Puts the brand, if there is one, before the name of a product or material: [禾溪谷]核桃桃酥. */
 export const withBrand = (brand: Text, name: Text, marks = '[]') =>

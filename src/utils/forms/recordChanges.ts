@@ -1,11 +1,17 @@
 import { withFilesOf } from '../files/uploads'
 import { copy } from './copy'
-import { exactly, type LinesOf, type RecordLine, type WrittenLines, written } from './recordLines'
+import {
+  type LinesOf,
+  type ReadableLines,
+  type RecordLine,
+  readableLines,
+  serializeLines,
+} from './recordLines'
 
 /** The lines of a record as a colleague has `stored` them, and as this user has `typed` them. */
 export interface Conflict {
-  stored: WrittenLines
-  typed: WrittenLines
+  stored: ReadableLines
+  typed: ReadableLines
 }
 
 /** Compares versions of a record by what would be sent of them. */
@@ -17,10 +23,11 @@ export function recordChanges<Fields extends object>(
   const lineNames = Object.keys(lines) as Name[]
   const linesIn = (fields: Fields, name: Name) =>
     ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
-  const textOf = (fields: Fields) => written(lineNames.flatMap((name) => linesIn(fields, name)))
+  const textOf = (fields: Fields) =>
+    readableLines(lineNames.flatMap((name) => linesIn(fields, name)))
 
   const sentOf = (fields: Fields, name: Name) =>
-    lines[name] ? exactly(linesIn(fields, name)) : JSON.stringify(fields[name])
+    lines[name] ? serializeLines(linesIn(fields, name)) : JSON.stringify(fields[name])
 
   function changesOf(now: Fields, before: Fields): Partial<Fields> {
     const names = Object.keys(now) as Name[]

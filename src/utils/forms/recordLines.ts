@@ -15,18 +15,18 @@ export type LinesOf<Fields> = {
 }
 
 /** Texts of lines, keyed by what the lines are about. */
-export type WrittenLines = Record<string, string>
+export type ReadableLines = Record<string, string>
 
 /** Returns the readable texts of lines. Lines about the same goods share a text. */
-export function written(lines: RecordLine[]): WrittenLines {
-  const all: WrittenLines = {}
+export function readableLines(lines: RecordLine[]): ReadableLines {
+  const all: ReadableLines = {}
   for (const { about, text = '' } of lines)
     all[about] = about in all ? `${all[about]}，${text}` : text
   return all
 }
 
 /** Serializes what would be sent of the lines, regardless of their order. */
-export const exactly = (lines: RecordLine[]) =>
+export const serializeLines = (lines: RecordLine[]) =>
   lines
     .filter(({ sent }) => sent !== undefined)
     .map(({ about, sent }) => JSON.stringify([about, sent]))
