@@ -53,7 +53,7 @@ export function usePackScan<Request>({
     post: ({ request }) => post(request),
     trace: async ({ Saler, bags }) => {
       const found = codesOf(bags)
-      return found.length > 0 ? traceSale(Saler, found) : undefined
+      return found.length > 0 ? traceSale(Saler, found) : 'untraceable'
     },
     listPage: '/pages/Sale/SaleBills',
     notice: { title: '提交成功', message: '数据提交成功，可在销售出库单中查看最新数据' },

@@ -3,7 +3,7 @@ import { vibration } from '@/platform/vibration'
 import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
 import { ShowToast, say } from '@/utils/QLib/feedback'
 import { confirmCodeDeletion } from './deletion'
-import { confirmRepeatRemoval, placeRefusal, type Refusal, tellRefusal } from './refusals'
+import { confirmRepeatRemoval, placeRefusal, type ScanWork, tellRefusal } from './refusals'
 
 /** Uses the next code for something other than collecting it, such as deleting it. */
 export interface ScanInterceptor {
@@ -12,8 +12,8 @@ export interface ScanInterceptor {
   end(): void
   /** Uses the scanned text as it is. Returns false if it is to be read as a code. */
   takeText?(text: string): boolean
-  /** Uses a scanned code, if one is wanted. The work returns false if the code is to be collected. */
-  takeCode?(code: string): (() => Promise<Refusal | false | undefined>) | undefined
+  /** Uses a scanned code, if one is wanted. Calls `collect` if it isn't any more when its turn has come. */
+  takeCode?(code: string, collect: ScanWork): ScanWork | undefined
 }
 
 /**
@@ -202,13 +202,14 @@ export function useCorrections<Row extends { Code: string }>(
     async offerRemoval(known) {
       if (await confirmRepeatRemoval(known)) await DoDeleteCode(known)
     },
-    takeCode(code) {
+    takeCode(code, collect) {
       const current = correction.value
       if (!current) return undefined
       current.waiting++
       return async () => {
         current.waiting--
-        if (current.isDone) return false
+        // An earlier code has ended the correction.
+        if (current.isDone) return collect()
         if (current.kind === 'delete') return DeleteCode(code, current)
         return current.old ? replaceBy(code, current.old, current) : takeOldCode(code, current)
       }

@@ -20,15 +20,15 @@ const found = (cartons: number) =>
   }) as CodesCheckResult
 
 test.each([
-  ['as it was counted', 4, 1.1667, '库存已与盘点结果一致'],
-  ['as it was before', 4, 4, false],
-  ['unchanged a moment after the count', 4, 4, undefined, formatTime(new Date())],
-  ['of another number since', 4, 3, undefined],
-  ['the same before and after', 1.1667, 1.1667, undefined],
+  ['as it was counted', 4, 1.1667, { seen: '库存已与盘点结果一致' }],
+  ['as it was before', 4, 4, 'notFound'],
+  ['unchanged a moment after the count', 4, 4, 'untraceable', formatTime(new Date())],
+  ['of another number since', 4, 3, 'untraceable'],
+  ['the same before and after', 1.1667, 1.1667, 'untraceable'],
 ])('stock that is %s', async (_, before, now, expected, sentAt = '2026-03-02 08:00:00') => {
   vi.spyOn(scannedStock, 'check').mockResolvedValue(found(now))
   const sent = { TaskID: '', Codes: ['a', 'b'], fields: {}, found: found(before) }
-  expect(await traceCount(sent, sentAt)).toBe(expected)
+  expect(await traceCount(sent, sentAt)).toEqual(expected)
 })
 
 test('a count names missing goods, however large the packages are', () => {

@@ -2,7 +2,7 @@ import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
 import { packageCountText } from '@/utils/amounts/goodsText'
 import { wasSentLongAgo } from '@/utils/servers/slowServers'
-import { noFeedback } from '@/utils/TaskManager/evidence'
+import { noFeedback, type Trace } from '@/utils/TaskManager/evidence'
 import { scannedStock } from './goods'
 import type { SentBill } from './scanBill'
 
@@ -44,18 +44,18 @@ export const missingGoods = (found: CodesCheckResult): string[] =>
 /**
  * Finds out whether a count was booked: it was if stock has become what was counted, and wasn't if stock is
  * still unchanged once slow servers are done. Until then, a repeat could be booked too, and overwrite stock
- * that has moved meanwhile. Undefined in all other cases, such as a count without a difference.
+ * that has moved meanwhile. All other counts are untraceable, such as those without a difference.
  */
 export async function traceCount(
   { Codes, found }: SentBill<unknown, CodesCheckResult>,
   CreateTime: string,
-) {
+): Promise<Trace> {
   const before = [...linesOf(found)]
-  if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return undefined
+  if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return 'untraceable'
   const rows = Codes.map((Code) => ({ Code, Stack: '0' }))
   const now = linesOf(await scannedStock.check(rows, noFeedback))
   const isEach = (field: 'counted' | 'stock') =>
     before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN))
-  if (isEach('counted')) return '库存已与盘点结果一致'
-  return isEach('stock') && wasSentLongAgo(CreateTime) ? false : undefined
+  if (isEach('counted')) return { seen: '库存已与盘点结果一致' }
+  return isEach('stock') && wasSentLongAgo(CreateTime) ? 'notFound' : 'untraceable'
 }

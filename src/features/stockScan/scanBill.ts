@@ -102,7 +102,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     remainderOf: (row, { Pallets }) =>
       !Pallets || Pallets.includes(row.Code) === isPallet(row) ? undefined : row,
     post: ({ found, fields }) => bill.save(found, fields),
-    trace: async (...sent) => bill.trace?.(...sent),
+    trace: async (...sent) => bill.trace?.(...sent) ?? 'untraceable',
     listPage: bill.listPage,
     booked(reply) {
       BillNo = (reply as { BillNo?: string } | null)?.BillNo

@@ -9,7 +9,7 @@ import { ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
 import { noToast, Post, ServerFailure, waitForAnswer } from '@/utils/servers/request'
 import type { Booking } from '@/utils/TaskManager/booking'
-import { noFeedback, wereTransferredTo } from '@/utils/TaskManager/evidence'
+import { noFeedback, type Trace, wereTransferredTo } from '@/utils/TaskManager/evidence'
 import { joinNames } from '@/utils/TaskManager/fulfilment'
 import { refusedCode } from '@/utils/TaskManager/refusedGoods'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
@@ -35,7 +35,8 @@ export const transferBooking: Booking<Transfer> = {
   /** A finished application isn't enough, as it may have got its goods from others. */
   async trace(request) {
     const BillNo = applicationOfTask(request.TaskID)
-    return (!BillNo || !!(await finishedApplication(BillNo))) && traceGoods(request)
+    const isWaiting = BillNo && !(await finishedApplication(BillNo))
+    return isWaiting ? 'notFound' : traceGoods(request)
   },
   bills: {
     async fulfilment(TaskID) {
@@ -86,12 +87,10 @@ async function moverFor(application: ProductStorageTransferApplyBill) {
 }
 
 /** Finds out whether the goods were moved. Only their current warehouse shows it. */
-async function traceGoods({ TaskID, transfer }: Transfer): Promise<string | false> {
+async function traceGoods({ TaskID, transfer }: Transfer): Promise<Trace> {
   const task = await transferTasks.read(TaskID)
-  const codes = await codesOf(TaskID)
-  return (
-    !!task && (await haveMoved(task, codes, transfer)) && `货物已调入${receivingWarehouse(task)}`
-  )
+  if (!task || !(await haveMoved(task, await codesOf(TaskID), transfer))) return 'notFound'
+  return { seen: `货物已调入${receivingWarehouse(task)}` }
 }
 
 async function haveMoved(

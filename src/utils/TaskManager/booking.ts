@@ -4,17 +4,15 @@ import { ask, masked, tell } from '@/screen'
 import { store } from '@/store'
 import { SqlHelper } from '../device/SqlHelper'
 import { say } from '../QLib/feedback'
+import type { Found, Trace } from './evidence'
 import type { TaskBills } from './fulfilment'
 import { markAnswered, type SentGoods, taskNotesDeletion } from './requestNotes'
 
 /** How one kind of scanned goods is booked by the servers and recorded on this device. */
 export interface Booking<Request extends SentGoods> {
   post(request: Request): Promise<unknown>
-  /**
-   * Looks for the effects of an unanswered request. Resolves to a message if it was booked, to `false` if
-   * nothing shows that, and to undefined if no operation can tell. `CreateTime` is when it was sent.
-   */
-  trace(request: Request, CreateTime: string): Promise<string | false | undefined>
+  /** Looks for the effects of an unanswered request. `CreateTime` is when it was sent. */
+  trace(request: Request, CreateTime: string): Promise<Trace>
   /** The page on which users can check for themselves if no operation can tell. */
   listPage?: string
   /** The bills from which tasks for these goods can be made. */
@@ -71,7 +69,7 @@ async function keepAll(statements: Statement[]): Promise<boolean> {
 export async function recordFoundBooking<Request extends SentGoods>(
   booking: Traceable<Request>,
   request: Request,
-  seen: string,
+  { seen }: Found,
 ): Promise<boolean> {
   if (!(await recordBooking(booking, request))) return false
   const title = '已登记，无需再次提交'

@@ -49,19 +49,19 @@ function company() {
 
 test('codes have left by a bill also when some have come back from it', async () => {
   const { Saler, ship, takeBack } = company()
-  expect(await traceSale(Saler, bags, before)).toBe(false)
+  expect(await traceSale(Saler, bags, before)).toBe('notFound')
   const BillNo = ship(bags)
   takeBack([bags[0]])
   const seen = `货物已发往${Saler}，销售单${BillNo}`
-  expect(await traceSale(Saler, bags, before)).toBe(seen)
-  expect(await traceSale('别的客户', bags, before)).toBe(false)
+  expect(await traceSale(Saler, bags, before)).toEqual({ seen })
+  expect(await traceSale('别的客户', bags, before)).toBe('notFound')
   expect(await hasBillShipped(BillNo, bags)).toBe(true)
 
   takeBack(bags.slice(1))
   expect(await hasBillShipped(BillNo, bags)).toBe(true)
   // Nothing shows from which sale they came back, unless that was before the sale in question.
-  expect(await traceSale(Saler, bags, before)).toBeUndefined()
-  expect(await traceSale(Saler, bags, later)).toBe(false)
+  expect(await traceSale(Saler, bags, before)).toBe('untraceable')
+  expect(await traceSale(Saler, bags, later)).toBe('notFound')
 })
 
 test('goods have come back also when they have left again since', async () => {
@@ -70,13 +70,13 @@ test('goods have come back also when they have left again since', async () => {
   const { WarehouseName, BillNo } = takeBack(bags)
   const isBack = (task: object) => traceReturn(WarehouseName, bags, task)
   const seen = `货物已退回${WarehouseName}，单据${BillNo}`
-  expect(await isBack({ BillNo })).toBe(seen)
+  expect(await isBack({ BillNo })).toEqual({ seen })
   ship(bags.slice(0, 1))
-  expect(await isBack({ BillNo })).toBe(seen)
-  expect(await isBack({ BillNo: 'another' })).toBe(false)
+  expect(await isBack({ BillNo })).toEqual({ seen })
+  expect(await isBack({ BillNo: 'another' })).toBe('notFound')
   // A return that was made on the device has no bill to be compared with.
-  expect(await isBack({ since: before })).toBeUndefined()
-  expect(await isBack({ since: later })).toBe(false)
+  expect(await isBack({ since: before })).toBe('untraceable')
+  expect(await isBack({ since: later })).toBe('notFound')
 })
 
 test('goods of two customers have come back when that was at one time', async () => {
@@ -84,14 +84,16 @@ test('goods of two customers have come back when that was at one time', async ()
   const parts = [bags.slice(0, 6), bags.slice(6)]
   parts.forEach(ship)
   const { WarehouseName } = takeBack(bags)
-  expect(await traceReturn(WarehouseName, bags)).toMatch(/单据CPTH.+、CPTH/)
+  expect(await traceReturn(WarehouseName, bags)).toEqual({
+    seen: expect.stringMatching(/单据CPTH.+、CPTH/),
+  })
 
   parts.forEach(ship)
   takeBack(parts[0])
   vi.useFakeTimers({ now: Date.now() + 600_000, toFake: ['Date'] })
   takeBack(parts[1])
   vi.useRealTimers()
-  expect(await traceReturn(WarehouseName, bags)).toBe(false)
+  expect(await traceReturn(WarehouseName, bags)).toBe('notFound')
 })
 
 test('a bill that took nearly the same goods has not taken all the codes', async () => {

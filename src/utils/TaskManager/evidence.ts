@@ -5,6 +5,17 @@ import { type CodeInfo, CodeState } from '@/records/trace'
 import { findListed } from '../servers/findListed'
 import { Post, ServerFailure } from '../servers/request'
 
+/** Where the goods of an unanswered request are, which shows that it was booked. In words for the user. */
+export interface Found {
+  seen: string
+}
+
+/** What the servers show of an unanswered request; `untraceable` if no operation can tell. */
+export type Trace = Found | 'notFound' | 'untraceable'
+
+export const isFound = (outcome?: object | string): outcome is Found =>
+  typeof outcome === 'object' && 'seen' in outcome
+
 /** For the app's own lookups: a failed one must not feel like a refused scan. */
 export const noFeedback = { custom: { hideToast: true, noVibration: true } }
 
@@ -93,28 +104,25 @@ export async function hasBillShipped(
 }
 
 /**
- * Returns a message if one sale bill shipped all the codes to the customer, otherwise false. Undefined if all
- * came back after `since`, as nothing shows from which sale.
+ * Finds the codes if one sale bill shipped them all to the customer. They are untraceable if all came back
+ * after `since`, as nothing shows from which sale.
  */
-export async function traceSale(
-  Saler: string,
-  codes: string[],
-  since?: string,
-): Promise<string | false | undefined> {
+export async function traceSale(Saler: string, codes: string[], since?: string): Promise<Trace> {
   const infos = await infosIfEvery(codes, hasLeft)
-  if (!infos) return false
+  if (!infos) return 'notFound'
   const sales = billsOf(infos.filter(isSold))
   for (const BillNo of sales) {
     const bill = await shippedBill(BillNo)
-    if (bill?.Saler === Saler && (await haveLeftBy(BillNo, infos))) return shipmentText(bill)
+    if (bill?.Saler === Saler && (await haveLeftBy(BillNo, infos))) return foundAtBuyer(bill)
   }
   const cameBack = (info: CodeInfo) =>
     returnsOf(info).some(({ CreateTime }) => dayjs(CreateTime).isAfter(since))
-  return since && sales.length === 0 && infos.every(cameBack) ? undefined : false
+  return since && sales.length === 0 && infos.every(cameBack) ? 'untraceable' : 'notFound'
 }
 
-export const shipmentText = ({ Saler, BillNo }: { Saler: string; BillNo: string }) =>
-  `货物已发往${Saler}，销售单${BillNo}`
+export const foundAtBuyer = ({ Saler, BillNo }: { Saler: string; BillNo: string }): Found => ({
+  seen: `货物已发往${Saler}，销售单${BillNo}`,
+})
 
 /**
  * Whether a transfer brought the codes to this warehouse. The organisation is compared too, as another one may
@@ -138,10 +146,10 @@ export async function wereTransferredTo(
   return bills.length > 0 && (await Promise.all(leadThere)).every(Boolean)
 }
 
-/** Returns a message if one bill has written off all the codes, otherwise false. */
-export async function traceBreakage(codes: string[]): Promise<string | false> {
+/** Finds the codes if one bill has written them all off. */
+export async function traceBreakage(codes: string[]): Promise<Trace> {
   const infos = await infosIfEvery(codes, ({ Code }) => Code?.Status === CodeState.broken)
-  return !!infos && billsOf(infos).length === 1 && '货物已报损'
+  return infos && billsOf(infos).length === 1 ? { seen: '货物已报损' } : 'notFound'
 }
 
 const LONGEST_BOOKING = 60_000
@@ -156,14 +164,14 @@ function cameAtOnce(infos: CodeInfo[]): boolean {
 }
 
 /**
- * Returns a message if all the codes were returned to the warehouse at once, otherwise false. Undefined if
- * they have moved on since, and nothing shows whether this task had returned them.
+ * Finds the codes if they were all returned to the warehouse at once. They are untraceable if they have moved
+ * on since, and nothing shows whether this task had returned them.
  */
 export async function traceReturn(
   warehouse: string,
   codes: string[],
   task: { BillNo?: string; since?: string } = {},
-): Promise<string | false | undefined> {
+): Promise<Trace> {
   const infos = await infosIfEvery(
     codes,
     ({ Code, WarehouseName }) =>
@@ -171,12 +179,14 @@ export async function traceReturn(
   )
   const bills = billsOf(infos ?? [])
   if (infos && (bills.length === 1 || cameAtOnce(infos)))
-    return returnText(warehouse, bills.join('、'))
+    return foundReturned(warehouse, bills.join('、'))
   const isOwn = (back: { BillNo: string; CreateTime: string }) =>
     task.BillNo ? back.BillNo === task.BillNo : dayjs(back.CreateTime).isAfter(task.since)
   const haveComeBack = await infosIfEvery(codes, (info) => returnsOf(info).some(isOwn))
-  if (!haveComeBack) return false
-  return task.BillNo ? returnText(warehouse, task.BillNo) : undefined
+  if (!haveComeBack) return 'notFound'
+  return task.BillNo ? foundReturned(warehouse, task.BillNo) : 'untraceable'
 }
 
-const returnText = (warehouse: string, BillNo: string) => `货物已退回${warehouse}，单据${BillNo}`
+const foundReturned = (warehouse: string, BillNo: string): Found => ({
+  seen: `货物已退回${warehouse}，单据${BillNo}`,
+})

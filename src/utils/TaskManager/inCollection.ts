@@ -99,7 +99,7 @@ export const inCollection: Traceable<InCollectTask> = {
   async trace({ TaskID, BatchNo }) {
     const codes = await codesIn(inCodeTable(TaskID))
     const known = await infosIfEvery(codes, ({ Produce }) => Produce?.BatchNo === BatchNo)
-    return !!known && `数码已入库，生产批次${BatchNo}`
+    return known ? { seen: `数码已入库，生产批次${BatchNo}` } : 'notFound'
   },
   record: ({ TaskID, ReallyCollectCount }) => [
     sql`UPDATE InCollectTask SET Status = ${TaskStatus.submitted},

@@ -9,7 +9,14 @@ import { fromJson } from '../QLib/text'
 import { noToast, Post } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import { hasBillShipped, noFeedback, shipmentText, shippedBill, traceSale } from './evidence'
+import {
+  foundAtBuyer,
+  hasBillShipped,
+  noFeedback,
+  shippedBill,
+  type Trace,
+  traceSale,
+} from './evidence'
 import { isOwn, joinNames, type TaskBills } from './fulfilment'
 import { chosenBatchesDeletion, taskDeletion } from './requestNotes'
 
@@ -59,13 +66,13 @@ const saleBills: TaskBills = {
 }
 
 /** Traces the codes, not just the bill: the office may have given the bill to another device. */
-async function traceBill(bill: { Saler: string; BillNo: string }, codes: string[]) {
+async function traceBill(bill: { Saler: string; BillNo: string }, codes: string[]): Promise<Trace> {
   const fulfilment = await saleBills.fulfilment(bill.BillNo)
-  if (!fulfilment) return false
+  if (!fulfilment) return 'notFound'
   if (isOwn(fulfilment))
-    return (await hasBillShipped(bill.BillNo, codes)) ? shipmentText(bill) : undefined
+    return (await hasBillShipped(bill.BillNo, codes)) ? foundAtBuyer(bill) : 'untraceable'
   // Others may have shipped nearly the same goods, so check every code instead of a sample.
-  return (await hasBillShipped(bill.BillNo, codes, codes)) && shipmentText(bill)
+  return (await hasBillShipped(bill.BillNo, codes, codes)) ? foundAtBuyer(bill) : 'notFound'
 }
 
 /** The booking of goods that are shipped by their codes, which the servers have checked. */
@@ -76,7 +83,7 @@ export const shipment: Booking<SaleOutResult> = {
     // Codes that were held back were never shipped.
     const held = new Set(DelaySaleCodes?.map(({ Code }) => Code))
     const left = codes.filter((code) => !held.has(code))
-    if (left.length === 0) return undefined
+    if (left.length === 0) return 'untraceable'
     return Type === TaskType.fromServer
       ? traceBill({ Saler, BillNo: TaskID }, left)
       : traceSale(Saler, left, BillTime)
@@ -185,11 +192,11 @@ export const batchShipment: Booking<BatchSaleOut> = {
   post: SubmitSaleOutFuzzyCollectTask,
   /** Without codes to trace, goods count as shipped if this user fulfilled their bill on this device. */
   async trace({ TaskID, Saler, IsCloudTask }) {
-    if (IsCloudTask !== TaskType.fromServer) return undefined
+    if (IsCloudTask !== TaskType.fromServer) return 'untraceable'
     const fulfilment = await saleBills.fulfilment(TaskID)
-    if (!fulfilment) return false
-    if (!fulfilment.DeviceID) return undefined
-    return isOwn(fulfilment) && shipmentText({ Saler, BillNo: TaskID })
+    if (!fulfilment) return 'notFound'
+    if (!fulfilment.DeviceID) return 'untraceable'
+    return isOwn(fulfilment) ? foundAtBuyer({ Saler, BillNo: TaskID }) : 'notFound'
   },
   listPage: SALES_PAGE,
   bills: saleBills,

@@ -4,6 +4,7 @@ import { staysInOrg } from '../currentOrg'
 import { SqlHelper, sql } from '../device/SqlHelper'
 import { ServerFailure } from '../servers/request'
 import type { Booking } from './booking'
+import type { Trace } from './evidence'
 import { noteRequest, readRequestNote, readUnanswered, unanswered } from './requestNotes'
 import { submitGoods } from './submitGoods'
 import { traceInBackground } from './unansweredGoods'
@@ -44,6 +45,7 @@ afterEach(() => void vi.useRealTimers())
 const fail = (ResCode: number, Code?: string) =>
   new ServerFailure({ ResCode, ResDesc: '已销售', ResData: Code ? { Code } : null })
 const noAnswer = fail(-4)
+const found: Trace = { seen: '货物已发往江夏商行' }
 
 const send = (Count: number, prepare?: () => unknown) =>
   submitGoods(booking, 't', async (book) => {
@@ -53,7 +55,7 @@ const send = (Count: number, prepare?: () => unknown) =>
 
 test('goods that the servers show as moved after a lost answer are booked', async () => {
   post.mockRejectedValueOnce(noAnswer)
-  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  trace.mockResolvedValueOnce(found)
   expect(await send(1)).toBe(true)
   expect(record).toHaveBeenCalledOnce()
   expect(await readRequestNote('t')).toBeUndefined()
@@ -68,7 +70,7 @@ test('a lost request is looked for before anything is checked again', async () =
   expect(await send(2, check)).toBe(false)
   expect(unanswered.has('t')).toBe(true)
 
-  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  trace.mockResolvedValueOnce(found)
   expect(await send(2, check)).toBe(true)
   expect(check).not.toHaveBeenCalled()
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
@@ -81,7 +83,7 @@ test('without a connection nothing is sent, and the task stays open', async () =
   expect(await readRequestNote('t')).toBeUndefined()
 
   await noteRequest({ TaskID: 't', Count: 1 })
-  trace.mockResolvedValue(false)
+  trace.mockResolvedValue('notFound')
   expect(await send(2)).toBe(false)
   expect(unanswered.has('t')).toBe(true)
   expect((await readRequestNote<Request>('t'))?.request.Count).toBe(1)
@@ -91,10 +93,10 @@ test('without a connection nothing is sent, and the task stays open', async () =
 
 test('a request that a slow server books after the next check is recorded as it was sent', async () => {
   post.mockRejectedValueOnce(noAnswer)
-  trace.mockResolvedValueOnce(false).mockResolvedValueOnce(false)
+  trace.mockResolvedValueOnce('notFound').mockResolvedValueOnce('notFound')
   await send(1)
   post.mockRejectedValueOnce(fail(-1))
-  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  trace.mockResolvedValueOnce(found)
   expect(await send(2)).toBe(true)
   expect(record).toHaveBeenCalledExactlyOnceWith({ TaskID: 't', Count: 1 })
 })
@@ -102,7 +104,7 @@ test('a request that a slow server books after the next check is recorded as it 
 test('a task may be changed once no server can be at work on it, or one refuses a code', async () => {
   const leave = () => submitGoods(booking, 't', async () => {})
   await noteRequest({ TaskID: 't', Count: 1 })
-  trace.mockResolvedValue(false)
+  trace.mockResolvedValue('notFound')
   await leave()
   expect(unanswered.has('t')).toBe(true)
   vi.setSystemTime(Date.now() + 3 * 60_000)
@@ -118,7 +120,7 @@ test('a task may be changed once no server can be at work on it, or one refuses 
 
 test('the user is only asked if no operation can tell, and once until a refusal', async () => {
   await noteRequest({ TaskID: 't', Count: 1 })
-  trace.mockResolvedValue(undefined)
+  trace.mockResolvedValue('untraceable')
   vi.mocked(choose).mockResolvedValueOnce('未生效，重新提交')
   await submitGoods(booking, 't', async () => {})
   post.mockRejectedValueOnce(fail(-1))
@@ -146,7 +148,7 @@ test('users are told if others have fulfilled the bill, and can give up their ta
 
 test('a request that fulfils its bill while it is looked for is not called the work of others', async () => {
   await noteRequest({ TaskID: 't', Count: 1 })
-  trace.mockResolvedValueOnce(false).mockResolvedValueOnce('货物已发往江夏商行')
+  trace.mockResolvedValueOnce('notFound').mockResolvedValueOnce(found)
   const fulfilment = async () => ({ bill: '销售单1', staff: '韩大海', DeviceID: '' })
   const shipping = { ...booking, bills: { fulfilment, giveUp: vi.fn() } }
   expect(await submitGoods(shipping, 't', async () => {})).toBe(true)
@@ -163,7 +165,7 @@ test('lists find out about unanswered goods once there is a connection', async (
   await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(3))
   await submitGoods(booking, 'new', async () => {})
 
-  trace.mockResolvedValue('货物已发往江夏商行')
+  trace.mockResolvedValue(found)
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(trace).toHaveBeenCalledTimes(6))
   await submitGoods(booking, 'new', async () => {})
@@ -176,14 +178,14 @@ test('a connection that returns during a look-up is not missed', async () => {
     dispatchEvent(new Event('online'))
     throw noAnswer
   })
-  trace.mockResolvedValueOnce('货物已发往江夏商行')
+  trace.mockResolvedValueOnce(found)
   traceInBackground(booking, [{ TaskID: 't' }])
   await vi.waitFor(() => expect(unanswered.size).toBe(0))
 })
 
 test('a task that turns out to be booked while the organisation is checked is not submitted again', async () => {
   await noteRequest({ TaskID: 't', Count: 1 })
-  let find: (seen: string) => void = () => {}
+  let find: (found: Trace) => void = () => {}
   trace.mockReturnValueOnce(
     new Promise((resolve) => {
       find = resolve
@@ -192,7 +194,7 @@ test('a task that turns out to be booked while the organisation is checked is no
   traceInBackground(booking, [{ TaskID: 't' }])
   await vi.waitFor(() => expect(trace).toHaveBeenCalled())
   vi.mocked(staysInOrg).mockImplementationOnce(async () => {
-    find('货物已发往江夏商行')
+    find(found)
     await vi.waitFor(() => expect(unanswered.size).toBe(0))
     return true
   })
@@ -223,7 +225,7 @@ test.each([
   ['a refusal', fail(-1), { records: 0, isLocked: false }],
   ['a lost answer', noAnswer, { records: 0, isLocked: true }],
 ])('%s after its user has stopped waiting is taken in', async (_, failure, expected) => {
-  trace.mockResolvedValue(undefined)
+  trace.mockResolvedValue('untraceable')
   const answer = await leaveWhileSending()
   answer(failure)
   await vi.waitFor(async () => {
@@ -235,7 +237,7 @@ test.each([
 })
 
 test('a success that comes while another task is submitted is taken in after that', async () => {
-  trace.mockResolvedValue(undefined)
+  trace.mockResolvedValue('untraceable')
   const answer = await leaveWhileSending()
   await submitGoods(booking, 'other', async () => {
     answer()
@@ -248,7 +250,7 @@ test('a success that comes while another task is submitted is taken in after tha
 
 test('a late refusal is not shown if another attempt has booked the goods', async () => {
   const tell = vi.spyOn(toast, 'bad')
-  trace.mockResolvedValue(false)
+  trace.mockResolvedValue('notFound')
   const answer = await leaveWhileSending()
   post.mockResolvedValueOnce(null)
   expect(await send(1)).toBe(true)
@@ -259,7 +261,7 @@ test('a late refusal is not shown if another attempt has booked the goods', asyn
 })
 
 test('if no operation can tell, the next attempt waits for the answer to the first', async () => {
-  trace.mockResolvedValue(undefined)
+  trace.mockResolvedValue('untraceable')
   const answer = await leaveWhileSending()
   const check = vi.fn()
   const next = send(1, check)

@@ -7,6 +7,7 @@ import { watchForNetwork } from '../servers/connection'
 import { LONG_TOAST_MS } from '../servers/freshness'
 import { ServerFailure, waitForAnswer } from '../servers/request'
 import { type Booking, recordBooking, recordFoundBooking } from './booking'
+import { type Found, isFound } from './evidence'
 import { describeFulfilment } from './fulfilment'
 import { type Removal, refusedCode, tellFailure, tellRefusedGoods } from './refusedGoods'
 import {
@@ -59,7 +60,7 @@ export const submitGoods = <Request extends SentGoods>(
       try {
         const state = await sendGoods(booking, request)
         isBooked ||= state === 'booked'
-        return state !== undefined
+        return state !== 'unsent'
       } catch (failure) {
         if (!(failure instanceof ServerFailure) || !(await endsSubmission(failure))) {
           await tellFailure(failure)
@@ -88,19 +89,19 @@ export const submitGoods = <Request extends SentGoods>(
   })
 
 /** The reply, or what the servers showed after it was lost, or `unsent` if there was no connection. */
-type PostResult = { reply: unknown } | { seen: string } | 'unsent'
+type PostResult = { reply: unknown } | Found | 'unsent'
 
 /** One request at a time, however often the button is tapped. */
 const once = action('提交中...', (work: () => Promise<PostResult>) => work())
 
 /**
- * Returns `unknown` if the request may be booked without this device knowing it, and undefined if nothing was
- * sent: there is no connection, or an earlier request is running. Throws on a refusal.
+ * Returns `unknown` if the request may be booked without this device knowing it, and `unsent` if there is no
+ * connection, or an earlier request is running. Throws on a refusal.
  */
 async function sendGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
-): Promise<'booked' | 'unknown' | undefined> {
+): Promise<'booked' | 'unknown' | 'unsent'> {
   let result: PostResult | undefined
   try {
     result = await once(() => postGoods(booking, request))
@@ -108,13 +109,13 @@ async function sendGoods<Request extends SentGoods>(
     if (failure instanceof ServerFailure && failure.isUnanswered) return 'unknown'
     throw failure
   }
-  if (!result) return undefined
+  if (!result) return 'unsent'
   if (result === 'unsent') {
     toast.bad('没有网络，尚未提交。\n采集记录保存在本机，请联网后提交', { duration: LONG_TOAST_MS })
-    return undefined
+    return result
   }
-  if ('seen' in result)
-    return (await recordFoundBooking(booking, request, result.seen)) ? 'booked' : 'unknown'
+  if (isFound(result))
+    return (await recordFoundBooking(booking, request, result)) ? 'booked' : 'unknown'
   if (!(await recordBooking(booking, request, result.reply))) return 'unknown'
   const { spoken, notice = spoken && { title: '恭喜', message: `${spoken}!` } } = booking
   if (spoken) say(spoken)
@@ -155,9 +156,10 @@ async function postGoods<Request extends SentGoods>(
         if (wasOpen) await reopenTask(TaskID)
         return 'unsent'
       }
-      const seen = failure.isUnanswered && (await traceImmediately(booking, note))
-      if (seen) return { seen }
-      if (!failure.isUnanswered) await revertNote(note, earlier)
+      if (failure.isUnanswered) {
+        const trace = await traceImmediately(booking, note)
+        if (isFound(trace)) return trace
+      } else await revertNote(note, earlier)
       throw failure
     }
   }

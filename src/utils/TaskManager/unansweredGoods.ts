@@ -6,6 +6,7 @@ import { within } from '../servers/http'
 import { ServerFailure, waitForAnswer } from '../servers/request'
 import { outcomeKnownFrom, wasSentLongAgo } from '../servers/slowServers'
 import { recordBooking, recordFoundBooking, type Traceable } from './booking'
+import { type Found, isFound, type Trace } from './evidence'
 import { confirmGivingUp, describeFulfilment } from './fulfilment'
 import {
   type RequestNote,
@@ -23,22 +24,21 @@ const LONGEST_LOOK = 10_000
 /** Whether a task is done (`over`), can be submitted (`open`), or neither is certain. */
 type TaskOutcome = 'over' | 'open' | 'unknown'
 
-/** A message if a request was booked, `false` if it was refused, and undefined if no answer came. */
-type LateAnswer = string | false | undefined
+type LateAnswer = Found | 'refused'
 
-/** The answers to requests whose users had stopped waiting, by note. */
-const lateAnswers = new Map<string, LateAnswer | Promise<LateAnswer>>()
+/** The answers to requests whose users had stopped waiting, by note. Undefined if none has come. */
+const lateAnswers = new Map<string, LateAnswer | undefined | Promise<LateAnswer | undefined>>()
 const keyOf = ({ request, CreateTime }: RequestNote<SentGoods>) => `${request.TaskID} ${CreateTime}`
 
 /** Traces a request, unless its answer has come. Waits for that if no operation can tell. */
 async function traceRequest<Request extends SentGoods>(
   booking: Traceable<Request>,
   note: RequestNote<Request>,
-): Promise<LateAnswer> {
+): Promise<Trace | LateAnswer> {
   const late = lateAnswers.get(keyOf(note))
-  return typeof late === 'string'
-    ? late
-    : ((await booking.trace(note.request, note.CreateTime)) ?? late)
+  if (isFound(late)) return late
+  const trace = await booking.trace(note.request, note.CreateTime)
+  return trace === 'untraceable' ? ((await late) ?? trace) : trace
 }
 
 /** Takes in the answer to a request whose user has stopped waiting. */
@@ -48,13 +48,13 @@ export async function receiveLateAnswer<Request extends SentGoods>(
   reply: Promise<unknown>,
 ) {
   const answer = reply.then(
-    () => '上次提交已生效',
+    (): LateAnswer => ({ seen: '上次提交已生效' }),
     (failure) => {
       if (!(failure instanceof ServerFailure) || !failure.isRefusal) return undefined
       // Servers also refuse goods that another attempt has booked meanwhile.
       if (unanswered.has(note.request.TaskID))
         toast.bad(`上次提交未成功：${failure.reason}`, { duration: LONG_TOAST_MS })
-      return false
+      return 'refused'
     },
   )
   lateAnswers.set(keyOf(note), answer)
@@ -73,17 +73,18 @@ export async function findOutcome<Request extends SentGoods>(
   fulfilment?: string,
 ): Promise<TaskOutcome> {
   const { request } = lost
-  let seen: string | false | undefined
+  let trace: Trace | LateAnswer
   try {
-    seen = await waitForAnswer(CHECKING, () => traceRequest(booking, lost))
+    trace = await waitForAnswer(CHECKING, () => traceRequest(booking, lost))
   } catch (failure) {
     if (!(failure instanceof ServerFailure)) throw failure
     if (failure.isUnanswered) toast.bad(failure.reason)
     if (!failure.isRefusal) return 'unknown'
-    seen = false
+    trace = 'notFound'
   }
-  if (seen) return (await recordFoundBooking(booking, request, seen)) ? 'over' : 'unknown'
-  if (seen === undefined) {
+  if (isFound(trace))
+    return (await recordFoundBooking(booking, request, trace)) ? 'over' : 'unknown'
+  if (trace === 'untraceable') {
     // Users who said that nothing was booked are only asked again if the servers refuse a repeat.
     const isAsked = refusal || unanswered.has(request.TaskID)
     return isAsked ? askAboutGoods(booking, lost, refusal) : 'open'
@@ -195,11 +196,12 @@ async function traceTask<Request extends SentGoods>(booking: Traceable<Request>,
     return
   }
   const lost = await readRequestNote<Request>(TaskID)
-  const seen = lost && (await within(LONGEST_LOOK, traceRequest(booking, lost)))
-  if (!seen) return
+  if (!lost) return
+  const trace = await within(LONGEST_LOOK, traceRequest(booking, lost))
+  if (!isFound(trace)) return
   const { runExclusively = (record) => record() } = booking
   if (await runExclusively(() => recordBooking(booking, lost.request)))
-    toast.good(`已登记：${seen}`, { duration: LONG_TOAST_MS })
+    toast.good(`已登记：${trace.seen}`, { duration: LONG_TOAST_MS })
 }
 
 /**
@@ -222,7 +224,7 @@ export async function runSubmission<Request extends SentGoods>(
       await looking
       return readRequestNote<Request>(TaskID)
     })
-    const isBooked = before && !now && lateAnswers.get(keyOf(before)) !== false
+    const isBooked = before && !now && lateAnswers.get(keyOf(before)) !== 'refused'
     return isBooked || (await work(now))
   } finally {
     beingSubmitted.delete(TaskID)
