@@ -61,7 +61,7 @@ function order(
     Creater: context.member.StaffName,
     CreateTime: now(),
     StoreID: ownOrganisation(context),
-    codes: createCodes(ID, packages, batch.Type === CodeKind.pesticide ? 32 : 16),
+    codes: createCodes(ID, packages, batch.Type === CodeKind.pesticide),
   })
   return null
 }

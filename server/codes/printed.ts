@@ -45,11 +45,11 @@ export interface Packages extends Pick<PrintedCode, 'ProductNum' | 'PackageNum' 
 /** Serial numbers reserved for each batch. */
 export const MOST_CODES = 100_000
 
-export function createCodes(ID: number, packages: Packages, length?: 16 | 32): Codes {
+export function createCodes(ID: number, packages: Packages, isOfPesticide = false): Codes {
   const codes: Codes = new Map()
   const add = ({ count, inner, ...content }: Packages, PCode: string): string[] =>
     Array.from({ length: count }, () => {
-      const code = makeCode({ ...content, serial: ID * MOST_CODES + codes.size }, length)
+      const code = makeCode({ ...content, serial: ID * MOST_CODES + codes.size }, isOfPesticide)
       const printed: PrintedCode = { ...content, PCode, inside: [] }
       codes.set(code, printed)
       if (inner) printed.inside = add(inner, code)

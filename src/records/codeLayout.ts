@@ -1,3 +1,8 @@
+const CODE_LENGTH = 16
+/** Codes of pesticides begin with their registration. */
+export const PESTICIDE_CODE_LENGTH = 32
+const REGISTRATION_LENGTH = 11
+
 /** What a trace code says about the package that carries it. Fields that it doesn't contain are 0. */
 interface CodeContent {
   ProductNum: number
@@ -9,8 +14,8 @@ interface CodeContent {
  * number. Then follow that length, the product number and the package level.
  */
 export function readCode(code?: string | null): CodeContent {
-  if (!code || code.length < 16) return { ProductNum: 0, Level: 0 }
-  const layout = code.length === 32 ? code.slice(11) : code
+  if (!code || code.length < CODE_LENGTH) return { ProductNum: 0, Level: 0 }
+  const layout = code.length === PESTICIDE_CODE_LENGTH ? code.slice(REGISTRATION_LENGTH) : code
   const start = Number(layout[1]) + 3
   const length = Number(layout[start - 1])
   const digits = layout.slice(start, start + length + 1)
@@ -23,10 +28,16 @@ export function readCode(code?: string | null): CodeContent {
 /** Makes a code for demonstration data. The serial distinguishes codes of the same package. */
 export function makeCode(
   { ProductNum, Level, serial }: CodeContent & { serial: number },
-  length: 16 | 32 = 16,
+  isOfPesticide = false,
 ): string {
-  const head = `K0${String(ProductNum).length}${ProductNum}${Level}`
-  const room = (length === 32 ? 21 : 16) - head.length
-  // Codes of 32 characters begin with the registration of a pesticide.
-  return (head + serial.toString(36).toUpperCase().padStart(room, '0')).padStart(length, '1')
+  const registration = isOfPesticide ? '1'.repeat(REGISTRATION_LENGTH) : ''
+  const length = isOfPesticide ? PESTICIDE_CODE_LENGTH : CODE_LENGTH
+  const head = `${registration}K0${String(ProductNum).length}${ProductNum}${Level}`
+  return (
+    head +
+    serial
+      .toString(36)
+      .toUpperCase()
+      .padStart(length - head.length, '0')
+  )
 }

@@ -1,5 +1,5 @@
 import { vibration } from '@/platform/vibration'
-import { readCode } from '@/records/codeLayout'
+import { PESTICIDE_CODE_LENGTH, readCode } from '@/records/codeLayout'
 import { store } from '@/store'
 import { ShowModal } from './feedback'
 
@@ -30,12 +30,10 @@ export function UrlToCode(text: string, mode = 0): string {
   return asReadHere(code)
 }
 
-const PESTICIDE_CODE = 32
-
 /** Whether this device accepts codes of this length. Default settings lack that of pesticide codes. */
 function mayBeSoLong({ length }: string) {
   const { LimitCodeLength, LimitCodeLengthItems } = store.SysConfig
-  const isOfPesticide = length === PESTICIDE_CODE && store.StoreInfo?.StoreModel === '农药'
+  const isOfPesticide = length === PESTICIDE_CODE_LENGTH && store.StoreInfo?.StoreModel === '农药'
   return !LimitCodeLength || isOfPesticide || LimitCodeLengthItems?.includes(length) !== false
 }
 
