@@ -1,8 +1,9 @@
-import { computed, type Ref, ref } from 'vue'
+import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import type { ScanWork } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
 import { askTextOrScan, deliverScan, events, usePage } from '@/screen'
+import { allHold, type Check } from '@/utils/forms/checks'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { traceSale } from '@/utils/TaskManager/evidence'
 import { codesOf, levelOf, type PackLevel } from './packs'
@@ -26,9 +27,6 @@ interface Sale<Request> {
 
 interface SentSale<Request> extends ScannedCodes, Omit<Sale<Request>, 'packs'> {}
 
-/** A condition for a sale, its error message, and a function that leads to the field. */
-export type Check = [holds: unknown, otherwise: string, lead?: () => unknown]
-
 /** Scans packs of bags, which are put into stock and sold in one step. */
 export function usePackScan<Request>({
   head,
@@ -47,6 +45,8 @@ export function usePackScan<Request>({
   const page = usePage()
   /** Pack level of the next code. */
   const level = ref<PackLevel>(1)
+  /** The component around the fields. */
+  const frame = shallowRef<{ $el: Element }>()
 
   const codes = usePageScan<{ Code: string; pack: ScannedPack }, SentSale<Request>>({
     head,
@@ -87,6 +87,7 @@ export function usePackScan<Request>({
   }
 
   return {
+    frame,
     level,
     packs,
     remove,
@@ -111,13 +112,8 @@ export function usePackScan<Request>({
     ) {
       const isDone = await codes.submit(
         async (book) => {
-          const missing = checks().find(([holds]) => !holds)
-          if (missing) {
-            const [, otherwise, lead] = missing
-            refuseScan(otherwise)
-            return lead?.()
-          }
-          return prepare(async ({ packs, ...sale }) => {
+          if (!(await allHold(checks(), frame.value?.$el, refuseScan))) return
+          await prepare(async ({ packs, ...sale }) => {
             if (sale.bags.length > 0) return book({ ...sale, Codes: packs.map(keyOf) })
             refuseScan('没有核验到可售出的小包，无法提交')
             return false

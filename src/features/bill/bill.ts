@@ -14,11 +14,11 @@ import {
 } from '@/features/money/settlement'
 import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
-import { agrees, toast } from '@/screen'
+import { agrees } from '@/screen'
 import { $c } from '@/utils/amounts/exact'
+import { allHold, type Check } from '@/utils/forms/checks'
 import { type FormOptions, useForm } from '@/utils/forms/form'
 import type { LinesOf } from '@/utils/forms/recordLines'
-import { showNamedField } from '@/utils/forms/showField'
 import { moneyText } from '@/utils/QLib/money'
 import { GetSysConfigValues } from '@/utils/QLib/settings'
 import {
@@ -42,7 +42,6 @@ type BillFields<Row, Head> = Head & Parts<Row>
 type Settings = Record<string, string>
 
 type Options<Row, Head> = FormOptions<BillFields<Row, Head>>
-type Checks = ReturnType<NonNullable<FormOptions<object>['checks']>>
 
 /**
  * Defines a kind of bill, for `BillPage` to show. To start a new one, copy `pages/Sale/CreateSaleBill.vue`
@@ -97,7 +96,7 @@ interface Bill<Row, Head extends object>
   /** Returns the balance of the sale whose goods are returned. */
   saleBalance?: () => Balance | undefined
   /** The bill's own checks, made once it has lines. */
-  checks?: (fields: BillFields<Row, Head>, settings: Settings) => Checks
+  checks?: (fields: BillFields<Row, Head>, settings: Settings) => Check[]
   save: (
     fields: BillFields<Row, Head>,
     settlement: SettlementOrder & AccountNamed,
@@ -201,10 +200,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       // The answer may put the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
       if (answer === true && !(await confirmSettlement(fields.terms, settled))) return false
-      const [hasAccount, otherwise] = account.check(settled.PaymentAmount, settled)
-      if (hasAccount) return answer
-      toast.bad(otherwise)
-      showNamedField(otherwise, form.frame.value?.$el)
+      const accountCheck = account.check(settled.PaymentAmount, settled)
+      if (await allHold([accountCheck], form.frame.value?.$el)) return answer
     },
     save: (fields) =>
       bill.save(fields, {

@@ -1,6 +1,7 @@
 import type { Card } from '@/components/card'
 import type { Toned } from '@/components/Facts.vue'
 import type { PagedPath, RowOf } from '@/components/list/listQuery'
+import type { Check } from '@/utils/forms/checks'
 import type { EntryOptions } from '@/utils/forms/entry'
 
 /** A field of a book's form. Required, unless it is optional. */
@@ -61,6 +62,6 @@ export const requireRemark = ({
 }: {
   CheckResult?: string
   Remark?: string
-}): [unknown, string, string][] => [
+}): Check[] => [
   [CheckResult === '正常' || Remark, '检测结果非【正常】情况下需输入备注信息记录情况', '备注信息'],
 ]

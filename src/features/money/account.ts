@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { StoreAccount } from '@/records/money'
 import type { AccountNamed, Settlement } from '@/records/settlements'
+import type { Check } from '@/utils/forms/checks'
 import { CurrentStoreID } from '@/utils/organisations'
 import { settingsIfKnown } from '@/utils/QLib/settings'
 import { noToast, Post, unlessRefused } from '@/utils/servers/request'
@@ -41,7 +42,7 @@ export function useAccount(label: string, isNamedOnly = false) {
     names: computed(() => offered.value.map(nameOf)),
     read,
     /** Requires an account if money moves. For the `checks` of a form. */
-    check: (payment: number, { StoreAccount }: Chosen): [boolean, string] =>
+    check: (payment: number, { StoreAccount }: Chosen): Check =>
       mayReadAccounts.value
         ? [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`]
         : [!payment, `您无权查看${label}，涉及收付款的单据请由财务登记`],

@@ -1,6 +1,7 @@
 import type { AccountNamed, DebtRefund, GoodsRefundBill, Settlement } from '@/records/settlements'
 import { $c, centsUpTo, sumOf } from '@/utils/amounts/exact'
 import { inUnits } from '@/utils/amounts/quantity'
+import type { Check } from '@/utils/forms/checks'
 import { openDebt } from './repayment'
 
 /** A batch of which some can be returned. */
@@ -29,8 +30,8 @@ export interface Returnable<Row> {
 /** Defines the return of goods of a bill, for `RefundPage`. */
 export interface ReturnBill<Row> {
   read: () => Promise<Returnable<Row>>
-  /** Conditions besides the counts, each with its error message. */
-  checks?: () => [boolean, string][]
+  /** Those besides the counts. */
+  checks?: () => Check[]
   save: (
     lines: RefundLine<Row>[],
     refund: Refund,

@@ -1,3 +1,4 @@
+import type { Check } from '@/utils/forms/checks'
 import { fromJson } from '@/utils/QLib/text'
 
 export interface Tag {
@@ -20,8 +21,8 @@ export function editableTags(setting = '', text?: string) {
   )
 }
 
-/** Conditions for storing tags. Empty rows are ignored. */
-export function tagChecks(tags: Tag[]): [holds: boolean, otherwise: string][] {
+/** Empty rows are ignored. */
+export function tagChecks(tags: Tag[]): Check[] {
   const names = tags.map(({ name }) => name).filter(Boolean)
   const double = names.find((name, index) => names.indexOf(name) !== index)
   return [

@@ -5,11 +5,11 @@ import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { readLatest, reportMissingRecord } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
+import { allHold, type Check } from './checks'
 import { copy } from './copy'
 import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
-import { showNamedField } from './showField'
 import { isLocked, isOver, type UnansweredSubmission, useUnanswered } from './unanswered'
 
 /** A record that users fill in, and how it is saved. */
@@ -31,13 +31,8 @@ export interface EntryOptions<Fields> {
   lines?: LinesOf<Fields>
   /** Fields with comma-separated file URLs. Files that a colleague adds to them are kept. */
   files?: (keyof Fields)[]
-  /**
-   * Conditions in the order of the form, each with its error message. The message leads to the field whose
-   * label it starts or ends with; otherwise `lead` is that label, or a function that leads there.
-   */
-  checks?: (
-    fields: Fields,
-  ) => [holds: unknown, otherwise: string, lead?: string | (() => unknown)][]
+  /** In the order of the form. */
+  checks?: (fields: Fields) => Check[]
   /** Asks the user a last time before saving. Fields that it returns are saved too, but only this time. */
   confirm?: (fields: Fields) => Confirmation<Fields> | Promise<Confirmation<Fields>>
   saving?: string
@@ -199,13 +194,7 @@ export function useEntry<Fields extends object>(
       broken?.scrollIntoView({ block: 'center' })
       return false
     }
-    const failed = options.checks?.(fields).find(([holds]) => !holds)
-    if (!failed) return true
-    const [, otherwise, lead] = failed
-    toast.bad(otherwise)
-    if (typeof lead === 'function') await lead()
-    else showNamedField(otherwise, frame.value?.$el, lead)
-    return false
+    return allHold(options.checks?.(fields), frame.value?.$el)
   }
 
   /**

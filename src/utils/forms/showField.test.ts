@@ -19,7 +19,7 @@ beforeEach(() => {
 })
 
 /** Returns the label of the field that was focused or tapped, after the id of its line. */
-function shownBy(text: string, label?: string) {
+async function shownBy(text: string, label?: string) {
   const shown: string[] = []
   const note = ({ target }: Event) => {
     const field = (target as Element).closest('.van-field')
@@ -28,7 +28,7 @@ function shownBy(text: string, label?: string) {
   }
   document.body.onclick = note
   document.body.addEventListener('focusin', note, { once: true })
-  showNamedField(text, document.body, label)
+  await showNamedField(text, document.body, label)
   document.body.removeEventListener('focusin', note)
   return shown
 }
@@ -41,11 +41,11 @@ test.each([
   ['检查结果【不合格】情况下需输入备注信息', undefined, '检查结果'],
   ['请选择仓管', '负责人', '负责人'],
   ['请填写【苹果醋】的售价', undefined, '苹果醋 售价(元/袋)'],
-])('%s (%s) leads to %s', (text, label, shown) => {
-  expect(shownBy(text, label)).toEqual([shown])
+])('%s (%s) leads to %s', async (text, label, shown) => {
+  expect(await shownBy(text, label)).toEqual([shown])
 })
 
-test('a message that names no field opens none', () => {
-  expect(shownBy('领料已全部投完')).toEqual([])
-  expect(shownBy('请配置【苹果醋】出库批次')).toEqual([])
+test('a message that names no field opens none', async () => {
+  expect(await shownBy('领料已全部投完')).toEqual([])
+  expect(await shownBy('请配置【苹果醋】出库批次')).toEqual([])
 })

@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+
 const labelOf = (field: Element) =>
   field
     .querySelector('.van-field__label')
@@ -21,7 +23,10 @@ function lineOf(text: string, form: Element) {
 }
 
 /** Scrolls to a field and activates it: text fields get the focus, others open their chooser. */
-export function showField(field: HTMLElement) {
+export async function showField(field: HTMLElement) {
+  // Opens `FoldedFields`, as hidden fields can't get the focus.
+  field.dispatchEvent(new Event('reveal', { bubbles: true }))
+  await nextTick()
   field.scrollIntoView({ block: 'center' })
   const typed = field.querySelector<HTMLElement>('input:enabled, textarea:enabled')
   if (typed?.matches(':read-write')) typed.focus({ preventScroll: true })
@@ -29,10 +34,10 @@ export function showField(field: HTMLElement) {
 }
 
 /** Takes the user to what a message is about. `label` names the field if the message doesn't. */
-export function showNamedField(text: string, form?: Element, label = text) {
+export async function showNamedField(text: string, form?: Element, label = text) {
   if (!form) return
   const line = lineOf(text, form)
   const field = fieldOf(label, line ?? form)
-  if (field) showField(field)
+  if (field) await showField(field)
   else line?.scrollIntoView({ block: 'center' })
 }
