@@ -20,7 +20,8 @@ function licenceOf(folder: string) {
 
 /**
  * Collects the licences of all packages contained in the built app, in a file beside it. Workers are bundled
- * separately, before the app, with the plugin `workerLicences`.
+ * separately, before the app, with the plugin `workerLicences`. Vite's own `build.license` lacks notices,
+ * workers and polyfills.
  */
 export function licences() {
   // Polyfills don't reveal which packages they are made of.
