@@ -1,13 +1,15 @@
 import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
 import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
+import vantComponents from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { developmentKey } from './scripts/developmentKey.ts'
 import { licences } from './scripts/licences.ts'
 import { recordShapes } from './scripts/recordShapes.ts'
 import { publicKeyOf } from './scripts/signing.mjs'
 import { standIn } from './scripts/standIn.ts'
-import { vantParts } from './scripts/vantParts.ts'
+import { vantIcons } from './scripts/vantIcons.ts'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
@@ -70,7 +72,9 @@ const quiet = { bundlerTimings: false }
 export default defineConfig(({ mode }) => ({
   plugins: [
     vue(),
-    vantParts(),
+    // Imports the Vant components that a template names. Types for them come with Vant.
+    vantComponents({ dirs: [], dts: false, resolvers: [VantResolver()] }),
+    vantIcons(),
     iconFont,
     recordShapes(),
     // Handhelds have web views as old as Chrome 69.
