@@ -1,3 +1,4 @@
+import { existsSync, readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import legacy from '@vitejs/plugin-legacy'
@@ -63,6 +64,12 @@ const polyfillsWhereLacking: Plugin = {
   },
 }
 
+const vant = path('./node_modules/vant/es')
+/** Prepared at the start, as Vite reloads the app if a page needs another package later. */
+const vantParts = readdirSync(vant)
+  .filter((part) => existsSync(`${vant}/${part}/style/index.mjs`))
+  .map((part) => `vant/es/${part}/style/index`)
+
 const { appLicences, workerLicences } = licences()
 
 /** On a busy machine, every build would report where its time went. */
@@ -112,7 +119,7 @@ export default defineConfig(({ mode }) => ({
     },
   },
   worker: { format: 'es', plugins: () => [workerLicences], rollupOptions: { checks: quiet } },
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], include: ['vant/es', ...vantParts] },
   server: {
     port: 5173,
     strictPort: true,
