@@ -18,6 +18,10 @@ export function checkResult(line: { SurplusCount: number; CheckCount: number }):
   return { text: '盘平' }
 }
 
+/** Strikes the count through if the plan was abolished, as everything went back to stock. */
+export const pickedCount = ({ Status }: Picking, text: string): Toned | string =>
+  Status === -1 ? { text, tone: 'void' } : text
+
 /** Returns the cost of what was used up, whether in production or lost. */
 export const pickingCost = ({ SingleAmount, PutCount, LossCount }: Picking) =>
   costText(SingleAmount, $c(PutCount).add(LossCount).value)

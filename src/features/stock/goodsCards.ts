@@ -27,7 +27,7 @@ import { moneyText, priceText } from '@/utils/QLib/money'
 import { NumFormat, shownCount } from '@/utils/QLib/numbers'
 import { ConvertWeightToLevelPackage } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
-import { changeOf, checkResult, pickingCost } from './card'
+import { changeOf, checkResult, pickedCount, pickingCost } from './card'
 import { brandText } from './wares'
 
 /** Stock is shown with more decimals than the quantities of bills. */
@@ -146,10 +146,7 @@ export function pickedProduct(picking: Picking): Card {
   const count = (units: number) => weighedItem(units, picking)
   return {
     title: picking.ItemName,
-    state: {
-      text: count(picking.PickingCount),
-      tone: picking.Status === -1 ? 'void' : undefined,
-    },
+    state: pickedCount(picking, count(picking.PickingCount)),
     facts: {
       领料类型: picking.PickingType,
       规格: ToPackageName(picking.Specification) || `${Weight}${WeightUnit}/${Unit}`,

@@ -23,7 +23,7 @@ import {
   StorageItemPackageName,
 } from '@/utils/QLib/packages'
 import { ShowDate } from '@/utils/QLib/text'
-import { changeOf, checkResult, pickingCost, shortTime } from './card'
+import { changeOf, checkResult, pickedCount, pickingCost, shortTime } from './card'
 
 export const materialWeight = (count: number, { Weight, WeightUnit }: StoredMaterial) =>
   Weight ? `${NumFormat($c(count).multiply(Weight).value)} ${WeightUnit}` : ''
@@ -170,7 +170,7 @@ export function pickedMaterial(picking: StoragePicking): Card {
   const counted = hasLittle ? { ...picking, StorageItemLevel: 1 as const } : picking
   return {
     title: picking.ItemName,
-    state: countText(PickingCount, counted),
+    state: pickedCount(picking, countText(PickingCount, counted)),
     facts: {
       领料类型: picking.PickingType,
       ...material(picking),
