@@ -33,7 +33,7 @@ export function acceptedMaterial(log: StorageAcceptance): Card {
     state: resultOf(log.Desc),
     facts: {
       ...type,
-      采购数量: `${log.PurchaseCount}${log.Unit}`,
+      采购数量: { text: `${log.PurchaseCount}${log.Unit}`, isMain: true },
       采购日期: ShowDate(log.BillTime),
       品牌: log.ItemBrand,
       操作员工: log.Loger,

@@ -82,7 +82,7 @@ export const arrivedLine = (item: StoragePurchaseItem): Card => ({
     类型: item.ItemType,
     品牌: brandText(item.ItemBrand),
     产地: item.OriginPlace,
-    数量: exactCountText(item.PurchaseCount, item),
+    数量: { text: exactCountText(item.PurchaseCount, item), isMain: true },
     单价: priceOf(item),
     保质期: `${item.ExpireMon}个月`,
     生产日期: ShowDate(item.ProductionDate),

@@ -81,7 +81,7 @@ export const soldOfBatch = (sold: ProductCallBackPlanItem): Card => ({
     规格: ToPackageName(sold.ProductPackageName),
     类型: sold.Type,
     品牌: sold.Brand,
-    销量: { text: packageCountText(unreturnedCount(sold), sold), tone: 'good' },
+    销量: { text: packageCountText(unreturnedCount(sold), sold), tone: 'good', isMain: true },
     销售单价: priceText(sold.SingleAmount, sold.PackageUnit),
     ...(sold.ReallyCallBackCount > 0 && {
       召回数量: { text: packageCountText(sold.ReallyCallBackCount, sold), tone: 'bad' },
@@ -99,6 +99,7 @@ export const recallableBatch = (batch: RecallableBatch): Card => ({
     已售数量: {
       text: packageCountText(batch.TotalSaleCount, batch),
       tone: batch.TotalSaleCount > 0 ? 'bad' : undefined,
+      isMain: true,
     },
     生产总成本: totalCost([batch], 'TotalCount'),
   },

@@ -105,7 +105,7 @@ export const checkedProduct = (line: ProductStorageCheckBillItem): Card => ({
   facts: {
     ...goodsFacts(line),
     记录库存数量: lineText(line.SurplusCount, line),
-    盘点库存数量: lineText(line.CheckCount, line),
+    盘点库存数量: { text: lineText(line.CheckCount, line), isMain: true },
     货品价值: moneyText(line.TotalCost),
     盘点员工: line.Checker,
     盘点时间: line.CreateTime,

@@ -81,7 +81,7 @@ export const acceptance = (check: StorageAcceptance): Card => ({
   facts: {
     库存序号: check.StorageID,
     ...material(check),
-    采购数量: countText(check.PurchaseCount, check),
+    采购数量: { text: countText(check.PurchaseCount, check), isMain: true },
     采购计量: materialWeight(check.PurchaseCount, check),
     操作员工: check.Loger,
     操作时间: shortTime(check.AcceptanceTime) || '---',
@@ -128,7 +128,7 @@ export const checkedMaterial = (line: StorageCheckBillItem): Card => ({
     ...material(line),
     记录库存: countText(line.SurplusCount, line),
     库存计量: materialWeight(line.SurplusCount, line),
-    盘点数量: countText(line.CheckCount, line),
+    盘点数量: { text: countText(line.CheckCount, line), isMain: true },
     盘点计量: materialWeight(line.CheckCount, line),
     盘点员工: line.Checker,
     盘点时间: shortTime(line.CreateTime),
