@@ -10,6 +10,7 @@ import { copy } from './copy'
 import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
 import { type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
+import { markRequiredFields } from './requiredFields'
 import { isLocked, isOver, type UnansweredSubmission, useUnanswered } from './unanswered'
 
 /** A record that users fill in, and how it is saved. */
@@ -196,6 +197,8 @@ export function useEntry<Fields extends object>(
     }
     return allHold(options.checks?.(fields), frame.value?.$el)
   }
+
+  markRequiredFields(frame, () => options.checks?.(entry.value.fields) ?? [])
 
   /**
    * Merges what colleagues have saved. Returns false if they changed the same lines: the user is told, and

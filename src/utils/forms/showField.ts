@@ -33,11 +33,14 @@ export async function showField(field: HTMLElement) {
   else field.click()
 }
 
+/** Returns the field that a message is about. `label` names the field if the message doesn't. */
+export const namedField = (text: string, form: Element, label = text) =>
+  fieldOf(label, lineOf(text, form) ?? form)
+
 /** Takes the user to what a message is about. `label` names the field if the message doesn't. */
 export async function showNamedField(text: string, form?: Element, label = text) {
   if (!form) return
-  const line = lineOf(text, form)
-  const field = fieldOf(label, line ?? form)
+  const field = namedField(text, form, label)
   if (field) await showField(field)
-  else line?.scrollIntoView({ block: 'center' })
+  else lineOf(text, form)?.scrollIntoView({ block: 'center' })
 }
