@@ -113,6 +113,10 @@ export function usePage<Params extends PageParams = PageParams>() {
         if (handlers.buttons[text] === handler) delete handlers.buttons[text]
       })
     },
+    /** The visible button of the title bar that adds a record, if there is one. */
+    addButton: computed(() =>
+      page.buttons.find(({ text, hidden }) => text?.startsWith('新增') && !hidden),
+    ),
     onSearch: (handler: (keyword: string) => void) => handle('search', handler),
 
     /**
