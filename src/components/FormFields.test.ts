@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import Vant, { Field } from 'vant'
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import { reportUploads } from '@/utils/files/uploads'
 import { useForm } from '@/utils/forms/form'
 import FormFields from './FormFields.vue'
@@ -62,4 +62,31 @@ test('a refused form scrolls to its first invalid field', async () => {
   expect(scrolled).toHaveReturnedWith('最多可退3箱')
   expect(save).not.toHaveBeenCalled()
   shown.unmount()
+})
+
+test('required fields are marked, also those that depend on others or appear late', async () => {
+  let form = {} as ReturnType<typeof useForm<{ result: string; remark: string }>>
+  const isLate = ref(false)
+  const shown = mount(
+    defineComponent(() => {
+      form = useForm(() => ({ result: '正常', remark: '' }), {
+        checks: ({ result, remark }) => [
+          [result === '正常' || remark, '请输入备注'],
+          ['today', '请选择日期'],
+        ],
+        save: async () => {},
+      })
+      const labels = () => ['结果', '备注', ...(isLate.value ? ['日期'] : [])]
+      return () => h(FormFields, { form }, () => labels().map((label) => h(Field, { label })))
+    }),
+    { global: { plugins: [Vant] } },
+  )
+  const marked = () => shown.findAll('[data-required]').map((field) => field.text())
+  await nextTick()
+  expect(marked()).toEqual([])
+  form.fields.value.result = '异常'
+  await nextTick()
+  expect(marked()).toEqual(['备注'])
+  isLate.value = true
+  await vi.waitFor(() => expect(marked()).toEqual(['备注', '日期']))
 })
