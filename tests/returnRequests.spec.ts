@@ -60,7 +60,7 @@ test('a return is requested from its sale, and paid when it is approved', async 
   // Nobody else refunds the same goods, not even users who may not see the request.
   const sale = `/pages/Sale/SaleBillRevoke?BillNo=${request.SaleBillNo}`
   const path = '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'
-  await app.injectFaults({ path, refuse: { code: -1, text: '暂无权限' } })
+  await app.injectFaults({ path, calls: 2, refuse: { code: -1, text: '暂无权限' } })
   await app.open(sale)
   await expect(app.front.getByText('无法得知本单是否有未完成的退货申请')).toBeVisible()
   await app.screenshot('unknownRequests')
