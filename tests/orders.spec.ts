@@ -173,7 +173,7 @@ test('an auditor who may not know how the company settles is told that this audi
   const refuse = { code: -1, text: '暂无权限' }
   await app.injectFaults({ path: '/api/store/StoreSettingByKeys', calls: 99, refuse })
   await openAudit(app)
-  await expect(app.front.getByText('无法得知企业是否在审核时结算')).toBeVisible()
+  await expect(app.front.getByText('未能读取企业的结算设置：暂无权限')).toBeVisible()
   await app.screenshot('unknownSettlement')
 })
 

@@ -8,6 +8,7 @@ vi.mock('@/utils/QLib/settings', () => ({
 vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData: servers.accounts }),
   unlessRefused: async (read: () => unknown) => (servers.mayTell ? read() : undefined),
+  watchRefusals: () => () => '服务繁忙',
   noToast: {},
 }))
 
@@ -31,15 +32,16 @@ test.each([
   expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
 })
 
-test('users who may not see accounts can submit bills without a payment', async () => {
+test('while accounts are refused, bills can be submitted without a payment', async () => {
   Object.assign(servers, { keeps: '1', mayTell: false, accounts: [bank] })
   const account = useAccount('收款账户')
   expect(await account.read()).toEqual({ StoreAccount: '' })
+  expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
+  const [isAllowed, otherwise] = account.check(100, { StoreAccount: '' })
+  expect([isAllowed, otherwise]).toEqual([false, expect.stringContaining('收款账户：服务繁忙')])
   servers.mayTell = true
-  expect([100, 0].map((payment) => account.check(payment, { StoreAccount: '' })[0])).toEqual([
-    false,
-    true,
-  ])
+  await account.read()
+  expect(account.check(100, { StoreAccount: '基本户' })[0]).toBe(true)
 })
 
 test('money goes into the account that was chosen, also when two have one name', async () => {

@@ -4,19 +4,20 @@ import type { AccountNamed, Settlement } from '@/records/settlements'
 import type { Check } from '@/utils/forms/checks'
 import { CurrentStoreID } from '@/utils/organisations'
 import { settingsIfKnown } from '@/utils/QLib/settings'
-import { noToast, Post, unlessRefused } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
 /**
  * The account of the user's organisation that pays or is paid. `AccountField` chooses it. None is required if
- * there are no accounts. Users who may not see them can only submit bills without a payment.
+ * there are no accounts. While the servers refuse to list them, only bills without a payment can be submitted.
  *
  * With `isNamedOnly`, bills lack its id. Servers take the first of that name, so others aren't offered.
  */
 export function useAccount(label: string, isNamedOnly = false) {
   const accounts = ref<StoreAccount[]>([])
-  const mayReadAccounts = ref(true)
+  /** Why the servers refuse to list the accounts. Empty if they don't. */
+  const refusal = ref('')
 
   const isFirst = ({ ID, AccountType }: StoreAccount) =>
     accounts.value.find((other) => other.AccountType === AccountType)?.ID === ID
@@ -30,8 +31,12 @@ export function useAccount(label: string, isNamedOnly = false) {
 
   /** Loads the accounts, and returns the default one. */
   async function read(): Promise<Chosen> {
-    const readable = await unlessRefused(readAccounts)
-    mayReadAccounts.value = !!readable
+    const settings = await settingsIfKnown(['EnableStoreAccount'])
+    // If the setting is refused, look for accounts: a payment without one would be missing from its balance.
+    const hasAccounts = !settings || settings.EnableStoreAccount === '1'
+    const whyRefused = watchRefusals()
+    const readable = hasAccounts ? await unlessRefused(readAccounts) : []
+    refusal.value = readable ? '' : whyRefused()
     accounts.value = readable ?? []
     const usual = offered.value.filter(({ IsDefault }) => IsDefault === 1).pop()
     return { StoreAccount: usual ? nameOf(usual) : '' }
@@ -43,9 +48,9 @@ export function useAccount(label: string, isNamedOnly = false) {
     read,
     /** Requires an account if money moves. For the `checks` of a form. */
     check: (payment: number, { StoreAccount }: Chosen): Check =>
-      mayReadAccounts.value
-        ? [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`]
-        : [!payment, `您无权查看${label}，涉及收付款的单据请由财务登记`],
+      refusal.value
+        ? [!payment, `未能读取${label}：${refusal.value}\n请稍后再提交，或由财务登记`]
+        : [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`],
     /** Returns the account as bills send it: with its id, unless `isNamedOnly`. */
     forBill({ StoreAccount }: Chosen): Chosen & AccountNamed {
       const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
@@ -57,9 +62,6 @@ export function useAccount(label: string, isNamedOnly = false) {
 }
 
 async function readAccounts() {
-  const settings = await settingsIfKnown(['EnableStoreAccount'])
-  // If the setting is refused, look for accounts: a payment without one would be missing from its balance.
-  if (settings && settings.EnableStoreAccount !== '1') return []
   const query = { PageSize: 20, StoreID: CurrentStoreID() }
   return (await Post('/api/Store/QueryStoreAccounts', query, noToast)).ArrayData
 }

@@ -33,8 +33,9 @@ export function useShippedOrder<Fields extends Billed>(
   /** The order as the user sees it. */
   let known: Shipment | undefined
 
-  /** Returns the initial fields. */
-  async function read(BillNo: string) {
+  /** Returns the initial fields. Only reads them once, as `isCurrent` reads the order before it is submitted. */
+  async function read(BillNo: string): Promise<Partial<Fields>> {
+    if (known) return {}
     const shipment = await readOrder(BillNo)
     known = copy<Shipment>(shipment)
     return shipment

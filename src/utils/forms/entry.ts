@@ -88,7 +88,7 @@ export interface Entry<Fields> extends DatedRecord<Fields> {
   noticeTime: number
 }
 
-interface EntryHost<Fields> {
+export interface EntryHost<Fields> {
   /** Whether the servers have the first record already. */
   isStored?: boolean
   /** Whether the record is up to date. Tells the user if it isn't. */

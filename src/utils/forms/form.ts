@@ -57,7 +57,9 @@ export function useForm<Fields extends object>(
       toast.bad('数据尚未载入')
       return false
     }
-    const old = [reading, figures.value].filter((one) => one?.isOld)
+    // Saving a stored record reads it again anyway, and has to notice what colleagues have changed.
+    const isDoubtful = (one?: Renewal) => one?.isOld || (!isStored && one?.refusal)
+    const old = [reading, figures.value].filter(isDoubtful)
     if (!old.length) return true
     const seen = JSON.stringify(entry.value.fields)
     await masked('更新数据...', () => Promise.all(old.map((one) => one?.renew())))

@@ -1,6 +1,13 @@
 import { computed, type Ref, ref } from 'vue'
 import { usePage } from '@/screen'
-import { askToLeave, type Entry, type EntryFrame, type EntryOptions, useEntry } from './entry'
+import {
+  askToLeave,
+  type Entry,
+  type EntryFrame,
+  type EntryHost,
+  type EntryOptions,
+  useEntry,
+} from './entry'
 
 /** What `FormPopup` needs to know of a form. */
 export interface PopupForm extends EntryFrame {
@@ -13,7 +20,7 @@ export interface PopupForm extends EntryFrame {
  */
 export function usePopupForm<Fields extends object>(
   initial: () => Fields,
-  options: EntryOptions<NoInfer<Fields>>,
+  options: EntryOptions<NoInfer<Fields>> & Pick<EntryHost<Fields>, 'isReady'>,
 ) {
   const page = usePage()
   const isShown = ref(false)
@@ -21,6 +28,7 @@ export function usePopupForm<Fields extends object>(
     initial,
     { name: 'popup', ...options },
     {
+      isReady: options.isReady,
       uncover() {
         isShown.value = false
       },

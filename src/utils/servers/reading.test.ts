@@ -59,7 +59,7 @@ test('a setting is asked for until it is known, and at once where a tap depends 
   expect([setting?.value, feedback.toast]).toEqual([undefined, '登记成功'])
 
   expect(await setting?.waitForValue()).toBeUndefined()
-  expect(feedback.toast).toBe('网络错误')
+  expect(feedback.toast).toContain('网络错误')
   expect(await setting?.waitForValue()).toEqual([])
   await vi.advanceTimersByTimeAsync(60_000)
   expect(heard).toHaveBeenCalledExactlyOnceWith([])

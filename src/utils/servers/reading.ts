@@ -1,7 +1,7 @@
 import { reactive, shallowRef, toRefs } from 'vue'
 import { toast, waitFor } from '@/screen'
 import { problemOf, type Renewal, useRenewal } from './renewal'
-import { quietly } from './request'
+import { quietly, watchRefusals } from './request'
 
 /** A record that a page must load before it can show it. */
 export interface Reading<Value> extends Renewal {
@@ -22,9 +22,11 @@ export function useReading<Value>(
   /** Returns false if a later request has superseded this one. */
   async function take() {
     const question = ++latest
+    const whyRefused = watchRefusals()
     try {
       const value = await load()
       if (question === latest) {
+        renewal.refusal = whyRefused()
         taken?.(value)
         reading.value = value
       }
@@ -59,8 +61,8 @@ interface Answer<Value> extends Renewal {
   /** Undefined until known, which must not be mistaken for an answer. */
   value: Value | undefined
   /**
-   * Waits for the value when a tap depends on it. Undefined if it still isn't known: the user has gone back,
-   * or was told why it can't be read.
+   * Waits for the value when a tap depends on it, and asks again if the servers have refused it. Undefined if it
+   * still isn't known: the user has gone back, or was told why it can't be read.
    */
   waitForValue(): Promise<Value | undefined>
 }
@@ -72,7 +74,10 @@ export function useAnswer<Value>(
 ): Answer<Value> {
   const value = shallowRef<Value>()
   const renewal = useRenewal(async () => {
+    const whyRefused = watchRefusals()
     const answer = await ask()
+    // After a second refusal, a default counts.
+    renewal.refusal = value.value === undefined ? whyRefused() : ''
     value.value = answer
     onValue?.(answer)
   })
@@ -81,9 +86,10 @@ export function useAnswer<Value>(
     ...toRefs(renewal),
     value,
     async waitForValue() {
-      if (!renewal.isOld) return value.value
+      if (!renewal.isOld && !renewal.refusal) return value.value
       const hasWaited = await waitFor(renewal.renew(), () => '请求中...')
-      if (hasWaited && renewal.isOld) toast.bad(renewal.problem)
+      const problem = renewal.isOld ? renewal.problem : value.value === undefined && renewal.refusal
+      if (hasWaited && problem) toast.bad(`未能读取企业设置：${problem}`)
       return value.value
     },
   }) as Answer<Value>

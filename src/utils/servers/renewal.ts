@@ -10,6 +10,8 @@ export interface Renewal {
   isOld: boolean
   /** Why reloading has failed so far. */
   problem: string
+  /** Why the servers refused a part when it was last read, which may only have been because they were busy. */
+  refusal: string
   /** Reloads silently until that works. The promise resolves after the first try. */
   renew(): Promise<void>
   /** Marks the records as just read. */
@@ -42,6 +44,7 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
   const renewal = reactive<Renewal>({
     isOld: false,
     problem: '',
+    refusal: '',
     async renew() {
       stop()
       const own = turn

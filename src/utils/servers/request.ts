@@ -151,8 +151,18 @@ async function readTwice<Value>(read: () => Promise<Value>) {
   }
 }
 
+/** Refusals that `unlessRefused` has believed. */
+const refusals = { count: 0, reason: '' }
+
+/** Returns a function that tells why `unlessRefused` has returned undefined since, or an empty text. */
+export function watchRefusals() {
+  const { count } = refusals
+  return () => (refusals.count > count ? refusals.reason : '')
+}
+
 /**
- * Returns undefined if the servers refuse twice, as not everyone may read everything. Other failures are
+ * Returns undefined if the servers refuse twice, as not everyone may read everything. They may still only be
+ * busy: a `Renewal` notes the refusal, so that forms read again before they are sent. Other failures are
  * thrown; a user who is waiting behind a mask is told if no answer came.
  */
 export async function unlessRefused<Value>(read: () => Promise<Value>): Promise<Value | undefined> {
@@ -160,7 +170,11 @@ export async function unlessRefused<Value>(read: () => Promise<Value>): Promise<
     return await readTwice(read)
   } catch (failure) {
     if (failure instanceof ServerFailure) {
-      if (failure.isRefusal) return undefined
+      if (failure.isRefusal) {
+        refusals.count++
+        refusals.reason = failure.reason
+        return undefined
+      }
       if (failure.isUnanswered && isMasked()) toast.bad(failure.reason)
     }
     throw failure
