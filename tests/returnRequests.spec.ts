@@ -62,7 +62,7 @@ test('a return is requested from its sale, and paid when it is approved', async 
   const path = '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'
   await app.injectFaults({ path, calls: 2, refuse: { code: -1, text: '暂无权限' } })
   await app.open(sale)
-  await expect(app.front.getByText('无法得知本单是否有未完成的退货申请')).toBeVisible()
+  await expect(app.front.getByText('未能读取本单的退货申请：暂无权限')).toBeVisible()
   await app.screenshot('unknownRequests')
   await app.open(sale)
   await expect(app.front.getByText('（¥6.00）尚未完成，请勿重复退款')).toBeVisible()

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   type Balance,
   balanceOf,
+  partialBalance,
   returnedPrice,
   returnedUnits,
   returnedValue,
@@ -27,7 +28,21 @@ test.each<[string, Balance | undefined, number, number | undefined, number[]]>([
   ['less than what is owed', bill(0, 30, 70), 20, 5, [20, 0, 0]],
   ['more than what is owed', bill(0, 30, 70), 100, 80, [30, 70, 0]],
   ['prices that were rounded up', bill(0, 0, 100), 100.02, undefined, [0, 0.02, 100]],
-  ['a bill of which no settlement is told', undefined, 1736.67, 0.67, [0, 0.67, 1736]],
+  ['goods of no known bill', undefined, 1736.67, 0.67, [0, 0.67, 1736]],
+  [
+    'payments that are unknown, so none is presumed',
+    partialBalance('服务繁忙'),
+    212.8,
+    undefined,
+    [0, 212.8, 0],
+  ],
+  [
+    'the same, but what was paid has been typed',
+    partialBalance('服务繁忙'),
+    212.8,
+    12.8,
+    [0, 12.8, 200],
+  ],
 ])('%s', (_, balance, total, typed, expected) => {
   const { offset, discount, payment } = splitRefund(total, balance, typed)
   expect([offset, discount, payment]).toEqual(expected)

@@ -25,6 +25,8 @@ export interface Returnable<Row> {
   /** The balance also covers other goods, so that the debt may be for them. */
   coversOtherGoods?: boolean
   balance?: Balance
+  /** Requests to return the same goods. The user has to see new ones before the return is sent. */
+  openRequests?: string[]
 }
 
 /** Defines the return of goods of a bill, for `RefundPage`. */
@@ -65,8 +67,8 @@ export interface Balance {
   refundDue: number
   /** Number of returns so far. The price of each was rounded. */
   returnCount: number
-  /** Payments and returns are unknown: whatever isn't owed any more counts as paid. */
-  isPresumed?: true
+  /** Why payments and returns can't be read. Nothing is presumed paid then: the user decides what is refunded. */
+  problem?: string
 }
 
 /** Returns the share of what was let off that belongs to goods with the price `total`. */
@@ -128,24 +130,22 @@ export function balanceOf(
   }
 }
 
-/** Returns the balance if only the settlement itself is known: cleared debt counts as paid. */
-export const presumedBalance = (bill: Settled): Balance => ({
-  ...balanceOf(
-    bill,
-    [{ DebtRefundPaymentAmount: bill.DebtRefundAmount, DebtRefundDiscountAmount: 0 }],
-    [],
-  ),
-  isPresumed: true,
-})
-
-/** The balance if not even the settlement is known: everything counts as paid. */
-export const unknownBalance = presumedBalance({
+const noSettlement: Settled = {
   TotalAmount: 0,
   DiscountAmount: 0,
   DebtAmount: 0,
   DebtRefundAmount: 0,
-  PaymentAmount: Number.MAX_SAFE_INTEGER,
+  PaymentAmount: 0,
+}
+
+/** Returns the balance if at most the settlement itself can be read, which tells what is still owed. */
+export const partialBalance = (problem: string, bill = noSettlement): Balance => ({
+  ...balanceOf(bill, [], []),
+  problem,
 })
+
+/** For goods of no known bill: nothing limits what is paid. */
+const unlimited = balanceOf({ ...noSettlement, PaymentAmount: Number.MAX_SAFE_INTEGER }, [], [])
 
 /** How the price of returned goods is settled. */
 interface Refund {
@@ -175,15 +175,12 @@ const netPaid = ({ paid, refundDue }: Balance) => Math.max($c(paid).subtract(ref
  * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less what
  * was let off for these and earlier ones, or what the user typed. Never refunds more than was paid.
  */
-export function splitRefund(
-  total: number,
-  balance = unknownBalance,
-  typedDiscount?: number,
-): Refund {
+export function splitRefund(total: number, balance = unlimited, typedDiscount?: number): Refund {
   const offset = Math.min(total, balance.debt)
   const rest = $c(total).subtract(offset).value
-  const share = discountShare(total, balance)
-  const least = $c(rest).subtract(netPaid(balance)).value
+  const [share, least] = balance.problem
+    ? [rest, 0]
+    : [discountShare(total, balance), $c(rest).subtract(netPaid(balance)).value]
   const discount = Math.max(centsUpTo(rest, typedDiscount ?? share), least)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
@@ -215,7 +212,7 @@ const isRest = ({ coversOtherGoods, lines }: Typed) =>
  */
 export function returnedValue(typed: Typed) {
   const cost = returnedPrice(typed.lines)
-  const { value, returnCount } = typed.balance ?? unknownBalance
+  const { value, returnCount } = typed.balance ?? unlimited
   const opened = isRest(typed) ? typed.lines.filter(({ left }) => !Number.isInteger(left)) : []
   // The price of each part, of the whole bill and of these goods was rounded.
   const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(

@@ -20,8 +20,12 @@ export const noTerms: Readonly<Terms> = Object.freeze({
 /** Resets the terms for other goods, but keeps the account. */
 export const resetTerms = ({ StoreAccount }: Terms): Terms => ({ ...noTerms, StoreAccount })
 
-/** Returns the initial terms of a bill. Returned goods are settled as `splitRefund` does. */
+/**
+ * Returns the initial terms of a bill. Returned goods are settled as `splitRefund` does; on credit while it is
+ * unknown what was paid for them.
+ */
 export function initialTerms(total: number, saleBalance?: Balance): Terms {
+  if (saleBalance?.problem) return { ...noTerms, DebtAmount: total }
   const { discount, offset } = splitRefund(total, saleBalance && netBalance(saleBalance))
   return { ...noTerms, DiscountAmount: discount, DebtAmount: offset }
 }

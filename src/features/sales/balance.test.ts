@@ -128,7 +128,7 @@ test('users who may not see repayments are warned, and still deduct what the set
     return servers(path, sent)
   }) as never)
   const balance = await readRefundable(sale)
-  expect(balance).toMatchObject({ isPresumed: true, debt: 480 })
+  expect(balance).toMatchObject({ problem: '暂无权限', debt: 480 })
   expect(initialTerms(48, balance).DebtAmount).toBe(48)
 })
 

@@ -1,14 +1,8 @@
-import {
-  type Balance,
-  balanceOf,
-  presumedBalance,
-  type Returnable,
-  unknownBalance,
-} from '@/features/money/refund'
+import { type Balance, balanceOf, partialBalance, type Returnable } from '@/features/money/refund'
 import type { Reply } from '@/records'
 import type { SaleSettlementBill } from '@/records/settlements'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { noToast, Post, unlessRefused } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
 
 /** Returns the numbers of all sales that were settled together. Some servers don't tell. */
 const settledWith = ({ SaleBillNo }: SaleSettlementBill, sale: string) =>
@@ -71,16 +65,21 @@ async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldG
 export const readSaleBalance = (BillNo: string) =>
   unlessRefused(() => readSale(BillNo).then(balanceOfSale))
 
-/** Reads the balance for a return. If the user may not see all of it, presumes the rest. */
+/** Reads the balance for a return, as far as the servers tell. */
 export async function readReturnable(sale: SoldGoods) {
   const { BillInfo, SettlementBillInfo: settlement } = sale
-  if (!settlement?.BillNo) return { balance: unknownBalance }
+  if (!settlement?.BillNo) return { balance: partialBalance('没有结算记录') }
+  const whyRefused = watchRefusals()
+  const balance = await unlessRefused(() => balanceOfSale(sale))
   return {
-    balance: (await unlessRefused(() => balanceOfSale(sale))) ?? presumedBalance(settlement),
+    balance: balance ?? partialBalance(whyRefused(), settlement),
     coversOtherGoods: settlement.TotalAmount !== BillInfo.TotalAmount,
   } satisfies Omit<Returnable<unknown>, 'lines'>
 }
 
 /** Like `readReturnable`, by the sale's number. */
-export const readRefundable = async (BillNo: string): Promise<Balance> =>
-  (await unlessRefused(() => readSale(BillNo).then(readReturnable)))?.balance ?? unknownBalance
+export async function readRefundable(BillNo: string): Promise<Balance> {
+  const whyRefused = watchRefusals()
+  const returnable = await unlessRefused(() => readSale(BillNo).then(readReturnable))
+  return returnable?.balance ?? partialBalance(whyRefused())
+}
