@@ -1,5 +1,6 @@
+import { buttonWith } from './company/steps'
 import { expect, test } from './harness'
-import { button } from './steps'
+import { answer, button, card, choose } from './steps'
 
 const OPERATIONS = [
   '/api/store/StoreSettingByKey',
@@ -36,7 +37,34 @@ test('for staff who may not read the settings, defaults apply', async ({ app, pa
   await expect(app.front.getByLabel('客户名称')).toHaveValue(/蜀山区/)
 
   await app.open('/pages/TraceCode/CreateTraceCode')
-  await expect(page.getByText('您无权查看企业可创建的溯码类型')).toBeVisible()
+  await expect(app.front.getByText('暂无权限')).toBeVisible()
+  await expect(button(app, '重新加载')).toBeVisible()
+  await app.screenshot('refusedTypes')
+})
+
+test('no account of a dealer is created without the prefix, and no weak password accepted', async ({
+  app,
+  page,
+}) => {
+  await app.injectFaults(...refuse('服务繁忙'))
+  await app.open('/pages/Customer/Customers')
+  await card(app, '江夏区王秀英食品商行').click()
+  await choose(app, '维护')
+  await choose(app, '启停登录账号')
+  await app.front.getByPlaceholder('输入初始密码').fill('123456')
+  await buttonWith(app, '完成添加').click()
+  await expect(page.getByText('未能读取企业设置：服务繁忙')).toBeVisible()
+  await app.screenshot('unknownPrefix')
+  expect(await app.calls('/api/product/CreateSalerAccount')).toEqual([])
+
+  await app.open('/pages/Tabbar/My')
+  await app.front.getByText('修改密码').click()
+  await page.getByPlaceholder('输入未修改的旧密码').fill('demo')
+  await answer(app, '旧密码输入完成')
+  await page.getByPlaceholder('输入修改后的新密码').fill('123456')
+  await answer(app, '输入完成，确认修改')
+  await expect(page.getByText('为了数据安全，请按照规范设置密码')).toBeVisible()
+  await app.screenshot('unknownRule')
 })
 
 test('what the company has set still applies while its servers are busy', async ({ app }) => {

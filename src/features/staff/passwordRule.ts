@@ -1,4 +1,4 @@
-import { GetSysConfigValues } from '@/utils/QLib/settings'
+import { settingsIfKnown } from '@/utils/QLib/settings'
 
 export interface PasswordRule {
   /** Description for the user, line by line. */
@@ -34,7 +34,9 @@ function isLong(password: string) {
 /** Returns the rule for the company's setting "PwdSecurityLevel"; the first one by default. */
 export const passwordRule = (level = ''): PasswordRule => rules[level] ?? rules[1]
 
-export async function readPasswordRule() {
-  const { PwdSecurityLevel } = await GetSysConfigValues(['PwdSecurityLevel'])
-  return passwordRule(PwdSecurityLevel)
+/** Returns the strictest rule if the servers refuse to tell the company's, as its passwords suit every company. */
+export async function readPasswordRule(): Promise<PasswordRule> {
+  const settings = await settingsIfKnown(['PwdSecurityLevel'])
+  if (settings) return passwordRule(settings.PwdSecurityLevel)
+  return { ...rules[3], lines: ['未能读取企业的密码规范，请按最高要求设置', ...rules[3].lines] }
 }
