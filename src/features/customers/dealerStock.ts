@@ -8,17 +8,15 @@ import { submit } from '@/utils/forms/action'
 import { ToUrl } from '@/utils/navigation'
 import { NumFormat } from '@/utils/QLib/numbers'
 import { useAnswer } from '@/utils/servers/reading'
-import { noToast, Post, unlessRefused } from '@/utils/servers/request'
+import { noToast, Post } from '@/utils/servers/request'
 
 /** Whether staff register what they count at dealers. */
 export const countsAtDealers = () => store.PlatformConfig.StorageLogCount === '1'
 
-/** Whether the company lets this app show what is left at dealers by its own records. A refusal means no. */
+/** Whether the company lets this app show what is left at dealers by its own records. False until known. */
 export function useStorageSetting() {
   const settings = useAnswer(() =>
-    unlessRefused(() =>
-      Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }, noToast),
-    ),
+    Post('/api/Store/StoreSettingObjByKeys', { SKeys: 'APPUnShowDealerStorage' }, noToast),
   )
   return computed(() => !!settings.value && settings.value.APPUnShowDealerStorage !== '1')
 }
