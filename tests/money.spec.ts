@@ -167,6 +167,9 @@ test("payments for an order aren't requested again, and are shown for goods that
   await button(app, '登记发货单').click()
   await card(app, '所在库房：成品常温库').first().getByPlaceholder('输入数量').fill('1')
   await button(app, '提交配置结果').click()
+  // Busy servers don't make the customer pay again.
+  const refuse = { code: -1, text: '服务繁忙' }
+  await app.injectFaults({ path: '/api/Bill/QuerySaleSettlementBills', calls: 2, refuse })
   await button(app, '登记发货单').click()
   await expect(page.getByText('发货单信息登记成功')).toBeVisible()
   expect(await balance(app)).toBe(before)
@@ -218,7 +221,7 @@ test('an order can be closed even if its payments are unknown', async ({ app }) 
   })
   await card(app, BillNo).click()
   await choose(app, '结单')
-  await expect(app.page.getByRole('alertdialog')).toContainText('无法得知')
+  await expect(app.page.getByRole('alertdialog')).toContainText('未能读取')
   await answer(app, '确定')
   await expect(card(app, BillNo)).toContainText('已完结')
 })

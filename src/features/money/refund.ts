@@ -173,7 +173,8 @@ const netPaid = ({ paid, refundDue }: Balance) => Math.max($c(paid).subtract(ref
 
 /**
  * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less what
- * was let off for these and earlier ones, or what the user typed. Never refunds more than was paid.
+ * was let off for these and earlier ones, or what the user typed. Never refunds more than was paid; while that
+ * is unknown, only what the user allows.
  */
 export function splitRefund(total: number, balance = unlimited, typedDiscount?: number): Refund {
   const offset = Math.min(total, balance.debt)

@@ -1,7 +1,7 @@
 import { totalOf } from '@/features/bill/lines'
 import { moneyText } from '@/utils/QLib/money'
 import { settingsIfKnown } from '@/utils/QLib/settings'
-import { noToast, Post, unlessRefused } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused, unreadText, watchRefusals } from '@/utils/servers/request'
 import { readSettlementBalance } from './balance'
 import { readOrderSettlement } from './reading'
 import { unshippedLine } from './saleLines'
@@ -38,6 +38,8 @@ async function noteOn(BillNo: string, deletedSale?: string) {
  * them: the order is closed, or `deletedSale`, which is an open sale of a closed order, is deleted. Users who may
  * not see the money can still do both.
  */
-export const closingNote = async (BillNo: string, deletedSale?: string) =>
-  (await unlessRefused(() => noteOn(BillNo, deletedSale))) ??
-  `无法得知订货单 ${BillNo} 的收款和挂账，请与财务核对`
+export async function closingNote(BillNo: string, deletedSale?: string) {
+  const whyRefused = watchRefusals()
+  const note = await unlessRefused(() => noteOn(BillNo, deletedSale))
+  return note ?? `${unreadText(`订货单 ${BillNo} 的收款和挂账`, whyRefused())}。请与财务核对`
+}

@@ -6,6 +6,7 @@ import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
 import { copy } from '@/utils/forms/copy'
 import { readAfterFailure } from '@/utils/servers/freshness'
+import { watchRefusals } from '@/utils/servers/request'
 import type { SaleLine } from './saleLines'
 
 /** The fields of a sale that come from an order. */
@@ -113,7 +114,10 @@ export function useShippedOrder<Fields extends Billed>(
   async function isCurrent() {
     const { DemandBillNo } = fields.value.order
     if (!DemandBillNo || !known) return true
+    const whyRefused = watchRefusals()
     const now: Shipment = await masked('请求中...', () => readOrder(DemandBillNo))
+    // A refusal doesn't undo what is known, or the order would be paid twice.
+    if (whyRefused()) now.order.isSettledAtAudit ||= known.order.isSettledAtAudit
     const changes = changesOf(toComparable(known), toComparable(now))
     if (!changes.length) return true
     renew(known, now)

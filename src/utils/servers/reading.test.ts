@@ -4,7 +4,7 @@ import { masked } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetServerHost } from '@/store'
 import { useAnswer, useReading } from './reading'
-import { Post } from './request'
+import { Post, unlessRefused } from './request'
 
 const reply = (envelope: object) => ({ ok: true, text: async () => JSON.stringify(envelope) })
 const answer = vi.fn(async () => reply({ ResCode: 0, ResData: [] }))
@@ -49,6 +49,18 @@ test('a record that was promised and is not there is a failed reading', async ()
   const reading = effectScope().run(() => useReading(async () => (await bill()).lines))
   await vi.advanceTimersByTimeAsync(0)
   expect([reading?.value, reading?.failed]).toEqual([undefined, true])
+})
+
+test('what was refused is asked again when a tap depends on it, but a default counts then', async () => {
+  const ask = async () => (await unlessRefused(() => Post('/api/Store/StoreStaffs'))) ?? '默认'
+  answer.mockResolvedValueOnce(refusal()).mockResolvedValueOnce(refusal())
+  const setting = effectScope().run(() => useAnswer(ask))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([setting?.value, setting?.refusal]).toEqual(['默认', '库房已停用'])
+  expect(await setting?.waitForValue()).toEqual([])
+  const calls = answer.mock.calls.length
+  expect(await setting?.waitForValue()).toEqual([])
+  expect(answer).toHaveBeenCalledTimes(calls)
 })
 
 test('a setting is asked for until it is known, and at once where a tap depends on it', async () => {

@@ -4,7 +4,7 @@ import { interruptAt, masked, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { FileLogger } from '../device/FileLogger'
-import { noToast, Post, unlessRefused } from './request'
+import { noToast, Post, unlessRefused, watchRefusals } from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
@@ -78,11 +78,12 @@ test.each([
 
 test('`unlessRefused` asks twice, and reports lost answers, but no refusals', async () => {
   const read = () => unlessRefused(() => Post('/api/store/StaffMenuActions', {}, noToast))
-  answer({ ResCode: 7, ResDesc: '无权查看' })
-  expect(await masked('', read)).toBeUndefined()
   server.mockResolvedValueOnce(Response.json({ ResCode: 7, ResDesc: '服务繁忙' }))
   answer({ ResCode: 0, ResDesc: '', ResData: [] })
   expect(await read()).toEqual([])
+  answer({ ResCode: 7, ResDesc: '无权查看' })
+  const whyRefused = watchRefusals()
+  expect([await masked('', read), whyRefused()]).toEqual([undefined, '无权查看'])
   answer({}, 500)
   await expect(read()).rejects.toThrow()
   expect(toast.bad).not.toHaveBeenCalled()

@@ -160,6 +160,10 @@ export function watchRefusals() {
   return () => (refusals.count > count ? refusals.reason : '')
 }
 
+/** Returns a message that something can't be read, with the reason if the servers refused it. */
+export const unreadText = (what: string, refusal: string) =>
+  [`未能读取${what}`, refusal].filter(Boolean).join('：')
+
 /**
  * Returns undefined if the servers refuse twice, as not everyone may read everything. They may still only be
  * busy: a `Renewal` notes the refusal, so that forms read again before they are sent. Other failures are
