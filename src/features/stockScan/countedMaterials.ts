@@ -4,7 +4,7 @@ import type { StoragePurchaseItem } from '@/records/materialStock'
 import { $c } from '@/utils/amounts/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
-import { noToast, Post, unlessRefused } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
 
@@ -15,6 +15,8 @@ interface CountedMaterials {
   found: CheckedMaterials[]
   /** By batch id. */
   recorded: Record<string, Recorded | undefined>
+  /** Why the servers refused to tell some of it. */
+  refusal: string
 }
 
 /** Reads the batches of a material. Finds it by name, as a scan doesn't return its id. */
@@ -34,6 +36,7 @@ async function batchesOf(ItemName: string, WarehouseID: number) {
 
 async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   const found = await scannedMaterials.check(codes)
+  const whyRefused = watchRefusals()
   const batches = await Promise.all(
     found.flatMap(({ WarehouseID, StorageItemCheckCodeObjs }) =>
       [...new Set(StorageItemCheckCodeObjs.map(({ ItemName }) => ItemName))].map((name) =>
@@ -44,7 +47,7 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   const recorded = batches
     .flatMap((read) => read ?? [])
     .map(({ ID, SurplusCount, SingleAmount }) => [ID, { SurplusCount, SingleAmount }])
-  return { found, recorded: Object.fromEntries(recorded) }
+  return { found, recorded: Object.fromEntries(recorded), refusal: whyRefused() }
 }
 
 /** Returns how much more is recorded than was scanned. May be negative; undefined if unknown. */
@@ -57,6 +60,13 @@ function lossText(item: ScannedMaterial, result: CountedMaterials) {
   const missing = missingOf(item, result) ?? 0
   const worth = $c(missing).multiply(result.recorded[item.StorageID]?.SingleAmount)
   return `盘亏 ${countText(missing, item)} (${moneyText(worth.toCents().value)})`
+}
+
+/** Returns what a count would write off of a batch, or false. What isn't known may be a loss, too. */
+function writeOffOf(item: ScannedMaterial, result: CountedMaterials) {
+  const missing = missingOf(item, result)
+  if (missing === undefined) return result.refusal && `未能读取记录库存：${result.refusal}`
+  return missing > 0 && lossText(item, result)
 }
 
 function countedCard(item: ScannedMaterial, result: CountedMaterials) {
@@ -91,6 +101,8 @@ export const countedMaterials = {
   writeOffs: (result: CountedMaterials) =>
     result.found
       .flatMap(({ StorageItemCheckCodeObjs }) => StorageItemCheckCodeObjs)
-      .filter((item) => (missingOf(item, result) ?? 0) > 0)
-      .map((item) => `【${item.BatchNo}】${item.ItemName} ${lossText(item, result)}`),
+      .flatMap((item) => {
+        const writeOff = writeOffOf(item, result)
+        return writeOff ? `【${item.BatchNo}】${item.ItemName} ${writeOff}` : []
+      }),
 }
