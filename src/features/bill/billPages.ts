@@ -1,3 +1,4 @@
+import type { PurchaseBill } from '@/records/purchases'
 import { ToUrl } from '@/utils/navigation'
 
 export const showSale = (BillNo: string) =>
@@ -14,5 +15,5 @@ export const showReturn = (BillNo: string) => ToUrl('/pages/Sale/RevokeInBillDet
 export const showPurchase = (BillNo: string) =>
   ToUrl('/pages/Supply/PurchasebillsBillsDetail', { BillNo })
 
-export const payPurchase = (BillNo: string) =>
-  ToUrl('/pages/Supply/PurchasebillsBillsRepayment', { BillNo })
+export const payPurchase = ({ BillNo, Supplier: Party }: Omit<PurchaseBill, 'Items'>) =>
+  ToUrl('/pages/Supply/PurchasebillsBillsRepayment', { BillNo, Party })
