@@ -279,6 +279,8 @@ test('two salespeople ship no more of an order than it waits for', async ({ app,
   await button(app, '登记并结算').click()
   await take(app, '山楂汁', { 成品常温库: '10' })
   await button(app, '登记并结算').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText('山楂汁 待发货：10箱 → 4箱')
+  await answer(app, '知道了')
   await expect(card(app, '山楂汁')).toContainText('订单剩余：4箱')
   await card(app, '山楂汁').getByLabel('数量').fill('4')
   await button(app, '登记并结算').click()

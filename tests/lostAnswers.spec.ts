@@ -27,8 +27,10 @@ test('a payment is booked once, and the next one waits until the debt is known a
   const amount = app.front.getByLabel('本次收款')
   await amount.fill('5000')
   // The payment is answered before the connection is lost.
-  await app.injectFaults({ path: READ, loseRequest: true, calls: 3 })
+  await app.injectFaults({ path: PAY, delay: 2000 })
   await buttonWith(app, '提交收款信息').click()
+  await expect.poll(() => app.calls(PAY)).toHaveLength(1)
+  await app.injectFaults({ path: READ, loseRequest: true, calls: 3 })
   await expect(page.getByText('创建收款记录成功')).toBeVisible()
   await expect(app.front.getByText('内容可能不是最新')).toBeVisible()
   await expect(page.getByText('创建收款记录成功')).toBeVisible()

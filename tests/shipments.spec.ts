@@ -4,6 +4,7 @@ import { answer, card, choose, chooseInNotice, openOnOtherPhone } from './steps'
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 /** Amount of the first debt in the opening data. */
 const DEBT = '¥6,249.60'
+const UPDATED = '数据刚刚更新，请核对后再提交'
 
 /** Opens the first card with this text, and chooses an action. */
 async function act(app: App, text: string, way: string) {
@@ -72,7 +73,7 @@ test('two lorries transport a sale, and no package twice', async ({ app, browser
   await load(app, '4')
   await expect(card(app, '全麦吐司').first()).toContainText('1条运输信息')
   await load(other, '6')
-  await expect(other.page.getByText('剩余可装 2袋')).toBeVisible()
+  await expect(other.page.getByText(UPDATED)).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('2袋')
   await load(other, '2')
   await expect(card(other, '全麦吐司').first()).toContainText('2条运输信息')
@@ -148,7 +149,7 @@ test('part of a sale is returned, and no phone can take back more than the custo
   await giveBack(app, '2')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Sale/SaleBills')
   await giveBack(other, '6')
-  await expect(other.page.getByText('剩余可退 4袋')).toBeVisible()
+  await expect(other.page.getByText(UPDATED)).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('4袋')
   await button(other, '查看退货记录').click()
   await expect(other.front.getByText('历史退货记录(1)')).toBeVisible()

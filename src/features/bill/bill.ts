@@ -51,7 +51,14 @@ type Options<Row, Head> = FormOptions<BillFields<Row, Head>>
 interface Bill<Row, Head extends object>
   extends Pick<
     Options<Row, Head>,
-    'confirm' | 'files' | 'isDecision' | 'saving' | 'onSaved' | 'closeAfter' | 'listPage'
+    | 'confirm'
+    | 'readFigures'
+    | 'files'
+    | 'isDecision'
+    | 'saving'
+    | 'onSaved'
+    | 'closeAfter'
+    | 'listPage'
   > {
   /** Initial values of the fields that only this bill has. */
   head: () => Head
@@ -94,7 +101,7 @@ interface Bill<Row, Head extends object>
   /** Whether money moves with the bill; true by default. */
   settles?: (settings: Settings, fields: BillFields<Row, Head>) => boolean
   /** Returns the balance of the sale whose goods are returned. */
-  saleBalance?: () => Balance | undefined
+  saleBalance?: (fields: BillFields<Row, Head>) => Balance | undefined
   /** The bill's own checks, made once it has lines. */
   checks?: (fields: BillFields<Row, Head>, settings: Settings) => Check[]
   save: (
@@ -130,17 +137,20 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   const contentOf = (lines: BillLine<Row>[]) =>
     total(lines) ? moneyText(total(lines)) : lines.map(({ name }) => name).join('、')
 
-  const settlementOf = ({ lines, terms }: Parts<Row>): SettlementOrder =>
-    isSettled.value ? settle(total(lines), terms, bill.saleBalance?.()) : settle(0, noTerms)
+  const settlementOf = (fields: Fields): SettlementOrder =>
+    isSettled.value
+      ? settle(total(fields.lines), fields.terms, bill.saleBalance?.(fields))
+      : settle(0, noTerms)
 
   /**
    * Whether the user wants to submit this settlement. Only asks them if the total has fallen below the discount
    * and credit that were typed.
    */
-  async function confirmSettlement(typed: Terms, settled: SettlementOrder) {
+  async function confirmSettlement(fields: Fields, settled: SettlementOrder) {
+    const typed = fields.terms
     const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
     const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value
-    if (!isSettled.value || bill.saleBalance?.() || taken <= TotalAmount) return true
+    if (!isSettled.value || bill.saleBalance?.(fields) || taken <= TotalAmount) return true
     // All was put on credit before a discount was typed.
     if (typed.DebtAmount === TotalAmount) return true
     return confirmZeroPayment(TotalAmount, {
@@ -157,8 +167,9 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   async function load(): Promise<Partial<Fields>> {
     settings.value = await GetSysConfigValues(bill.settings ?? [])
     const chosen = isSettled.value && (await account.read())
-    const given: Partial<Parts<Row>> = (await bill.load?.(settings.value)) ?? {}
-    const terms = { ...initialTerms(total(given.lines ?? []), bill.saleBalance?.()), ...chosen }
+    const given = (await bill.load?.(settings.value)) ?? {}
+    const fields = { ...bill.head(), lines: [], ...given } as Fields
+    const terms = { ...initialTerms(total(fields.lines), bill.saleBalance?.(fields)), ...chosen }
     return { terms, ...given } as Partial<Fields>
   }
 
@@ -199,7 +210,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       if (!answer) return false
       // The answer may put the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
-      if (answer === true && !(await confirmSettlement(fields.terms, settled))) return false
+      if (answer === true && !(await confirmSettlement(fields, settled))) return false
       const accountCheck = account.check(settled.PaymentAmount, settled)
       if (await allHold([accountCheck], form.frame.value?.$el)) return answer
     },

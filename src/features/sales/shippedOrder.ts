@@ -4,8 +4,8 @@ import { changesOf } from '@/features/audit/auditedRecord'
 import { resetTerms, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
+import { quantityText } from '@/utils/amounts/quantity'
 import { copy } from '@/utils/forms/copy'
-import { readAfterFailure } from '@/utils/servers/freshness'
 import { watchRefusals } from '@/utils/servers/request'
 import type { SaleLine } from './saleLines'
 
@@ -72,17 +72,7 @@ export function useShippedOrder<Fields extends Billed>(
   const lineIn = ({ lines }: Shipment, { ID }: SaleLine) =>
     lines.find((line) => isSameId(line.ID, ID))
 
-  function renewLimits(now: Shipment) {
-    for (const line of orderedLines()) line.limit = lineIn(now, line)?.limit ?? 0
-  }
-
-  /** Updates the limits, as someone else may have shipped some of the order. */
-  const figures = readAfterFailure(async () => {
-    const { DemandBillNo } = fields.value.order
-    if (DemandBillNo) renewLimits(await readOrder(DemandBillNo))
-  })
-
-  /** Returns what the order says about this sale. */
+  /** Returns what the order says about this sale, and what others have left of it. */
   const toComparable = (shipment: Shipment) => ({
     facts: {
       客户名称: shipment.Saler,
@@ -93,21 +83,30 @@ export function useShippedOrder<Fields extends Billed>(
     },
     comparedValues: orderedLines().map((line): [string, Record<string, string>] => {
       const ordered = lineIn(shipment, line)
-      return [line.name, ordered ? { 待发货: '有', 单价: `¥${ordered.price}` } : { 待发货: '无' }]
+      return [
+        line.name,
+        {
+          待发货: quantityText(ordered?.limit ?? 0, line.measure),
+          ...(ordered && { 单价: `¥${ordered.price}` }),
+        },
+      ]
     }),
   })
 
   /** Applies a changed order, but keeps what the user has typed. */
   function renew(before: Shipment, now: Shipment) {
-    for (const line of orderedLines())
-      if (line.price === lineIn(before, line)?.price)
-        line.price = lineIn(now, line)?.price ?? line.price
-    renewLimits(now)
+    for (const line of orderedLines()) {
+      const [was, is] = [before, now].map((shipment) => lineIn(shipment, line))
+      line.limit = is?.limit ?? 0
+      if (!is || is.price === was?.price) continue
+      if (line.price === was?.price) line.price = is.price
+      // What was typed was for another total.
+      fields.value.terms = resetTerms(fields.value.terms)
+    }
     const { lines: _, order, ...head } = now
     for (const name of Object.keys(head) as (keyof typeof head)[])
       if (fields.value[name] === before[name]) Object.assign(fields.value, { [name]: head[name] })
     fields.value.order = { ...fields.value.order, ...order }
-    fields.value.terms = resetTerms(fields.value.terms)
   }
 
   /** Whether the order is unchanged. If not, shows what is different, and the user submits again. */
@@ -122,9 +121,9 @@ export function useShippedOrder<Fields extends Billed>(
     if (!changes.length) return true
     renew(known, now)
     known = copy(now)
-    await tell({ title: '订单刚刚被修改，请核对后再提交', message: changes.join('\n') })
+    await tell({ title: '订单刚刚变动，请核对后再提交', message: changes.join('\n') })
     return false
   }
 
-  return { read, switchTo, confirmCustomerChange, isCurrent, figures }
+  return { read, switchTo, confirmCustomerChange, isCurrent }
 }

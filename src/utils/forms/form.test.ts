@@ -24,6 +24,7 @@ const upload = ref<Uploads>(stored)
 let load: (() => Promise<Bill>) | false = false
 let latest: (() => Promise<Partial<Bill>>) | false = false
 let closeAfter: false | undefined
+let readFigures: (() => Promise<unknown>) | undefined
 let hasWork: ((bill: Bill) => boolean) | undefined
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
@@ -57,7 +58,7 @@ const views: Record<string, Component> = {
   '/list': () => h('p'),
   '/form': defineComponent(() => {
     const initial = () => ({ ...blank, Count: preset })
-    form = useForm<Bill>(initial, { ...options(), load, latest, closeAfter })
+    form = useForm<Bill>(initial, { ...options(), load, latest, closeAfter, readFigures })
     return () => h(UploadGrid)
   }),
   '/bill': defineComponent(() => {
@@ -275,42 +276,33 @@ test('reads the record to edit, and saves nothing before it has arrived', async 
   expect(record.Count).toBe('1')
 })
 
-test('a slow answer neither takes the place of a later one nor lets old figures be sent', async () => {
-  const answers: ((bill: Bill) => void)[] = []
-  load = () => new Promise((resolve) => answers.push(resolve))
-  await openPage('/form')
-  await vi.advanceTimersByTimeAsync(0)
-  load = false
-  const answer = async (question: number) => {
-    answers[question]({ Name: '酸奶', Count: `${question}` })
-    await vi.advanceTimersByTimeAsync(0)
-  }
-  await answer(0)
-  form.reading?.renew()
-  const submitting = form.submit()
-  await vi.advanceTimersByTimeAsync(0)
-  form.reading?.renew()
-  await answer(2)
-  await submitting
-  expect(save).not.toHaveBeenCalled()
-  await answer(3)
-  await answer(1)
-  expect(form.fields.value.Count).toBe('3')
-})
-
-test('changes by others are shown before the form can be sent', async () => {
-  const now = { Name: '酸奶', Count: '1' }
-  load = async () => ({ ...now })
-  await openPage('/form')
-  await vi.advanceTimersByTimeAsync(0)
-  load = false
+test('shows what colleagues have changed before anything is sent, and keeps what was typed', async () => {
+  const debt = vi.fn(async () => '2')
+  readFigures = async () => form.refresh({ Count: await debt() })
+  await open('/form')
+  readFigures = undefined
+  form.refresh({ Count: '2' })
   form.fields.value.Name = '山楂汁'
-  now.Count = '2'
-  form.reading?.renew()
+  for (const [failure, reason] of [
+    [lost, '网络错误'],
+    [new ServerFailure({ ResCode: -1, ResDesc: '单据已作废', ResData: null }), '单据已作废'],
+  ] as const) {
+    debt.mockRejectedValueOnce(failure)
+    await form.submit()
+    expect(feedback.toast).toBe(`数据尚未更新，请稍后再提交\n${reason}`)
+  }
+  debt.mockResolvedValue('1')
+  await form.submit()
+  expect([feedback.toast, form.fields.value]).toEqual([
+    '数据刚刚更新，请核对后再提交',
+    { Name: '山楂汁', Count: '1' },
+  ])
+  // Nobody has read that yet.
   await form.submit()
   expect(save).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
-  expect(save.mock.calls).toEqual([[{ Name: '山楂汁', Count: '2' }]])
+  expect(save.mock.calls).toEqual([[{ Name: '山楂汁', Count: '1' }]])
 })
 
 test('waits for running uploads unless Back is pressed, and leaves out none that failed', async () => {

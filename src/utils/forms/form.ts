@@ -1,7 +1,7 @@
-import { provide, type Ref, ref } from 'vue'
+import { provide } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
-import type { Renewal } from '../servers/renewal'
+import { problemOf } from '../servers/renewal'
 import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
 import { unansweredOfForm } from './unanswered'
 
@@ -9,8 +9,13 @@ export interface FormOptions<Fields> extends EntryOptions<Fields> {
   /** Loads the record to edit. Nothing can be typed before it has arrived. */
   load?: false | (() => Promise<Partial<Fields>>)
   /**
+   * Reads the fields again that colleagues change, such as a debt, and keeps what was typed. Called before each
+   * submission. If anything has changed, the user is told, and nothing is sent.
+   */
+  readFigures?: () => Promise<unknown>
+  /**
    * Milliseconds between saving and closing the page. `false` keeps the page open for the next record, which
-   * starts from what was loaded; that is read again before it can be sent.
+   * starts from what was loaded.
    */
   closeAfter?: number | false
 }
@@ -18,9 +23,10 @@ export interface FormOptions<Fields> extends EntryOptions<Fields> {
 /** What `FormPage` needs to know of a form. */
 export interface Form extends EntryFrame {
   reading?: Reading<unknown>
-  /** Figures beside the record, such as a debt. The form can't be sent while they are out of date. */
-  figures: Ref<Renewal | undefined>
 }
+
+/** In ms. Nobody reads a message faster. */
+const READING_TIME = 1000
 
 /**
  * Edits a record on a page of its own. The page closes once the record is saved; leaving earlier asks before
@@ -30,9 +36,8 @@ export function useForm<Fields extends object>(
   initial: () => Fields,
   options: FormOptions<NoInfer<Fields>>,
 ) {
-  const { load, latest, onSaved, closeAfter = 500 } = options
+  const { load, readFigures, latest, onSaved, closeAfter = 500 } = options
   const page = usePage()
-  const figures = ref<Renewal>()
   const isStored = !!latest
 
   const record = useEntry<Fields>(initial, options, { isStored, isReady, end })
@@ -48,25 +53,33 @@ export function useForm<Fields extends object>(
       })
     : undefined
 
-  /**
-   * Brings the record and its figures up to date. If that fails, or shows something that the user hasn't seen
-   * yet, tells them, and nothing is sent.
-   */
+  /** The fields as they were when the user was told that figures have changed. */
+  let notice = { time: 0, fields: '' }
+
+  /** Whether the user has seen what colleagues have changed by now. Otherwise tells them. */
   async function isReady() {
     if (reading && !reading.value) {
       toast.bad('数据尚未载入')
       return false
     }
     // Saving a stored record reads it again anyway, and has to notice what colleagues have changed.
-    const isDoubtful = (one?: Renewal) => one?.isOld || (!isStored && one?.refusal)
-    const old = [reading, figures.value].filter(isDoubtful)
-    if (!old.length) return true
+    const isDoubtful = reading?.isOld || (!isStored && reading?.refusal)
+    if (!isDoubtful && !readFigures) return true
     const seen = JSON.stringify(entry.value.fields)
-    await masked('更新数据...', () => Promise.all(old.map((one) => one?.renew())))
-    const stillOld = old.find((one) => one?.isOld)
-    if (stillOld) toast.bad(`数据尚未更新，请稍后再提交\n${stillOld.problem}`.trim())
-    else if (JSON.stringify(entry.value.fields) === seen) return true
-    else toast.bad('数据刚刚更新，请核对后再提交')
+    // Another quick tap must not submit what the user hasn't read yet.
+    if (seen === notice.fields && Date.now() - notice.time < READING_TIME) return false
+    const problem = await masked('更新数据...', async () => {
+      if (isDoubtful) await reading?.renew()
+      return reading?.isOld ? reading.problem : readFigures?.().then(() => '', problemOf)
+    })
+    if (problem) {
+      toast.bad(`数据尚未更新，请稍后再提交\n${problem}`)
+      return false
+    }
+    const fields = JSON.stringify(entry.value.fields)
+    if (fields === seen) return true
+    notice = { time: Date.now(), fields }
+    toast.bad('数据刚刚更新，请核对后再提交')
     return false
   }
 
@@ -74,7 +87,6 @@ export function useForm<Fields extends object>(
     if (closeAfter === false) {
       entry.value = begin(isStored ? sent : loaded, isStored)
       entry.value.noticeTime = Date.now()
-      if (!isStored) reading?.renew()
     }
     try {
       await onSaved?.(sent)
@@ -88,5 +100,5 @@ export function useForm<Fields extends object>(
     () => askToLeave([entry.value], page.close),
   )
 
-  return { ...record, reading, figures }
+  return { ...record, reading }
 }

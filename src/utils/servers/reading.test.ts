@@ -43,6 +43,18 @@ test('a reading that fails says so in its place, and tries again until it works'
   expect(feedback.toast).toBe('库房已停用')
 })
 
+test('a slow answer never takes the place of a later one', async () => {
+  const answers: ((count: number) => void)[] = []
+  const load = () => new Promise<number>((resolve) => answers.push(resolve))
+  const reading = effectScope().run(() => useReading(load))
+  reading?.renew()
+  answers[1](2)
+  await vi.advanceTimersByTimeAsync(0)
+  answers[0](1)
+  await vi.advanceTimersByTimeAsync(0)
+  expect([reading?.value, reading?.isOld]).toEqual([2, false])
+})
+
 test('a record that was promised and is not there is a failed reading', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const bill = async () => null as unknown as { lines: string[] }
