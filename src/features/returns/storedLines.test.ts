@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { BillLine } from '@/features/bill/lines'
 import type { RevokeApplyItem } from '@/records/returnRequests'
 import type { SaleBillItem } from '@/records/sales'
-import { fillStored } from './storedLines'
+import { fillStored, reserveGoods } from './storedLines'
 
 const sold = (SaleCount: number, SingleAmount: number) =>
   ({ row: { ProductPackageID: 'P1', SaleCount, SingleAmount }, count: 0 }) as BillLine<SaleBillItem>
@@ -16,4 +16,10 @@ test.each([
 ])('two lines of one package with %s are each filled in once', (_, lines, stored, counts) => {
   fillStored(lines, stored)
   expect(lines.map(({ count }) => count)).toEqual(counts)
+})
+
+test('goods that other requests ask for are reserved once, in whichever lines they were sold', () => {
+  const lines = [3, 5].map((limit) => ({ ...sold(limit, 30), limit }))
+  reserveGoods(lines, [asked(1, 3, 30), asked(4, 5, 30)])
+  expect(lines.map(({ limit }) => limit)).toEqual([0, 3])
 })

@@ -2,6 +2,7 @@ import type { BillLine } from '@/features/bill/lines'
 import { isSameId } from '@/records/ids'
 import type { RevokeApplyItem } from '@/records/returnRequests'
 import type { SaleBillItem } from '@/records/sales'
+import { $c } from '@/utils/amounts/exact'
 
 type Line = BillLine<SaleBillItem>
 
@@ -12,6 +13,18 @@ const isSameLine = (line: Line, item: RevokeApplyItem) =>
   isSamePackage(line, item) &&
   Number(line.row.SaleCount) === Number(item.SaleCount) &&
   Number(line.row.SingleAmount) === Number(item.SingleAmount)
+
+/** Reduces what can be returned by what other requests ask for. */
+export function reserveGoods(lines: Line[], requested: RevokeApplyItem[]) {
+  for (const item of requested) {
+    let rest = $c(item.RevokeCount)
+    for (const line of lines.filter((one) => isSamePackage(one, item))) {
+      const taken = Math.min(rest.value, line.limit ?? 0)
+      line.limit = $c(line.limit).subtract(taken).value
+      rest = rest.subtract(taken)
+    }
+  }
+}
 
 /**
  * Fills in the lines from a stored request, using each of its items once. If a sale has several lines of one
