@@ -191,9 +191,12 @@ test('a sale that is now smaller than its credit is unpaid only if that is meant
   app,
   page,
 }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
   await startSale(app, customer)
   await chooseGoods(app, '山楂汁', '29箱')
   await take(app, '山楂汁', { 成品常温库: '4' })
+  for (const field of ['挂账金额', '收款账户'])
+    await expect(app.front.getByLabel(field)).toBeInViewport({ ratio: 1 })
   await app.front.getByLabel('挂账金额').fill('300')
   await card(app, '山楂汁').getByLabel('数量').fill('1')
   await button(app, '登记并结算').click()
