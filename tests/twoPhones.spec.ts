@@ -12,7 +12,16 @@ import {
   takeBill,
   takeBoxes,
 } from './outCollect/steps'
-import { answer, button, openGranted, openOnOtherPhone, otherDevice, scan } from './steps'
+import {
+  answer,
+  button,
+  card,
+  choose,
+  openGranted,
+  openOnOtherPhone,
+  otherDevice,
+  scan,
+} from './steps'
 
 async function freeReturn(app: App) {
   const post = await otherDevice(app)
@@ -137,6 +146,81 @@ for (const [name, road] of Object.entries(roads))
     await answer(app, '放弃任务')
     await expect(app.front.getByText(road.none)).toBeVisible()
     expect(await app.calls(road.path)).toHaveLength(2)
+  })
+
+interface Booking {
+  path: Path
+  page: string
+  open: (phone: App) => Promise<unknown>
+  fill: (phone: App) => Promise<unknown>
+  submit: string
+  /** What the second phone shows of the first one's work. */
+  shown: string
+}
+
+const openFirst = (text: string, action: string) => async (phone: App) => {
+  await card(phone, text).first().click()
+  await choose(phone, action)
+}
+
+const bookings: Record<string, Booking> = {
+  'a debt of a customer': {
+    path: '/api/bill/CreateSaleDebtRefundBill',
+    page: '/pages/Sale/SaleBillCross?isdebt=1',
+    open: openFirst('¥6,249.60', '欠账还款'),
+    fill: ({ front }) => front.getByLabel('本次收款').fill('638'),
+    submit: '提交收款信息',
+    shown: '历史收款记录(1)',
+  },
+  'a purchase on credit': {
+    path: '/api/bill/CreatePurchaseDebtRefundBill',
+    page: '/pages/Supply/PurchasebillCross',
+    open: openFirst('剩余欠款', '欠账还款'),
+    fill: ({ front }) => front.getByLabel('本次还款').fill('20'),
+    submit: '提交还款信息',
+    shown: '历史还款记录(1)',
+  },
+  'the goods of a sale': {
+    path: '/api/bill/CreateSaleRevokeBill',
+    page: '/pages/Sale/SaleBills',
+    open: openFirst('全麦吐司', '撤单/退货'),
+    fill: ({ front }) => front.getByLabel('本次退货').fill('2'),
+    submit: '登记销售退货',
+    shown: '历史退货：2袋',
+  },
+  'the goods of an order': {
+    path: '/api/bill/CreateSaleCollectTask',
+    page: '/pages/Sale/CreateSaleBill',
+    async open(phone) {
+      await button(phone, '扫码采集').click()
+      await phone.front.getByRole('button', { name: '选择订单' }).click()
+      await phone.front.getByRole('radio', { name: '山楂汁 10箱' }).click()
+    },
+    fill: (phone) => card(phone, '山楂汁').getByLabel('数量').fill('5'),
+    submit: '登记并结算',
+    shown: '山楂汁 待发货：10箱 → 5箱',
+  },
+}
+
+for (const [name, { path, page, open, fill, submit, shown }] of Object.entries(bookings))
+  test(`${name}: whoever books second is shown the first booking, and nothing is sent`, async ({
+    app,
+    browser,
+  }) => {
+    const other = await openOnOtherPhone(app, browser)
+    for (const phone of [app, other]) {
+      await phone.open(page)
+      await open(phone)
+      await fill(phone)
+    }
+    await button(app, submit).click()
+    await expect.poll(() => app.calls(path)).toHaveLength(1)
+    await expect(app.page.getByText('成功')).toBeVisible()
+    await button(other, submit).click()
+    await expect(other.page.getByText('请核对后再提交')).toBeVisible()
+    await expect(other.page.getByText(shown)).toBeInViewport()
+    await other.screenshot(`second-${path.split('/').pop()}`)
+    expect(await app.calls(path)).toHaveLength(1)
   })
 
 test("giving up a bill that another phone has taken doesn't release it", async ({ app }) => {
