@@ -70,10 +70,10 @@ export function useForm<Fields extends object>(
     if (seen === notice.fields && Date.now() - notice.time < READING_TIME) return false
     const problem = await masked('更新数据...', async () => {
       if (isDoubtful) await reading?.renew()
-      return reading?.isOld ? reading.problem : readFigures?.().then(() => '', problemOf)
+      return reading?.isOld ? reading.problem : readFigures?.().then(() => undefined, problemOf)
     })
-    if (problem) {
-      toast.bad(`数据尚未更新，请稍后再提交\n${problem}`)
+    if (problem !== undefined) {
+      toast.bad(`数据尚未更新，请稍后再提交\n${problem}`.trim())
       return false
     }
     const fields = JSON.stringify(entry.value.fields)
