@@ -77,6 +77,23 @@ test('an order whose answer was lost is found, and not created twice', async ({ 
   expect(await app.calls(CREATE)).toHaveLength(1)
 })
 
+test('a long order keeps all its lines when it is edited', async ({ app, page }) => {
+  await app.login('xiaoshou')
+  await openEntry(app, '销售信息', '登记订货单')
+  // More than the servers return at once.
+  for (const i of [0, 1, 2, 3, 4]) await app.front.getByRole('spinbutton').nth(i).fill('2')
+  await account(app)
+  await buttonWith(app, '提交订单').click()
+  await expect(page.getByText('登记产品订货单成功')).toBeVisible()
+  await app.open(LIST, 'xiaoshou')
+  await card(app, buyer).filter({ hasText: '待审核' }).first().click()
+  await choose(app, '编辑')
+  await buttonWith(app, '核算').click()
+  await buttonWith(app, '提交订单').click()
+  await expect(page.getByText('编辑产品订单成功')).toBeVisible()
+  expect((await app.calls('/api/Product/ModifyProductDemandBill'))[0].Items).toHaveLength(5)
+})
+
 /** Delivery address, which tells this order apart from others of the customer. */
 const address = '湖北省武汉市江夏区纸坊街冷库2号门'
 

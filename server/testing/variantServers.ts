@@ -1,3 +1,4 @@
+import type { PageQuery } from '../../src/records/operations'
 import { fromJson } from '../../src/utils/QLib/text'
 import { Refusal } from '../handlers'
 import { assertDeclared, declaredPart } from './declaredTypes'
@@ -117,6 +118,15 @@ export const translated = (request: unknown): unknown =>
     knownId,
   )
 
+/**
+ * Servers limit the page size. These do so drastically for large pages, so that readings are noticed that take
+ * the first page for the whole list.
+ */
+function limited(request: unknown) {
+  const { PageSize = 0 } = Object(request) as Partial<PageQuery>
+  return PageSize > 20 ? { ...Object(request), PageSize: 3 } : request
+}
+
 const changesRecords = /\/(modify|edit|update)\w*$/i
 const ofStaff = /\/(Add|Edit)StoreStaff$/i
 
@@ -142,7 +152,10 @@ type Operate<Rest extends unknown[]> = (path: string, request: unknown, ...rest:
 export const asVariant =
   <Rest extends unknown[]>(operate: Operate<Rest>, original?: unknown): Operate<Rest> =>
   (path, request, ...rest) => {
-    if (original !== undefined) assertClear(path, original)
+    if (original !== undefined) {
+      assertClear(path, original)
+      request = limited(request)
+    }
     const reply = operate(path, request, ...rest)
     // Operations that return a whole list accept no paging.
     if (Array.isArray(reply) && 'PageNum' in Object(request))

@@ -1,18 +1,21 @@
 import { nextTick, reactive } from 'vue'
-import type { Path, Reply, Request } from '@/records'
+import type { Path, Request } from '@/records'
 import type { BillRange, Page, PageQuery } from '@/records/operations'
 import { nextDay } from '@/utils/QLib/dates'
+import {
+  type Conditions,
+  findRow,
+  type ListPath,
+  type Paging,
+  type RowOf,
+  readAllRows,
+} from '@/utils/servers/pages'
 import { useRenewal } from '@/utils/servers/renewal'
 import { emptyTexts, isWholeList } from '@/utils/servers/replies'
 import { Post, type RequestOptions } from '@/utils/servers/request'
-import { hasNextPage, usePaging } from './paging'
+import { usePaging } from './paging'
 
-/** Operations that reply page by page. */
-export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
-/** Operations behind lists, which reply page by page or with the whole list. */
-export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P : never }[Path]
-export type RowOf<P extends Path> =
-  Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
+export type { ListPath, PagedPath, RowOf } from '@/utils/servers/pages'
 
 /** The conditions that a screen sets for its list. The date range is left to the user. */
 export type Where<P extends Path> = Omit<Request<P>, keyof BillRange> & Partial<BillRange>
@@ -27,7 +30,10 @@ export const noRange = (): DateRange => ({ STime: '', ETime: '' })
 
 export interface ListProps<P extends ListPath, Row> {
   queryUrl: P
-  /** The screen's own conditions. Changes take effect when page 1 is loaded. */
+  /**
+   * The screen's own conditions. Changes take effect when page 1 is loaded. A `PageSize` of Infinity loads all
+   * rows at once.
+   */
   queryWhere?: Where<P>
   isFilterKeyword?: boolean
   isFilterDate?: boolean
@@ -35,9 +41,6 @@ export interface ListProps<P extends ListPath, Row> {
   dataTransform?: (row: RowOf<P>) => Row
   noDataTip?: string
 }
-
-/** Returns the number of rows per page; 10 by default. */
-const sizeOf = (fields: Partial<PageQuery>) => fields.PageSize ?? 10
 
 /** The paged query behind a list, with the user's filters and the received rows. */
 export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
@@ -61,25 +64,22 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
   }
 
   type Query = ReturnType<typeof currentRequest>
-  async function ask(
-    PageNum: number,
-    { queryUrl, fields }: Query,
-    PageSize = sizeOf(fields),
-  ): Promise<Page<Row> | Row[]> {
-    const paging = (await isWholeList(queryUrl)) ? {} : { PageNum, PageSize }
+  async function ask(page: Paging, { queryUrl, fields }: Query): Promise<Page<Row> | Row[]> {
     // Some operations require a text for each filter, even if none was chosen.
-    const query = { ...(await emptyTexts(queryUrl)), ...fields, ...paging } as Request<P>
-    const reply: unknown = await Post(queryUrl, query, props.queryConfig)
+    const query = { ...(await emptyTexts(queryUrl)), ...fields }
+    if (page.PageSize === Infinity)
+      return readAllRows(queryUrl, query as Conditions<P>, props.queryConfig) as Promise<Row[]>
+    const paging = (await isWholeList(queryUrl)) ? {} : page
+    const asked = { ...query, ...paging } as Request<P>
+    const reply: unknown = await Post(queryUrl, asked, props.queryConfig)
     const { dataTransform } = props
     if (Array.isArray(reply) || !dataTransform) return reply as Page<Row> | Row[]
-    const page = reply as Page<RowOf<P>>
-    return { ...page, ArrayData: page.ArrayData.map((row) => dataTransform(row)) }
+    const received = reply as Page<RowOf<P>>
+    return { ...received, ArrayData: received.ArrayData.map((row) => dataTransform(row)) }
   }
 
-  const list = usePaging(
-    (PageNum, filter: Query, pages) => ask(PageNum, filter, pages * sizeOf(filter.fields)),
-    currentRequest,
-  )
+  const { PageSize }: Partial<PageQuery> = props.queryWhere ?? {}
+  const list = usePaging(ask, currentRequest, PageSize)
 
   /** Runs a search requested by the user. */
   async function Search() {
@@ -119,12 +119,9 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     const { queryUrl, fields } = list.filter ?? currentRequest()
     // A colleague may have changed the name that the keyword matched.
     for (const Keyword of new Set([fields.Keyword, ''])) {
-      for (let PageNum = 1; ; PageNum++) {
-        const reply = await ask(PageNum, { queryUrl, fields: { ...fields, Keyword } }, 100)
-        const found = (Array.isArray(reply) ? reply : reply.ArrayData).find(isWanted)
-        if (found) return found
-        if (Array.isArray(reply) || !hasNextPage(reply)) break
-      }
+      const filter = { queryUrl, fields: { ...fields, Keyword } }
+      const found = await findRow((page) => ask(page, filter), isWanted, 100)
+      if (found) return found
     }
   }
 

@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Page } from '@/records/operations'
+import { findRow, type Paging, readAllRows } from '@/utils/servers/pages'
 import { usePaging } from './paging'
+
+const { Post } = vi.hoisted(() => ({ Post: vi.fn() }))
+vi.mock('@/utils/servers/request', async (original) => ({ ...(await original<object>()), Post }))
 
 /** A server with numbered rows, three per page, that replies when told to. */
 function numbers(TotalCount: number) {
   const answers: ((failed?: boolean) => void)[] = []
   const asked: number[] = []
-  const ask = (CurrentPageNum: number) =>
+  const ask = ({ PageNum: CurrentPageNum }: Paging) =>
     new Promise<Page<number>>((resolve, reject) => {
       asked.push(CurrentPageNum)
       const start = (CurrentPageNum - 1) * 3
@@ -60,7 +64,7 @@ test('further pages keep to the filter that the rows answer', async () => {
   let typed = 'a'
   const asked: string[] = []
   const list = usePaging(
-    async (CurrentPageNum, keyword) => {
+    async ({ PageNum: CurrentPageNum }, keyword) => {
       asked.push(`${keyword}${CurrentPageNum}`)
       if (keyword === 'refused') throw new Error()
       return { ArrayData: [keyword], TotalCount: 9, CurrentPageSize: 1, CurrentPageNum }
@@ -96,41 +100,32 @@ test('a cleared list drops what is on its way and starts again at page 1', async
   ])
 })
 
-test.each([
-  ['all at once', 99, [1, 2, 1, 3]],
-  ['from servers that bring three rows at the most', 3, [1, 2, 1, 1, 2, 3]],
-])(
-  'after a deletion the list is read again %s, and the next page misses no row',
-  async (_, most, questions) => {
-    const people = ['a', 'b', 'c', 'd', 'e', 'f', 'g']
-    const asked: number[] = []
-    let keyword = 'typed before'
-    const list = usePaging(
-      async (CurrentPageNum, filter, pages) => {
-        asked.push(CurrentPageNum)
-        expect(filter).toBe('typed before')
-        const CurrentPageSize = Math.min(2 * pages, most)
-        const start = (CurrentPageNum - 1) * CurrentPageSize
-        const ArrayData = people.slice(start, start + CurrentPageSize)
-        return { ArrayData, TotalCount: people.length, CurrentPageSize, CurrentPageNum }
-      },
-      () => keyword,
-    )
-    await list.show()
-    await list.more()
-    keyword = 'typed since'
-    people.splice(1, 1)
-    await list.reload()
-    expect(list.rows).toEqual(['a', 'c', 'd', 'e'])
-    await list.more()
-    expect([list.rows, list.total]).toEqual([people, 6])
-    expect(asked).toEqual(questions)
-  },
-)
+test('after a deletion all pages are read again, and the next one misses no row', async () => {
+  const people = ['a', 'b', 'c', 'd', 'e', 'f', 'g']
+  let keyword = 'typed before'
+  const list = usePaging(
+    async ({ PageNum, PageSize }, filter) => {
+      expect(filter).toBe('typed before')
+      const ArrayData = people.slice((PageNum - 1) * PageSize, PageNum * PageSize)
+      const counts = { TotalCount: people.length, CurrentPageSize: PageSize }
+      return { ArrayData, ...counts, CurrentPageNum: PageNum }
+    },
+    () => keyword,
+    2,
+  )
+  await list.show()
+  await list.more()
+  keyword = 'typed since'
+  people.splice(1, 1)
+  await list.reload()
+  expect([list.rows, list.hasMore]).toEqual([['a', 'c', 'd', 'e'], true])
+  await list.more()
+  expect([list.rows, list.total, list.hasMore]).toEqual([people, 6, false])
+})
 
 test('a row that a colleague has moved to the next page is listed once', async () => {
   const rows = [5, 4, 3, 2, 1].map((ID) => ({ ID }))
-  const list = usePaging(async (CurrentPageNum) => ({
+  const list = usePaging(async ({ PageNum: CurrentPageNum }) => ({
     ArrayData: rows.slice(2 * CurrentPageNum - 2, 2 * CurrentPageNum).map((row) => ({ ...row })),
     TotalCount: rows.length,
     CurrentPageSize: 2,
@@ -141,4 +136,49 @@ test('a row that a colleague has moved to the next page is listed once', async (
   await list.more()
   await list.more()
   expect(list.rows.map(({ ID }) => ID)).toEqual([5, 4, 3, 2, 1])
+})
+
+const rows = Array.from({ length: 14 }, (_, ID) => ({ ID }))
+
+/** Returns at most 5 rows, after pages of `size` rows. */
+function page({ PageNum, PageSize }: Paging, counts: object = {}, size = Math.min(PageSize, 5)) {
+  const start = (PageNum - 1) * size
+  const ArrayData = rows.slice(start, start + Math.min(PageSize, 5))
+  return { ArrayData, TotalCount: 0, CurrentPageSize: 0, ...counts }
+}
+
+const asAsked = ({ PageSize }: Paging) => ({ CurrentPageSize: PageSize, TotalCount: 14 })
+const servers: [string, (asked: Paging) => Partial<Page<object>> | object[]][] = [
+  ['say how many they return', (asked) => page(asked, { CurrentPageSize: 5, TotalCount: 14 })],
+  ['hide that they return fewer', (asked) => page(asked, asAsked(asked))],
+  ['skip the requested number', (asked) => page(asked, asAsked(asked), asked.PageSize)],
+  ['do not know the total', (asked) => page(asked, { CurrentPageSize: 5 })],
+  ['count nothing', (asked) => page(asked)],
+  ['ignore paging', () => ({ ArrayData: rows, TotalCount: 0, CurrentPageSize: 0 })],
+  ['reply without pages', () => rows],
+]
+
+test.each(servers)('lists are whole from servers that %s', async (_, reply) => {
+  Post.mockImplementation(async (_, asked) => reply(asked))
+  expect(await readAllRows('/api/Bill/SaleBillItems', { BillNo: 'B1' })).toEqual(rows)
+  const read = async (asked: Paging) => reply(asked) as Page<{ ID: number }>
+  expect(await findRow(read, ({ ID }) => ID === 13)).toEqual({ ID: 13 })
+  expect(await findRow(read, ({ ID }) => ID === 14)).toBeUndefined()
+
+  const list = usePaging(read)
+  for (await list.show(); list.hasMore; await list.more()) await list.reload()
+  expect(list.rows).toEqual(rows)
+  await list.reload()
+  expect([list.rows, list.total, list.hasMore]).toEqual([rows, 14, false])
+})
+
+test('a list is not read in part', async () => {
+  const first = { PageNum: 1, PageSize: 5 }
+  Post.mockImplementation(async () => page(first, { TotalCount: 14 }))
+  await expect(readAllRows('/api/Bill/SaleBillItems', {})).rejects.toThrow()
+  Post.mockImplementation(async (_, asked) => {
+    if (asked.PageNum === 3) throw new Error('refused')
+    return page(asked, { TotalCount: 14 })
+  })
+  await expect(readAllRows('/api/Bill/SaleBillItems', {})).rejects.toThrow('refused')
 })

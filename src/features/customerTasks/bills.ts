@@ -125,7 +125,7 @@ async function takeBill<Task extends CustomerTask>(
 }
 
 /** Queries the bills whose goods haven't been collected yet. */
-export const WAITING_BILLS_QUERY = { PageNum: 1, PageSize: 100, Keyword: '', Status: '3' }
+export const WAITING_BILLS_QUERY = { Keyword: '', Status: '3' }
 
 /**
  * Returns why this device no longer has a bill that it took: the office has released or deleted it, or

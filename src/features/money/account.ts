@@ -4,7 +4,8 @@ import type { AccountNamed, Settlement } from '@/records/settlements'
 import type { Check } from '@/utils/forms/checks'
 import { CurrentStoreID } from '@/utils/organisations'
 import { settingsIfKnown } from '@/utils/QLib/settings'
-import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
+import { readAllRows } from '@/utils/servers/pages'
+import { noToast, unlessRefused, watchRefusals } from '@/utils/servers/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
@@ -62,6 +63,5 @@ export function useAccount(label: string, isNamedOnly = false) {
 }
 
 async function readAccounts() {
-  const query = { PageSize: 20, StoreID: CurrentStoreID() }
-  return (await Post('/api/Store/QueryStoreAccounts', query, noToast)).ArrayData
+  return readAllRows('/api/Store/QueryStoreAccounts', { StoreID: CurrentStoreID() }, noToast)
 }

@@ -6,6 +6,7 @@ import type { SaleOutResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { store } from '@/store'
 import { CollectModel, type OutTask } from '@/utils/device/taskTables'
+import { readAllRows } from '@/utils/servers/pages'
 import { Post } from '@/utils/servers/request'
 import { noFeedback } from '@/utils/TaskManager/evidence'
 import { CheckSaleOutTask, shipment } from '@/utils/TaskManager/saleOut'
@@ -27,9 +28,8 @@ export const shipping: TaskKind<OutTask, SaleOutResult> = {
   listPage: '/pages/Collect/OutCollect',
   formPage: '/pages/Collect/CreateOutCollectTask',
   readBill: (BillNo) => Post('/api/bill/ProductSaleBillInfo', { BillNo }, noFeedback),
-  waitingBills: async () =>
-    (await Post('/api/Bill/ProductStorageSaleBillsIncludeItems', WAITING_BILLS_QUERY, noFeedback))
-      .ArrayData,
+  waitingBills: () =>
+    readAllRows('/api/Bill/ProductStorageSaleBillsIncludeItems', WAITING_BILLS_QUERY, noFeedback),
   pendingReleases: pendingReleases('sales', (BillNo) => releaseBill(shipping, BillNo)),
   reservePath: '/api/collect/ProductSaleTaskMarkSync',
   releasePath: '/api/collect/ProductSaleTaskCancleMarkSync',

@@ -4,6 +4,7 @@ import { taskStore } from '@/features/customerTasks/taskStore'
 import { pendingReleases } from '@/features/scanning/pendingReleases'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
+import { readAllRows } from '@/utils/servers/pages'
 import { Post } from '@/utils/servers/request'
 import { noFeedback } from '@/utils/TaskManager/evidence'
 import {
@@ -37,14 +38,12 @@ export const returning: TaskKind<ReturnTask, RevokeInResult> = {
     const bill = await Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)
     return bill && { SyncDeviceID: '' }
   },
-  waitingBills: async () =>
-    (
-      await Post(
-        '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
-        WAITING_BILLS_QUERY,
-        noFeedback,
-      )
-    ).ArrayData,
+  waitingBills: () =>
+    readAllRows(
+      '/api/Bill/QueryProductStorageRevokeBillsIncludeItems',
+      WAITING_BILLS_QUERY,
+      noFeedback,
+    ),
   pendingReleases: pendingReleases('returns', (BillNo) => releaseBill(returning, BillNo)),
   reservePath: '/api/collect/ProductStorageRevokeTaskMarkSync',
   releasePath: '/api/collect/ProductStorageRevokeTaskCancleMarkSync',

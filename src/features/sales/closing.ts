@@ -1,6 +1,7 @@
 import { totalOf } from '@/features/bill/lines'
 import { moneyText } from '@/utils/QLib/money'
 import { settingsIfKnown } from '@/utils/QLib/settings'
+import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post, unlessRefused, unreadText, watchRefusals } from '@/utils/servers/request'
 import { readSettlementBalance } from './balance'
 import { readOrderSettlement } from './reading'
@@ -9,8 +10,8 @@ import { unshippedLine } from './saleLines'
 const CLOSED = 4
 
 async function priceOfSale(BillNo: string) {
-  const { ArrayData } = await Post('/api/Bill/SaleBillItems', { BillNo, PageSize: 1000 }, noToast)
-  return totalOf(ArrayData.map(({ SaleCount: count, SingleAmount: price }) => ({ count, price })))
+  const items = await readAllRows('/api/Bill/SaleBillItems', { BillNo }, noToast)
+  return totalOf(items.map(({ SaleCount: count, SingleAmount: price }) => ({ count, price })))
 }
 
 /** Resolves to undefined if the servers don't tell, or if a settlement that should be there isn't found. */

@@ -1,12 +1,13 @@
 import { findAuditSettlement } from '@/features/money/auditSettlements'
 import type { ProductDemandBill } from '@/records/orders'
 import { ShowDate } from '@/utils/QLib/text'
+import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post } from '@/utils/servers/request'
 
 export async function readOrder(BillNo: string) {
-  const [bill, { ArrayData: items }] = await Promise.all([
+  const [bill, items] = await Promise.all([
     Post('/api/Product/QueryProductDemandBillInfo', { BillNo }),
-    Post('/api/product/QueryProductDemandItemsByBillNo', { BillNo, PageSize: 1000 }),
+    readAllRows('/api/product/QueryProductDemandItemsByBillNo', { BillNo }),
   ])
   return { bill, items }
 }

@@ -1,8 +1,7 @@
-import { readAllRows } from '@/components/list/paging'
 import { SetOrgs, SetPlatformConfig } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { lastSettings, settingsIfKnown } from '@/utils/QLib/settings'
-import { Post } from '@/utils/servers/request'
+import { readAllRows } from '@/utils/servers/pages'
 
 const keys = [
   'EnableDealer',
@@ -33,7 +32,7 @@ export async function loadPlatformConfig() {
 
 /** Loads all organisations, as records of every kind show their names. */
 export async function loadOrgs() {
-  const orgs = await readAllRows((page) => Post('/api/store/QueryStoreOrgs', page))
+  const orgs = await readAllRows('/api/store/QueryStoreOrgs', {})
   SetOrgs(orgs)
   return orgs
 }

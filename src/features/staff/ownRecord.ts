@@ -1,12 +1,11 @@
-import { readAllRows } from '@/components/list/paging'
 import { isSameId } from '@/records/ids'
 import { masked, toast } from '@/screen'
 import { store } from '@/store'
 import { editOnPage } from '@/utils/forms/recordEditing'
-import { Post } from '@/utils/servers/request'
+import { readAllRows } from '@/utils/servers/pages'
 
 async function ownRecord() {
-  const staff = await readAllRows((page) => Post('/api/Store/QueryStoreStaffs', page))
+  const staff = await readAllRows('/api/Store/QueryStoreStaffs', {})
   return staff.find(({ StaffID }) => isSameId(StaffID, store.AccountInfo?.StoreStaffID))
 }
 

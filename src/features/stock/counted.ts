@@ -1,6 +1,8 @@
 import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
+import { isSameId } from '@/records/ids'
 import type { Page } from '@/records/operations'
+import { findRow } from '@/utils/servers/pages'
 import { askShares, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
 import {
@@ -96,11 +98,17 @@ async function stockIn<Row>(query: Query<Row>, wares: Ware<Row>[]) {
   for (let PageNum = 1, seen = 0; pagesLeft > 0 && missing.size > pagesLeft; PageNum++) {
     const { ArrayData, TotalCount } = await find({ PageNum, PageSize: 100, Keyword: '' })
     seen += ArrayData.length
-    pagesLeft = ArrayData.length ? Math.ceil((TotalCount - seen) / ArrayData.length) : 0
+    const left = (TotalCount || Infinity) - seen
+    pagesLeft = ArrayData.length ? Math.ceil(left / ArrayData.length) : 0
   }
   if (pagesLeft > 0)
     await Promise.all(
-      [...missing.values()].map(({ name }) => find({ PageNum: 1, PageSize: 50, Keyword: name })),
+      [...missing.values()].map(({ ID, name }) =>
+        findRow(
+          (page) => find({ ...page, Keyword: name }),
+          (ware) => isSameId(ware.ID, ID),
+        ),
+      ),
     )
   return found
 }

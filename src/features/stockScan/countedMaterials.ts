@@ -4,6 +4,7 @@ import type { StoragePurchaseItem } from '@/records/materialStock'
 import { $c } from '@/utils/amounts/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
+import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
@@ -21,9 +22,9 @@ interface CountedMaterials {
 
 /** Reads the batches of a material. Finds it by name, as a scan doesn't return its id. */
 async function batchesOf(ItemName: string, WarehouseID: number) {
-  const query = { Keyword: ItemName, WarehouseID, PageNum: 1, PageSize: 100 }
-  const { ArrayData } = await Post('/api/Storage/StorageItemsCount', query, noToast)
-  const same = ArrayData.filter((item) => item.ItemName === ItemName)
+  const query = { Keyword: ItemName, WarehouseID }
+  const found = await readAllRows('/api/Storage/StorageItemsCount', query, noToast)
+  const same = found.filter((item) => item.ItemName === ItemName)
   const batches = same.map(({ ItemID }) =>
     Post(
       '/api/storage/StoragePurchaseItemByItemID',

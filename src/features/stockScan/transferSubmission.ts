@@ -7,6 +7,7 @@ import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { nextDay, today } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
+import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post, ServerFailure, waitForAnswer } from '@/utils/servers/request'
 import type { Booking } from '@/utils/TaskManager/booking'
 import { noFeedback, type Trace, wereTransferredTo } from '@/utils/TaskManager/evidence'
@@ -73,10 +74,9 @@ async function moverFor(application: ProductStorageTransferApplyBill) {
   const { OutStoreID, InStoreID, InWarehouseName, BillTime } = application
   // Servers exclude the last day of a range.
   const days = { BillSTime: ShowDate(BillTime), BillETime: nextDay(today()) }
-  const query = { PageNum: 1, PageSize: 100, Keyword: '', ...days }
   const path = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
-  const { ArrayData } = await Post(path, query, noFeedback)
-  const onItsWay = ArrayData.filter(
+  const bills = await readAllRows(path, { Keyword: '', ...days }, noFeedback)
+  const onItsWay = bills.filter(
     (bill) =>
       isSameId(bill.OutStoreID, OutStoreID) &&
       isSameId(bill.InStoreID, InStoreID) &&

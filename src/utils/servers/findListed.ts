@@ -1,9 +1,7 @@
 import type { Page, PageQuery } from '@/records/operations'
 import { nextDay, today } from '../QLib/dates'
 import { ShowDate } from '../QLib/text'
-
-/** Few requests suffice even for the bills of weeks. */
-const PageSize = 500
+import { findRow } from './pages'
 
 /** A number to look for, and the time since which there can be a row for it. Undefined if that is unknown. */
 export interface Wanted {
@@ -20,14 +18,8 @@ export async function findListed<Row>(
   { BillNo, since }: Wanted,
   isWanted: (row: Row) => boolean,
 ): Promise<Row | undefined> {
-  async function search(filter: Omit<PageQuery, 'PageNum' | 'PageSize'>) {
-    for (let PageNum = 1, seen = 0; ; PageNum++) {
-      const { ArrayData, TotalCount } = await list({ ...filter, PageNum, PageSize })
-      const row = ArrayData.find(isWanted)
-      seen += ArrayData.length
-      if (row || !ArrayData.length || seen >= TotalCount) return row
-    }
-  }
+  const search = (filter: Omit<PageQuery, 'PageNum' | 'PageSize'>) =>
+    findRow((page) => list({ ...filter, ...page }), isWanted)
   const row = await search({ Keyword: BillNo })
   if (row) return row
   const day = ShowDate(await since())

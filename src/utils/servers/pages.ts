@@ -1,0 +1,74 @@
+import type { Path, Reply, Request } from '@/records'
+import type { Page, PageQuery } from '@/records/operations'
+import { Post, type RequestOptions } from './request'
+
+/** Operations that reply page by page. */
+export type PagedPath = { [P in Path]: Reply<P> extends Page<unknown> ? P : never }[Path]
+/** Operations behind lists, which reply page by page or with the whole list. */
+export type ListPath = PagedPath | { [P in Path]: Reply<P> extends unknown[] ? P : never }[Path]
+export type RowOf<P extends Path> =
+  Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
+
+export type Paging = Pick<PageQuery, 'PageNum' | 'PageSize'>
+type WithoutPaging<Query> = Query extends unknown ? Omit<Query, keyof Paging> : never
+/** What selects the rows of a list. */
+export type Conditions<P extends Path> = WithoutPaging<Request<P>>
+
+/** In rows. Servers may return fewer. */
+const LARGE_PAGE = 1000
+
+/**
+ * Yields the rows of each page. Servers may limit the page size without saying so, omit the total, or ignore
+ * the page number. So if the total is unknown, only a page without other rows ends the list.
+ */
+async function* rowsByPage<Row>(
+  read: (page: Paging) => Promise<Page<Row> | Row[]>,
+  PageSize = LARGE_PAGE,
+) {
+  let last = ''
+  for (let PageNum = 1, count = 0; ; PageNum++) {
+    const reply = await read({ PageNum, PageSize })
+    if (Array.isArray(reply)) {
+      yield reply
+      return
+    }
+    const { ArrayData, TotalCount } = reply
+    if (ArrayData.length === 0) return
+    const content = JSON.stringify(ArrayData)
+    if (content === last) {
+      if (count < TotalCount) throw new Error('The servers keep sending the same page')
+      return
+    }
+    yield ArrayData
+    last = content
+    count += ArrayData.length
+    if (TotalCount && count >= TotalCount) return
+    // The second page must begin where the first has ended, even if servers count in requested rows.
+    if (PageNum === 1) PageSize = Math.min(PageSize, ArrayData.length)
+  }
+}
+
+/** Returns all rows of a list, however many pages there are. Throws if one of them can't be read. */
+export async function readAllRows<P extends ListPath>(
+  path: P,
+  query: Conditions<P>,
+  options?: RequestOptions,
+): Promise<RowOf<P>[]> {
+  const read = (page: Paging) =>
+    Post(path, { ...query, ...page } as Request<P>, options) as Promise<Page<RowOf<P>>>
+  const rows: RowOf<P>[] = []
+  for await (const some of rowsByPage(read)) rows.push(...some)
+  return rows
+}
+
+/** Returns the first wanted row of a list, whatever page it is on. Undefined if there is none. */
+export async function findRow<Row>(
+  read: (page: Paging) => Promise<Page<Row> | Row[]>,
+  isWanted: (row: Row) => boolean,
+  PageSize?: number,
+): Promise<Row | undefined> {
+  for await (const rows of rowsByPage(read, PageSize)) {
+    const row = rows.find(isWanted)
+    if (row) return row
+  }
+}
