@@ -38,6 +38,13 @@ test('one box out of a full carton is written off, and nothing twice', async ({ 
   await expect(card(app, '核桃桃酥')).toContainText(/1盒.*实时库存/)
   await scan(app, otherBox)
   await app.front.getByPlaceholder('填写本次报损的备注信息').fill('跌落')
+  await app.injectFaults({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
+  const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('') }
+  await app.front.locator('input[type=file]').setInputFiles(picture)
+  await page.goBack()
+  await expect(page.getByText('有图片上传失败，请重新上传或删除')).toBeVisible()
+  await app.screenshot('failedPicture')
+  await app.front.locator('.van-uploader__preview-delete').click()
   await app.screenshot('breakageFound')
 
   await app.injectFaults(
