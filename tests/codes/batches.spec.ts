@@ -120,12 +120,16 @@ test('codes are ordered, printed, taken over by a plan, shipped and disabled', {
   await expect(page.getByRole('alertdialog')).toContainText('所在的码包已禁用')
 })
 
-test('a plan whose answer was lost is not created twice', async ({ app }) => {
+test('a plan whose answer was lost is not created twice', async ({ app, page }) => {
   const CREATE = '/api/produce/CreateProducePlanFromCodeBatch'
   await orderCartons(app)
   await planCartons(app)
   await app.injectFaults({ path: CREATE, loseReply: true })
   await submitPlan(app)
+  await chooseInNotice(app, '去核对')
+  await expect(app.front.getByRole('article').first()).toContainText('已生产采集')
+  await app.screenshot('plannedCodes')
+  await page.goBack()
   await chooseInNotice(app, '已生效')
   await expect(app.front).toHaveAttribute('data-path', '/pages/TraceCode/Batchs')
   await chooseAction(app, '创建任务')
