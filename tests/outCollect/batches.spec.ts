@@ -114,8 +114,12 @@ test('a shipment by batches that never arrived is made again', async ({ app, pag
   await takeBoxes(app)
   await app.injectFaults({ path: SHIP, loseRequest: true })
   await button(app, '提交采集结果').click()
+  for (const _ of ['opened', 'opened again']) {
+    await button(app, '提交').click()
+    await expectCount(app, '2/2 盒')
+    await page.goBack()
+  }
   await button(app, '提交').click()
-  await expectCount(app, '2/2 盒')
   await button(app, '提交采集结果').click()
   await answer(app, '知道了')
   await expect(page.getByText('暂无未完成任务')).toBeVisible()
