@@ -4,7 +4,7 @@ import { interruptAt, masked, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { FileLogger } from '../device/FileLogger'
-import { noToast, Post, unlessRefused, watchRefusals } from './request'
+import { noToast, Post, unlessRefused, waitForAnswer, watchRefusals } from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
@@ -141,3 +141,9 @@ test.each([0, -1001])(
     expect(tell).not.toHaveBeenCalled()
   },
 )
+
+test('users who stop waiting are not told that the network has failed', async () => {
+  const answer = waitForAnswer('核验中...', () => new Promise(() => {}))
+  feedback.masks[0].leave?.()
+  await expect(answer).rejects.toMatchObject({ isUnanswered: true, reason: '已停止等待' })
+})

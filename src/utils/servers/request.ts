@@ -78,7 +78,15 @@ export class ServerFailure extends Error implements Envelope {
   }
 }
 
-const noAnswer = () => new ServerFailure({ ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null })
+const unanswered = { ResCode: NET_ERR, ResDesc: 'Net Err', ResData: null }
+const noAnswer = () => new ServerFailure(unanswered)
+
+/** The user has stopped waiting for an answer, which may still come. */
+class StoppedWaiting extends ServerFailure {
+  get reason() {
+    return '已停止等待'
+  }
+}
 
 // Operations without parameters can be called with their path alone.
 type Arguments<P extends Path> =
@@ -203,7 +211,7 @@ export async function waitForAnswer<Answer>(
   const ended = answer.catch(() => {})
   if (await waitFor(ended, () => text)) return answer
   onLeave?.()
-  throw noAnswer()
+  throw new StoppedWaiting(unanswered)
 }
 
 async function send(
