@@ -80,6 +80,17 @@ export function usePaging<Row, Filter = undefined>(
     },
   }) as PagedRows<Row, Filter>
 
+  /** Asks for several pages as one, unless the servers limit the page size. */
+  async function askPages(pages: number[], PageSize: number, filter: Filter) {
+    if (pages.length > 1) {
+      const count = pages.length * PageSize
+      const joined = asPage(await ask({ PageNum: 1, PageSize: count }, filter))
+      if (joined.ArrayData.length >= Math.min(count, joined.TotalCount || count)) return [joined]
+    }
+    const replies = pages.map((PageNum) => ask({ PageNum, PageSize }, filter))
+    return (await Promise.all(replies)).map(asPage)
+  }
+
   async function load(pages: number[], isNewFilter = false, isAdded = false) {
     const question = ++latest
     const filter = isNewFilter || list.page === 0 ? currentFilter() : (list.filter as Filter)
@@ -87,12 +98,11 @@ export function usePaging<Row, Filter = undefined>(
     list.busy = true
     list.failed = false
     try {
-      const replies = await Promise.all(pages.map((PageNum) => ask({ PageNum, PageSize }, filter)))
+      const replies = await askPages(pages, PageSize, filter)
       if (question !== latest) return
       const rows = isAdded ? list.rows : []
       if (!isAdded) count = 0
-      for (const reply of replies) {
-        const { ArrayData, TotalCount, CurrentPageSize } = asPage(reply)
+      for (const { ArrayData, TotalCount, CurrentPageSize } of replies) {
         const others = ArrayData.slice(repeated(rows, ArrayData))
         rows.push(...others)
         count += ArrayData.length
