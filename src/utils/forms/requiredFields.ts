@@ -1,6 +1,7 @@
-import { onScopeDispose, type Ref, watchPostEffect } from 'vue'
+import { computed, watchPostEffect } from 'vue'
 import type { Check } from './checks'
-import { namedField } from './showField'
+import type { EntryFrame } from './entry'
+import { fieldOf, lineFinder } from './showField'
 
 /** Whether a field only shows its value. Read-only fields that open a chooser can be changed. */
 const isFixed = (field: Element) =>
@@ -8,25 +9,25 @@ const isFixed = (field: Element) =>
   !field.matches('.van-cell--clickable, .chooser-field *')
 
 /** Marks the fields that must be filled in: those whose own value is the condition of a check. */
-export function markRequiredFields(
-  frame: Ref<{ $el: Element } | undefined>,
-  checks: () => Check[],
-) {
-  function mark() {
-    const form = frame.value?.$el
-    if (!form) return
-    const required = checks()
-      .filter(([holds]) => typeof holds !== 'boolean')
-      .map(([, text, lead]) => namedField(text, form, typeof lead === 'string' ? lead : text))
-    for (const field of form.querySelectorAll<HTMLElement>('.van-field'))
-      field.toggleAttribute('data-required', required.includes(field) && !isFixed(field))
-  }
-
-  // Some fields appear late, or are replaced once a setting is known.
-  const observer = new MutationObserver(mark)
-  onScopeDispose(() => observer.disconnect())
+export function markRequiredFields(frame: EntryFrame['frame'], checks: () => Check[]) {
+  // As text, so that typing a value doesn't cause a search for all fields.
+  const messages = computed(() =>
+    JSON.stringify(
+      checks()
+        .filter(([holds]) => typeof holds !== 'boolean')
+        .map(([, text, lead]) => [text, typeof lead === 'string' ? lead : text]),
+    ),
+  )
   watchPostEffect(() => {
-    if (frame.value) observer.observe(frame.value.$el, { childList: true, subtree: true })
-    mark()
+    const form = frame.value
+    if (!form) return
+    // Reads the list of fields, so that this runs again when some appear late or are replaced.
+    form.getValidationStatus()
+    const lineOf = lineFinder(form.$el)
+    const required = (JSON.parse(messages.value) as [string, string][]).map(([text, label]) =>
+      fieldOf(label, lineOf(text) ?? form.$el),
+    )
+    for (const field of form.$el.querySelectorAll<HTMLElement>('.van-field'))
+      field.toggleAttribute('data-required', required.includes(field) && !isFixed(field))
   })
 }

@@ -7,7 +7,7 @@ const labelOf = (field: Element) =>
     .trim() ?? ''
 
 /** Finds the field whose label starts or ends the text: "请选择供应商", "库房名称不可为空". */
-function fieldOf(text: string, part: Element) {
+export function fieldOf(text: string, part: Element) {
   const fields = [...part.querySelectorAll<HTMLElement>('.van-field')].filter((field) => {
     const label = labelOf(field)
     return label && (text.startsWith(label) || text.endsWith(label))
@@ -15,11 +15,16 @@ function fieldOf(text: string, part: Element) {
   return fields.sort((a, b) => labelOf(b).length - labelOf(a).length)[0]
 }
 
-/** Finds the card of the line that the text names: "请填写【山楂汁】的数量". */
-function lineOf(text: string, form: Element) {
-  const name = /[【[](.+?)[\]】]/.exec(text)?.[1]
-  const lines = name ? [...form.querySelectorAll('.record-card')] : []
-  return lines.find((line) => line.querySelector('h3')?.textContent?.includes(name as string))
+/** Returns a function that finds the card of the line that a text names: "请填写【山楂汁】的数量". */
+export function lineFinder(form: Element) {
+  const lines = [...form.querySelectorAll('.record-card')].map((card) => ({
+    card,
+    title: card.querySelector('h3')?.textContent ?? '',
+  }))
+  return (text: string) => {
+    const name = /[【[](.+?)[\]】]/.exec(text)?.[1]
+    return name ? lines.find(({ title }) => title.includes(name))?.card : undefined
+  }
 }
 
 /** Scrolls to a field and activates it: text fields get the focus, others open their chooser. */
@@ -33,14 +38,11 @@ export async function showField(field: HTMLElement) {
   else field.click()
 }
 
-/** Returns the field that a message is about. `label` names the field if the message doesn't. */
-export const namedField = (text: string, form: Element, label = text) =>
-  fieldOf(label, lineOf(text, form) ?? form)
-
 /** Takes the user to what a message is about. `label` names the field if the message doesn't. */
 export async function showNamedField(text: string, form?: Element, label = text) {
   if (!form) return
-  const field = namedField(text, form, label)
+  const line = lineFinder(form)(text)
+  const field = fieldOf(label, line ?? form)
   if (field) await showField(field)
-  else lineOf(text, form)?.scrollIntoView({ block: 'center' })
+  else line?.scrollIntoView({ block: 'center' })
 }
