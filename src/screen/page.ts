@@ -43,10 +43,12 @@ export function usePage<Params extends PageParams = PageParams>() {
     })
   }
 
-  function onBackPress(handler: () => unknown) {
-    handlers.back.push(handler)
-    onScopeDispose(() => void handlers.back.splice(handlers.back.indexOf(handler), 1))
+  function add<Handler>(handler: Handler, list: Handler[]) {
+    list.push(handler)
+    onScopeDispose(() => void list.splice(list.indexOf(handler), 1))
   }
+
+  const onBackPress = (handler: () => unknown) => add(handler, handlers.back)
 
   return {
     isFront,
@@ -92,8 +94,7 @@ export function usePage<Params extends PageParams = PageParams>() {
      * and the page returns with its user after an interruption.
      */
     guardInput(hasInput: () => boolean, askToLeave: () => unknown) {
-      handlers.hasInput.push(hasInput)
-      onScopeDispose(() => void handlers.hasInput.splice(handlers.hasInput.indexOf(hasInput), 1))
+      add(hasInput, handlers.hasInput)
       onBackPress(() => {
         if (!hasInput()) return false
         askToLeave()

@@ -62,6 +62,5 @@ export function useAccount(label: string, isNamedOnly = false) {
   }
 }
 
-async function readAccounts() {
-  return readAllRows('/api/Store/QueryStoreAccounts', { StoreID: CurrentStoreID() }, noToast)
-}
+const readAccounts = () =>
+  readAllRows('/api/Store/QueryStoreAccounts', { StoreID: CurrentStoreID() }, noToast)

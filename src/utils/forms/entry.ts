@@ -114,7 +114,7 @@ export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay
 }
 
 /** In ms. Nobody reads a message faster. */
-const READING_TIME = 1000
+export const READING_TIME = 1000
 
 /**
  * The only way to save a record:

@@ -2,7 +2,7 @@ import { provide } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
 import { problemOf } from '../servers/renewal'
-import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
+import { askToLeave, type EntryFrame, type EntryOptions, READING_TIME, useEntry } from './entry'
 import { unansweredOfForm } from './unanswered'
 
 export interface FormOptions<Fields> extends EntryOptions<Fields> {
@@ -24,9 +24,6 @@ export interface FormOptions<Fields> extends EntryOptions<Fields> {
 export interface Form extends EntryFrame {
   reading?: Reading<unknown>
 }
-
-/** In ms. Nobody reads a message faster. */
-const READING_TIME = 1000
 
 /**
  * Edits a record on a page of its own. The page closes once the record is saved; leaving earlier asks before
