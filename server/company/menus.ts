@@ -4,6 +4,7 @@ import { type World, worldState } from '../world'
 import type { Member } from './staff'
 import { roles, SUPER } from './teams'
 
+/** Icons have the names of Remix Icon, and a few older ones that `MenuIcon` knows. */
 type Entry = [name: string, icon: string, page: string, ...actions: string[]]
 type Role = '财务' | '仓管' | '采购' | '生产' | '销售' | '质检'
 
