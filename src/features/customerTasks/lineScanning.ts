@@ -94,7 +94,7 @@ export function useLineScanning<Line extends ScannedLine>({
   const isShort = (line: Line) => line.CollectCount < wanted(line)
 
   /** Opens the line that is short since a code was deleted, unless the open one still takes codes. */
-  async function openShort(among = lines) {
+  async function openShortLine(among = lines) {
     const line = [openLine.value, ...among].find((one) => one && isShort(one))
     if (line && line !== openLine.value) await open(line)
   }
@@ -114,7 +114,7 @@ export function useLineScanning<Line extends ScannedLine>({
     find,
     async remove(code) {
       await change(sql`DELETE FROM ${codes} WHERE Code = ${code.Code}`)
-      await openShort(lines.filter((line) => isOfLine(code, line)))
+      await openShortLine(lines.filter((line) => isOfLine(code, line)))
       ShowToast.good('删除成功', 'tts')
       return true
     },
@@ -193,7 +193,7 @@ export function useLineScanning<Line extends ScannedLine>({
     excess,
     corrections,
     load,
-    openShort,
+    openShortLine,
     ExpandMenu,
     take,
     change,

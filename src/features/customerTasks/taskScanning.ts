@@ -51,7 +51,7 @@ export function useTaskScanning<Task extends CustomerTask>(
     mayResubmit.value = !kind.isStrict()
     // The user may have deleted a code that the servers refused.
     await load()
-    if (wasComplete) await scanning.openShort()
+    if (wasComplete) await scanning.openShortLine()
     return false
   }
 

@@ -204,7 +204,7 @@ interface Typed extends Pick<Returnable<unknown>, 'coversOtherGoods' | 'balance'
   discount?: number
 }
 
-const isRest = ({ coversOtherGoods, lines }: Typed) =>
+const isAllThatIsLeft = ({ coversOtherGoods, lines }: Typed) =>
   !coversOtherGoods && lines.every((line) => returnedUnits(line) === line.left)
 
 /**
@@ -214,7 +214,9 @@ const isRest = ({ coversOtherGoods, lines }: Typed) =>
 export function returnedValue(typed: Typed) {
   const cost = returnedPrice(typed.lines)
   const { value, returnCount } = typed.balance ?? unlimited
-  const opened = isRest(typed) ? typed.lines.filter(({ left }) => !Number.isInteger(left)) : []
+  const opened = isAllThatIsLeft(typed)
+    ? typed.lines.filter(({ left }) => !Number.isInteger(left))
+    : []
   // The price of each part, of the whole bill and of these goods was rounded.
   const most = sumOf([1, ...opened.map(({ price }) => price)]).multiply(
     (returnCount + 2) * ROUNDING,
@@ -228,4 +230,4 @@ export const refundFor = (typed: Typed): Refund =>
 
 /** Whether some debt would remain once all goods are returned, besides refunds that are still due. */
 export const leavesDebt = (typed: Typed) =>
-  !!typed.balance && isRest(typed) && returnedValue(typed) < netBalance(typed.balance).debt
+  !!typed.balance && isAllThatIsLeft(typed) && returnedValue(typed) < netBalance(typed.balance).debt

@@ -33,7 +33,7 @@ export function readAfterFailure(read: () => Promise<unknown>): Renewal {
 }
 
 /** Reloads the lists of all open pages as soon as they are in front. */
-export const reloadLists = () => events.emit('SubmissionFailed', { isUnanswered: false })
+const reloadLists = () => events.emit('SubmissionFailed', { isUnanswered: false })
 
 /**
  * Reads a record again before it is changed. If the servers refuse, as some do with deleted records, reloads
