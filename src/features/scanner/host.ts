@@ -23,19 +23,23 @@ import CameraScan, { type CameraResult } from './CameraScan.vue'
 /** In ms. Scanners may report a code several times, but users never scan it again this soon. */
 const LONGEST_ECHO = 250
 
+let stop: (() => void) | undefined
+
 /**
- * Reads codes from the hardware and speaks, for the whole app. Returns a function that stops it. Handhelds
- * have their own scanner. Phones use the camera, which a volume key can open too.
+ * Reads codes from the hardware and speaks, for the whole app. Returns a function that stops it, which the
+ * next start does, too. Handhelds have their own scanner. Phones use the camera, which a volume key can open.
  */
 export function startScannerHost(): () => void {
+  stop?.()
   const ends: (() => void)[] = [events.on('tts', say), events.on('StartScan', startScan)]
   if (store.IsMobile) ends.push(scanByVolumeKeys())
   if (!store.IsMobile || store.DeviceInfo.platform === 'web') {
     ends.push(listenToScanner(broadcastOf(store.DeviceInfo.brand), withoutEchoes(receive)))
   }
-  return () => {
-    for (const end of ends) end()
+  stop = () => {
+    for (const end of ends.splice(0)) end()
   }
+  return stop
 }
 
 /**
