@@ -55,5 +55,10 @@ export {
 export { checkScan } from './scanQueue'
 export { deliverScan, takesScans } from './scans'
 export { blockImpatientTaps, blockTaps, dropStrayTaps, useTapDelay } from './strayTaps'
-export { convertFullWidth, enableClearIconForMouse, tidyTypedTexts } from './typedTexts'
+export {
+  convertFullWidth,
+  enableClearIconForMouse,
+  fillFocusedField,
+  tidyTypedTexts,
+} from './typedTexts'
 export { showView } from './views'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { convertFullWidth } from './typedTexts'
+import { convertFullWidth, fillFocusedField } from './typedTexts'
 
 convertFullWidth()
 
@@ -42,4 +42,26 @@ test('phone numbers are converted, but neither passwords nor unfinished words', 
   expect(type('ａ１|', { type: 'password' })).toBe('ａ１|')
   expect(type('ａ１|', { autocomplete: 'new-password' })).toBe('ａ１|')
   expect(type('ａ１|', {}, true)).toBe('ａ１|')
+})
+
+test.each([
+  ['input', {}, 'SF1', 'SF2'],
+  ['textarea', {}, '', 'SF2'],
+  ['textarea', {}, 'SF1', 'SF1,SF2'],
+  ['textarea', {}, 'SF1,SF2', 'SF1,SF2'],
+  ['input', { inputmode: 'numeric' }, '12', undefined],
+  ['input', { readonly: '' }, '一号库', undefined],
+])('a scan of SF2 turns %s %o from "%s" into %s', (tag, attributes, before, after) => {
+  const field = document.createElement(tag) as HTMLInputElement
+  for (const [name, value] of Object.entries(attributes)) field.setAttribute(name, value)
+  document.body.append(field)
+  field.value = before
+  let isHeard = false
+  field.addEventListener('input', () => {
+    isHeard = true
+  })
+  field.focus()
+  expect(fillFocusedField('SF2')).toBe(!!after)
+  expect(isHeard).toBe(!!after)
+  expect(field.value).toBe(after ?? before)
 })

@@ -1,4 +1,6 @@
-const isTyped = (target: EventTarget | null) =>
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+const isTyped = (target: EventTarget | null): target is Field =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && !target.readOnly
 
 /** Passwords must stay as they were typed, even while they are visible. */
@@ -10,8 +12,7 @@ const tidy = ({ type, value }: HTMLInputElement) =>
   type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
 
 /** Only fields for numbers and phone numbers have these. */
-const isForNumber = (field: HTMLInputElement) =>
-  field.hasAttribute('inputmode') || field.type === 'tel'
+const isForNumber = (field: Field) => field.hasAttribute('inputmode') || field.type === 'tel'
 
 /** Converts numbers from Chinese keyboards: "１２。５" becomes 12.5, and "——18" -18. */
 const halfWidthNumber = (number: string) =>
@@ -71,6 +72,21 @@ export function tidyTypedTexts() {
     },
     true,
   )
+}
+
+/**
+ * Types a scanned text: in place of the field's line, or after what a longer field contains, such as other
+ * numbers. Returns false if no field for texts has the focus. Those for numbers would take a code for a count.
+ */
+export function fillFocusedField(scanned: string): boolean {
+  const field = document.activeElement
+  if (!isTyped(field) || isForNumber(field)) return false
+  const { value } = field
+  const isLong = field instanceof HTMLTextAreaElement && value !== ''
+  if (!isLong) field.value = scanned
+  else if (!value.includes(scanned)) field.value = `${value},${scanned}`
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  return true
 }
 
 /** Makes the clear icon of fields work with a mouse, as Vant only listens to touches. */

@@ -8,6 +8,7 @@ import type { AppEvents, ScanRequester } from '@/records/events'
 import {
   deliverScan,
   events,
+  fillFocusedField,
   frontPage,
   isFailureShown,
   showView,
@@ -115,7 +116,7 @@ async function deliver(text: string) {
     say({ txt: `暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！` })
   }
   // Users who scan on after an interruption, or after leaving a task by mistake, believe the code is collected.
-  if (end === 'unwanted')
+  if (end === 'unwanted' && !fillFocusedField(text))
     refuseScan(`此码未采集，请先打开${lastScanPages.get(user) || '采集任务'}再扫码`)
 }
 
