@@ -1,7 +1,7 @@
 import { demoCodes } from '../server/company/goods'
 import { expect, test } from './harness'
 import { customer, expectCount, takeBill } from './outCollect/steps'
-import { answer, button, openEntry, openOnOtherPhone, scan } from './steps'
+import { answer, button, chooseFrom, openEntry, openOnOtherPhone, scan } from './steps'
 
 test('users who work for two organisations choose one, and can change it later', async ({
   app,
@@ -69,6 +69,10 @@ test('a task is submitted and given up only in the organisation in which it was 
   }
   await app.login('jituan')
   await app.front.getByRole('radio', { name: '清河生产基地' }).click()
+  await openEntry(app, '混扫批量退')
+  await scan(app, demoCodes.withDealers[1])
+  await expect(app.front.getByText('扫码总数 1')).toBeVisible()
+  await app.page.reload()
   await openEntry(app, '销售采集')
   await takeBill(app)
   await button(app, '精确采集').click()
@@ -87,8 +91,13 @@ test('a task is submitted and given up only in the organisation in which it was 
     await expect(refusal).toBeHidden()
   }
   expect(await app.calls('/api/Collect/CheckProductSaleOutCollectTaskInfo')).toEqual([])
-
   await app.page.goBack()
+  await openEntry(app, '混扫批量退')
+  await chooseFrom(app, '选择退货入库库房')
+  await button(app, '提交').click()
+  await expect(refusal).toBeVisible()
+
+  await app.page.reload()
   await switchTo('清河生产基地')
   await openEntry(app, '销售采集')
   await button(app, '提交').click()

@@ -9,6 +9,7 @@ import type { Booking } from '@/utils/TaskManager/booking'
 import type { Removal } from '@/utils/TaskManager/refusedGoods'
 import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
+import { orgNoteDeletion, orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
 import { traceInBackground } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
@@ -74,7 +75,11 @@ export function usePageScan<
   const shown = shallowRef<Row[]>([])
 
   const codes = table(pageCodeTable(Page))
-  const deleteAll = [sql`DELETE FROM PageScan WHERE Page = ${Page}`, sql`DELETE FROM ${codes}`]
+  const deleteAll = [
+    sql`DELETE FROM PageScan WHERE Page = ${Page}`,
+    sql`DELETE FROM ${codes}`,
+    ...orgNoteDeletion(Page),
+  ]
   const deleteRow = (Code: string) => sql`DELETE FROM ${codes} WHERE Code = ${Code}`
   const store = (row: Row) =>
     sql`UPDATE ${codes} SET Row = ${JSON.stringify(row)} WHERE Code = ${key(row.Code)}`
@@ -130,6 +135,7 @@ export function usePageScan<
         sql`INSERT INTO ${codes} (Code, Row, CreateTime)
           VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`,
         ...(head && rows.size === 0 ? [storeHead()] : []),
+        ...(rows.size === 0 ? orgNoteInsertion(Page) : []),
       ],
       sql`SELECT Code FROM ${codes} WHERE Code = ${Code}`,
     )
