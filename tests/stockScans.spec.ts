@@ -88,6 +88,12 @@ test('a stock check names missing goods before booking them, and leads to its ne
   await answer(app, '确认盘亏')
   await expect(page.getByText('库存刚刚有变动')).toBeVisible()
   await buttonWith(app, '核对无误').click()
+  const refuse = { code: -1, text: '服务繁忙' }
+  await app.injectFaults({ path: '/api/Collect/CheckProductStorageCodes', refuse })
+  await answer(app, '确认盘亏')
+  await expect(page.getByRole('alertdialog')).toContainText('服务繁忙')
+  await answer(app, '知道了')
+  await buttonWith(app, '核对无误').click()
   await expect(page.getByRole('alertdialog')).toContainText('核桃桃酥 盘亏 2箱')
   await answer(app, '确认盘亏')
   await expect(card(app, '核桃桃酥')).toContainText('盘亏')

@@ -6,7 +6,8 @@ import { address, agrees, events, replacePage, showView, tell, toast, usePage } 
 import { gatherUploads, useUploads } from '@/utils/files/uploads'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
-import { ServerFailure, waitForAnswer } from '@/utils/servers/request'
+import { waitForAnswer } from '@/utils/servers/request'
+import { tellFailure } from '@/utils/TaskManager/refusedGoods'
 import type { CheckedWarehouse } from './CheckedStock.vue'
 import ConfirmBill from './ConfirmBill.vue'
 
@@ -73,23 +74,17 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
     })
   }
 
-  /**
-   * Whether the user has read the current stock, which a count will overwrite. Otherwise shows it for another
-   * decision. If it can't be checked now, goes on, as booking the count reveals such problems.
-   */
-  async function recheckStock(found: Ref<Result>, check: () => Promise<Result>) {
+  /** Whether the user has read the current stock, which a count will overwrite. Otherwise shows it. */
+  async function isStockCurrent(found: Ref<Result>, check: () => Promise<Result>) {
     if (!bill.replacesLast) return true
     const shown = () => JSON.stringify(bill.show(found.value))
     const before = shown()
-    let isLeft = false
     try {
-      found.value = await waitForAnswer('核验中...', check, () => {
-        isLeft = true
-      })
+      found.value = await waitForAnswer('核验中...', check)
     } catch (failure) {
-      if (!(failure instanceof ServerFailure)) throw failure
+      await tellFailure(failure)
+      return false
     }
-    if (isLeft) return false
     const isSame = shown() === before
     if (!isSame) toast.bad('库存刚刚有变动，请重新核对')
     return isSame
@@ -126,7 +121,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
           await tell({ title: '无法提交', tone: 'bad', message })
           return false
         }
-        if (!(await confirmWriteOff(found.value)) || !(await recheckStock(found, check)))
+        if (!(await confirmWriteOff(found.value)) || !(await isStockCurrent(found, check)))
           return false
         return bookBill({
           Codes: checked.map(({ Code }) => Code),
