@@ -46,6 +46,8 @@ test('an expired login shows one notice and leads back to the form', async ({ ap
   await expect(loginButton(page)).toBeVisible()
   await expect(page.getByText('历史登录信息失效')).toBeVisible()
   await expect(notice).toHaveCount(0)
+  await scan(app, bags[0])
+  await expect(page.getByText('此码未采集')).toBeVisible()
   for (const key of ['AuthToken', 'ServerHost', 'AccountInfo', 'StoreInfo']) {
     expect(await stored(page, key), key).toBeNull()
   }

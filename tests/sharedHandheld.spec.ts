@@ -160,8 +160,6 @@ async function expireDuring(app: App, act: Kind['book'], next: string) {
   await act(app)
   await answer(app, '好的')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
-  await scan(app, box)
-  await expect(app.page.getByText('此码未采集，请先打开采集任务再扫码')).toBeVisible()
   await app.page.unroute('**/api/**')
   await signIn(app, next)
 }
