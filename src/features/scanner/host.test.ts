@@ -83,6 +83,9 @@ test('a code that no page takes is refused, and the user is told where they have
   expect(refuse).toHaveBeenCalledOnce()
   await deliver('unwanted', '3')
   expect(refuse).toHaveBeenLastCalledWith('此码未采集，请先打开【混扫出库销售】再扫码')
+  front.value = { ...page(), title: '混扫出库销售' }
+  await deliver('unwanted', '4')
+  expect(refuse).toHaveBeenLastCalledWith('此码未采集，请先打开采集任务再扫码')
   end()
 })
 

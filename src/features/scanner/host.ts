@@ -110,14 +110,16 @@ async function deliver(text: string) {
   const user = currentUserKey()
   const title = frontPage.value?.title
   const end = await deliverScan(text)
-  if (end === 'taken') lastScanPages.set(user, title ? `【${title}】` : '')
+  if (end === 'taken') lastScanPages.set(user, title ?? '')
   if (end === 'refused') {
     vibration.long()
     say({ txt: `暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！` })
   }
+  if (end !== 'unwanted' || fillFocusedField(text)) return
   // Users who scan on after an interruption, or after leaving a task by mistake, believe the code is collected.
-  if (end === 'unwanted' && !fillFocusedField(text))
-    refuseScan(`此码未采集，请先打开${lastScanPages.get(user) || '采集任务'}再扫码`)
+  const last = lastScanPages.get(user)
+  // A list of tasks may have the same title as the page that scans for them.
+  refuseScan(`此码未采集，请先打开${last && last !== title ? `【${last}】` : '采集任务'}再扫码`)
 }
 
 let isOpen = false
