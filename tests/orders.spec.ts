@@ -362,11 +362,12 @@ test('a price changed while its order is being shipped applies once the user has
   await app.screenshot('correctedPrice')
   await answer(app, '知道了')
   expect(await app.calls(SELL)).toEqual([])
-  await expect(app.front.locator('.foot-sum')).toContainText('¥48.00')
+  await expect(app.front.locator('.foot-sum')).toContainText('¥0.00')
   await buttonWith(app, '登记并结算').click()
   await expect(page.getByText('发货单信息登记成功')).toBeVisible()
   const [sale] = await app.calls(SELL)
-  expect(sale).toMatchObject({ TotalAmount: 48, DebtAmount: 0, Items: [{ SingleAmount: 48 }] })
+  // What was wholly on credit isn't booked as paid.
+  expect(sale).toMatchObject({ TotalAmount: 48, DebtAmount: 48, Items: [{ SingleAmount: 48 }] })
 })
 
 test('three roles pass an order in turn, for no more than the customer has paid in advance', async ({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type Balance, balanceOf } from './refund'
-import { initialTerms, noTerms, settle } from './settlement'
+import { initialTerms, noTerms, renewedTerms, settle } from './settlement'
 
 /** A sale of six boxes for ¥600, of which some was waived (`off`) or is still owed. */
 const sale = ({ off = 0, owed = 0 } = {}) => ({
@@ -67,3 +67,30 @@ test.each<[string, Balance | undefined, number, number[], number[]]>([
   expect(amounts(total, initialTerms(total, balance), balance)).toEqual(usual)
   expect(amounts(total, noTerms, balance)).toEqual(least)
 })
+
+test.each<[string, number[], number, Balance | undefined, number, Balance | undefined, number[]]>([
+  // Columns: typed discount and credit, total and balance before and now; then discount, credit and payment.
+  ['a sale on credit', [0, 300], 300, undefined, 480, undefined, [0, 480, 0]],
+  ['a sale on credit after a discount', [20, 280], 300, undefined, 480, undefined, [20, 460, 0]],
+  ['a sale partly on credit', [20, 100], 300, undefined, 480, undefined, [20, 100, 360]],
+  [
+    'a return whose terms nobody has typed',
+    [0, 300],
+    400,
+    balanceOf(sale({ owed: 300 }), [], []),
+    400,
+    balanceOf(sale(), [], []),
+    [0, 0, 400],
+  ],
+])(
+  '%s keeps what was agreed on when the total or balance changes',
+  (_, typed, was, before, is, now, expected) => {
+    const [DiscountAmount, DebtAmount] = typed
+    const terms = renewedTerms(
+      { ...noTerms, DiscountAmount, DebtAmount },
+      { total: was, saleBalance: before },
+      { total: is, saleBalance: now },
+    )
+    expect(amounts(is, terms, now)).toEqual(expected)
+  },
+)

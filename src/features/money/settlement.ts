@@ -30,6 +30,28 @@ export function initialTerms(total: number, saleBalance?: Balance): Terms {
   return { ...noTerms, DiscountAmount: discount, DebtAmount: offset }
 }
 
+/** What the amounts of a bill depend on, besides its terms. */
+interface Basis {
+  total: number
+  /** Balance of the sale whose goods are returned. */
+  saleBalance?: Balance
+}
+
+/**
+ * Returns the terms of a bill whose total or balance a colleague has changed. Typed amounts stay, and what was
+ * wholly on credit still is, as it would otherwise be booked as paid.
+ */
+export function renewedTerms(terms: Terms, before: Basis, now: Basis): Terms {
+  const [preset, { DiscountAmount, DebtAmount }] = [before, now].map(({ total, saleBalance }) =>
+    initialTerms(total, saleBalance),
+  )
+  if (terms.DiscountAmount === preset.DiscountAmount && terms.DebtAmount === preset.DebtAmount)
+    return { ...terms, DiscountAmount, DebtAmount }
+  const settled = settle(before.total, terms, before.saleBalance)
+  const isOnCredit = settled.DebtAmount > 0 && settled.PaymentAmount === 0
+  return isOnCredit && now.total !== before.total ? { ...terms, DebtAmount: now.total } : terms
+}
+
 /**
  * Settles a total. Limits the discount to the total and the credit to the rest, as the total may have changed
  * since they were typed. For goods of a sale, never refunds more than was paid for them.

@@ -1,7 +1,8 @@
 import type { Ref } from 'vue'
 import type { ListedCustomer } from '@/components/chooser/customers'
 import { changesOf } from '@/features/audit/auditedRecord'
-import { resetTerms, type Terms } from '@/features/money/settlement'
+import { totalOf } from '@/features/bill/lines'
+import { renewedTerms, resetTerms, type Terms } from '@/features/money/settlement'
 import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
 import { quantityText } from '@/utils/amounts/quantity'
@@ -95,14 +96,14 @@ export function useShippedOrder<Fields extends Billed>(
 
   /** Applies a changed order, but keeps what the user has typed. */
   function renew(before: Shipment, now: Shipment) {
+    const total = totalOf(fields.value.lines)
     for (const line of orderedLines()) {
       const [was, is] = [before, now].map((shipment) => lineIn(shipment, line))
       line.limit = is?.limit ?? 0
-      if (!is || is.price === was?.price) continue
-      if (line.price === was?.price) line.price = is.price
-      // What was typed was for another total.
-      fields.value.terms = resetTerms(fields.value.terms)
+      if (is && line.price === was?.price) line.price = is.price
     }
+    const { lines, terms } = fields.value
+    fields.value.terms = renewedTerms(terms, { total }, { total: totalOf(lines) })
     const { lines: _, order, ...head } = now
     for (const name of Object.keys(head) as (keyof typeof head)[])
       if (fields.value[name] === before[name]) Object.assign(fields.value, { [name]: head[name] })
