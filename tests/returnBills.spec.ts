@@ -13,6 +13,7 @@ import {
   chooseFrom,
   chooseInNotice,
   openEntry,
+  openOnOtherPhone,
   otherDevice,
   scan,
   sheet,
@@ -58,7 +59,7 @@ async function sell(app: App) {
 
 test('returned goods are in the requested warehouse, and paid for once', {
   tag: '@twice',
-}, async ({ app, page }) => {
+}, async ({ app, page, browser }) => {
   await sell(app)
   const sold = await figures(app)
   expect(sold.inStock('成品常温库')).toBe(23)
@@ -121,10 +122,17 @@ test('returned goods are in the requested warehouse, and paid for once', {
   await expect(app.front.getByText('最少¥250.00')).toBeVisible()
   await app.front.getByText('实付金额').first().scrollIntoViewIfNeeded()
   await app.screenshot('returnUnpaid')
+  const other = await openOnOtherPhone(app, browser)
+  await other.open(REQUESTS, 'cangguan')
+  await card(other, '待入库').click()
+  await choose(other, '创建退货入库单')
+  await buttonWith(other, '入库配置').waitFor()
   await app.injectFaults({ path: REGISTER, loseReply: true })
   await buttonWith(app, '登记并结算').click()
   await chooseInNotice(app, '已生效')
   await card(app, '已完结').waitFor()
+  await buttonWith(other, '登记并结算').click()
+  await expect(other.page.getByText('此退货申请已由同事处理')).toBeVisible()
   expect(await app.calls(REGISTER)).toHaveLength(1)
 
   const now = await figures(app)
