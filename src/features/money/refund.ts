@@ -6,7 +6,7 @@ import { openDebt } from './repayment'
 
 /** A batch of which some can be returned. */
 interface RefundLine<Row> {
-  ID: number
+  ID: number | string
   row: Row
   name: string
   unit: string
