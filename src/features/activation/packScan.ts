@@ -4,6 +4,7 @@ import type { ScanWork } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
 import { askTextOrScan, deliverScan, events, usePage } from '@/screen'
 import { allHold, type Check } from '@/utils/forms/checks'
+import { markRequiredFields } from '@/utils/forms/requiredFields'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { traceSale } from '@/utils/TaskManager/evidence'
 import { codesOf, levelOf, type PackLevel } from './packs'
@@ -32,6 +33,7 @@ export function usePackScan<Request>({
   head,
   post,
   hint,
+  checks,
   refusedOf = async (same) => same,
 }: {
   /** The page's other fields. */
@@ -39,6 +41,8 @@ export function usePackScan<Request>({
   post: (request: Request) => Promise<unknown>
   /** Advice for typing a code. */
   hint: string
+  /** What must be filled in and scanned before submitting. */
+  checks: () => Check[]
   /** Returns which packs a refused code means, if several products have it. */
   refusedOf?: (same: ScannedPack[], code: string) => Promise<ScannedPack[]>
 }) {
@@ -47,6 +51,7 @@ export function usePackScan<Request>({
   const level = ref<PackLevel>(1)
   /** The component around the fields. */
   const frame = shallowRef<{ $el: Element }>()
+  markRequiredFields(frame, checks)
 
   const codes = usePageScan<{ Code: string; pack: ScannedPack }, SentSale<Request>>({
     head,
@@ -106,10 +111,7 @@ export function usePackScan<Request>({
     },
 
     /** Closes the page once everything that was scanned is sold. */
-    async submit(
-      checks: () => Check[],
-      prepare: (sell: (sale: Sale<Request>) => Promise<boolean>) => Promise<unknown>,
-    ) {
+    async submit(prepare: (sell: (sale: Sale<Request>) => Promise<boolean>) => Promise<unknown>) {
       const isDone = await codes.submit(
         async (book) => {
           if (!(await allHold(checks(), frame.value?.$el, refuseScan))) return
