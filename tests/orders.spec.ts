@@ -104,7 +104,7 @@ async function order(app: App, browser: Browser, agreed: string) {
   await count(seller, '核桃桃酥').fill('3')
   await account(seller)
   await sheet(seller).getByText('收件人').first().click()
-  await seller.front.getByPlaceholder('输入或选择联系地址').fill(address)
+  await seller.front.getByPlaceholder('输入或选择地址').fill(address)
   await buttonWith(seller, '提交订单').click()
   await expect(seller.page.getByText('登记产品订货单成功')).toBeVisible()
   return seller
