@@ -113,7 +113,7 @@ export async function startReturn(app: App, account?: string) {
 
 /** Expects a count such as 0/2 盒: the collected packages, and those that the open line asks for. */
 export const expectCount = ({ front }: App, count: string) =>
-  expect(front.getByRole('button', { expanded: true })).toContainText(count)
+  expect(front.getByRole('button', { expanded: true }).first()).toContainText(count)
 
 /** Adds a line with one of the company's own products, its package and the count. */
 export async function addProduct(app: App, [product, size, count]: [string, string, string]) {
