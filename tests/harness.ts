@@ -56,8 +56,8 @@ export class App {
     this.lastScan = { text, end: Date.now() }
   }
 
-  /** Taps twice at the same place within 0.1 s, however busy this machine is. */
-  async doubleTap(target: Locator) {
+  /** Taps twice at the same place within 0.1 s, however busy this machine is; or more often. */
+  async doubleTap(target: Locator, taps = 2) {
     await target.click({ trial: true })
     const point = await middleOf(target)
     const finger = await this.page.context().newCDPSession(this.page)
@@ -67,10 +67,10 @@ export class App {
       const timestamp = start + delay
       return finger.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp })
     }
-    await Promise.all([
-      ...[touch('touchStart', 0), touch('touchEnd', 0.03)],
-      ...[touch('touchStart', 0.07), touch('touchEnd', 0.1)],
-    ])
+    const starts = Array.from({ length: taps }, (_, tap) => tap * 0.07)
+    await Promise.all(
+      starts.flatMap((start) => [touch('touchStart', start), touch('touchEnd', start + 0.03)]),
+    )
     await finger.detach()
   }
 

@@ -97,8 +97,8 @@ export function blockTaps() {
 }
 
 /**
- * Drops the second half of a double tap if the first has opened or closed something: the user meant what the
- * first tap hit.
+ * Drops the further taps of a quick series if the first has opened or closed something: the user meant what
+ * the first tap hit.
  */
 export function dropStrayTaps() {
   let last = { time: 0, x: 0, y: 0, surface: surfaceOf(null), isFolding: false }
@@ -114,6 +114,9 @@ export function dropStrayTaps() {
       if (isDoubled && (surface !== last.surface || last.isFolding)) {
         event.preventDefault()
         event.stopImmediatePropagation()
+        // A third tap is still meant for what the first one hit.
+        last = { ...last, time, x, y }
+        return
       }
       last = { time, x, y, surface, isFolding: isFolding(event.target) }
     },

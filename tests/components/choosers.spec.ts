@@ -41,11 +41,11 @@ test('choosing the chosen warehouse again clears it', async ({ app, page }) => {
   await expect(app.front.getByText('"WarehouseID": null')).toBeVisible()
 })
 
-test('a double tap opens a chooser, and its second half hits nothing in there', async ({
+test('several quick taps open a chooser, and only the first one hits anything', async ({
   app,
   page,
 }) => {
-  await app.doubleTap(field(app, '供应商'))
+  await app.doubleTap(field(app, '供应商'), 3)
   await page.waitForTimeout(400)
   await expect(page.getByRole('radio', { name: '清河面粉厂', checked: true })).toBeVisible()
   await expect(field(app, '供应商')).toContainText('清河面粉厂')
