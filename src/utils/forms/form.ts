@@ -10,7 +10,7 @@ export interface FormOptions<Fields> extends EntryOptions<Fields> {
   load?: false | (() => Promise<Partial<Fields>>)
   /**
    * Reads the fields again that colleagues change, such as a debt, and keeps what was typed. Called before each
-   * submission. If anything has changed, the user is told, and nothing is sent.
+   * submission, once all is filled in. If anything has changed, the user is told, and nothing is sent.
    */
   readFigures?: () => Promise<unknown>
   /**
@@ -37,7 +37,7 @@ export function useForm<Fields extends object>(
   const page = usePage()
   const isStored = !!latest
 
-  const record = useEntry<Fields>(initial, options, { isStored, isReady, end })
+  const record = useEntry<Fields>(initial, { ...options, confirm }, { isStored, isReady, end })
   provide(unansweredOfForm, record)
   page.lockWhile(record.isLocked)
   const { entry, begin, hasUnsavedInput } = record
@@ -53,24 +53,14 @@ export function useForm<Fields extends object>(
   /** The fields as they were when the user was told that figures have changed. */
   let notice = { time: 0, fields: '' }
 
-  /** Whether the user has seen what colleagues have changed by now. Otherwise tells them. */
-  async function isReady() {
-    if (reading && !reading.value) {
-      toast.bad('数据尚未载入')
-      return false
-    }
-    // Saving a stored record reads it again anyway, and has to notice what colleagues have changed.
-    const isDoubtful = reading?.isOld || (!isStored && reading?.refusal)
-    if (!isDoubtful && !readFigures) return true
+  /** Reads again what colleagues may have changed. Returns false and tells the user if there is something new. */
+  async function isUpToDateAfter(read: () => Promise<unknown>): Promise<boolean> {
     const seen = JSON.stringify(entry.value.fields)
     // Another quick tap must not submit what the user hasn't read yet.
     if (seen === notice.fields && Date.now() - notice.time < READING_TIME) return false
-    const problem = await masked('更新数据...', async () => {
-      if (isDoubtful) await reading?.renew()
-      return reading?.isOld ? reading.problem : readFigures?.().then(() => undefined, problemOf)
-    })
-    if (problem !== undefined) {
-      toast.bad(`数据尚未更新，请稍后再提交\n${problem}`.trim())
+    const problem = await masked('更新数据...', () => read().then(() => undefined, problemOf))
+    if (problem !== undefined || reading?.isOld) {
+      toast.bad(`数据尚未更新，请稍后再提交\n${problem ?? reading?.problem}`.trim())
       return false
     }
     const fields = JSON.stringify(entry.value.fields)
@@ -78,6 +68,22 @@ export function useForm<Fields extends object>(
     notice = { time: Date.now(), fields }
     toast.bad('数据刚刚更新，请核对后再提交')
     return false
+  }
+
+  function isReady() {
+    if (reading && !reading.value) {
+      toast.bad('数据尚未载入')
+      return false
+    }
+    // Saving a stored record reads it again anyway, and has to notice what colleagues have changed.
+    const isDoubtful = reading?.isOld || (!isStored && reading?.refusal)
+    return isDoubtful ? isUpToDateAfter(reading.renew) : true
+  }
+
+  /** Only reads the figures once all is filled in, so that nobody waits to be told what is missing. */
+  async function confirm(): Promise<boolean | undefined | Partial<Fields>> {
+    if (readFigures && !(await isUpToDateAfter(readFigures))) return false
+    return options.confirm ? options.confirm(entry.value.fields) : true
   }
 
   async function end(sent: Fields) {
