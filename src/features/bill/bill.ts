@@ -166,8 +166,10 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   /** Runs before the form can be used, as nothing can be typed until it's known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
     settings.value = await GetSysConfigValues(bill.settings ?? [])
-    const chosen = isSettled.value && (await account.read())
-    const given = (await bill.load?.(settings.value)) ?? {}
+    const [chosen, given = {}] = await Promise.all([
+      isSettled.value && account.read(),
+      bill.load?.(settings.value),
+    ])
     const fields = { ...bill.head(), lines: [], ...given } as Fields
     const terms = { ...initialTerms(total(fields.lines), bill.saleBalance?.(fields)), ...chosen }
     return { terms, ...given } as Partial<Fields>
