@@ -266,6 +266,15 @@ test('a question takes the keys, and gives them back', async () => {
   expect(document.activeElement).toBe(button)
 })
 
+test('a question has the lines of its message, however they are separated', async () => {
+  const answer = ask({ message: '1\r\n\r\n2\n3' })
+  await nextTick()
+  const lines = document.querySelectorAll('[role=alertdialog] p > span')
+  expect([...lines].map((line) => line.textContent?.trim())).toEqual(['1', '', '2', '3'])
+  pressBack()
+  await answer
+})
+
 test('a question ends unanswered with its page, a notice goes on', async () => {
   await openPage('/form')
   await nextTick()

@@ -51,6 +51,7 @@ test.each([
   ['textarea', {}, 'SF1,SF2', 'SF1,SF2'],
   ['input', { inputmode: 'numeric' }, '12', undefined],
   ['input', { readonly: '' }, '一号库', undefined],
+  ['input', { type: 'password' }, 'abc', undefined],
 ])('a scan of SF2 turns %s %o from "%s" into %s', (tag, attributes, before, after) => {
   const field = document.createElement(tag) as HTMLInputElement
   for (const [name, value] of Object.entries(attributes)) field.setAttribute(name, value)

@@ -4,7 +4,7 @@ const isTyped = (target: EventTarget | null): target is Field =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && !target.readOnly
 
 /** Passwords must stay as they were typed, even while they are visible. */
-const isSecret = ({ type, autocomplete }: HTMLInputElement) =>
+const isSecret = ({ type, autocomplete }: Field) =>
   type === 'password' || autocomplete.endsWith('password')
 
 /** Phones fill in phone numbers as "+86 138 0000 0000". */
@@ -80,7 +80,7 @@ export function tidyTypedTexts() {
  */
 export function fillFocusedField(scanned: string): boolean {
   const field = document.activeElement
-  if (!isTyped(field) || isForNumber(field)) return false
+  if (!isTyped(field) || isForNumber(field) || isSecret(field)) return false
   const { value } = field
   const isLong = field instanceof HTMLTextAreaElement && value !== ''
   if (!isLong) field.value = scanned

@@ -1,6 +1,5 @@
-import { computed, watchPostEffect } from 'vue'
+import { computed, type Ref, watchPostEffect } from 'vue'
 import type { Check } from './checks'
-import type { EntryFrame } from './entry'
 import { fieldOf, lineFinder } from './showField'
 
 /** Whether a field only shows its value. Read-only fields that open a chooser can be changed. */
@@ -9,7 +8,10 @@ const isFixed = (field: Element) =>
   !field.matches('.van-cell--clickable, .chooser-field *')
 
 /** Marks the fields that must be filled in: those whose own value is the condition of a check. */
-export function markRequiredFields(frame: EntryFrame['frame'], checks: () => Check[]) {
+export function markRequiredFields(
+  frame: Ref<{ $el: Element; getValidationStatus?(): object } | undefined>,
+  checks: () => Check[],
+) {
   // As text, so that typing a value doesn't cause a search for all fields.
   const messages = computed(() =>
     JSON.stringify(
@@ -22,7 +24,7 @@ export function markRequiredFields(frame: EntryFrame['frame'], checks: () => Che
     const form = frame.value
     if (!form) return
     // Reads the list of fields, so that this runs again when some appear late or are replaced.
-    form.getValidationStatus()
+    form.getValidationStatus?.()
     const lineOf = lineFinder(form.$el)
     const required = (JSON.parse(messages.value) as [string, string][]).map(([text, label]) =>
       fieldOf(label, lineOf(text) ?? form.$el),
