@@ -156,8 +156,14 @@ async function signIn(app: App, account: string) {
 /** Ends the login with the request that `act` sends, and signs in another user. */
 async function expireDuring(app: App, act: Kind['book'], next: string) {
   const json = { ResCode: -1001, ResDesc: '', ResData: null }
-  await app.page.route('**/api/**', (route) => route.fulfill({ json }))
-  await act(app)
+  let acting: Promise<unknown> | undefined
+  // Calls in the background would open the notice above the button that `act` taps.
+  await app.page.route('**/api/**', async (route) => {
+    await acting
+    await route.fulfill({ json })
+  })
+  acting = act(app)
+  await acting
   await answer(app, '好的')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Login')
   await app.page.unroute('**/api/**')
