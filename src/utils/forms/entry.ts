@@ -5,6 +5,7 @@ import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { readLatest, reportMissingRecord } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
+import { READING_TIME } from './changeNotice'
 import { allHold, type Check } from './checks'
 import { copy } from './copy'
 import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
@@ -112,9 +113,6 @@ export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay
   if (isLeaving) leave()
   else stay()
 }
-
-/** In ms. Nobody reads a message faster. */
-export const READING_TIME = 1000
 
 /**
  * The only way to save a record:

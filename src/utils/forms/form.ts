@@ -2,7 +2,8 @@ import { provide } from 'vue'
 import { masked, toast, usePage } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
 import { problemOf } from '../servers/renewal'
-import { askToLeave, type EntryFrame, type EntryOptions, READING_TIME, useEntry } from './entry'
+import { useChangeNotice } from './changeNotice'
+import { askToLeave, type EntryFrame, type EntryOptions, useEntry } from './entry'
 import { unansweredOfForm } from './unanswered'
 
 export interface FormOptions<Fields> extends EntryOptions<Fields> {
@@ -50,23 +51,13 @@ export function useForm<Fields extends object>(
       })
     : undefined
 
-  /** The fields as they were when the user was told that figures have changed. */
-  let notice = { time: 0, fields: '' }
+  const isUnchangedBy = useChangeNotice(() => entry.value.fields)
 
-  /** Reads again what colleagues may have changed. Returns false and tells the user if there is something new. */
-  async function isUpToDateAfter(read: () => Promise<unknown>): Promise<boolean> {
-    const seen = JSON.stringify(entry.value.fields)
-    // Another quick tap must not submit what the user hasn't read yet.
-    if (seen === notice.fields && Date.now() - notice.time < READING_TIME) return false
+  /** Reads again what colleagues may have changed. Returns false if that fails, after telling the user. */
+  async function succeeds(read: () => Promise<unknown>) {
     const problem = await masked('更新数据...', () => read().then(() => undefined, problemOf))
-    if (problem !== undefined || reading?.isOld) {
-      toast.bad(`数据尚未更新，请稍后再提交\n${problem ?? reading?.problem}`.trim())
-      return false
-    }
-    const fields = JSON.stringify(entry.value.fields)
-    if (fields === seen) return true
-    notice = { time: Date.now(), fields }
-    toast.bad('数据刚刚更新，请核对后再提交')
+    if (problem === undefined && !reading?.isOld) return true
+    toast.bad(`数据尚未更新，请稍后再提交\n${problem ?? reading?.problem}`.trim())
     return false
   }
 
@@ -77,12 +68,12 @@ export function useForm<Fields extends object>(
     }
     // Saving a stored record reads it again anyway, and has to notice what colleagues have changed.
     const isDoubtful = reading?.isOld || (!isStored && reading?.refusal)
-    return isDoubtful ? isUpToDateAfter(reading.renew) : true
+    return isUnchangedBy(async () => !isDoubtful || succeeds(reading.renew))
   }
 
   /** Only reads the figures once all is filled in, so that nobody waits to be told what is missing. */
   async function confirm(): Promise<boolean | undefined | Partial<Fields>> {
-    if (readFigures && !(await isUpToDateAfter(readFigures))) return false
+    if (readFigures && !(await isUnchangedBy(() => succeeds(readFigures)))) return false
     return options.confirm ? options.confirm(entry.value.fields) : true
   }
 
