@@ -100,8 +100,8 @@ test('returned goods are in the requested warehouse, and paid for once', {
   await card(app, '待入库').click()
   await choose(app, '创建退货入库单')
   await buttonWith(app, '入库配置').click()
-  const into = (place: string) =>
-    card(app, `所在库房：${place}`).first().getByPlaceholder('输入数量')
+  const into = (place: string, phone = app) =>
+    card(phone, `所在库房：${place}`).first().getByPlaceholder('输入数量')
   await into('成品常温库').fill('2')
   await into('成品库').fill('8')
   await expect(into('成品库')).toHaveValue('1')
@@ -126,7 +126,10 @@ test('returned goods are in the requested warehouse, and paid for once', {
   await other.open(REQUESTS, 'cangguan')
   await card(other, '待入库').click()
   await choose(other, '创建退货入库单')
-  await buttonWith(other, '入库配置').waitFor()
+  await buttonWith(other, '入库配置').click()
+  await into('成品常温库', other).fill('3')
+  await buttonWith(other, '提交配置结果').click()
+  await buttonWith(other, '登记并结算').waitFor()
   await app.injectFaults({ path: REGISTER, loseReply: true })
   await buttonWith(app, '登记并结算').click()
   await chooseInNotice(app, '已生效')
