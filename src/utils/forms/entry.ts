@@ -60,7 +60,7 @@ type Confirmation<Fields> = boolean | undefined | Partial<Fields>
 /** What the component around the fields needs to know of their form. */
 export interface EntryFrame extends UnansweredSubmission {
   /** Validates the fields' own rules, and shows errors beside them. */
-  frame: Ref<{ $el: Element; validate(): Promise<void>; getValidationStatus(): object } | undefined>
+  frame: Ref<{ $el: Element; validate(): Promise<void> } | undefined>
   uploads: FormUploads
   /** Changes with each record, so that the fields are created anew and keep nothing of the one before. */
   recordKey: Readonly<Ref<symbol>>

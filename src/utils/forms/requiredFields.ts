@@ -1,4 +1,4 @@
-import { computed, type Ref, watchPostEffect } from 'vue'
+import { computed, onScopeDispose, type Ref, watchPostEffect } from 'vue'
 import type { Check } from './checks'
 import { fieldOf, lineFinder } from './showField'
 
@@ -7,9 +7,12 @@ const isFixed = (field: Element) =>
   !!field.querySelector('[readonly], [disabled]') &&
   !field.matches('.van-cell--clickable, .chooser-field *')
 
+const hasField = (node: Node) =>
+  node instanceof Element && (node.matches('.van-field') || !!node.querySelector('.van-field'))
+
 /** Marks the fields that must be filled in: those whose own value is the condition of a check. */
 export function markRequiredFields(
-  frame: Ref<{ $el: Element; getValidationStatus?(): object } | undefined>,
+  frame: Ref<{ $el: Element } | undefined>,
   checks: () => Check[],
 ) {
   // As text, so that typing a value doesn't cause a search for all fields.
@@ -20,16 +23,25 @@ export function markRequiredFields(
         .map(([, text, lead]) => [text, typeof lead === 'string' ? lead : text]),
     ),
   )
-  watchPostEffect(() => {
-    const form = frame.value
+
+  function mark() {
+    const form = frame.value?.$el
     if (!form) return
-    // Reads the list of fields, so that this runs again when some appear late or are replaced.
-    form.getValidationStatus?.()
-    const lineOf = lineFinder(form.$el)
+    const lineOf = lineFinder(form)
     const required = (JSON.parse(messages.value) as [string, string][]).map(([text, label]) =>
-      fieldOf(label, lineOf(text) ?? form.$el),
+      fieldOf(label, lineOf(text) ?? form),
     )
-    for (const field of form.$el.querySelectorAll<HTMLElement>('.van-field'))
+    for (const field of form.querySelectorAll<HTMLElement>('.van-field'))
       field.toggleAttribute('data-required', required.includes(field) && !isFixed(field))
+  }
+
+  // Some fields appear late, or are replaced once a setting is known.
+  const observer = new MutationObserver((changes) => {
+    if (changes.some(({ addedNodes }) => [...addedNodes].some(hasField))) mark()
+  })
+  onScopeDispose(() => observer.disconnect())
+  watchPostEffect(() => {
+    if (frame.value) observer.observe(frame.value.$el, { childList: true, subtree: true })
+    mark()
   })
 }
