@@ -1,7 +1,7 @@
 import { readAllRows } from '@/utils/servers/pages'
 import { noToast, unlessRefused } from '@/utils/servers/request'
 
-/** Returns the unfinished requests to return goods of a sale. Undefined if the user may not see them. */
+/** Returns the unfinished requests to return goods of a sale. Undefined if the servers refuse. */
 export async function readOpenRequests(sale: string) {
   const path = '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems'
   const unfinished = { BillStatus: '-1,0,1', Keyword: '' }

@@ -61,7 +61,7 @@ async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldG
   return readSettlementBalance(settlement, BillNo, { ordered, shipped })
 }
 
-/** Like `balanceOfSale`, by the sale's number. Undefined if the user may not see it. */
+/** Like `balanceOfSale`, by the sale's number. Undefined if the servers refuse to tell. */
 export const readSaleBalance = (BillNo: string) =>
   unlessRefused(() => readSale(BillNo).then(balanceOfSale))
 
