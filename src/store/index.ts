@@ -3,6 +3,11 @@ import type { AccountInfo, Menu, Org, StoreInfo } from '@/records/account'
 import type { DeviceInfo, ScannerBroadcast, SysConfig } from '@/records/device'
 import { settings } from '@/settings'
 
+/** How the scanner of a brand reports codes, and whether all devices of the brand are handhelds. */
+interface Scanner extends ScannerBroadcast {
+  isHandheld?: true
+}
+
 interface State {
   WgtVersion: string
   AuthHost: string
@@ -13,18 +18,12 @@ interface State {
   StoreInfo: StoreInfo | null
   AccountInfo: AccountInfo | null
   SysConfig: SysConfig
-  PdaDevice: Record<string, ScannerBroadcast>
+  PdaDevice: Record<string, Scanner>
   IsMobile: boolean
   AppActions: Menu[]
   Orgs: Org[]
   DeviceInfo: Partial<DeviceInfo>
   PlatformConfig: Record<string, string>
-}
-
-const idata = { Action: 'android.intent.action.SCANRESULT', StringExtra: 'value' }
-const seuic = {
-  Action: 'com.android.server.scannerservice.broadcast',
-  StringExtra: 'scannerdata',
 }
 
 export const defaultSysConfig = (): SysConfig => ({
@@ -44,7 +43,10 @@ export const defaultSysConfig = (): SysConfig => ({
   LimitCodeLengthItems: [15, 16],
 })
 
-export const defaultScannerBroadcast = (): ScannerBroadcast => ({ ...idata })
+export const defaultScannerBroadcast = (): ScannerBroadcast => ({
+  Action: 'android.intent.action.SCANRESULT',
+  StringExtra: 'value',
+})
 
 const state = reactive<State>({
   WgtVersion: settings.resourceVersion,
@@ -57,10 +59,12 @@ const state = reactive<State>({
   AccountInfo: null,
   SysConfig: defaultSysConfig(),
   PdaDevice: {
-    iData: idata,
-    idata,
-    SEUIC: seuic,
-    seuic,
+    idata: { ...defaultScannerBroadcast(), isHandheld: true },
+    seuic: {
+      Action: 'com.android.server.scannerservice.broadcast',
+      StringExtra: 'scannerdata',
+      isHandheld: true,
+    },
     alps: { Action: 'scan.rcv.message', StringExtra: 'barcodeData' },
     sunmi: { Action: 'com.sunmi.scanner.ACTION_DATA_CODE_RECEIVED', StringExtra: 'data' },
     PDA: defaultScannerBroadcast(),
@@ -101,6 +105,9 @@ export const currentUserKey = () => {
   const { StoreID, StoreStaffID, CurrentStoreID } = state.AccountInfo ?? {}
   return [StoreID, StoreStaffID, CurrentStoreID].join('_')
 }
+
+/** Ignores case, as some devices report their brand in capitals. Other brands have the row "PDA". */
+export const scannerOf = (brand = '') => state.PdaDevice[brand.toLowerCase()] ?? state.PdaDevice.PDA
 
 /** Users can only set the row "PDA". The rows of known brands are fixed. */
 export const SetPdaBroadcastAction = ({ Action, StringExtra }: ScannerBroadcast) =>

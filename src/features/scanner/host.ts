@@ -15,7 +15,7 @@ import {
   takesScans,
   tell,
 } from '@/screen'
-import { currentUserKey, store } from '@/store'
+import { currentUserKey, scannerOf, store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
 import { refuseScan } from '@/utils/QLib/feedback'
@@ -35,7 +35,7 @@ export function startScannerHost(): () => void {
   const ends: (() => void)[] = [events.on('tts', say), events.on('StartScan', startScan)]
   if (store.IsMobile) ends.push(scanByVolumeKeys())
   if (!store.IsMobile || store.DeviceInfo.platform === 'web') {
-    ends.push(listenToScanner(broadcastOf(store.DeviceInfo.brand), withoutEchoes(receive)))
+    ends.push(listenToScanner(scannerOf(store.DeviceInfo.brand), withoutEchoes(receive)))
   }
   stop = () => {
     for (const end of ends.splice(0)) end()
@@ -50,13 +50,6 @@ export function startScannerHost(): () => void {
 function startScan(request: AppEvents['StartScan']) {
   if (typeof request === 'function') scanWithCamera(request)
   else if (store.IsMobile) scanWithCamera()
-}
-
-/** Ignores case, as some devices report their brand in capitals. */
-function broadcastOf(brand = '') {
-  const rows = store.PdaDevice
-  const known = Object.keys(rows).find((name) => name.toLowerCase() === brand.toLowerCase())
-  return rows[brand] ?? rows[known ?? 'PDA']
 }
 
 /** Only takes the keys on pages that scan, as they set the volume elsewhere. */

@@ -6,10 +6,9 @@ import {
   SetConfig,
   SetIsMobile,
   SetPdaBroadcastAction,
+  scannerOf,
   store,
 } from '@/store'
-
-const hasScanner = (brand = '') => /^(idata|seuic)$/i.test(brand)
 
 const configKey = () => `${store.StoreInfo?.StoreID}_SysConfig`
 const broadcastKey = () => `${store.StoreInfo?.StoreID}_PdaBroadcastAction`
@@ -19,7 +18,7 @@ export function loadDeviceSettings() {
   const stored = storage.get<SysConfig>(configKey())
   SetConfig(stored ? { ...stored, ...missingChecks(stored) } : defaultSysConfig())
   SetPdaBroadcastAction(storage.get<ScannerBroadcast>(broadcastKey()) ?? defaultScannerBroadcast())
-  SetIsMobile(!stored?.IsPDA && !hasScanner(store.DeviceInfo.brand))
+  SetIsMobile(!stored?.IsPDA && !scannerOf(store.DeviceInfo.brand).isHandheld)
 }
 
 // Stored settings may predate these two checks, which are on by default.
