@@ -86,7 +86,17 @@ export type Reply<P extends Path> = Operations[P]['reply']
 
 /** The body of every reply, from both servers. */
 export interface Envelope<Data = unknown> {
+  /** 0 if the request succeeded. Codes that aren't listed below are plain refusals, like `REFUSED`. */
   ResCode: number
   ResDesc: string
   ResData: Data
 }
+
+export const REFUSED = -1
+export const LOGIN_EXPIRED = -1001
+/** The name or password is wrong. */
+export const LOGIN_REFUSED = -202
+/** `ResData` names the trace code that is refused. */
+export const BAD_CODE = -2
+/** Set by the app itself, as no valid reply came. */
+export const NET_ERR = -4

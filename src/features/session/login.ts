@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { storage } from '@/platform/storage'
+import { REFUSED } from '@/records'
 import type { AccountInfo, StoreInfo } from '@/records/account'
 import { SetAccountInfo, SetStoreInfo, store } from '@/store'
 import { readLogin } from '@/utils/account'
@@ -49,7 +50,7 @@ export async function confirmLogin(event: string) {
     // An account may lack a company or a person.
     if (!login?.StoreInfo || !login.AccountInfo || !hasUserDatabase(login.AccountInfo)) {
       const ResDesc = '账号信息不完整，请联系企业管理员'
-      throw new ServerFailure({ ResCode: -1, ResDesc, ResData: null })
+      throw new ServerFailure({ ResCode: REFUSED, ResDesc, ResData: null })
     }
     FileLogger.tag('【登录】', event, login)
     const confirmed = { ...login, AccountInfo: inShownOrg(login.AccountInfo) }

@@ -1,12 +1,11 @@
 import { vibration } from '@/platform/vibration'
+import { BAD_CODE } from '@/records'
 import { choose, masked, toast } from '@/screen'
 import { ToUrl } from '@/utils/navigation'
 import { isPackLabel } from '../QLib/codes'
 import { alarm, say } from '../QLib/feedback'
 import { ServerFailure } from '../servers/request'
 import { type Find, findContainingCode } from './findContainingCode'
-
-const BAD_CODE = -2
 
 /** Finds and removes scanned codes that the servers refuse. */
 export interface Removal {

@@ -1,6 +1,13 @@
 import { storage } from '@/platform/storage'
 import { vibration } from '@/platform/vibration'
-import type { Envelope, Path, Reply, Request } from '@/records'
+import {
+  type Envelope,
+  LOGIN_EXPIRED,
+  NET_ERR,
+  type Path,
+  type Reply,
+  type Request,
+} from '@/records'
 import {
   checkScan,
   hideLoading,
@@ -23,9 +30,6 @@ import {
 import { FileLogger } from '../device/FileLogger'
 import { postForJson } from './http'
 import { jsonToSend, withoutNulls } from './replies'
-
-const LOGIN_EXPIRED = -1001
-const NET_ERR = -4
 
 export interface RequestOptions {
   custom?: {
