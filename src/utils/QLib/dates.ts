@@ -12,3 +12,6 @@ export const formatTime = (moment: Moment | null | undefined) =>
 export const today = () => formatDate(new Date())
 
 export const nextDay = (date: string) => formatDate(dayjs(date).add(1, 'day').toDate())
+
+/** The fields of a query for these days and all between. Servers exclude the last day of a range. */
+export const billRange = (from: string, to: string) => ({ BillSTime: from, BillETime: nextDay(to) })

@@ -1,5 +1,5 @@
 import type { Page, PageQuery } from '@/records/operations'
-import { nextDay, today } from '../QLib/dates'
+import { billRange, today } from '../QLib/dates'
 import { ShowDate } from '../QLib/text'
 import { findRow } from './pages'
 
@@ -23,6 +23,5 @@ export async function findListed<Row>(
   const row = await search({ Keyword: BillNo })
   if (row) return row
   const day = ShowDate(await since())
-  // Servers exclude the last day of a range.
-  return day ? search({ Keyword: '', BillSTime: day, BillETime: nextDay(today()) }) : undefined
+  return day ? search({ Keyword: '', ...billRange(day, today()) }) : undefined
 }
