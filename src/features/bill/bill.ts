@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { Fact } from '@/components/Facts.vue'
 import { useAccount } from '@/features/money/account'
-import { confirmZeroPayment } from '@/features/money/confirmation'
+import { confirmAmounts } from '@/features/money/confirmation'
 import type { Balance } from '@/features/money/refund'
 import {
   initialTerms,
@@ -153,9 +153,9 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     if (!isSettled.value || bill.saleBalance?.(fields) || taken <= TotalAmount) return true
     // All was put on credit before a discount was typed.
     if (typed.DebtAmount === TotalAmount) return true
-    return confirmZeroPayment(TotalAmount, {
+    return confirmAmounts(TotalAmount, {
       [words.discount]: DiscountAmount,
-      ...(words.credit && { [words.credit]: DebtAmount }),
+      ...(words.credit && { [words.credit.debt]: DebtAmount }),
       [words.payment]: PaymentAmount,
     })
   }

@@ -12,7 +12,7 @@ type Answers = AsyncGenerator<Finding, void>
 export function askAboutCode(Code: string): Answers {
   if (Code.startsWith('ps.')) return askAboutProduct(Code)
   if (Code.startsWith('is.')) return askAboutItem(Code)
-  if (Code.startsWith('ls.')) return askAboutLine(Code)
+  if (Code.startsWith('ls.')) return askAboutLineSideItem(Code)
   return askAboutPackage(Code)
 }
 
@@ -41,7 +41,7 @@ async function* askAboutItem(Code: string): Answers {
   if (item) yield itemFinding(item)
 }
 
-async function* askAboutLine(Code: string): Answers {
+async function* askAboutLineSideItem(Code: string): Answers {
   const item = await Post('/api/TraceCode/QueryLineStorageCode', { Code }, noToast)
   if (item?.ItemName) yield itemFinding(item, '线边仓物料信息')
 }

@@ -15,14 +15,11 @@ export interface PaymentQuestion {
 export const confirmPayment = (question: PaymentQuestion) =>
   showView<Credit>(ConfirmPayment, question)
 
-/**
- * Asks about a bill whose total has fallen below the discount and credit that were typed for it, as nothing is
- * paid then. Pass the resulting amounts by their labels.
- */
-export const confirmZeroPayment = (total: number, amounts: Record<string, number>) =>
+/** Asks the user to check how a bill is settled. Pass the amounts that result from its total by their labels. */
+export const confirmAmounts = (total: number, amounts: Record<string, number>) =>
   agrees({
     title: '请核对结算金额',
-    message: [`总额现为 ${moneyText(total)}`]
+    message: [`总额 ${moneyText(total)}`]
       .concat(Object.entries(amounts).map(([label, amount]) => `${label} ${moneyText(amount)}`))
       .join('\n'),
   })

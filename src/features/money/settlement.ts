@@ -74,13 +74,12 @@ export function settle(TotalAmount: number, terms: Terms, saleBalance?: Balance)
   }
 }
 
-/** Labels of the amounts. Without one for credit, nothing can be put on credit. */
+/** Labels of the amounts. */
 export interface SettlementWords {
   total: string
   discount: string
-  receivable?: string
-  /** Needs `receivable`, which is shown before it. */
-  credit?: string
+  /** What is left after the discount, and how much of it is put on credit. Without them, nothing can be. */
+  credit?: { receivable: string; debt: string }
   payment: string
   account: string
 }
@@ -88,8 +87,7 @@ export interface SettlementWords {
 export const saleWords: SettlementWords = {
   total: '订单总额',
   discount: '订单折扣',
-  receivable: '应收金额',
-  credit: '挂账金额',
+  credit: { receivable: '应收金额', debt: '挂账金额' },
   payment: '实收金额',
   account: '收款账户',
 }
@@ -98,8 +96,7 @@ export const saleWords: SettlementWords = {
 export const refundWords: SettlementWords = {
   total: '退货总额',
   discount: '付款折扣',
-  receivable: '应付金额',
-  credit: '挂账金额',
+  credit: { receivable: '应付金额', debt: '挂账金额' },
   payment: '实付金额',
   account: '付款账户',
 }
