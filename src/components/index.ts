@@ -21,8 +21,7 @@ import QUpload from './q-upload.vue'
 
 /**
  * Components that every screen can use by their tags, each in the file of that name. They load with the first
- * page after Login. Components named in PascalCase are imported where they are needed. The tags `popup-choose`,
- * `popup-choose-warehouse`, `popup-page` and `q-popup-dealers` are kept for new pages: none has them at present.
+ * page after Login. Components named in PascalCase are imported where they are needed.
  */
 const components = {
   DragButton,

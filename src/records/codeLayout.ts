@@ -1,6 +1,6 @@
 const CODE_LENGTH = 16
-/** Codes of pesticides begin with their registration. */
 export const PESTICIDE_CODE_LENGTH = 32
+/** Codes of pesticides begin with their registration. */
 const REGISTRATION_LENGTH = 11
 
 /** What a trace code says about the package that carries it. Fields that it doesn't contain are 0. */

@@ -17,10 +17,7 @@ export function hasAction(menuName: string, subMenuName: string, actionName: str
   return !!subMenu && (actionName === '' || !!subMenu.Actions?.includes(actionName))
 }
 
-/**
- * Calls `callback` if the user has the menu entry. Without a callback, a refusal shows a message. Kept for new
- * pages, like `CheckAction`: none calls them at present.
- */
+/** Calls `callback` if the user has the menu entry. Without a callback, a refusal shows a message. */
 export const CheckMenu = (menuName: string, subMenuName: string, callback?: () => void) =>
   granted(hasMenu(menuName, subMenuName), callback)
 

@@ -1,4 +1,7 @@
-/** An administrative division and its code. */
+/**
+ * An administrative division and its code by GB/T 2260, as extended by the National Bureau of Statistics.
+ * The divisions in `regions.json` are those of 2023.
+ */
 export interface Region {
   code: string
   name: string

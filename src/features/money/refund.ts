@@ -110,7 +110,7 @@ export function balanceOf(
     ...repayments.map((one) => one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount),
   ]).value
   const unpaid = $c(shipped).subtract(paid).subtract(offset).value
-  // Whatever else was let off was for goods that never left.
+  // Repayments may also have let off debt for goods that were never shipped, which doesn't count here.
   let discounts = Math.min(allowed, Math.max(unpaid, agreed))
   let value = Math.min(Math.max(ordered, back.value), shipped)
   for (const one of oldestFirst(returns)) {

@@ -61,7 +61,7 @@ export function UrlParamsToObj(text: string): Record<string, string | undefined>
 
 export const CodePL = readCode
 export const CodeLevel = (code?: string | null) => readCode(code).Level
-/** Kept for new pages: none calls it at present. */
+/** Returns the number of the product that a trace code belongs to, or 0 if it doesn't contain one. */
 export const CodePNum = (code?: string | null) => readCode(code).ProductNum
 
 const alphabet = 'abcdefghijklmnopqrstuvwxyz0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ'
@@ -77,6 +77,6 @@ export function String10to62(value: number | string): string {
   return text
 }
 
-/** Reverses `String10to62`. Kept for new pages: none calls it at present. */
+/** Reverses `String10to62`. */
 export const String62to10 = (text: string): bigint =>
   [...text].reduce((value, digit) => value * 62n + BigInt(alphabet.indexOf(digit)), 0n)

@@ -113,7 +113,7 @@ export function StorageItemPackageName(item: StorageItemPackage): string {
   return `${level}级 ${ratio}(${Weight}${WeightUnit}) 计量\u00a0${total}`
 }
 
-/** Kept for new pages: none calls it at present. */
+/** Returns the unit of a material's largest package. */
 export const StorageItemPackageUnit = (item: StorageItemPackage) => largestPackage(item)?.unit
 
 type Count = number | string | null | undefined
@@ -136,7 +136,7 @@ export function StorageItemPackageCountUnit(count: Count, item: StorageItemPacka
   return isReadable ? `${packages} ${largest.unit}` : `${$c(count)} ${item.Unit}`
 }
 
-/** Converts a count of largest packages to smallest units. Kept for new pages: none calls it at present. */
+/** Converts a count of largest packages to smallest units. */
 export function StorageItemPackageMinCount(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   if (!largest) return
@@ -144,10 +144,7 @@ export function StorageItemPackageMinCount(count: Count, item: StorageItemPackag
   return largest.level < 2 ? smallest : FomatFloat(smallest)
 }
 
-/**
- * Returns the price of `count` largest packages; `price` is that of one smallest unit.
- * Kept for new pages: none calls it at present.
- */
+/** Returns the price of `count` largest packages; `price` is that of one smallest unit. */
 export function StorageItemPackageAmount(count: Count, price: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   return largest && FomatFloat($c(count).multiply(largest.size).multiply(price).value)

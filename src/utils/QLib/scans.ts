@@ -1,10 +1,7 @@
 import { events } from '@/screen'
 import { UrlToCode } from './codes'
 
-/**
- * Scans one code with the phone's camera. `done` isn't called if the user cancels.
- * Kept for new pages: none calls it at present.
- */
+/** Scans one code with the phone's camera. `done` isn't called if the user cancels. */
 export const ScanCode = (done: (code: string) => void) =>
   events.emit('StartScan', (text) => done(UrlToCode(text)))
 

@@ -1,9 +1,6 @@
 type Text = string | null | undefined
 
-/**
- * Whether a value is null or empty. The number 0 counts as empty, the text "0" doesn't.
- * Kept for new pages: none calls it at present.
- */
+/** Whether a value is null or empty. The number 0 counts as empty, the text "0" doesn't. */
 export const IsNOE = (value: unknown): boolean => !value
 
 export const IfNOE = <Value, Fallback>(value: Value, fallback: Fallback) => value || fallback
