@@ -155,7 +155,7 @@ export interface OrderOperations {
   >
   '/api/produce/QueryProducePlansByDemandBillNo': Operation<{ BillNo: string }, OrderPlan[]>
   '/api/bill/QueryProductSaleInfosByDemandBillNo': Operation<
-    { BillNo: string; PageSize: number },
+    { BillNo: string; PageSize?: number },
     OrderSale[]
   >
   '/api/product/QueryProductDemandBills': PagedOperation<

@@ -231,7 +231,7 @@ export interface SalesOperations {
   >
   /** Returns the items of one sale, or of all sales of an order. */
   '/api/bill/SaleBillStorageOutItems': Operation<
-    { BillNo: string } | { DemandBillNo: string; PageSize: number },
+    { BillNo: string } | { DemandBillNo: string; PageSize?: number },
     SaleStorageOutItem[]
   >
   '/api/bill/ProductStorageSaleOutItems': PagedOperation<ReportedOutItem>

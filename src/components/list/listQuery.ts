@@ -1,15 +1,8 @@
 import { nextTick, reactive } from 'vue'
 import type { Path, Request } from '@/records'
 import type { BillRange, Page, PageQuery } from '@/records/operations'
-import { nextDay } from '@/utils/QLib/dates'
-import {
-  type Conditions,
-  findRow,
-  type ListPath,
-  type Paging,
-  type RowOf,
-  readAllRows,
-} from '@/utils/servers/pages'
+import { billRange } from '@/utils/QLib/dates'
+import { findRow, type ListPath, type Paging, type RowOf, readAllRows } from '@/utils/servers/pages'
 import { useRenewal } from '@/utils/servers/renewal'
 import { emptyTexts, isWholeList } from '@/utils/servers/replies'
 import { Post, type RequestOptions } from '@/utils/servers/request'
@@ -31,8 +24,8 @@ export const noRange = (): DateRange => ({ STime: '', ETime: '' })
 export interface ListProps<P extends ListPath, Row> {
   queryUrl: P
   /**
-   * The screen's own conditions. Changes take effect when page 1 is loaded. A `PageSize` of Infinity loads all
-   * rows at once.
+   * The screen's own conditions. Changes take effect when page 1 is loaded. With a `PageSize` of
+   * `ALL_ROWS` or more, the whole list is loaded at once.
    */
   queryWhere?: Where<P>
   isFilterKeyword?: boolean
@@ -41,6 +34,9 @@ export interface ListProps<P extends ListPath, Row> {
   dataTransform?: (row: RowOf<P>) => Row
   noDataTip?: string
 }
+
+/** Screens that want at least this many rows want all of them. */
+const ALL_ROWS = 100
 
 /** The paged query behind a list, with the user's filters and the received rows. */
 export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
@@ -55,20 +51,24 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
 
   function currentRequest() {
     const { Keyword, StoreID, range } = query
-    // Servers exclude the last day of a range.
-    const dates = range.STime && { BillSTime: range.STime, BillETime: nextDay(range.ETime) }
+    const dates = range.STime && billRange(range.STime, range.ETime)
     return {
       queryUrl: props.queryUrl,
       fields: { Keyword, StoreID, ...dates, ...props.queryWhere },
     }
   }
 
+  const { PageSize = 10 }: Partial<PageQuery> = props.queryWhere ?? {}
+
   type Query = ReturnType<typeof currentRequest>
   async function ask(page: Paging, { queryUrl, fields }: Query): Promise<Page<Row> | Row[]> {
     // Some operations require a text for each filter, even if none was chosen.
     const query = { ...(await emptyTexts(queryUrl)), ...fields }
-    if (page.PageSize === Infinity)
-      return readAllRows(queryUrl, query as Conditions<P>, props.queryConfig) as Promise<Row[]>
+    if (PageSize >= ALL_ROWS) {
+      // Some servers refuse an empty keyword where they expect one large page.
+      const asked = { ...query, Keyword: fields.Keyword || undefined } as Request<P>
+      return readAllRows(queryUrl, asked, props.queryConfig) as Promise<Row[]>
+    }
     const paging = (await isWholeList(queryUrl)) ? {} : page
     const asked = { ...query, ...paging } as Request<P>
     const reply: unknown = await Post(queryUrl, asked, props.queryConfig)
@@ -78,7 +78,6 @@ export function useListQuery<P extends ListPath, Row extends RowOf<P>>(
     return { ...received, ArrayData: received.ArrayData.map((row) => dataTransform(row)) }
   }
 
-  const { PageSize }: Partial<PageQuery> = props.queryWhere ?? {}
   const list = usePaging(ask, currentRequest, PageSize)
 
   /** Runs a search requested by the user. */

@@ -141,7 +141,11 @@ test('a row that a colleague has moved to the next page is listed once', async (
 const rows = Array.from({ length: 14 }, (_, ID) => ({ ID }))
 
 /** Returns at most 5 rows, after pages of `size` rows. */
-function page({ PageNum, PageSize }: Paging, counts: object = {}, size = Math.min(PageSize, 5)) {
+function page(
+  { PageNum = 1, PageSize }: Paging,
+  counts: object = {},
+  size = Math.min(PageSize, 5),
+) {
   const start = (PageNum - 1) * size
   const ArrayData = rows.slice(start, start + Math.min(PageSize, 5))
   return { ArrayData, TotalCount: 0, CurrentPageSize: 0, ...counts }
@@ -160,7 +164,10 @@ const servers: [string, (asked: Paging) => Partial<Page<object>> | object[]][] =
 
 test.each(servers)('lists are whole from servers that %s', async (_, reply) => {
   Post.mockImplementation(async (_, asked) => reply(asked))
-  expect(await readAllRows('/api/Bill/SaleBillItems', { BillNo: 'B1' })).toEqual(rows)
+  const query = { BillNo: 'B1', PageSize: 100 }
+  expect(await readAllRows('/api/Bill/SaleBillItems', query)).toEqual(rows)
+  // Some servers refuse a page number here.
+  expect(Post).toHaveBeenCalledWith('/api/Bill/SaleBillItems', query, undefined)
   const read = async (asked: Paging) => reply(asked) as Page<{ ID: number }>
   expect(await findRow(read, ({ ID }) => ID === 13)).toEqual({ ID: 13 })
   expect(await findRow(read, ({ ID }) => ID === 14)).toBeUndefined()

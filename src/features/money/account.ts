@@ -63,4 +63,4 @@ export function useAccount(label: string, isNamedOnly = false) {
 }
 
 const readAccounts = () =>
-  readAllRows('/api/Store/QueryStoreAccounts', { StoreID: CurrentStoreID() }, noToast)
+  readAllRows('/api/Store/QueryStoreAccounts', { StoreID: CurrentStoreID(), PageSize: 20 }, noToast)

@@ -10,7 +10,7 @@ import { unshippedLine } from './saleLines'
 const CLOSED = 4
 
 async function priceOfSale(BillNo: string) {
-  const items = await readAllRows('/api/Bill/SaleBillItems', { BillNo }, noToast)
+  const items = await readAllRows('/api/Bill/SaleBillItems', { BillNo, PageSize: 1000 }, noToast)
   return totalOf(items.map(({ SaleCount: count, SingleAmount: price }) => ({ count, price })))
 }
 

@@ -7,7 +7,7 @@ import { noToast, Post } from '@/utils/servers/request'
 export async function readOrder(BillNo: string) {
   const [bill, items] = await Promise.all([
     Post('/api/Product/QueryProductDemandBillInfo', { BillNo }),
-    readAllRows('/api/product/QueryProductDemandItemsByBillNo', { BillNo }),
+    readAllRows('/api/product/QueryProductDemandItemsByBillNo', { BillNo, PageSize: 1000 }),
   ])
   return { bill, items }
 }

@@ -32,7 +32,7 @@ export async function loadPlatformConfig() {
 
 /** Loads all organisations, as records of every kind show their names. */
 export async function loadOrgs() {
-  const orgs = await readAllRows('/api/store/QueryStoreOrgs', {})
+  const orgs = await readAllRows('/api/store/QueryStoreOrgs', { PageSize: 100 })
   SetOrgs(orgs)
   return orgs
 }

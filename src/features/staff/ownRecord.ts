@@ -5,7 +5,7 @@ import { editOnPage } from '@/utils/forms/recordEditing'
 import { readAllRows } from '@/utils/servers/pages'
 
 async function ownRecord() {
-  const staff = await readAllRows('/api/Store/QueryStoreStaffs', {})
+  const staff = await readAllRows('/api/Store/QueryStoreStaffs', { Keyword: '' })
   return staff.find(({ StaffID }) => isSameId(StaffID, store.AccountInfo?.StoreStaffID))
 }
 

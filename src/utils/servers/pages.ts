@@ -10,9 +10,6 @@ export type RowOf<P extends Path> =
   Reply<P> extends Page<infer Row> ? Row : Reply<P> extends (infer Row)[] ? Row : never
 
 export type Paging = Pick<PageQuery, 'PageNum' | 'PageSize'>
-type WithoutPaging<Query> = Query extends unknown ? Omit<Query, keyof Paging> : never
-/** What selects the rows of a list. */
-export type Conditions<P extends Path> = WithoutPaging<Request<P>>
 
 /** In rows. Servers may return fewer. */
 const LARGE_PAGE = 1000
@@ -44,20 +41,26 @@ async function* rowsByPage<Row>(
     count += ArrayData.length
     if (TotalCount && count >= TotalCount) return
     // The second page must begin where the first has ended, even if servers count in requested rows.
-    if (PageNum === 1) PageSize = Math.min(PageSize, ArrayData.length)
+    if (PageNum === 1) PageSize = ArrayData.length
   }
 }
 
-/** Returns all rows of a list, however many pages there are. Throws if one of them can't be read. */
+/**
+ * Returns all rows of a list, however many pages there are. Throws if one of them can't be read. A query with a
+ * `PageSize` is first sent as it is, as some servers refuse a page number where they expect one large page.
+ */
 export async function readAllRows<P extends ListPath>(
   path: P,
-  query: Conditions<P>,
+  query: Request<P>,
   options?: RequestOptions,
 ): Promise<RowOf<P>[]> {
-  const read = (page: Paging) =>
-    Post(path, { ...query, ...page } as Request<P>, options) as Promise<Page<RowOf<P>>>
+  const { PageSize } = query as Partial<Paging>
+  const read = (page: Paging) => {
+    const paging = PageSize && page.PageNum === 1 ? {} : page
+    return Post(path, { ...query, ...paging }, options) as Promise<Page<RowOf<P>>>
+  }
   const rows: RowOf<P>[] = []
-  for await (const some of rowsByPage(read)) rows.push(...some)
+  for await (const some of rowsByPage(read, PageSize)) rows.push(...some)
   return rows
 }
 
