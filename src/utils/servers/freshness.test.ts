@@ -61,12 +61,17 @@ test('if a submission fails while the records are read, they are read again', as
   expect(read).toHaveBeenCalledTimes(2)
 })
 
-test('what was read is read again when its user is back, but not for other users', async () => {
+test('reading goes on when its user is back, but not for other users, nor once it has ended', async () => {
+  events.emit('SubmissionFailed', { isUnanswered: false })
+  read.mockClear()
   await interruptAt('/login', 'shen')
   await resumeAt('/form', 'han')
   await vi.advanceTimersByTimeAsync(600_000)
   expect(read).not.toHaveBeenCalled()
   await resumeAt('/form', 'shen')
-  await vi.advanceTimersByTimeAsync(0)
+  await vi.advanceTimersByTimeAsync(SLOW)
+  await interruptAt('/login', 'shen')
+  await resumeAt('/form', 'shen')
+  await vi.advanceTimersByTimeAsync(600_000)
   expect(read).toHaveBeenCalledOnce()
 })

@@ -31,9 +31,10 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
   let pause = FIRST_PAUSE
   let timer: ReturnType<typeof setTimeout> | undefined
   const isParked = useParked()
-  // Marks the records of a parked page as old, and reloads them when its user is back. If the page is closed
-  // instead, a watcher with this flush no longer runs.
-  watch(isParked, () => renewal.renew(), { flush: 'post' })
+  // Pauses reloading while the page is parked. Records that were up to date are kept: forms compare them with the
+  // latest ones before they are sent, and would otherwise miss what colleagues have changed. If the page is closed,
+  // a watcher with this flush no longer runs.
+  watch(isParked, () => renewal.isOld && renewal.renew(), { flush: 'post' })
 
   function stop() {
     turn++
