@@ -72,9 +72,17 @@ test('two lorries transport a sale, and no package twice', async ({ app, browser
   await expect(count).toHaveValue('6')
   await load(app, '4')
   await expect(card(app, '全麦吐司').first()).toContainText('1条运输信息')
-  await load(other, '6')
+  await load(other, '2')
   await expect(other.page.getByText(UPDATED)).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('2袋')
+  // It may be the same load.
+  await expect(card(other, '全麦吐司').getByLabel('本次装货')).toHaveValue('')
+  // Taps are ignored until users have had a moment to read the notice.
+  await expect(async () => {
+    await button(other, '提交物流运输信息').click()
+    const refusal = other.page.getByText('请重新填写【全麦吐司】的装货数量')
+    await expect(refusal).toBeVisible({ timeout: 500 })
+  }).toPass()
   await load(other, '2')
   await expect(card(other, '全麦吐司').first()).toContainText('2条运输信息')
 })
@@ -148,9 +156,16 @@ test('part of a sale is returned, and no phone can take back more than the custo
   }
   await giveBack(app, '2')
   await expect(app.front).toHaveAttribute('data-path', '/pages/Sale/SaleBills')
-  await giveBack(other, '6')
+  await giveBack(other, '2')
   await expect(other.page.getByText(UPDATED)).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('4袋')
+  // It may be the same return. Without a count, the line would silently be missing.
+  await expect(async () => {
+    await button(other, '登记销售退货').click()
+    await expect(card(other, '全麦吐司')).toContainText('请输入有效的数量', { timeout: 500 })
+  }).toPass()
+  await giveBack(other, '6')
+  await expect(card(other, '全麦吐司')).toContainText('最多可退4袋')
   await button(other, '查看退货记录').click()
   await expect(other.front.getByText('历史退货记录(1)')).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('2袋')

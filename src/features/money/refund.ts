@@ -16,6 +16,8 @@ interface RefundLine<Row> {
   left: number
   /** Missing until valid. */
   count?: number
+  /** Even 0 must be typed, as others have changed what is left since the last count. */
+  mustCount?: boolean
   remark: string
 }
 

@@ -5,7 +5,8 @@ import { weighedGoods } from '@/utils/amounts/goodsText'
 /** A line of a sale, and how much of it a transport takes. */
 export interface Load {
   item: TransportableItem
-  Count: number
+  /** Missing if it has to be typed again. */
+  Count?: number
   Remark: string
 }
 
@@ -14,7 +15,7 @@ export const leftOf = ({ SaleCount, TransportedCount }: TransportableItem) =>
 
 export const leftText = (item: TransportableItem) => weighedGoods(leftOf(item), item)
 
-export const loadedItem = ({ item, Count, Remark }: Load): TransportItem => {
+export const loadedItem = ({ item, Count = 0, Remark }: Load): TransportItem => {
   const { ProductID, ProductPackageID, Name, Brand, ProductPackageName } = item
   const { PackageUnit, PackageWeight, LiteWeightUnit } = item
   return {
