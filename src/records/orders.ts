@@ -3,6 +3,9 @@ import type { Operation, PagedOperation, PlainPages, Whole } from './operations'
 import type { ProductStorage, StoredPackage } from './productStock'
 import type { SettlementOrder } from './settlements'
 
+/** The `Status` of a closed order. */
+export const CLOSED = 4
+
 /** A customer's order. */
 export interface ProductDemandBill {
   BillNo: string

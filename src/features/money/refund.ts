@@ -65,6 +65,8 @@ export interface Balance {
   debt: number
   /** What was paid, minus refunds. */
   paid: number
+  /** What was paid beyond the price of the shipped goods. Negative if some of that is still owed. */
+  overpaid: number
   /** What is still to be refunded for returned goods. */
   refundDue: number
   /** Number of returns so far. The price of each was rounded. */
@@ -114,6 +116,7 @@ export function balanceOf(
   const unpaid = $c(shipped).subtract(paid).subtract(offset).value
   // Repayments may also have let off debt for goods that were never shipped, which doesn't count here.
   let discounts = Math.min(allowed, Math.max(unpaid, agreed))
+  const overpaid = $c(discounts).subtract(unpaid).value
   let value = Math.min(Math.max(ordered, back.value), shipped)
   for (const one of oldestFirst(returns)) {
     // What was deducted beyond the share of these goods was for damage. Other goods don't bring it back.
@@ -121,12 +124,13 @@ export function balanceOf(
     discounts = $c(discounts).subtract(Math.min(one.RevokeDiscountAmount, share)).value
     value = $c(value).subtract(one.RepaymentAmount).value
   }
-  const [owed, open] = [$c(unpaid).subtract(allowed).value, openDebt(bill)]
+  const open = openDebt(bill)
   return {
     value: $c(shipped).subtract(back).value,
     discounts,
-    debt: Math.max(shipped < bill.TotalAmount ? Math.min(owed, open) : open, 0),
+    debt: Math.max(shipped < bill.TotalAmount ? Math.min(-overpaid, open) : open, 0),
     paid: paid.subtract(refunded).value,
+    overpaid,
     refundDue: back.subtract(waived).subtract(offset).subtract(refunded).toCents().value,
     returnCount: returns.length,
   }

@@ -132,19 +132,25 @@ test('users who may not see repayments are warned, and still deduct what the set
   expect(initialTerms(48, balance).DebtAmount).toBe(48)
 })
 
-test('users who close an order are told what was settled for it', async () => {
-  const { DemandBillNo, ship, publish, close, repay } = company()
-  ship(4)
-  repay(192)
+test('users who close an order are told what its customer has paid too much, or still owes', async () => {
+  const { DemandBillNo, ship, publish, close, repay, giveBack } = company()
+  const sale = ship(4)
+  // A device is still going to ship this one.
+  publish(1)
+  repay(92)
+  expect(await closingNote(DemandBillNo)).toContain('尚欠 ¥148.00')
+  repay(148)
+  expect(await closingNote(DemandBillNo)).toContain('没有欠款')
+  repay(2)
+  await giveBack(sale, 1)
   const note = await closingNote(DemandBillNo)
-  for (const fact of ['已结算 ¥480.00', '已付 ¥192.00', '仍挂账 ¥288.00', '未发货产品共 ¥288.00'])
-    expect(note).toContain(fact)
+  expect(note).toContain('多付 ¥50.00')
 
   // The last goods are on a sale that nobody has shipped yet.
-  const open = publish(6)
+  const open = publish(5)
   expect(await closingNote(DemandBillNo, open)).toBe('')
   close()
-  expect(await closingNote(DemandBillNo, open)).toBe(note.replace('未发货', '本单'))
+  expect(await closingNote(DemandBillNo, open)).toBe(note)
 })
 
 test('users who see neither settlements nor settings are told to ask the accountant', async () => {

@@ -1,5 +1,6 @@
 import { type Balance, balanceOf, partialBalance, type Returnable } from '@/features/money/refund'
 import type { Reply } from '@/records'
+import { CLOSED } from '@/records/orders'
 import type { SaleSettlementBill } from '@/records/settlements'
 import { $c, sumOf } from '@/utils/amounts/exact'
 import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
@@ -35,8 +36,6 @@ export async function readSettlementBalance(
 type SoldGoods = Reply<'/api/bill/SaleBillAndOutItems'>
 
 const readSale = (BillNo: string) => Post('/api/bill/SaleBillAndOutItems', { BillNo }, noToast)
-
-const CLOSED = 4
 
 const readOrder = (BillNo: string) =>
   Post('/api/Product/QueryProductDemandBillInfo', { BillNo }, noToast)

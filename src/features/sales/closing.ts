@@ -1,28 +1,48 @@
 import { totalOf } from '@/features/bill/lines'
+import { CLOSED } from '@/records/orders'
+import type { SaleSettlementBill } from '@/records/settlements'
+import { $c } from '@/utils/amounts/exact'
 import { moneyText } from '@/utils/QLib/money'
 import { settingsIfKnown } from '@/utils/QLib/settings'
 import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post, unlessRefused, unreadText, watchRefusals } from '@/utils/servers/request'
 import { readSettlementBalance } from './balance'
-import { readOrderSettlement } from './reading'
+import { isOfAudit, readOrderSettlement } from './reading'
 import { unshippedLine } from './saleLines'
-
-const CLOSED = 4
 
 async function priceOfSale(BillNo: string) {
   const items = await readAllRows('/api/Bill/SaleBillItems', { BillNo, PageSize: 1000 }, noToast)
   return totalOf(items.map(({ SaleCount: count, SingleAmount: price }) => ({ count, price })))
 }
 
-/** Resolves to undefined if the servers don't tell, or if a settlement that should be there isn't found. */
-async function noteOn(BillNo: string, deletedSale?: string) {
+/** Reads an order, and the price of what no sale has taken of it. Undefined if the servers don't tell. */
+async function readOpenOrder(BillNo: string) {
   const path = '/api/product/QueryProductDemandBillAndWaitSaleItemsByBillNo'
   const { BillInfo: order, BillItems } = (await Post(path, { BillNo }, noToast)) ?? {}
+  return order && { order, untaken: totalOf(BillItems.map(unshippedLine)) }
+}
+
+/** Reads the balance of an order's settlement, without goods of this price, which will never be shipped. */
+const readBalanceWithout = (unshipped: number, settlement: SaleSettlementBill) =>
+  readSettlementBalance(settlement, '', {
+    shipped: $c(settlement.TotalAmount).subtract(unshipped).value,
+  })
+
+/** Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. */
+export async function readDueBalance(settlement: SaleSettlementBill) {
+  const { DemandBillNo } = settlement
+  // Users may lack access to the order.
+  const found = DemandBillNo ? await unlessRefused(() => readOpenOrder(DemandBillNo)) : undefined
+  const isClosed = found?.order.Status === CLOSED && isOfAudit(settlement, found.order)
+  return readBalanceWithout(isClosed ? found.untaken : 0, settlement)
+}
+
+/** Resolves to undefined if the servers don't tell, or if a settlement that should be there isn't found. */
+async function noteOn(BillNo: string, deletedSale?: string) {
+  const { order, untaken = 0 } = (await readOpenOrder(BillNo)) ?? {}
   if (!order) return undefined
   if (deletedSale && order.Status !== CLOSED) return ''
-  const unshipped = deletedSale
-    ? await priceOfSale(deletedSale)
-    : totalOf(BillItems.map(unshippedLine))
+  const unshipped = $c(untaken).add(deletedSale ? await priceOfSale(deletedSale) : 0).value
   if (!unshipped) return ''
   const settlement = await readOrderSettlement(order)
   if (!settlement) {
@@ -30,8 +50,11 @@ async function noteOn(BillNo: string, deletedSale?: string) {
     // If the setting is refused, there may be a settlement that this user may not see.
     return settings && settings.SaleSettlementOpportunity !== '1' ? '' : undefined
   }
-  const { paid, debt } = await readSettlementBalance(settlement)
-  return `订货单审核时已结算 ${moneyText(settlement.TotalAmount)}，客户已付 ${moneyText(paid)}，仍挂账 ${moneyText(debt)}。${deletedSale ? '本单' : '未发货'}产品共 ${moneyText(unshipped)}，请核对其收款和挂账`
+  const { overpaid } = await readBalanceWithout(unshipped, settlement)
+  const standing = overpaid
+    ? `${overpaid > 0 ? '多付' : '尚欠'} ${moneyText(Math.abs(overpaid))}`
+    : '没有欠款'
+  return `订货单审核时已结算。除去不再发货的产品，客户${standing}`
 }
 
 /**

@@ -1,6 +1,6 @@
 import { statesOf } from '@/components/states'
 import { isSameId } from '@/records/ids'
-import type { ProductDemandBill } from '@/records/orders'
+import { CLOSED, type ProductDemandBill } from '@/records/orders'
 import { store } from '@/store'
 import { IsSelfOrg } from '@/utils/organisations'
 import { hasAction } from '@/utils/rights'
@@ -31,7 +31,7 @@ export function actionsForOrder(
   { ProductOrderAudit, SaleSettlementOpportunity }: Record<string, string>,
 ): OrderAction[] {
   if (!IsSelfOrg(StoreID)) return ['详情']
-  const isOpen = Status >= 0 && Status < 4
+  const isOpen = Status >= 0 && Status < CLOSED
   const isWaiting = Status === -1
   const isChangeable = isWaiting || Status === -2
   const isAudited = ProductOrderAudit === '1'

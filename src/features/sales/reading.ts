@@ -1,5 +1,6 @@
 import { findAuditSettlement } from '@/features/money/auditSettlements'
 import type { ProductDemandBill } from '@/records/orders'
+import type { SaleSettlementBill } from '@/records/settlements'
 import { ShowDate } from '@/utils/QLib/text'
 import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post } from '@/utils/servers/request'
@@ -12,15 +13,16 @@ export async function readOrder(BillNo: string) {
   return { bill, items }
 }
 
-/** Returns the settlement that the audit of an order has made. Those of its sales may name it too, but are lower. */
-export const readOrderSettlement = ({
-  BillNo,
-  TotalAmount,
-  CreateTime,
-  AuditTime,
-}: ProductDemandBill) =>
+/** Whether the audit of an order has made a settlement. Those of its sales may name it too, but are lower. */
+export const isOfAudit = (
+  { DemandBillNo, TotalAmount }: SaleSettlementBill,
+  order: ProductDemandBill,
+) => DemandBillNo === order.BillNo && TotalAmount >= order.TotalAmount
+
+/** Returns the settlement that the audit of an order has made. */
+export const readOrderSettlement = (order: ProductDemandBill) =>
   findAuditSettlement(
     (query) => Post('/api/Bill/QuerySaleSettlementBills', { ...query, IsDebt: 0 }, noToast),
-    { BillNo, since: () => ShowDate(AuditTime) || CreateTime },
-    (settlement) => settlement.DemandBillNo === BillNo && settlement.TotalAmount >= TotalAmount,
+    { BillNo: order.BillNo, since: () => ShowDate(order.AuditTime) || order.CreateTime },
+    (settlement) => isOfAudit(settlement, order),
   )
