@@ -213,7 +213,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       // The answer may put the whole sum on credit.
       const settled = settlementOf({ ...fields, ...(answer !== true && answer) })
       if (answer === true && !(await confirmSettlement(fields, settled))) return false
-      const accountCheck = account.check(settled.PaymentAmount, settled)
+      const accountCheck = account.check(settled.PaymentAmount, fields.terms)
       if (await allHold([accountCheck], form.frame.value?.$el)) return answer
     },
     save: (fields) =>

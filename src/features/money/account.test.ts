@@ -1,15 +1,18 @@
 import { expect, test, vi } from 'vitest'
+import { NET_ERR } from '@/records'
+import { ServerFailure } from '@/utils/servers/request'
 import { useAccount } from './account'
 
-const servers = vi.hoisted(() => ({ keeps: '1', mayTell: true, accounts: [] as object[] }))
+const servers = vi.hoisted(() => ({ keeps: '1', refusal: 0, accounts: [] as object[] }))
 vi.mock('@/utils/QLib/settings', () => ({
   settingsIfKnown: async () => (servers.keeps ? { EnableStoreAccount: servers.keeps } : undefined),
 }))
-vi.mock('@/utils/servers/request', () => ({
-  Post: async () => ({ ArrayData: servers.accounts }),
-  unlessRefused: async (read: () => unknown) => (servers.mayTell ? read() : undefined),
-  watchRefusals: () => () => '服务繁忙',
-  noToast: {},
+vi.mock('@/utils/servers/request', async (original) => ({
+  ...(await original<typeof import('@/utils/servers/request')>()),
+  async Post() {
+    if (!servers.refusal) return { ArrayData: servers.accounts }
+    throw new ServerFailure({ ResCode: servers.refusal, ResDesc: '服务繁忙', ResData: null })
+  },
 }))
 
 const bank = { ID: 7, AccountType: '基本户', IsDefault: 0 }
@@ -28,20 +31,24 @@ test.each([
   Object.assign(servers, { keeps, accounts })
   const account = useAccount('收款账户')
   expect(await account.read()).toEqual({ StoreAccount: usual })
-  expect(account.check(100, { StoreAccount: '' })).toEqual([!isNeeded, '请选择收款账户'])
+  expect(account.check(100, { StoreAccount: '' })).toEqual([isNeeded ? '' : true, '请选择收款账户'])
   expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
 })
 
-test('while accounts are refused, bills can be submitted without a payment', async () => {
-  Object.assign(servers, { keeps: '1', mayTell: false, accounts: [bank] })
+test('while accounts are refused, only a payment has to wait until they are read again', async () => {
+  Object.assign(servers, { keeps: '1', refusal: -1, accounts: [wallet] })
   const account = useAccount('收款账户')
   expect(await account.read()).toEqual({ StoreAccount: '' })
   expect(account.check(0, { StoreAccount: '' })[0]).toBe(true)
-  const [isAllowed, otherwise] = account.check(100, { StoreAccount: '' })
+  const chosen = { StoreAccount: '' }
+  const [isAllowed, otherwise, readAgain] = account.check(100, chosen)
   expect([isAllowed, otherwise]).toEqual([false, expect.stringContaining('收款账户：服务繁忙')])
-  servers.mayTell = true
-  await account.read()
-  expect(account.check(100, { StoreAccount: '基本户' })[0]).toBe(true)
+  servers.refusal = NET_ERR
+  await expect((readAgain as () => unknown)()).rejects.toThrow()
+  expect(account.check(100, chosen)[0]).toBe(false)
+  servers.refusal = 0
+  await (readAgain as () => unknown)()
+  expect(account.check(100, chosen)[0]).toBe('零钱')
 })
 
 test('money goes into the account that was chosen, also when two have one name', async () => {

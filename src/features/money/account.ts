@@ -5,7 +5,7 @@ import type { Check } from '@/utils/forms/checks'
 import { CurrentStoreID } from '@/utils/organisations'
 import { settingsIfKnown } from '@/utils/QLib/settings'
 import { readAllRows } from '@/utils/servers/pages'
-import { noToast, unlessRefused, watchRefusals } from '@/utils/servers/request'
+import { noToast, ServerFailure } from '@/utils/servers/request'
 
 type Chosen = Pick<Settlement, 'StoreAccount'>
 
@@ -35,12 +35,22 @@ export function useAccount(label: string, isNamedOnly = false) {
     const settings = await settingsIfKnown(['EnableStoreAccount'])
     // If the setting is refused, look for accounts: a payment without one would be missing from its balance.
     const hasAccounts = !settings || settings.EnableStoreAccount === '1'
-    const whyRefused = watchRefusals()
-    const readable = hasAccounts ? await unlessRefused(readAccounts) : []
-    refusal.value = readable ? '' : whyRefused()
-    accounts.value = readable ?? []
+    try {
+      accounts.value = hasAccounts ? await readAccounts() : []
+      refusal.value = ''
+    } catch (failure) {
+      // Not everyone may see the accounts. That only matters once money moves, so `check` reads them again then.
+      if (!(failure instanceof ServerFailure && failure.isRefusal)) throw failure
+      accounts.value = []
+      refusal.value = failure.reason
+    }
     const usual = offered.value.filter(({ IsDefault }) => IsDefault === 1).pop()
     return { StoreAccount: usual ? nameOf(usual) : '' }
+  }
+
+  async function readFor(chosen: Chosen) {
+    const { StoreAccount } = await read()
+    chosen.StoreAccount ||= StoreAccount
   }
 
   return {
@@ -48,10 +58,12 @@ export function useAccount(label: string, isNamedOnly = false) {
     names: computed(() => offered.value.map(nameOf)),
     read,
     /** Requires an account if money moves. For the `checks` of a form. */
-    check: (payment: number, { StoreAccount }: Chosen): Check =>
-      refusal.value
-        ? [!payment, `未能读取${label}：${refusal.value}\n请稍后再提交，或由财务登记`]
-        : [!accounts.value.length || !payment || !!StoreAccount, `请选择${label}`],
+    check(payment: number, chosen: Chosen): Check {
+      if (!refusal.value)
+        return [!accounts.value.length || !payment || chosen.StoreAccount, `请选择${label}`]
+      const otherwise = `未能读取${label}：${refusal.value}\n请稍后再提交，或由财务登记`
+      return [!payment, otherwise, () => readFor(chosen)]
+    },
     /** Returns the account as bills send it: with its id, unless `isNamedOnly`. */
     forBill({ StoreAccount }: Chosen): Chosen & AccountNamed {
       const account = accounts.value.find((one) => nameOf(one) === StoreAccount)
