@@ -9,7 +9,7 @@ import { READING_TIME } from './changeNotice'
 import { allHold, type Check } from './checks'
 import { copy } from './copy'
 import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
-import { type Conflict, recordChanges } from './recordChanges'
+import { type Choices, type Conflict, recordChanges } from './recordChanges'
 import type { LinesOf } from './recordLines'
 import { markRequiredFields } from './requiredFields'
 import { isLocked, isOver, type UnansweredSubmission, useUnanswered } from './unanswered'
@@ -31,6 +31,8 @@ export interface EntryOptions<Fields> {
    * user's work. Lines that a colleague has changed are never overwritten unseen.
    */
   lines?: LinesOf<Fields>
+  /** Fields that are merged together. Like lines, they are never overwritten unseen. */
+  choices?: Choices<Fields>
   /** Fields with comma-separated file URLs. Files that a colleague adds to them are kept. */
   files?: (keyof Fields)[]
   /** In the order of the form. */
@@ -64,7 +66,7 @@ export interface EntryFrame extends UnansweredSubmission {
   uploads: FormUploads
   /** Changes with each record, so that the fields are created anew and keep nothing of the one before. */
   recordKey: Readonly<Ref<symbol>>
-  /** Set if a colleague has saved the same lines while this user was typing. */
+  /** Set if a colleague has saved the same lines or choices while this user was typing. */
   conflict: Readonly<Ref<Conflict | undefined>>
   /** Notes a date that the user has chosen. */
   noteDate: (date: string) => void
@@ -130,7 +132,7 @@ export function useEntry<Fields extends object>(
   { isStored = false, isReady = () => true, uncover, end }: EntryHost<Fields>,
 ) {
   const { hasWork, latest, saving = '提交中...' } = options
-  const { isChanged, ...changes } = recordChanges(options.lines, options.files)
+  const { isChanged, ...changes } = recordChanges(options.lines, options.files, options.choices)
   const uploads = useUploads()
   // For fields outside a frame.
   gatherUploads(uploads)
@@ -213,7 +215,7 @@ export function useEntry<Fields extends object>(
     refresh(now, one)
     if (!isContested) return true
     Object.assign(one, { isContested, noticeTime: Date.now() })
-    toast.bad('同事刚刚修改了清单，请对照后再提交')
+    toast.bad('同事刚刚修改了同样的内容，请对照后再提交')
     return false
   }
 

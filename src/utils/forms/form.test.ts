@@ -81,6 +81,12 @@ const views: Record<string, Component> = {
     })
     return () => h('p')
   }),
+  '/choice': defineComponent(() => {
+    const text = ({ Name, Count }: Bill) => `${Name}${Count}`
+    const choices = { 原料: { fields: ['Name' as const, 'Count' as const], text } }
+    form = useForm<Bill>(() => blank, { load, latest, save, choices })
+    return () => h('p')
+  }),
   '/popup': defineComponent(() => {
     popup = usePopupForm<Bill>(() => ({ ...blank, Count: preset }), options())
     return () => h(UploadGrid)
@@ -675,6 +681,24 @@ test('lines that two people have changed are shown side by side before one of th
   await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
+})
+
+test('choices that depend on each other are never mixed from those of two people', async () => {
+  const stored = { Name: '面粉', Count: '5千克', BillTime: '8:00' }
+  load = latest = async () => structuredClone(stored)
+  await open('/choice')
+  load = latest = false
+  form.fields.value.Count = '25千克'
+  Object.assign(stored, { Name: '白糖', BillTime: '9:00' })
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  expect(form.conflict.value).toEqual({
+    stored: { 原料: '白糖5千克' },
+    typed: { 原料: '面粉25千克' },
+  })
+  await vi.advanceTimersByTimeAsync(1000)
+  await form.submit()
+  expect(save.mock.calls[0][0]).toEqual({ Name: '面粉', Count: '25千克', BillTime: '9:00' })
 })
 
 test('lines that this user has saved without an answer are not taken for a change by others', async () => {

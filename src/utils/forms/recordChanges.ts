@@ -8,7 +8,13 @@ import {
   serializeLines,
 } from './recordLines'
 
-/** The lines of a record as a colleague has `stored` them, and as this user has `typed` them. */
+/** Fields that depend on each other, such as a product and its package, by what users call them. */
+export type Choices<Fields> = Record<
+  string,
+  { fields: (keyof Fields)[]; text: (fields: Fields) => string }
+>
+
+/** The lines and choices of a record as a colleague has `stored` them, and as this user has `typed` them. */
 export interface Conflict {
   stored: ReadableLines
   typed: ReadableLines
@@ -18,16 +24,26 @@ export interface Conflict {
 export function recordChanges<Fields extends object>(
   lines: LinesOf<Fields> = {} as LinesOf<Fields>,
   files: (keyof Fields)[] = [],
+  choices: Choices<Fields> = {},
 ) {
   type Name = keyof Fields
   const lineNames = Object.keys(lines) as Name[]
   const linesIn = (fields: Fields, name: Name) =>
     ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
-  const textOf = (fields: Fields) =>
-    readableLines(lineNames.flatMap((name) => linesIn(fields, name)))
+  const textOf = (fields: Fields): ReadableLines => ({
+    ...readableLines(lineNames.flatMap((name) => linesIn(fields, name))),
+    ...Object.fromEntries(Object.entries(choices).map(([what, { text }]) => [what, text(fields)])),
+  })
 
-  const sentOf = (fields: Fields, name: Name) =>
-    lines[name] ? serializeLines(linesIn(fields, name)) : JSON.stringify(fields[name])
+  const groups = Object.values(choices).map((choice) => choice.fields)
+  const contestable = [...lineNames, ...groups.map(([first]) => first)]
+
+  function sentOf(fields: Fields, name: Name) {
+    if (lines[name]) return serializeLines(linesIn(fields, name))
+    const group = groups.find((names) => names.includes(name))
+    // Numbers are typed as text.
+    return group ? String(group.map((one) => fields[one])) : JSON.stringify(fields[name])
+  }
 
   function changesOf(now: Fields, before: Fields): Partial<Fields> {
     const names = Object.keys(now) as Name[]
@@ -47,10 +63,10 @@ export function recordChanges<Fields extends object>(
       return { ...typed, ...copy(read), ...changes }
     },
 
-    /** Whether a colleague changed the same lines as this user. `sent` is this user's own last version. */
+    /** Whether a colleague changed the same lines or choices as this user. `sent` is this user's own last version. */
     areContested(typed: Fields, original: Fields, read: Partial<Fields>, sent = original) {
       const stored = { ...original, ...read }
-      return lineNames.some((name) => {
+      return contestable.some((name) => {
         const [own, before, last] = [typed, original, sent].map((fields) => sentOf(fields, name))
         return own !== before && ![own, before, last].includes(sentOf(stored, name))
       })
