@@ -120,7 +120,6 @@ export type SaleBillHead = WithOptional<SaleBill, 'BillStatus' | 'IsSyncDevice'>
 
 /** A line of a sale bill. */
 export interface SaleBillItem extends StoredPackage {
-  ID: number
   BillNo: string
   /** The customer, and where the goods are sent. */
   Saler: string
@@ -141,7 +140,7 @@ export interface SaleBillItem extends StoredPackage {
 /** A line as the list of sales shows it, without its price. */
 type ListedSaleItem = Pick<
   SaleBillItem,
-  'ID' | 'Name' | 'ProductPackageName' | 'SaleCount' | 'PackageUnit'
+  'Name' | 'ProductPackageName' | 'SaleCount' | 'PackageUnit'
 >
 
 /** What a sale took from a batch. */

@@ -72,7 +72,8 @@ export async function readReturnable(sale: SoldGoods) {
   const balance = await unlessRefused(() => balanceOfSale(sale))
   return {
     balance: balance ?? partialBalance(whyRefused(), settlement),
-    coversOtherGoods: settlement.TotalAmount !== BillInfo.TotalAmount,
+    // Some servers leave out the total of the sale.
+    coversOtherGoods: settlement.TotalAmount !== (BillInfo.TotalAmount || priceOf([sale])),
   } satisfies Omit<Returnable<unknown>, 'lines'>
 }
 
