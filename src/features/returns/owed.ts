@@ -5,12 +5,15 @@ import type { RevokeApplyBill } from '@/records/returnRequests'
 import { moneyText } from '@/utils/QLib/money'
 import { unreadText, watchRefusals } from '@/utils/servers/request'
 
-/** Tells what a customer still owes for returned goods. Empty if nothing, or if the request was settled. */
+/**
+ * Tells what a customer still owes for returned goods. Empty if nothing, if the request was settled, or if it names
+ * no sale.
+ */
 export async function readOwedFor(request: RevokeApplyBill) {
   const { SaleBillNo, TotalAmount } = request
-  if (await readRequestSettlement(request)) return ''
+  if (!SaleBillNo || (await readRequestSettlement(request))) return ''
   const whyRefused = watchRefusals()
-  const sale = SaleBillNo ? await readSaleBalance(SaleBillNo) : undefined
+  const sale = await readSaleBalance(SaleBillNo)
   if (!sale) return `${unreadText('客户还欠多少货款', whyRefused())}。请与财务核对`
   const owed = Math.min(TotalAmount, netBalance(sale).debt)
   return owed > 0
