@@ -64,3 +64,25 @@ test('goods of two dealers come back step by step and go to another customer, on
   await expect(app.front).toHaveAttribute('data-path', '/pages/Tabbar/Application')
   expect(await app.calls(TRANSFER)).toHaveLength(2)
 })
+
+test('the customer of goods that turn out to be booked is not kept for the next ones', async ({
+  app,
+  page,
+}) => {
+  const address = '/pages/Collect/DoScanMixCodes2Transfer'
+  const customer = app.front.getByPlaceholder('选择客户')
+  await app.open(address)
+  await scan(app, first)
+  await customer.click()
+  await app.front.getByRole('radio', { name: buyer }).click()
+  await button(app, '提交').click()
+  await app.injectFaults(
+    { path: '/api/Collect/SubmitScanMixCodes2Transfer', loseReply: true },
+    { path: '/api/TraceCode/QueryCodeInfo', loseRequest: true },
+  )
+  await page.getByRole('button', { name: '核对无误,确认提交' }).click()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
+  await app.open(address)
+  await expect(page.getByText(`已登记：货物已发往${buyer}`)).toBeVisible()
+  await expect(customer).toHaveValue('')
+})

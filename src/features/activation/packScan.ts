@@ -4,6 +4,7 @@ import type { ScanWork } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
 import { askTextOrScan, deliverScan, events, usePage } from '@/screen'
 import { allHold, type Check } from '@/utils/forms/checks'
+import { useDefaults } from '@/utils/forms/defaults'
 import { markRequiredFields } from '@/utils/forms/requiredFields'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { traceSale } from '@/utils/TaskManager/evidence'
@@ -31,6 +32,7 @@ interface SentSale<Request> extends ScannedCodes, Omit<Sale<Request>, 'packs'> {
 /** Scans packs of bags, which are put into stock and sold in one step. */
 export function usePackScan<Request>({
   head,
+  initial,
   post,
   hint,
   checks,
@@ -38,6 +40,8 @@ export function usePackScan<Request>({
 }: {
   /** The page's other fields. */
   head: Ref<object>
+  /** Returns the initial values of `head`. */
+  initial: () => object
   post: (request: Request) => Promise<unknown>
   /** Advice for typing a code. */
   hint: string
@@ -55,6 +59,7 @@ export function usePackScan<Request>({
 
   const codes = usePageScan<{ Code: string; pack: ScannedPack }, SentSale<Request>>({
     head,
+    resetHead: useDefaults(head, initial, (): boolean => codes.count.value > 0),
     post: ({ request }) => post(request),
     trace: async ({ Saler, bags }) => {
       const found = codesOf(bags)

@@ -11,10 +11,15 @@ export interface MixedReturn<Target> extends ScannedCodes {
 }
 
 /** What happens to goods that come back from any dealers. */
-export type ReturnBooking<Target> = Pick<Booking<MixedReturn<Target>>, 'post' | 'trace'>
+export interface ReturnBooking<Target>
+  extends Pick<Booking<MixedReturn<Target>>, 'post' | 'trace'> {
+  /** Returns the initial value of where the goods go. */
+  noTarget: () => Target
+}
 
 /** Puts them into a warehouse. */
 export const intoWarehouse: ReturnBooking<{ WarehouseName: string; WarehouseID: number | null }> = {
+  noTarget: () => ({ WarehouseName: '', WarehouseID: null }),
   post: ({ flow, target }) =>
     Post(
       '/api/Collect/SubmitScanMixCodesReturnIn',
@@ -26,6 +31,7 @@ export const intoWarehouse: ReturnBooking<{ WarehouseName: string; WarehouseID: 
 
 /** Sells them on to a customer. */
 export const toCustomer: ReturnBooking<{ CustomerName: string; CustomerID: number }> = {
+  noTarget: () => ({ CustomerName: '', CustomerID: 0 }),
   post: ({ flow, target }) =>
     Post('/api/Collect/SubmitScanMixCodes2Transfer', { ...flow, ...target }, noToast),
   trace: ({ Codes, target }) => traceSale(target.CustomerName, Codes),

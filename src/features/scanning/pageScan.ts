@@ -37,6 +37,8 @@ export interface PageScan<Request extends ScannedCodes, Row = unknown>
   extends Omit<Booking<Request>, 'record' | 'reload' | 'runExclusively'> {
   /** What the user has chosen on the page besides the codes. */
   head?: Ref<object>
+  /** Restores the initial values of `head`. */
+  resetHead?: () => void
   /** Codes with the same key count as the same. */
   key?: (code: string) => string
   /** Whether each bill replaces the last one, and must name all its codes again, as a stock count does. */
@@ -59,6 +61,7 @@ export function usePageScan<
   Request extends ScannedCodes = ScannedCodes,
 >({
   head,
+  resetHead,
   key = (code) => code,
   replacesLast,
   remainderOf,
@@ -213,6 +216,8 @@ export function usePageScan<
       if (isUnsaved)
         await tell({ title: '请核对', tone: 'bad', message: '上次提交已生效，之后的修改没有保存' })
       await load()
+      // The page stays open if an earlier submission turns out to be booked. The next codes start afresh.
+      if (rows.size === 0) resetHead?.()
       await booked?.(reply)
     },
   }

@@ -92,6 +92,9 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
 
   const codes = usePageScan<ScannedRow, SentBill<Fields, Result>>({
     head: fields,
+    resetHead() {
+      fields.value = bill.fields()
+    },
     key: bill.key,
     replacesLast: bill.replacesLast,
     remainderOf: (row, { Pallets }) =>

@@ -55,20 +55,29 @@ export const useDateReport = () => inject(dateChoices, () => {})
 
 /**
  * For pages without a form: keeps initial dates up to date until the user changes a field or chooses a date.
- * `isBegun` returns whether there is other work, such as scans.
+ * `isBegun` returns whether there is other work, such as scans. Returns a function that begins again with the
+ * present initial values.
  */
 export function useDefaults<Fields extends object>(
   fields: Ref<Fields>,
   initial: () => Partial<Fields>,
   isBegun: () => boolean,
 ) {
-  const defaults = initial()
-  const original = copy(fields.value)
-  const chosenDates: string[] = []
-  gatherDates((date) => chosenDates.push(date))
-  usePage().onTimePassed(() => {
-    const isChanged = JSON.stringify(fields.value) !== JSON.stringify(original)
-    if (isChanged || chosenDates.length > 0 || isBegun()) return
-    renewDefaults({ fields: fields.value, original, defaults, chosenDates }, initial())
+  const begin = (): DatedRecord<Fields> => ({
+    fields: fields.value,
+    original: copy(fields.value),
+    defaults: initial(),
+    chosenDates: [],
   })
+  let record = begin()
+  gatherDates((date) => record.chosenDates.push(date))
+  usePage().onTimePassed(() => {
+    const isChanged = JSON.stringify(fields.value) !== JSON.stringify(record.original)
+    if (isChanged || record.chosenDates.length > 0 || isBegun()) return
+    renewDefaults({ ...record, fields: fields.value }, initial())
+  })
+  return () => {
+    Object.assign(fields.value, initial())
+    record = begin()
+  }
 }

@@ -9,6 +9,7 @@ import { SqlHelper } from '../device/SqlHelper'
 import { reportUploads, type Uploads } from '../files/uploads'
 import { ServerFailure } from '../servers/request'
 import { useSending } from './attempts'
+import { useDefaults } from './defaults'
 import { useForm } from './form'
 import { usePopupForm } from './popupForm'
 
@@ -92,6 +93,17 @@ const views: Record<string, Component> = {
     return () => h(UploadGrid)
   }),
 }
+/** A page without a form. */
+const scans = { head: ref({ date: '' }), count: 0, reset: () => {} }
+views['/scans'] = defineComponent(() => {
+  scans.head.value = { date: preset }
+  scans.reset = useDefaults(
+    scans.head,
+    () => ({ date: preset }),
+    () => scans.count > 0,
+  )
+  return () => h('p')
+})
 let copyOnce: ReturnType<typeof useSending>
 views['/copies'] = defineComponent(() => {
   copyOnce = useSending('复制', () => {})
@@ -188,6 +200,23 @@ test('preset dates are those of today until the user begins, and then stay as sh
   expect(countAfter('12-31')).toBe('12-30')
   answer(true)
   await submitting
+})
+
+test('a page without a form begins again with the date of today', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(false)
+  const dateAfter = (date: string) => {
+    passTime(date)
+    return scans.head.value.date
+  }
+  preset = '12-25'
+  await open('/scans')
+  expect(dateAfter('12-26')).toBe('12-26')
+  scans.count = 1
+  expect(dateAfter('12-27')).toBe('12-26')
+  scans.count = 0
+  scans.reset()
+  expect(scans.head.value.date).toBe('12-27')
+  expect(dateAfter('12-28')).toBe('12-28')
 })
 
 test('a bill is dated when it is sent, unless its time was chosen or may be known to the servers', async () => {
