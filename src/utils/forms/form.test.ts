@@ -27,6 +27,7 @@ let latest: (() => Promise<Partial<Bill>>) | false = false
 let closeAfter: false | undefined
 let readFigures: (() => Promise<unknown>) | undefined
 let hasWork: ((bill: Bill) => boolean) | undefined
+let isDecision = false
 let confirm = async (_bill: Bill): Promise<true | Partial<Bill>> => true
 let form: ReturnType<typeof useForm<Bill>>
 /** A default of new records, such as the time. */
@@ -51,6 +52,7 @@ const options = () => ({
     [Count, '请输入数量'],
   ],
   hasWork,
+  isDecision,
   about: ({ Name }: Bill) => Name,
   confirm: (fields: Bill) => confirm(fields),
   save,
@@ -435,6 +437,17 @@ test.each([
   expect(frontPage.value?.path).toBe(path)
   if (path === '/form') await form.submit()
   expect(save).toHaveBeenCalledTimes(calls)
+})
+
+test('a decision that was booked is over in every copy of its form', async () => {
+  isDecision = true
+  await lose(form)
+  await restartAt('/list')
+  await open('/form')
+  await form.answer('booked')
+  isDecision = false
+  await vi.advanceTimersByTimeAsync(500)
+  expect(frontPage.value?.path).toBe('/list')
 })
 
 test("users who can't find out yet can enter the next record, and are reminded of the first", async () => {

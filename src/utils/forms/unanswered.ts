@@ -90,8 +90,8 @@ export function useUnanswered<Fields extends object>(
     if (!attempt) return
     if (isLocked(one)) return verdict === 'booked' ? finish(one) : forget(attempt)
     conclude(attempt, verdict)
-    if (verdict === 'booked' && hasUnsavedInput(one) && (await agrees(sameRecordQuestion)))
-      await finish(one, one.fields)
+    const isSame = () => isDecision || (hasUnsavedInput(one) && agrees(sameRecordQuestion))
+    if (verdict === 'booked' && (await isSame())) await finish(one, one.fields)
   }
 
   function startNext() {
