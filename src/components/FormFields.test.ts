@@ -73,6 +73,7 @@ test('required fields are marked, also those that depend on others or appear lat
         checks: ({ result, remark }) => [
           [result === '正常' || remark, '请输入备注'],
           ['today', '请选择日期'],
+          ['', '请选择结果', () => {}],
         ],
         save: async () => {},
       })
@@ -85,8 +86,7 @@ test('required fields are marked, also those that depend on others or appear lat
   await nextTick()
   expect(marked()).toEqual([])
   form.fields.value.result = '异常'
-  await nextTick()
-  expect(marked()).toEqual(['备注'])
+  await vi.waitFor(() => expect(marked()).toEqual(['备注']))
   isLate.value = true
   await vi.waitFor(() => expect(marked()).toEqual(['备注', '日期']))
 })

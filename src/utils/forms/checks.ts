@@ -4,7 +4,7 @@ import { showNamedField } from './showField'
 /**
  * A condition with its error message. The message leads to the field whose label it starts or ends with;
  * otherwise `lead` is that label, or a function that leads there. A condition that is a field's value, not a
- * boolean, marks the field as required.
+ * boolean, marks the field as required, unless only a function knows which field that is.
  */
 export type Check = [holds: unknown, otherwise: string, lead?: string | (() => unknown)]
 
