@@ -9,9 +9,14 @@ vi.mock('@/utils/servers/request', () => ({
   Post: async () => ({ ArrayData, TotalCount: 3, CurrentPageSize: 10, CurrentPageNum: 1 }),
 }))
 
-test("warehouses of the same name are distinguished, and a refused one isn't chosen", async () => {
+test("warehouses of the same name are distinguished, a refused one isn't chosen, and a second tap clears the choice", async () => {
   const chooser = mount(QPopupWarehouse, {
-    props: { value: '成品库', id: '2', refuse: ({ ID }) => ID === 3 && '调拨库房不能相同' },
+    props: {
+      value: '成品库',
+      id: '2',
+      required: true,
+      refuse: ({ ID }) => ID === 3 && '调拨库房不能相同',
+    },
     global: { plugins: [Vant, screenComponents] },
   })
   chooser.vm.open()
@@ -22,4 +27,6 @@ test("warehouses of the same name are distinguished, and a refused one isn't cho
   expect(chooser.emitted()).not.toHaveProperty('update:id')
   await rows[0].trigger('click')
   expect(chooser.emitted('update:id')).toEqual([[1]])
+  await rows[1].trigger('click')
+  expect(chooser.emitted('update:id')).toEqual([[1], [null]])
 })
