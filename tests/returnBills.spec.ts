@@ -242,7 +242,7 @@ test('a return paid at its audit is scanned by one device, without another payme
   await expect(button(app, '登记入库')).toHaveAttribute('aria-pressed', 'true')
   await scanned.click()
   await buttonWith(app, '登记退货入库单').click()
-  await answer(app, '仍然发布')
+  await answer(app, '扫码采集')
   await expect(card(app, '采集中')).toBeVisible()
 
   const offered = async () =>

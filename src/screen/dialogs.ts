@@ -18,7 +18,7 @@ export interface Question {
   /** The button that destroys something, shown in red. */
   danger?: 'confirm' | 'cancel'
   /** The button that most users will want; `confirm` by default. */
-  main?: 'confirm' | 'cancel'
+  main?: 'confirm' | 'cancel' | 'none'
   /** Whether a notice reports a success or a failure; absent if neither. */
   tone?: Outcome
 }
