@@ -8,8 +8,15 @@ export interface Tag {
   isFixed?: boolean
 }
 
-/** Returns the contents of a record's tags by name. Empty if the text can't be read. */
-export const readTags = (text?: string) => fromJson<Record<string, string>>(text, {})
+type Contents = Record<string, string>
+
+/** Returns the contents of a record's tags by name. Undefined if the text can't be read. */
+function contentsIn(text?: string): Contents | undefined {
+  const stored = fromJson<unknown>(text || '{}', undefined)
+  return typeof stored === 'object' && !Array.isArray(stored) ? (stored as Contents) : undefined
+}
+
+export const readTags = (text?: string): Contents => contentsIn(text) ?? {}
 
 /** Returns a record's tags for editing, first those that the company's `setting` lists. */
 export function editableTags(setting = '', text?: string) {
@@ -32,7 +39,12 @@ export function tagChecks(tags: Tag[]): Check[] {
   ]
 }
 
-export const tagsText = (tags: Tag[]) =>
-  JSON.stringify(
-    Object.fromEntries(tags.filter(({ name }) => name).map(({ name, content }) => [name, content])),
-  )
+/** Returns the text of a record's tags. A stored text that can't be read stays until the user adds a tag. */
+export const tagsText = (tags: Tag[], stored = '') =>
+  !contentsIn(stored) && tags.every(({ content }) => !content)
+    ? stored
+    : JSON.stringify(
+        Object.fromEntries(
+          tags.filter(({ name }) => name).map(({ name, content }) => [name, content]),
+        ),
+      )
