@@ -22,6 +22,7 @@ function company() {
   const [{ SalerName: Saler }] = customers(world)
   return {
     Saler,
+    warehouse: productWarehouses(world)[0].Name,
     ship(codes: string[], buyer = 0) {
       const { ID: SalerID } = customers(world)[buyer]
       const Products = [{ ProductID: 'Chaos', Codes: codes.map((Code) => ({ Code })) }]
@@ -77,6 +78,20 @@ test('goods have come back also when they have left again since', async () => {
   // A return that was made on the device has no bill to be compared with.
   expect(await isBack({ since: before })).toBe('untraceable')
   expect(await isBack({ since: later })).toBe('notFound')
+})
+
+test('goods that come back while they are looked for are found the next time', async () => {
+  const { warehouse, ship, takeBack } = company()
+  ship(bags)
+  const answer = vi.mocked(Post).getMockImplementation() as typeof Post
+  vi.mocked(Post).mockImplementationOnce((async (...asked: Parameters<typeof Post>) => {
+    const info = await answer(...asked)
+    takeBack(bags)
+    return info
+  }) as typeof Post)
+  const look = () => traceReturn(warehouse, bags, { since: before })
+  expect(await look()).toBe('notFound')
+  expect(await look()).toHaveProperty('seen')
 })
 
 test('goods of two customers have come back when that was at one time', async () => {

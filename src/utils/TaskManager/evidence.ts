@@ -172,18 +172,18 @@ export async function traceReturn(
   codes: string[],
   task: { BillNo?: string; since?: string } = {},
 ): Promise<Trace> {
-  const infos = await infosIfEvery(
-    codes,
-    ({ Code, WarehouseName }) =>
-      Code?.Status === CodeState.collected && WarehouseName === warehouse,
-  )
-  const bills = billsOf(infos ?? [])
-  if (infos && (bills.length === 1 || cameAtOnce(infos)))
+  const isThere = ({ Code, WarehouseName }: CodeInfo) =>
+    Code?.Status === CodeState.collected && WarehouseName === warehouse
+  const hasComeBack = (info: CodeInfo) =>
+    returnsOf(info).some(({ BillNo, CreateTime }) =>
+      task.BillNo ? BillNo === task.BillNo : dayjs(CreateTime).isAfter(task.since),
+    )
+  const infos = await infosIfEvery(codes, (info) => isThere(info) || hasComeBack(info))
+  if (!infos) return 'notFound'
+  const bills = billsOf(infos)
+  if (infos.every(isThere) && (bills.length === 1 || cameAtOnce(infos)))
     return foundReturned(warehouse, bills.join('、'))
-  const isOwn = (back: { BillNo: string; CreateTime: string }) =>
-    task.BillNo ? back.BillNo === task.BillNo : dayjs(back.CreateTime).isAfter(task.since)
-  const haveComeBack = await infosIfEvery(codes, (info) => returnsOf(info).some(isOwn))
-  if (!haveComeBack) return 'notFound'
+  if (!infos.every(hasComeBack)) return 'notFound'
   return task.BillNo ? foundReturned(warehouse, task.BillNo) : 'untraceable'
 }
 
