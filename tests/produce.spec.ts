@@ -88,7 +88,8 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await step(app, '包装').click()
   await expect(page.getByText('请先完成上一步【生产】操作！')).toBeVisible()
   await answer(app, '确')
-  await step(app, '生产').click()
+  // A tap beside the steps opens the current one.
+  await app.front.getByRole('article').getByRole('heading').click()
   await expect(button(app, '记录烘烤')).toHaveCount(0)
   await button(app, '记录配料').click()
   await card(app, '低筋小麦粉').getByRole('button').click()

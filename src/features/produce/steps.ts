@@ -12,6 +12,9 @@ const recorded: Partial<Record<StepName, [page: string, model: string]>> = {
   质检: ['/pages/Produce/PlanChecking', 'Create'],
 }
 
+/** Returns the first step that is still to be done. */
+export const currentStep = (steps: PlanStep[]) => steps.find(({ Status }) => Status !== 1)
+
 /** Returns the steps before this one that aren't done yet. */
 const missingBefore = ({ PlanSteps }: PlanProgress, { StepIndex }: PlanStep) =>
   PlanSteps.filter((other) => other.StepIndex < StepIndex && other.Status === 0)
