@@ -64,10 +64,14 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   const before = await flour(app)
   await app.front.getByRole('article').first().click()
   await way(app, '生产领料')
+  const picked = (name: string) => card(app, name).getByLabel('实际领料')
+  await picked('低筋小麦粉').waitFor()
+  for (const count of await app.front.getByLabel('实际领料').all()) await count.fill('0')
+  await button(app, '提交领料请求').click()
+  await answer(app, '取消')
   // This plan only takes flour and cartons.
-  for (const other of ['白砂糖', '核桃仁', '无盐黄油', '食品级铝箔自立袋'])
-    await card(app, other).getByLabel('实际领料').fill('0')
-  await card(app, '低筋小麦粉').getByLabel('实际领料').fill('2.4')
+  await picked('低筋小麦粉').fill('2.4')
+  await picked('五层瓦楞纸箱').fill('20')
   await button(app, '提交领料请求').click()
   await answer(app, '手动从采购项目列表')
   const share = async (name: string, ...counts: string[]) => {
