@@ -19,8 +19,6 @@ export interface SoldGoods extends StoredPackage {
   DemandItemID: number | string
   /** What is in stock, if known. */
   SurplusCount?: number
-  /** Weight of a smallest unit. Only orders have it. */
-  Weight?: number
 }
 
 export type SaleLine = BillLine<SoldGoods>
@@ -41,13 +39,20 @@ export function unshippedLine(item: ProductDemandItem): SaleLine {
   }
 }
 
-/** Like `unshippedLine`, for a task of a device, which may also ask for what isn't in stock yet. */
-export const waitingLine = (item: WaitingItem): SaleLine => ({
-  ...goodsLine({ ...item, PackageRemark: item.PackageUnit, DemandItemID: item.ID }),
-  price: item.SingleAmount,
-  count: item.DemandCount,
-  limit: item.DemandCount,
-})
+/**
+ * Like `unshippedLine`, for a task of a device, which may also ask for what isn't in stock yet. Its row has the form
+ * in which tasks send it.
+ */
+export function waitingLine(item: WaitingItem): SaleLine {
+  const { ID: DemandItemID, PackageUnit: PackageRemark, SurplusCount, Weight: LiteWeight } = item
+  const goods = sentPackage({ ...item, PackageRemark })
+  return {
+    ...goodsLine({ ...goods, TotalCount: 0, SurplusCount, LiteWeight, DemandItemID }),
+    price: item.SingleAmount,
+    count: item.DemandCount,
+    limit: item.DemandCount,
+  }
+}
 
 /** Asks from which batches a line comes. They also set its count, unless it belongs to an order. */
 export const askBatchesForSale = (line: SaleLine) =>
@@ -91,11 +96,7 @@ export function saleItem(line: SaleLine): NewSaleItem {
 /** Converts a line to the form of device tasks, which send goods from stock as they were listed. */
 export function taskItem(line: SaleLine): NewTaskItem {
   const { DemandItemID, PackageRemark, ...goods } = line.row
-  const sold = { SaleCount: unitsOf(line), SingleAmount: line.price ?? 0 }
-  if (!DemandItemID) return { ...goods, ...sold }
-  const { PackageRemark: _, ...named } = sentPackage(line.row)
-  const { SurplusCount, Weight: LiteWeight } = goods
-  return { ...named, TotalCount: 0, SurplusCount, LiteWeight, ...sold }
+  return { ...goods, SaleCount: unitsOf(line), SingleAmount: line.price ?? 0 }
 }
 
 const outItem = ({ ID: StorageID, units: OutCount, remark: OutRemark, cost: Cost = 0 }: Share) => ({
