@@ -11,6 +11,8 @@ const config: CapacitorConfig = {
   plugins: {
     // Send requests natively, so that servers don't have to allow the app's origin.
     CapacitorHttp: { enabled: true },
+    // On iOS, this plugin keeps the app above an open keyboard. No code has to call it.
+    Keyboard: { resize: 'native' },
     // Keep the splash screen until the first page has been rendered.
     SplashScreen: { launchAutoHide: false },
     // Only replaces the app's resources on request (src/platform/resources.ts), and contacts no server.
