@@ -10,7 +10,7 @@ import { headOf, readLines } from '../sales/saleEntry'
 import { lineFor, parcelsOf } from '../sales/scannedSales'
 import { addOutItems, newBill, refuseLocked, settleGoods } from '../sales/selling'
 import { allContentsOf, noteCodes } from '../scans/ledger'
-import type { Cause } from '../stock'
+import { type Cause, total } from '../stock'
 import { splitRefund } from './balance'
 import { refundFor } from './returnBills'
 import { settledAtAudit } from './returning'
@@ -48,7 +48,7 @@ function resell(
   for (const { shares } of parcels) refuseLocked(world, shares)
   const lines = readLines(context, sent)
   refuseOthers(request, lines)
-  const price = priceOf(lines)
+  const price = total(lines.map((line) => priceOf([line])))
   const terms = readTerms(context, 'sale', sent, price)
   const head = headOf(sent)
   const bill = newBill(context, {
