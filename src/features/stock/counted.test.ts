@@ -8,18 +8,18 @@ const all = Array.from(
   (_, i) => ({ ID: String(i), name: `n${i}`, stock: i }) as Ware<object>,
 )
 
-/** Servers may return fewer rows than requested. */
+/** Servers may return fewer rows than requested, and omit the total. */
 const query = vi.fn(async ({ PageNum = 1, PageSize = 10, Keyword }: WantedPage) => {
   const found = all.filter(({ name }) => !Keyword || name === Keyword)
   const size = Math.min(PageSize, 90)
   const ArrayData = found.slice((PageNum - 1) * size, PageNum * size)
-  const counts = { TotalCount: found.length, CurrentPageSize: size, CurrentPageNum: PageNum }
+  const counts = { TotalCount: 0, CurrentPageSize: size, CurrentPageNum: PageNum }
   return { ArrayData, ...counts }
 })
 
 test.each([
   ['one', 1, 1],
-  ['a few that lie far behind', 5, 4],
+  ['a few that lie far behind', 5, 5],
   ['hundreds', 300, 5],
 ])('%s are read again in few requests', async (_, count, requests) => {
   query.mockClear()

@@ -1,6 +1,5 @@
 import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
-import { isSameId } from '@/records/ids'
 import type { Page } from '@/records/operations'
 import { findRow } from '@/utils/servers/pages'
 import { askShares, type Batch, type Movement } from './allocation'
@@ -79,37 +78,26 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
   if (shares) line.batchChoice = { units: taken, shares }
 }
 
-/** Up to this many wares are looked up one by one, which is faster than loading the whole list. */
-const FEW = 3
+/** Up to this many wares are looked up by name at once, which is faster than loading a long list page by page. */
+const FEW = 20
 
-/** Finds wares in a list, with few requests even for many of them. Returns their stock by id. */
+/** Finds wares in a list. Returns their stock by id. */
 async function stockIn<Row>(query: Query<Row>, wares: Ware<Row>[]) {
-  const missing = new Map(wares.map((ware) => [String(ware.ID), ware]))
   const found = new Map<string, number>()
 
-  async function find(wanted: WantedPage) {
-    const page = await query(wanted)
-    for (const { ID, stock } of page.ArrayData)
-      if (missing.delete(String(ID))) found.set(String(ID), stock)
-    return page
-  }
-
-  let pagesLeft = FEW
-  for (let PageNum = 1, seen = 0; pagesLeft > 0 && missing.size > pagesLeft; PageNum++) {
-    const { ArrayData, TotalCount } = await find({ PageNum, PageSize: 100, Keyword: '' })
-    seen += ArrayData.length
-    const left = (TotalCount || Infinity) - seen
-    pagesLeft = ArrayData.length ? Math.ceil(left / ArrayData.length) : 0
-  }
-  if (pagesLeft > 0)
-    await Promise.all(
-      [...missing.values()].map(({ ID, name }) =>
-        findRow(
-          (page) => find({ ...page, Keyword: name }),
-          (ware) => isSameId(ware.ID, ID),
-        ),
-      ),
+  function search(Keyword: string, wanted: Ware<Row>[]) {
+    const missing = new Set(wanted.map(({ ID }) => String(ID)))
+    return findRow(
+      (page) => query({ ...page, Keyword }),
+      ({ ID, stock }) => {
+        if (missing.delete(String(ID))) found.set(String(ID), stock)
+        return missing.size === 0
+      },
     )
+  }
+  await Promise.all(
+    wares.length > FEW ? [search('', wares)] : wares.map((ware) => search(ware.name, [ware])),
+  )
   return found
 }
 
