@@ -4,7 +4,7 @@ import type { SentGoods } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
 import { shortageText } from './lineCounts'
 import { type TaskKind, wantedBy } from './taskKind'
-import { type CustomerTask, isMixed } from './taskStore'
+import { type CustomerTask, collectedCount, isMixed } from './taskStore'
 
 /** Returns why a task can't be submitted: its first line that holds more or less than it asks for. */
 export function countsRefusal<Task extends CustomerTask>(
@@ -26,7 +26,9 @@ async function tellDeletion<Task extends CustomerTask>(kind: TaskKind<Task>, Tas
   const nextStep = kind.isStrict() ? '请继续采集' : '请继续采集或重新提交'
   const text = missing.length
     ? `删除成功，${missing.join('、')}，${nextStep}`
-    : '删除成功,请重新提交'
+    : task && collectedCount(task) === 0
+      ? '删除成功'
+      : '删除成功,请重新提交'
   ShowToast.good(text, 'tts')
 }
 
