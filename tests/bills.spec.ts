@@ -141,7 +141,7 @@ test('a purchase lists each material once, and switches to the supplier with an 
   await button(app, '删除').click()
   await answer(app, '确定')
   await button(app, '完成采购').click()
-  await expect(page.getByText('您还没有添加采购项目').last()).toBeVisible()
+  await expect(page.getByText('请添加采购项目')).toBeVisible()
 })
 
 test('goods are sold from chosen batches, with a discount and partly on credit', async ({

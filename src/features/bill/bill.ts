@@ -66,8 +66,11 @@ interface Bill<Row, Head extends object>
   settings?: string[]
   /** Loads initial values, such as the lines of an order. */
   load?: (settings: Settings) => Promise<Partial<BillFields<Row, Head>>>
-  /** Heading of the lines, message if there are none, and label of the button for `askBatches`. */
-  texts: { list: string; none: string; askBatches?: string }
+  /**
+   * Heading of the lines, text if there are none, message if the bill is then submitted (`none` by default), and
+   * label of the button for `askBatches`.
+   */
+  texts: { list: string; none: string; refusal?: string; askBatches?: string }
   /** Labels of the amounts; those of a sale by default. */
   words?: SettlementWords
   /** The bill sends only the name of the account that pays or is paid, not its id. */
@@ -192,7 +195,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       const uncounted = lines.find(countProblemOf)
       const lineWithoutBatches = lines.find((line) => needsBatches(line, fields))
       return [
-        [lines.length, bill.texts.none, bill.add],
+        [lines.length, bill.texts.refusal ?? bill.texts.none, bill.add],
         ...(bill.checks?.(fields, settings.value) ?? []),
         [
           !uncounted,
