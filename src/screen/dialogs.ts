@@ -86,6 +86,8 @@ export interface CountQuestion {
   whole?: boolean
   /** An empty field leaves the count as it is. The placeholder should say so. */
   mayStay?: boolean
+  /** Message if something else is typed. */
+  notNumber?: string
   /** Returns why a count is refused, which keeps the dialog open. */
   refuse?: (count: number) => string | false | undefined
 }

@@ -24,6 +24,7 @@ export const disinfectants: StockListKind<StoredItem> = {
     listed: ({ name }) => `【${name}】已添加到领用清单 请勿重复添加`,
     askCount: ({ name }) => `输入【${name}】使用数量`,
     typeCount: '输入使用数量',
+    refusedCount: '请输入有效的使用数量',
     added: '添加成功,请配置出库批次',
     recordedStock: (ware) => `当前库存余量 ${weighed(ware)}`,
     count: '使用数量',

@@ -13,6 +13,7 @@ export const billTexts = (purpose: BillPurpose) => {
     listed: ({ name }: Ware) => `【${name}】已添加到${purpose}清单 请勿重复添加`,
     askCount: ({ name }: Ware) => `输入【${name}】${asked}`,
     typeCount: `输入${asked}`,
+    refusedCount: '请输入有效的数量数字',
     /** Shown after a line is added. Empty if its card says enough. */
     added: '',
     recordedStock: (ware: Ware) => `当前记录库存量 ${weighed(ware)}`,
