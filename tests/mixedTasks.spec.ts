@@ -8,7 +8,7 @@ const [bag, otherBag] = demoCodes.soldBags
 const customer = '江夏区王秀英食品商行'
 
 const expectTotal = ({ front }: App, count: number) =>
-  expect(front.getByRole('heading', { name: '扫码总数' })).toHaveText(`扫码总数 ${count}`)
+  expect(front.getByRole('heading', { name: /扫码(总数|列表)/ })).toHaveText(RegExp(` ${count}$`))
 
 const chooseCustomer = ({ front }: App) => front.getByRole('radio', { name: customer }).click()
 

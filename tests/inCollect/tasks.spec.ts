@@ -175,7 +175,7 @@ test('users are told if a colleague on the same handheld collects for the same p
   await answer(app, '继续同步')
   await app.injectFaults({ path: '/api/collect/TaskMarkSync', loseReply: true })
   await button(app, '确认创建').click()
-  await expect(page.getByText('网络错误')).toBeVisible()
+  await expect(page.getByText('未收到服务器答复')).toBeVisible()
   await button(app, '确认创建').click()
   await answer(app, '返回')
 

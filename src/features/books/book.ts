@@ -48,8 +48,7 @@ const goodResults = ['正常', '合格', '良好', '优秀', '验收通过']
 
 /** Colours a result by whether it is good. */
 export const resultOf = (text: string): Toned => ({
-  // Production plans use another spelling.
-  text: text.replace('其它', '其他'),
+  text,
   tone: goodResults.includes(text) ? 'good' : 'bad',
 })
 

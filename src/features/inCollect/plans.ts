@@ -52,7 +52,7 @@ export async function confirmSharedPlan(PlanID: string): Promise<boolean> {
   const names = joinNames(users.map(userOf)) || '其他用户'
   return agrees({
     title: '他人正在采集',
-    message: `${names}在本机为此计划采集的数码尚未提交。\n已扫过的产品请勿重复扫描，请先与其核对！`,
+    message: `${names}在本机为此计划采集的数码尚未提交。\n已扫过的产品请勿重复扫描，请先与其核对！\n使用托盘时，请另起新托盘，勿续装其未满的托盘。`,
     confirmText: '继续同步',
   })
 }

@@ -43,7 +43,7 @@ export const listedReturnFacts = (bill: ProductStorageRevokeBill): Record<string
 /** Who returns goods or has asked to, and where the goods go. */
 export const returnFacts = (bill: RevokeApplyBill | ReturnHead): Record<string, Fact> => ({
   客户名称: party(bill.Customer),
-  退货日期: ShowDate(bill.BillTime),
+  退货日期: bill.BillTime,
   销售员: bill.Creater,
   收货库房: bill.WarehouseName,
   收货人: bill.Contact,

@@ -148,7 +148,7 @@ export function pickedProduct(picking: Picking): Card {
     title: picking.ItemName,
     state: pickedCount(picking, count(picking.PickingCount)),
     facts: {
-      领料类型: picking.PickingType,
+      领料方式: picking.PickingType,
       规格: ToPackageName(picking.Specification) || `${Weight}${WeightUnit}/${Unit}`,
       类型: picking.ItemType,
       品牌: brandText(picking.ItemBrand),
