@@ -2,7 +2,16 @@ import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Component, defineComponent, h, ref } from 'vue'
-import { configurePages, deliverScan, frontPage, openPage, pressBack, restartAt } from '@/screen'
+import {
+  configurePages,
+  deliverScan,
+  frontPage,
+  interruptAt,
+  openPage,
+  pressBack,
+  restartAt,
+  resumeAt,
+} from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { SqlHelper } from '../device/SqlHelper'
@@ -705,7 +714,17 @@ test('a stored record whose answer was lost is saved again without a question', 
   expect(kept.isOpen.value).toBe(false)
 })
 
-test('lines that two people have changed are shown side by side before one of them goes over the other', async () => {
+test.each([
+  ['while a form was open', async () => {}],
+  [
+    'while its user had to sign in again',
+    async () => {
+      await interruptAt('/list', 'shen')
+      await resumeAt('/list', 'shen')
+      await vi.advanceTimersByTimeAsync(0)
+    },
+  ],
+])('lines that a colleague has changed %s are shown beside those of the user', async (_, pass) => {
   const stored = { Name: '面粉', Count: '', goods: [{ name: '面粉', units: 200, left: 9 }] }
   load = latest = async () => structuredClone(stored)
   await open('/goods')
@@ -714,6 +733,7 @@ test('lines that two people have changed are shown side by side before one of th
   const [line] = fields.value.goods as Goods[]
   line.units = 201
   stored.goods[0].units = 202
+  await pass()
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   expect(form.conflict.value).toEqual({ stored: { 面粉: '202袋' }, typed: { 面粉: '201袋' } })

@@ -69,3 +69,12 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
   })
   return renewal
 }
+
+/**
+ * Also reloads up-to-date records once their user has signed in again. Only for what stands beside a form, such as
+ * stock: what a form began with must stay.
+ */
+export function renewAfterLogin(renewal: Renewal) {
+  // While the page is parked, this only marks them as old.
+  watch(useParked(), (isParked) => isParked && renewal.renew(), { flush: 'post' })
+}
