@@ -30,7 +30,10 @@ async function opening(browser: Browser, address: string) {
     new MutationObserver((_, observer) => {
       if (!document.querySelector('form button[type=submit]')) return
       observer.disconnect()
-      requestAnimationFrame(() => setTimeout(() => performance.mark('usable')))
+      // The next frame may begin before the form is painted, the one after it can't.
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => setTimeout(() => performance.mark('usable'))),
+      )
     }).observe(document, { childList: true, subtree: true })
   })
   await page.goto(address)
