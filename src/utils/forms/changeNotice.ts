@@ -5,9 +5,10 @@ export const READING_TIME = 1000
 
 /**
  * Returns a function that reads a record again before it is sent. That returns false if the record has changed,
- * after telling the user, or if reading fails. `shown` returns what the user sees of the record.
+ * after telling the user, or if reading fails. `shown` returns what the user sees of the record, and `changedBefore`
+ * whether it had changed already without their notice.
  */
-export function useChangeNotice(shown: () => unknown) {
+export function useChangeNotice(shown: () => unknown, changedBefore = () => false) {
   let notice = { time: 0, shown: '' }
   return async (read: () => Promise<boolean>): Promise<boolean> => {
     const before = JSON.stringify(shown())
@@ -15,7 +16,8 @@ export function useChangeNotice(shown: () => unknown) {
     if (before === notice.shown && Date.now() - notice.time < READING_TIME) return false
     if (!(await read())) return false
     const now = JSON.stringify(shown())
-    if (now === before) return true
+    const wasChanged = changedBefore()
+    if (now === before && !wasChanged) return true
     notice = { time: Date.now(), shown: now }
     toast.bad('数据刚刚更新，请核对后再提交')
     return false

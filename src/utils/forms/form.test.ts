@@ -745,6 +745,30 @@ test.each([
   expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
 })
 
+test('changes that arrive after a login are noticed before a form is sent', async () => {
+  const stored = { Name: '牛肉', Count: '' }
+  load = () => new Promise((resolve) => setTimeout(() => resolve({ ...stored }), 1000))
+  await open('/form')
+  load = false
+  await vi.advanceTimersByTimeAsync(1000)
+  form.fields.value.Count = '2'
+  form.reading?.renew()
+  await interruptAt('/list', 'shen')
+  stored.Name = '羊肉'
+  await resumeAt('/list', 'shen')
+  await vi.advanceTimersByTimeAsync(1000)
+  // The login may expire again before anybody has noticed.
+  await interruptAt('/list', 'shen')
+  await resumeAt('/list', 'shen')
+  expect(form.fields.value).toEqual({ Name: '羊肉', Count: '2' })
+  await form.submit()
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  await form.submit()
+  expect(save).toHaveBeenCalledOnce()
+})
+
 test('choices that depend on each other are never mixed from those of two people', async () => {
   const stored = { Name: '面粉', Count: '5千克', BillTime: '8:00' }
   load = latest = async () => structuredClone(stored)

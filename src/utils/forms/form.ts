@@ -1,5 +1,5 @@
-import { provide } from 'vue'
-import { masked, toast, usePage } from '@/screen'
+import { provide, watch } from 'vue'
+import { masked, toast, usePage, useParked } from '@/screen'
 import { type Reading, useReading } from '../servers/reading'
 import { problemOf } from '../servers/renewal'
 import { useChangeNotice } from './changeNotice'
@@ -51,7 +51,22 @@ export function useForm<Fields extends object>(
       })
     : undefined
 
-  const isUnchangedBy = useChangeNotice(() => entry.value.fields)
+  const loadedText = () => JSON.stringify(entry.value.original)
+  /** What was loaded when the user had to sign in again. Undefined once they have submitted since. */
+  let knownText: string | undefined
+  const isParked = useParked()
+  watch(isParked, () => {
+    if (isParked.value && reading) knownText ??= loadedText()
+  })
+
+  /** Whether a reading that went on after the login has brought changes. They may have gone unnoticed. */
+  function changedSinceLogin() {
+    const known = knownText
+    knownText = undefined
+    return known !== undefined && known !== loadedText()
+  }
+
+  const isUnchangedBy = useChangeNotice(() => entry.value.fields, changedSinceLogin)
 
   /** Reads again what colleagues may have changed. Returns false if that fails, after telling the user. */
   async function succeeds(read: () => Promise<unknown>) {
@@ -78,6 +93,7 @@ export function useForm<Fields extends object>(
   }
 
   async function end(sent: Fields) {
+    knownText = undefined
     if (closeAfter === false) {
       entry.value = begin(isStored ? sent : loaded, isStored)
       entry.value.noticeTime = Date.now()
