@@ -156,6 +156,8 @@ interface Booking {
   submit: string
   /** What the second phone shows of the first one's work. */
   shown: string
+  /** What it says if it is submitted once more, as the same may have been entered twice. */
+  refusal?: string
 }
 
 const openFirst = (text: string, action: string) => async (phone: App) => {
@@ -171,6 +173,7 @@ const bookings: Record<string, Booking> = {
     fill: ({ front }) => front.getByLabel('本次收款').fill('638'),
     submit: '提交收款信息',
     shown: '历史收款记录(1)',
+    refusal: '请输入收款金额',
   },
   'a purchase on credit': {
     path: '/api/bill/CreatePurchaseDebtRefundBill',
@@ -179,6 +182,7 @@ const bookings: Record<string, Booking> = {
     fill: ({ front }) => front.getByLabel('本次还款').fill('20'),
     submit: '提交还款信息',
     shown: '历史还款记录(1)',
+    refusal: '请输入还款金额',
   },
   'the goods of a sale': {
     path: '/api/bill/CreateSaleRevokeBill',
@@ -187,6 +191,7 @@ const bookings: Record<string, Booking> = {
     fill: ({ front }) => front.getByLabel('本次退货').fill('2'),
     submit: '登记销售退货',
     shown: '历史退货：2袋',
+    refusal: '请输入有效的数量',
   },
   'the goods of an order': {
     path: '/api/bill/CreateSaleCollectTask',
@@ -202,11 +207,12 @@ const bookings: Record<string, Booking> = {
   },
 }
 
-for (const [name, { path, page, open, fill, submit, shown }] of Object.entries(bookings))
+for (const [name, booking] of Object.entries(bookings))
   test(`${name}: whoever books second is shown the first booking, and nothing is sent`, async ({
     app,
     browser,
   }) => {
+    const { path, page, open, fill, submit, shown, refusal } = booking
     const other = await openOnOtherPhone(app, browser)
     for (const phone of [app, other]) {
       await phone.open(page)
@@ -220,6 +226,12 @@ for (const [name, { path, page, open, fill, submit, shown }] of Object.entries(b
     await expect(other.page.getByText('请核对后再提交')).toBeVisible()
     await expect(other.page.getByText(shown)).toBeInViewport()
     await other.screenshot(`second-${path.split('/').pop()}`)
+    // Taps are ignored until users have had a moment to read the notice.
+    if (refusal)
+      await expect(async () => {
+        await button(other, submit).click()
+        await expect(other.page.getByText(refusal)).toBeVisible({ timeout: 500 })
+      }).toPass()
     expect(await app.calls(path)).toHaveLength(1)
   })
 
