@@ -65,7 +65,7 @@ export interface Balance {
   debt: number
   /** What was paid, minus refunds. */
   paid: number
-  /** What was paid beyond the price of the shipped goods. Negative if some of that is still owed. */
+  /** What was paid beyond the discounted price of the shipped goods. Negative if some of that is still owed. */
   overpaid: number
   /** What is still to be refunded for returned goods. */
   refundDue: number

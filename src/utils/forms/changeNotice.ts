@@ -6,7 +6,7 @@ export const READING_TIME = 1000
 /**
  * Returns a function that reads a record again before it is sent. That returns false if the record has changed,
  * after telling the user, or if reading fails. `shown` returns what the user sees of the record, and `changedBefore`
- * whether it had changed already without their notice.
+ * whether it had already changed without a notice.
  */
 export function useChangeNotice(shown: () => unknown, changedBefore = () => false) {
   let notice = { time: 0, shown: '' }

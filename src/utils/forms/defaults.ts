@@ -63,18 +63,17 @@ export function useDefaults<Fields extends object>(
   initial: () => Partial<Fields>,
   isBegun: () => boolean,
 ) {
-  const begin = (): DatedRecord<Fields> => ({
-    fields: fields.value,
+  const begin = () => ({
     original: copy(fields.value),
     defaults: initial(),
-    chosenDates: [],
+    chosenDates: [] as string[],
   })
   let record = begin()
   gatherDates((date) => record.chosenDates.push(date))
   usePage().onTimePassed(() => {
     const isChanged = JSON.stringify(fields.value) !== JSON.stringify(record.original)
     if (isChanged || record.chosenDates.length > 0 || isBegun()) return
-    renewDefaults({ ...record, fields: fields.value }, initial())
+    renewDefaults({ fields: fields.value, ...record }, initial())
   })
   return () => {
     Object.assign(fields.value, initial())
