@@ -7,7 +7,7 @@ import { Post, ServerFailure } from '../../utils/servers/request'
 import { leavesDebt, refundFor } from '../money/refund'
 import { initialTerms, settle } from '../money/settlement'
 import { readRefundable, readReturnable, readSaleBalance } from './balance'
-import { closingNote } from './closing'
+import { closingNote, readDueBalance } from './closing'
 
 vi.mock('../../utils/servers/request', async (original) => ({
   ...(await original<typeof import('../../utils/servers/request')>()),
@@ -133,7 +133,7 @@ test('users who may not see repayments are warned, and still deduct what the set
 })
 
 test('users who close an order are told what its customer has paid too much, or still owes', async () => {
-  const { DemandBillNo, ship, publish, close, repay, giveBack } = company()
+  const { DemandBillNo, settlement, ship, publish, close, repay, giveBack } = company()
   const sale = ship(4)
   // A device is still going to ship this one.
   publish(1)
@@ -141,8 +141,7 @@ test('users who close an order are told what its customer has paid too much, or 
   expect(await closingNote(DemandBillNo)).toContain('尚欠 ¥148.00')
   repay(148)
   expect(await closingNote(DemandBillNo)).toContain('没有欠款')
-  repay(2)
-  await giveBack(sale, 1)
+  repay(50)
   const note = await closingNote(DemandBillNo)
   expect(note).toContain('多付 ¥50.00')
 
@@ -151,6 +150,12 @@ test('users who close an order are told what its customer has paid too much, or 
   expect(await closingNote(DemandBillNo, open)).toBe('')
   close()
   expect(await closingNote(DemandBillNo, open)).toBe(note)
+  expect(await readDueBalance(settlement())).toMatchObject({ debt: 190 })
+
+  // Some servers count returned goods as not shipped.
+  await giveBack(sale, 4)
+  expect(await closingNote(DemandBillNo, open)).toContain('请与财务核对')
+  expect(await readDueBalance(settlement())).toBeUndefined()
 })
 
 test('users who see neither settlements nor settings are told to ask the accountant', async () => {

@@ -22,13 +22,20 @@ async function readOpenOrder(BillNo: string) {
   return order && { order, untaken: totalOf(BillItems.map(unshippedLine)) }
 }
 
-/** Reads the balance of an order's settlement, without goods of this price, which will never be shipped. */
-const readBalanceWithout = (unshipped: number, settlement: SaleSettlementBill) =>
-  readSettlementBalance(settlement, '', {
-    shipped: $c(settlement.TotalAmount).subtract(unshipped).value,
-  })
+/**
+ * Reads the balance of an order's settlement, without goods of this price, which will never be shipped. Undefined if
+ * others came back: servers may count them as not shipped, too.
+ */
+async function readBalanceWithout(unshipped: number, settlement: SaleSettlementBill) {
+  const shipped = $c(settlement.TotalAmount).subtract(unshipped).value
+  const balance = await readSettlementBalance(settlement, '', { shipped })
+  return unshipped && balance.returnCount ? undefined : balance
+}
 
-/** Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. */
+/**
+ * Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. Undefined
+ * if that can't be told.
+ */
 export async function readDueBalance(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
   // Users may lack access to the order.
@@ -50,7 +57,9 @@ async function noteOn(BillNo: string, deletedSale?: string) {
     // If the setting is refused, there may be a settlement that this user may not see.
     return settings && settings.SaleSettlementOpportunity !== '1' ? '' : undefined
   }
-  const { overpaid } = await readBalanceWithout(unshipped, settlement)
+  const balance = await readBalanceWithout(unshipped, settlement)
+  if (!balance) return '订货单审核时已结算，并有退货。客户还欠多少，请与财务核对'
+  const { overpaid } = balance
   const standing = overpaid
     ? `${overpaid > 0 ? '多付' : '尚欠'} ${moneyText(Math.abs(overpaid))}`
     : '没有欠款'
