@@ -4,6 +4,8 @@ import type { Verdict } from './VerdictPopup.vue'
 
 /** A bill that may be settled when it is approved. */
 export interface AuditedBill extends AuditedRecord {
+  /** False once somebody has decided. */
+  isWaiting: boolean
   total: number
   /** Balance of the sale whose goods are returned. */
   saleBalance?: Balance
