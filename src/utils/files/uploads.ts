@@ -7,7 +7,7 @@ import {
   shallowReactive,
   watch,
 } from 'vue'
-import { toast, waitFor } from '@/screen'
+import { toast, useParked, waitFor } from '@/screen'
 
 /** Progress of uploading the files that the user has picked for a field. */
 export interface Uploads {
@@ -19,6 +19,7 @@ export interface Uploads {
 
 /** Combines the uploads of all fields of a form. */
 export function useUploads() {
+  const isParked = useParked()
   const fields = shallowReactive(new Set<Readonly<Ref<Uploads>>>())
   const count = (part: 'ended' | 'total') =>
     [...fields].reduce((sum, { value }) => sum + value[part], 0)
@@ -31,12 +32,14 @@ export function useUploads() {
     /** Whether there are pictures that the form's fields don't contain yet. */
     any: () => count('total') > 0 || someFailed(),
 
-    /** Waits for the uploads. Returns false if some have failed or the user stops waiting. */
+    /** Waits for the uploads. Returns false if some have failed, the user stops waiting, or the login has expired. */
     async succeed() {
       if (!haveEnded()) {
-        const ended = new Promise((resolve) => watch(haveEnded, resolve, { once: true }))
+        const ended = new Promise((resolve) =>
+          watch(() => haveEnded() || isParked.value, resolve, { once: true }),
+        )
         const text = () => `图片上传中 ${count('ended') + 1}/${count('total')}`
-        if (!(await waitFor(ended, text))) return false
+        if (!(await waitFor(ended, text)) || isParked.value) return false
       }
       if (someFailed()) toast.bad('有图片上传失败，请重新上传或删除')
       return !someFailed()

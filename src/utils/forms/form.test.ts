@@ -370,6 +370,19 @@ test('waits for running uploads unless Back is pressed, and leaves out none that
   expect(save).toHaveBeenCalledOnce()
 })
 
+test('a form that is set aside while its pictures are uploaded covers no other page, and is not sent', async () => {
+  form.fields.value = { Name: '牛肉', Count: '2' }
+  upload.value = { total: 2, ended: 1, failed: false }
+  const submitted = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  await interruptAt('/list', 'shen')
+  await submitted
+  upload.value = stored
+  await vi.advanceTimersByTimeAsync(0)
+  expect(feedback.masks).toEqual([])
+  expect(save).not.toHaveBeenCalled()
+})
+
 test("a form without an answer can't be changed until the user knows whether it was booked", async () => {
   feedback.toast = ''
   await lose(form)
