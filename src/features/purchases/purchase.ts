@@ -40,6 +40,12 @@ export const newLine = (item: StorageItem) =>
     Checked: 'off',
   })
 
+/** Sets the production date, and makes the batch number from it. Confirming the same date keeps what was typed. */
+export function takeDate({ row }: PurchaseLine, date: string) {
+  if (date === row.ProductionDate && row.BatchNo) return
+  Object.assign(row, { ProductionDate: date, BatchNo: date.replaceAll('-', '') })
+}
+
 /** Returns a line for a material on demand bills. The user adds the details of the batch that arrives. */
 export const demandedLine = (item: MergedDemandItem): PurchaseLine => ({
   ...lineOf({
