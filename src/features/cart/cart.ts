@@ -1,7 +1,8 @@
+import { totalOf } from '@/features/bill/lines'
 import type { StoredPackage } from '@/records/productStock'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import type { RecordLine } from '@/utils/forms/recordLines'
-import { priceText } from '@/utils/QLib/money'
+import { moneyText, priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
 
 /** Goods that can be chosen, from the catalogue or from a stored bill. */
@@ -25,6 +26,13 @@ export interface CartLine<Goods = StoredPackage> {
 export const nameOf = ({ Brand, Name }: StoredPackage) => withBrand(Brand, Name)
 
 export const firstUnpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)
+
+/** Describes a cart, so that users can find its bill in a list without sums. */
+export const cartText = (cart: CartLine[]) =>
+  [
+    moneyText(totalOf(cart)),
+    cart.map(({ goods, count }) => `${goods.Name} ${count}${goods.PackageUnit}`).join('，'),
+  ].join(' ')
 
 /** Converts goods of a stored line, whose weight fields have other names than those of the catalogue. */
 export const storedGoods = <Item extends StoredPackage & { Weight: number; WeightUnit: string }>(
