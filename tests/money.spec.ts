@@ -209,7 +209,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
   await app.front.getByLabel('收款优惠').fill('100')
   await button(app, '提交收款信息').click()
   await expect(app.page.getByText('没有发货的产品请单独核销')).toBeVisible()
-  await app.front.getByLabel('收款优惠').fill('192')
+  await button(app, '填入核销金额').click()
   await app.screenshot('undueDebt')
   await button(app, '提交收款信息').click()
   await expect(app.front.getByText('已全部还清')).toBeVisible()

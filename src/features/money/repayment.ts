@@ -1,6 +1,5 @@
 import type { DebtRefund, DebtRefundBill } from '@/records/settlements'
 import { $c, centsUpTo } from '@/utils/amounts/exact'
-import { moneyText } from '@/utils/QLib/money'
 import type { Balance } from './refund'
 
 /** A debt that is paid off in parts, by a customer or by the company. */
@@ -35,9 +34,6 @@ export const neverPaid = (open: number, { paid, debt }: Pick<Balance, 'paid' | '
 /** Returns the part of a customer's debt that is for goods which a closed order never shipped: it isn't due. */
 export const neverShipped = (open: number, { debt }: Pick<Balance, 'debt'>) =>
   $c(open).subtract(debt).value
-
-export const writeOffHint = (undue: number) =>
-  `请单独核销：本次收款和收款优惠都填 ${moneyText(undue)}`
 
 /** Limits a payment to the debt, and its allowance to the payment. Returns the resulting amounts. */
 export function paymentOf(amount: number, allowance: number, open: number) {
