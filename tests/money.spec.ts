@@ -205,8 +205,23 @@ test('a closed order leads to the debt for goods that never left, until that is 
   await card(app, customer).filter({ hasText: '¥384.00' }).click()
   await choose(app, '欠账还款')
   await expect(app.front.getByText('剩余挂账中有 ¥192.00 的产品没有发货')).toBeVisible()
-  await app.front.getByLabel('本次收款').fill('192')
-  await app.front.getByLabel('收款优惠').fill('100')
+  await app.front.getByLabel('本次收款').fill('92')
+  await button(app, '提交收款信息').click()
+  await expect(question).toContainText('客户只欠 ¥0.00')
+  // A colleague enters the same payment before the question is answered.
+  const [{ BillNo: SettlementBillNo }] = (
+    await post('/api/Bill/QuerySaleSettlementBills', { Keyword: BillNo })
+  ).ArrayData
+  await post('/api/bill/CreateSaleDebtRefundBill', {
+    ...{ SettlementBillNo, DebtRefundAmount: 92, DebtRefundPaymentAmount: 92 },
+    StoreAccount: '清河农商银行基本户',
+  } as unknown as Request<'/api/bill/CreateSaleDebtRefundBill'>)
+  await answer(app, '确定')
+  await expect(app.page.getByText('数据刚刚更新')).toBeVisible()
+  expect(await owes()).toBe(owed + 100)
+
+  await app.front.getByLabel('本次收款').fill('100')
+  await app.front.getByLabel('收款优惠').fill('50')
   await button(app, '提交收款信息').click()
   await expect(app.page.getByText('没有发货的产品请单独核销')).toBeVisible()
   await button(app, '填入核销金额').click()

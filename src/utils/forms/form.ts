@@ -86,9 +86,12 @@ export function useForm<Fields extends object>(
     return isUnchangedBy(async () => !isDoubtful || succeeds(reading.renew))
   }
 
+  /** Reads the figures again. Returns false if that fails or they have changed, after telling the user. */
+  const areFiguresCurrent = async () => !readFigures || isUnchangedBy(() => succeeds(readFigures))
+
   /** Only reads the figures once all is filled in, so that nobody waits to be told what is missing. */
   async function confirm(): Promise<boolean | undefined | Partial<Fields>> {
-    if (readFigures && !(await isUnchangedBy(() => succeeds(readFigures)))) return false
+    if (!(await areFiguresCurrent())) return false
     return options.confirm ? options.confirm(entry.value.fields) : true
   }
 
@@ -110,5 +113,5 @@ export function useForm<Fields extends object>(
     () => askToLeave([entry.value], page.close),
   )
 
-  return { ...record, reading }
+  return { ...record, reading, areFiguresCurrent }
 }
