@@ -9,6 +9,9 @@ export function keepFieldInSight() {
   })
 }
 
+/** Takes the focus from the field that has it, which also closes the keyboard. */
+export const leaveField = () => (document.activeElement as HTMLElement | null)?.blur?.()
+
 /** Marks the document while somebody navigates with Tab. Other keys don't count, as scanners type, too. */
 export function markTabKeyUse() {
   const { classList } = document.documentElement

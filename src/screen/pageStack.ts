@@ -1,6 +1,7 @@
 import { type Component, computed, markRaw, reactive, ref, shallowReactive, watch } from 'vue'
 import { type PageParams, readAddress } from './address'
 import { endOldToast, feedback, type Mask, toast } from './feedback'
+import { leaveField } from './keyboard'
 import { finishScans, hasPendingScans } from './scanQueue'
 import type { OpenView } from './views'
 
@@ -147,7 +148,7 @@ async function arrive(address: string, place: (page: LivePage) => void, asker?: 
   try {
     const page = await load(address, asker)
     if (!page) return asker?.(undefined)
-    leaveFront()
+    leaveField()
     endOldToast()
     place(page)
     // A page that can't be loaded now is loaded when it is opened.
@@ -204,9 +205,6 @@ async function load(address: string, asker?: LivePage['asker']): Promise<LivePag
     handlers: { back: [], hasInput: [], buttons: {} },
   })
 }
-
-// Closes the keyboard, which belongs to the page that is left.
-const leaveFront = () => (document.activeElement as HTMLElement | null)?.blur?.()
 
 const onTop = (page: LivePage) => stack.push(page)
 
@@ -268,7 +266,7 @@ export function resume(user: string) {
   const pages = takeParked(user)
   if (!pages.length) return
   moves++
-  leaveFront()
+  leaveField()
   stack.push(...pages)
 }
 
@@ -284,7 +282,7 @@ export async function switchTab(path: string) {
     )
   }
   moves++
-  leaveFront()
+  leaveField()
   stack.splice(0, stack.length, open)
 }
 
@@ -300,7 +298,7 @@ export function closePage(page: LivePage, answer?: unknown) {
   }
   page.answer = answer
   moves++
-  leaveFront()
+  leaveField()
   stack.splice(position, 1)
 }
 

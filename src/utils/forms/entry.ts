@@ -1,5 +1,5 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
-import { agrees, toast, usePage } from '@/screen'
+import { agrees, leaveField, toast, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { readLatest, reportMissingRecord } from '../servers/freshness'
@@ -265,7 +265,7 @@ export function useEntry<Fields extends object>(
       return
     submitted.value = one
     // Fields validate when they lose the focus, which a tap on a button doesn't cause in all browsers.
-    ;(document.activeElement as HTMLElement | null)?.blur?.()
+    leaveField()
     try {
       await submitOnce(one)
     } finally {
