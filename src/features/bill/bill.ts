@@ -16,7 +16,7 @@ import type { Share } from '@/features/stock/allocation'
 import type { AccountNamed, SettlementOrder } from '@/records/settlements'
 import { agrees } from '@/screen'
 import { $c } from '@/utils/amounts/exact'
-import { quantityText } from '@/utils/amounts/quantity'
+import { quantitiesText } from '@/utils/amounts/quantity'
 import { allHold, type Check } from '@/utils/forms/checks'
 import { type FormOptions, useForm } from '@/utils/forms/form'
 import type { LinesOf } from '@/utils/forms/recordLines'
@@ -29,7 +29,6 @@ import {
   countRefusal,
   recordLineOf,
   totalOf,
-  unitsOf,
 } from './lines'
 
 interface Parts<Row> {
@@ -139,10 +138,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   )
 
   /** Describes a bill, so that users can find it in a list without sums. */
-  function contentOf(lines: BillLine<Row>[]) {
-    const goods = lines.map((line) => `${line.name} ${quantityText(unitsOf(line), line.measure)}`)
-    return [total(lines) && moneyText(total(lines)), goods.join('，')].filter(Boolean).join(' ')
-  }
+  const contentOf = (lines: BillLine<Row>[]) =>
+    [total(lines) && moneyText(total(lines)), quantitiesText(lines)].filter(Boolean).join(' ')
 
   const settlementOf = (fields: Fields): SettlementOrder =>
     isSettled.value

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { Signal } from '@/records/events'
 import type { DeductionModel } from '@/records/stock'
 import { agrees, choose, events, toast } from '@/screen'
-import { quantityText } from '@/utils/amounts/quantity'
+import { quantitiesText } from '@/utils/amounts/quantity'
 import { useForm } from '@/utils/forms/form'
 import { formatDate } from '@/utils/QLib/dates'
 import type { Share } from './allocation'
@@ -78,7 +78,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     },
     confirm: settleBatches,
     about: ({ lines }) =>
-      `${purpose} ${lines.map(({ ware, count = 0 }) => `${ware.name} ${quantityText(count, ware.measure)}`).join('，')}`,
+      `${purpose} ${quantitiesText(lines.map(({ ware, count }) => ({ ...ware, count })))}`,
     lines: { lines: recordLineOf },
     saving: '请求中...',
     save({ lines, ...head }) {

@@ -29,6 +29,10 @@ export function fieldText(units: number, { size }: Measure): string {
 export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
 
+/** Lists goods with their quantities, such as 山楂汁 4箱，白砂糖 2袋. */
+export const quantitiesText = (goods: { name: string; count?: number; measure: Measure }[]) =>
+  goods.map(({ name, count = 0, measure }) => `${name} ${quantityText(count, measure)}`).join('，')
+
 /**
  * Converts a typed count of packages to smallest units. If it looks like the available quantity
  * (`available`), it means exactly that; otherwise the whole number of units that looks like it, if there is
