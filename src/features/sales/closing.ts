@@ -23,8 +23,8 @@ async function readOpenOrder(BillNo: string) {
 }
 
 /**
- * Reads the balance of an order's settlement, without goods of this price, which will never be shipped. Undefined if
- * others came back: servers may count them as not shipped, too.
+ * Reads the balance of an order's settlement, without goods of the price `unshipped`, which will never be shipped.
+ * Undefined if customers have returned other goods of the order, as servers may count those as not shipped, too.
  */
 async function readBalanceWithout(unshipped: number, settlement: SaleSettlementBill) {
   const shipped = $c(settlement.TotalAmount).subtract(unshipped).value
@@ -34,7 +34,7 @@ async function readBalanceWithout(unshipped: number, settlement: SaleSettlementB
 
 /**
  * Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. Undefined
- * if that can't be told.
+ * if the balance is unknown.
  */
 export async function readDueBalance(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
