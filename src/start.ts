@@ -3,6 +3,7 @@ import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
 import {
+  closeKeyboardOnTaps,
   configurePages,
   convertFullWidth,
   dropStrayTaps,
@@ -71,6 +72,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   app.mount('#app')
   dropStrayTaps()
   guardHistory()
+  closeKeyboardOnTaps()
   keepFieldInSight()
   markTabKeyUse()
   tidyTypedTexts()

@@ -29,7 +29,7 @@ export {
   watchWaiting,
 } from './feedback'
 export { handOver, takeHandedOver } from './handOver'
-export { keepFieldInSight, leaveField, markTabKeyUse } from './keyboard'
+export { closeKeyboardOnTaps, keepFieldInSight, leaveField, markTabKeyUse } from './keyboard'
 export { longPress } from './longPress'
 export { noDimming, useOverlayScans } from './overlay'
 export { usePage, useParked } from './page'

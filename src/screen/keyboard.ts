@@ -9,6 +9,10 @@ export function keepFieldInSight() {
   })
 }
 
+/** Lets taps beside a field close the keyboard on iPhones, too, where only taps count that something listens to. */
+export const closeKeyboardOnTaps = () =>
+  document.querySelector('#app')?.addEventListener('click', () => {})
+
 /** Takes the focus from the field that has it, which also closes the keyboard. */
 export const leaveField = () => (document.activeElement as HTMLElement | null)?.blur?.()
 

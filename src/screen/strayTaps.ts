@@ -51,7 +51,6 @@ addEventListener(
   },
   true,
 )
-// Not on `click`, as iPhones make none where nothing listens, such as on a mask.
 addEventListener(
   'pointerup',
   ({ clientX, clientY, timeStamp }) => {
