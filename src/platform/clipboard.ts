@@ -4,6 +4,8 @@ export function copyText(text: string) {
   field.value = text
   document.body.append(field)
   field.select()
+  // On some iPhones, `select` only moves the cursor.
+  field.setSelectionRange(0, text.length)
   document.execCommand('copy')
   field.remove()
 }
