@@ -238,11 +238,11 @@ test('a return paid at its audit is scanned by one device, without another payme
   const scanned = button(app, '扫码采集')
   await scanned.click()
   await buttonWith(app, '登记退货入库单').click()
-  await answer(app, '改为登记入库')
+  await answer(app, '没有')
   await expect(button(app, '登记入库')).toHaveAttribute('aria-pressed', 'true')
   await scanned.click()
   await buttonWith(app, '登记退货入库单').click()
-  await answer(app, '扫码采集')
+  await answer(app, '扫过')
   await expect(card(app, '采集中')).toBeVisible()
 
   const offered = async () =>
