@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import type { Request } from '../../src/records'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { testServers } from '../testing/testServers'
 
+const ORDER = '/api/Product/CreateProductDemandBill'
 const post = testServers().on('phone')
 
 function newProduct(Name: string) {
@@ -46,6 +48,23 @@ test('a package that has been in stock keeps its contents', () => {
   const [bag] = post('/api/Product/ProductPackages', { ProductID: 'P1001' })
   const sent = { ...bag, ParentPackageID: null as unknown as string, PackageSize: '12cm' }
   expect(post('/api/Product/ModifyProductPackage', sent)).toBeNull()
+})
+
+test('a package that was ordered stays in the catalogue', () => {
+  const { ProductID } = newProduct('芝麻糕')
+  const size = {
+    ProductID,
+    PackageLevel: '1级' as const,
+    PackageUnit: '袋',
+    Weight: 250,
+    WeightUnit: 'g',
+  }
+  post('/api/Product/CreateProductPackage', { ...size, ParentCount: 0, ParentPackageID: '' })
+  const [bag] = post('/api/Product/ProductPackages', { ProductID })
+  const Items = [{ ProductPackageID: bag.ProductPackageID, DemandCount: 2, Price: 9 }]
+  const order = { Bill: { SalerID: 8001, CreateTime: '2026-01-05' }, Items }
+  post(ORDER, order as unknown as Request<typeof ORDER>)
+  expect(() => post('/api/product/DelProductPackage', bag)).toThrow('单据')
 })
 
 test("a record that is sent back whole doesn't change the fields that the servers own", () => {

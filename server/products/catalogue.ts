@@ -1,9 +1,14 @@
 import type { CataloguePackage, Product, ProductPackage } from '../../src/records/catalogue'
 import { isSameId } from '../../src/records/ids'
+import { plans } from '../company/plans'
 import { packedFrom, productPackages, products } from '../company/products'
 import { workmanships } from '../company/workmanships'
 import { type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
+import { returnBills } from '../returns/returnBills'
+import { returnRequests } from '../returns/returnRequests'
+import { orders } from '../sales/orders'
+import { saleBills } from '../sales/saleBills'
 import { stockWhere } from '../stock'
 import { usualPrice } from '../stock/items'
 import { newNumber, recordHandlers } from '../storedRecords'
@@ -83,6 +88,13 @@ const isStocked = (world: World, id: string): boolean =>
     (outer) => outer.ParentPackageID === id && isStocked(world, outer.ProductPackageID),
   )
 
+/** Whether a bill names this size. Lists of bills couldn't be shown without it. */
+const isOnBill = (world: World, id: string) =>
+  plans(world).some(({ ProductPackageID }) => ProductPackageID === id) ||
+  [...orders(world), ...saleBills(world), ...returnRequests(world), ...returnBills(world)].some(
+    ({ lines }) => lines.some(({ ProductPackageID }) => ProductPackageID === id),
+  )
+
 export const catalogue: Handlers = {
   '/api/Product/Products': (query, { world }) => {
     const found = product.list(world).filter(({ IsDel }) => IsDel === (query.IsDel ?? 0))
@@ -155,6 +167,8 @@ export const catalogue: Handlers = {
       throw new Refusal(-1, '该规格已被更大的包装使用，请先删除更大的包装')
     if (isStocked(context.world, ProductPackageID))
       throw new Refusal(-1, '该规格已有库存记录，不能删除')
+    if (isOnBill(context.world, ProductPackageID))
+      throw new Refusal(-1, '该规格已有单据使用，不能删除')
     return specification.remove(query, context)
   },
 }
