@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import type { Control, ControlReply, Fault } from '../server/testing/control'
+import { LONGEST_ECHO } from '../src/platform/typedScans'
 import type { Path, Request } from '../src/records'
 
 export { expect }
@@ -41,7 +42,8 @@ export class App {
   async scan(text: string) {
     await this.front.waitFor()
     // The app ignores a code that is repeated this soon, as an echo of the scanner.
-    if (text === this.lastScan.text) await wait(Math.max(0, this.lastScan.end + 300 - Date.now()))
+    const echoEnd = this.lastScan.end + LONGEST_ECHO + 50
+    if (text === this.lastScan.text) await wait(Math.max(0, echoEnd - Date.now()))
     const keyboard = await this.page.context().newCDPSession(this.page)
     const start = Date.now() / 1000
     const keys = [...text, 'Enter'].flatMap((key, index) => {

@@ -1,3 +1,6 @@
+/** In ms. Scanners may report a code several times, but users never scan it again this soon. */
+export const LONGEST_ECHO = 250
+
 /** In ms. Nobody types four keys and Enter at this pace, while scanners need a few milliseconds per key. */
 const SCANNER_PACE = 35
 const SHORTEST_SCAN = 4

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, type Ref } from 'vue'
 import { listenToScanner } from '@/platform/scannerDevice'
+import { LONGEST_ECHO } from '@/platform/typedScans'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import { deliverScan, events, frontPage, showView } from '@/screen'
 import { SetIsMobile, store } from '@/store'
@@ -52,10 +53,10 @@ test('only a code that is repeated at once is dropped', () => {
   const [[, scan]] = vi.mocked(listenToScanner).mock.calls
   for (const [text, pause] of [
     ['a', 0],
-    ['a', 100],
+    ['a', LONGEST_ECHO - 50],
     ['b', 20],
     ['c', 0],
-    ['c', 300],
+    ['c', LONGEST_ECHO + 50],
   ] as const) {
     vi.advanceTimersByTime(pause)
     scan(text)

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { camera } from '@/platform/camera'
 import { listenToScanner } from '@/platform/scannerDevice'
 import { speak } from '@/platform/speech'
+import { LONGEST_ECHO } from '@/platform/typedScans'
 import { vibration } from '@/platform/vibration'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import type { AppEvents, ScanRequester } from '@/records/events'
@@ -20,9 +21,6 @@ import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
 import { refuseScan } from '@/utils/QLib/feedback'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
-
-/** In ms. Scanners may report a code several times, but users never scan it again this soon. */
-const LONGEST_ECHO = 250
 
 let stop: (() => void) | undefined
 
