@@ -357,7 +357,8 @@ test('a batch is recalled once, from all customers who still have some of it', {
   await button(app, '搜索').click()
   // It is far down in the list, as it was produced long before the others.
   await expect(async () => {
-    if (!(await card(app, '已售数量：29箱').count())) await button(app, '加载更多').click()
+    if (!(await card(app, '已售数量：29箱').count()))
+      await button(app, '加载更多').click({ timeout: 1000 })
     await expect(card(app, '已售数量：29箱')).toHaveCount(1, { timeout: 1000 })
   }).toPass()
   await card(app, '已售数量：29箱').click()
