@@ -50,14 +50,14 @@ export const codePlans: Handlers = {
     enterGoods(world, made, member.StaffName)
     addFinished(context, {
       ...Plan,
-      ...{
-        SyncDeviceID: '',
-        ProducePlanID: made.TaskID,
-        PlanWeight: Output,
-        PlanRealOutPut: Output,
-      },
-      ...{ ProductID: size.ProductID, ProductPackageID: size.ProductPackageID },
-      ...{ WarehouseID: warehouse.ID, Warehouse: warehouse.Name },
+      SyncDeviceID: '',
+      ProducePlanID: made.TaskID,
+      PlanWeight: Output,
+      PlanRealOutPut: Output,
+      ProductID: size.ProductID,
+      ProductPackageID: size.ProductPackageID,
+      WarehouseID: warehouse.ID,
+      Warehouse: warehouse.Name,
     })
     return null
   },
