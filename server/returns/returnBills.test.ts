@@ -264,6 +264,7 @@ test('a box returned without its code can be sold again after it was scanned', (
   expect(pieces()).toBe(before - 1)
 
   const [Code] = demoCodes.boxes
+  expect(() => sell('t2', [Code])).toThrow('退货采集')
   const result = post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code }] })
   const { ID: WarehouseID, Name: WarehouseName } = store
   post('/api/Collect/SubmitScanMixCodesReturnIn', { ...result, WarehouseID, WarehouseName })

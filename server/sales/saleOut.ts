@@ -29,6 +29,7 @@ import { billItem } from '../scans/published'
 import { packageInfo } from '../stock/items'
 import { reassignMovedCodes } from '../stock/movedGoods'
 import { type World, worldState } from '../world'
+import { stillOut } from './returnedGoods'
 import type { SaleBill } from './saleBill'
 import { saleBill } from './saleBills'
 import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './scannedSales'
@@ -60,6 +61,8 @@ function codeInStock(context: MemberContext, Code: string): LedgerEntry {
   const { world } = context
   const entry = knownCode(world, Code)
   if (entry.Status === CodeState.sold) {
+    if (!stillOut(world, [Code]).length)
+      throw badCode(Code, '已登记退货。如可再售，请先在【退货采集】中扫码')
     const { SalerID } = saleBill(world, entry.BillNo)
     throw badCode(Code, `已销售给 ${customerOf(world, SalerID).SalerName}`)
   }
