@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SaleOutCheck } from '../../src/records/saleOut'
 import { demoCodes, openingCode } from '../company/goods'
-import { ledger } from '../scans/ledger'
+import { ledger, stockLineOf } from '../scans/ledger'
 import { testServers } from '../testing/testServers'
 
 const mixed = (TaskID: string, ...codes: string[]) =>
@@ -45,11 +45,16 @@ test('a box that was sold before its carton stays with its customer', () => {
   const sell = (TaskID: string, code: string) =>
     post(SHIP, { ...post(CHECK, mixed(TaskID, code)), ...device })
   const [box, other] = [0, 1].map((number) => openingCode(0, 2, 2, number))
+  const left = () => post(CHECK, mixed('second', demoCodes.carton)).Items
+  const { WarehouseID } = stockLineOf(world, ledger(world)[box])
+  sell('returned', box)
+  const back = post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code: box }] })
+  post('/api/Collect/SubmitScanMixCodesReturnIn', { ...back, WarehouseID, WarehouseName: '' })
+  expect(left()).toMatchObject([{ PackageUnit: '箱', SaleCount: 1 }])
+
   sell('first', box)
   const { BillNo } = ledger(world)[box]
-  expect(post(CHECK, mixed('second', demoCodes.carton)).Items).toMatchObject([
-    { PackageUnit: '箱', SaleCount: 0.5 },
-  ])
+  expect(left()).toMatchObject([{ PackageUnit: '箱', SaleCount: 0.5 }])
   sell('second', demoCodes.carton)
   expect(ledger(world)[box].BillNo).toBe(BillNo)
   expect(ledger(world)[other].BillNo).not.toBe(BillNo)

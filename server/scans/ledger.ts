@@ -68,7 +68,7 @@ export function packageOfCode(world: World, entry: LedgerEntry): ProductPackage 
 
 /**
  * Returns the codes of packages and of everything still in them, and how many smallest units they hold of
- * each stock line. Contents that left separately don't count.
+ * each stock line. Contents that left separately don't count until they are back in the same warehouse.
  */
 export function allContentsOf(world: World, packages: Iterable<string>): Load {
   const held = ledger(world)
@@ -87,9 +87,11 @@ export function allContentsOf(world: World, packages: Iterable<string>): Load {
     const entry = held[code]
     let count = sizeOf(entry)
     for (const other of inner.get(code) ?? []) {
-      const { Status, StorageID, BillNo } = held[other]
+      const { Status, StorageID, BillNo, Time } = held[other]
       const isThere =
-        Status === entry.Status && StorageID === entry.StorageID && BillNo === entry.BillNo
+        Status === entry.Status &&
+        StorageID === entry.StorageID &&
+        (BillNo === entry.BillNo || (Status === CodeState.collected && Time >= entry.Time))
       count -= sizeOf(held[other]) - (isThere ? unitsOf(other) : 0)
     }
     return count
