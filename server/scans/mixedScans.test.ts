@@ -3,8 +3,10 @@ import type { ReturnStep } from '../../src/records/mixedScan'
 import { CodeState } from '../../src/records/trace'
 import { customers } from '../company/customers'
 import { demoCodes } from '../company/goods'
-import { testServers } from '../testing/testServers'
-import { contentsOf, ledger } from './ledger'
+import { salesOrg } from '../company/organisations'
+import { productWarehouses } from '../company/places'
+import { dividedCompany, testServers } from '../testing/testServers'
+import { contentsOf, ledger, stockLineOf } from './ledger'
 
 const CHECK = '/api/Collect/CheckReturnInScanMixCodes'
 const TRANSFER = '/api/Collect/SubmitScanMixCodes2Transfer'
@@ -28,6 +30,18 @@ test('goods are returned through all dealers to the company, and sold to the new
   expect(() => again(result)).toThrow('不能重复提交')
   const later = post(CHECK, { Codes: [third, first] })
   expect(() => again(later)).toThrow(`已在${CustomerName}处`)
+})
+
+test('goods that pass to another customer stay with the organisation that moves them', () => {
+  const { world, as } = dividedCompany()
+  const post = as('liangdi')
+  const move = (CustomerID: number) =>
+    post(TRANSFER, { ...post(CHECK, { Codes: [first] }), CustomerID, CustomerName: '' })
+  move(customers(world)[5].ID)
+  expect(stockLineOf(world, ledger(world)[first.Code]).StoreID).toBe(salesOrg)
+
+  for (const store of productWarehouses(world)) store.Type = '原料库'
+  expect(() => move(customers(world)[6].ID)).toThrow('成品库')
 })
 
 test("every return has its own number, and a refused check doesn't affect the previous one", () => {

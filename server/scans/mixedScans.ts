@@ -9,7 +9,7 @@ import { soldCode } from '../returns/returnCollect'
 import { refuseUnreturnable, takeBackScanned } from '../returns/scannedReturns'
 import { saleBill } from '../sales/saleBills'
 import { sellCodes } from '../sales/saleOut'
-import { newNumber } from '../storedRecords'
+import { isOwn, newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { badCode, goodsOf, refuseNested } from './checkedCodes'
 import { ledger, whyLocked } from './ledger'
@@ -38,8 +38,9 @@ export const mixedScans: Handlers = {
   '/api/Collect/SubmitScanMixCodes2Transfer': ({ CustomerID, ...result }, context) => {
     const customer = customerOf(context.world, CustomerID)
     refuseTransfer(context, result, customer)
-    const [transitWarehouse] = productWarehouses(context.world)
-    sellCodes(context, { SalerID: customer.ID }, takeBack(context, result, transitWarehouse.ID))
+    const transit = productWarehouses(context.world).find(({ StoreID }) => isOwn(StoreID, context))
+    if (!transit) throw new Refusal(-1, '本组织还没有成品库，请先添加')
+    sellCodes(context, { SalerID: customer.ID }, takeBack(context, result, transit.ID))
     return null
   },
 }
