@@ -275,3 +275,26 @@ test("the debt of an order isn't shown as paid in the list of its sales", async 
   await expect(card(app, '¥96.00')).toContainText('实收：见订货单')
   await app.screenshot('owedForOrders')
 })
+
+test('payments for a closed order whose goods came back are questioned, as nobody knows what is due', async ({
+  app,
+}) => {
+  const post = await otherDevice(app)
+  const DemandBillNo = await orderSettled(app, 384)
+  const { BillNo } = await ship(app, DemandBillNo, 2)
+  await app.open(`/pages/Sale/SaleBillRevoke?BillNo=${BillNo}`)
+  await app.front.getByLabel('本次退货').fill('1')
+  await button(app, '登记销售退货').click()
+  await expect(app.page.getByText('创建退货记录成功')).toBeVisible()
+  await post('/api/Product/ModifyProductDemandBillStatus', { BillNo: DemandBillNo, Status: 4 })
+
+  const settled = await post('/api/Bill/QuerySaleSettlementBills', { Keyword: DemandBillNo })
+  await app.open(`/pages/Sale/SaleBillRepayment?BillNo=${settled.ArrayData[0].BillNo}`)
+  await app.front.getByLabel('本次收款').fill('288')
+  await app.front.getByText('无法得知剩余挂账中有多少应当收取').scrollIntoViewIfNeeded()
+  await app.screenshot('unclearDebt')
+  await button(app, '提交收款信息').click()
+  await expect(app.page.getByRole('alertdialog')).toContainText('无法得知客户欠多少')
+  await answer(app, '确定')
+  await expect(app.front.getByText('已全部还清')).toBeVisible()
+})

@@ -22,8 +22,11 @@ export interface Repayment<Owed extends Debt = Debt> {
   word: '收款' | '付款' | '还款'
   readDebt: (BillNo: string) => Promise<Owed>
   readPayments: (BillNo: string) => Promise<Payment[]>
-  /** Reads the balance of the debt's sale, as the other side may owe money too. Undefined if unknown. */
-  readBalance?: (debt: Owed, BillNo: string) => Promise<Balance | undefined>
+  /**
+   * Reads the balance of the debt's sale, as the other side may owe money too. Undefined if the servers don't tell;
+   * null if the order was closed after goods came back, as nobody can tell what is owed then.
+   */
+  readBalance?: (debt: Owed, BillNo: string) => Promise<Balance | null | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>
 }
 

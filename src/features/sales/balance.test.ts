@@ -155,7 +155,7 @@ test('users who close an order are told what its customer has paid too much, or 
   // Some servers count returned goods as not shipped.
   await giveBack(sale, 4)
   expect(await closingNote(DemandBillNo, open)).toContain('请与财务核对')
-  expect(await readDueBalance(settlement())).toBeUndefined()
+  expect(await readDueBalance(settlement())).toBeNull()
 })
 
 test('users who see neither settlements nor settings are told to ask the accountant', async () => {

@@ -24,17 +24,17 @@ async function readOpenOrder(BillNo: string) {
 
 /**
  * Reads the balance of an order's settlement, without goods of the price `unshipped`, which will never be shipped.
- * Undefined if customers have returned other goods of the order, as servers may count those as not shipped, too.
+ * Null if customers have returned other goods of the order, as servers may count those as not shipped, too.
  */
 async function readBalanceWithout(unshipped: number, settlement: SaleSettlementBill) {
   const shipped = $c(settlement.TotalAmount).subtract(unshipped).value
   const balance = await readSettlementBalance(settlement, '', { shipped })
-  return unshipped && balance.returnCount ? undefined : balance
+  return unshipped && balance.returnCount ? null : balance
 }
 
 /**
- * Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. Undefined
- * if the balance is unknown.
+ * Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. Null if
+ * other goods were returned then, as nobody can tell what is owed.
  */
 export async function readDueBalance(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
