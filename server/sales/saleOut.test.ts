@@ -47,9 +47,11 @@ test('a box that was sold before its carton stays with its customer', () => {
   const [box, other] = [0, 1].map((number) => openingCode(0, 2, 2, number))
   const left = () => post(CHECK, mixed('second', demoCodes.carton)).Items
   const { WarehouseID } = stockLineOf(world, ledger(world)[box])
-  sell('returned', box)
-  const back = post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code: box }] })
-  post('/api/Collect/SubmitScanMixCodesReturnIn', { ...back, WarehouseID, WarehouseName: '' })
+  sell('returned', demoCodes.carton)
+  for (const Code of [box, other, demoCodes.carton]) {
+    const back = post('/api/Collect/CheckReturnInScanMixCodes', { Codes: [{ Code }] })
+    post('/api/Collect/SubmitScanMixCodesReturnIn', { ...back, WarehouseID, WarehouseName: '' })
+  }
   expect(left()).toMatchObject([{ PackageUnit: '箱', SaleCount: 1 }])
 
   sell('first', box)

@@ -87,11 +87,11 @@ export function allContentsOf(world: World, packages: Iterable<string>): Load {
     const entry = held[code]
     let count = sizeOf(entry)
     for (const other of inner.get(code) ?? []) {
-      const { Status, StorageID, BillNo, Time } = held[other]
+      const { Status, StorageID, BillNo } = held[other]
       const isThere =
         Status === entry.Status &&
         StorageID === entry.StorageID &&
-        (BillNo === entry.BillNo || (Status === CodeState.collected && Time >= entry.Time))
+        (Status === CodeState.collected || BillNo === entry.BillNo)
       count -= sizeOf(held[other]) - (isThere ? unitsOf(other) : 0)
     }
     return count
