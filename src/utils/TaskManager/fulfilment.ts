@@ -61,7 +61,7 @@ export async function confirmGivingUp(fulfilment: string): Promise<boolean> {
   const chosen = await choose({
     title: '单据已完成',
     tone: 'bad',
-    message: `${fulfilment}。\n请先核对本机采集的货物是否都在其中。\n放弃任务后，采集记录不可恢复。`,
+    message: `${fulfilment}。\n请先用【溯源查询】核对本机采集的货物是否都在其中。\n放弃任务后，采集记录不可恢复。`,
     buttons: ['知道了', '放弃任务'],
     danger: '放弃任务',
   })
