@@ -39,7 +39,7 @@ test('a package is shipped once, with all its contents', () => {
   expect(post('/api/TraceCode/QueryCodeInfo', { Code: demoCodes.carton })?.Code?.Status).toBe(2)
 })
 
-test('a box that was sold before its carton stays with its customer', () => {
+test('a carton holds the boxes that came back, but none that was sold before it', () => {
   const { world, on } = testServers()
   const post = on('A')
   const sell = (TaskID: string, code: string) =>

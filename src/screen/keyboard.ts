@@ -9,7 +9,7 @@ export function keepFieldInSight() {
   })
 }
 
-/** Lets taps beside a field close the keyboard on iPhones, too, where only taps count that something listens to. */
+/** Makes taps beside a field close the keyboard on iPhones, too, which ignore taps that nothing listens to. */
 export const closeKeyboardOnTaps = () =>
   document.querySelector('#app')?.addEventListener('click', () => {})
 

@@ -34,7 +34,7 @@ async function readBalanceWithout(unshipped: number, settlement: SaleSettlementB
 
 /**
  * Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. Null if
- * other goods were returned then, as nobody can tell what is owed.
+ * other goods of that order were returned.
  */
 export async function readDueBalance(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
