@@ -17,17 +17,24 @@ export interface Measure {
 export const inPackages = (units: number, { size }: Measure): number =>
   shownCount($c(units).divide(size).value)
 
+/** Returns how many decimals, at least two, tell apart the `size` units in a package. */
+const placesFor = (size: number) => Math.max(2, Math.ceil(Math.log10(size)))
+
 /**
  * Formats a quantity for a field, with enough decimals to be read back to the same unit. Recipes use
  * fractions of a unit, too.
  */
 export function fieldText(units: number, { size }: Measure): string {
-  const places = Math.max(Number.isInteger(units) ? 2 : 4, Math.ceil(Math.log10(size)))
+  const places = Math.max(Number.isInteger(units) ? 0 : 4, placesFor(size))
   return String(shownCount($c(units).divide(size).value, places))
 }
 
 export const quantityText = (units: number, measure: Measure) =>
   `${inPackages(units, measure)}${measure.unit}`
+
+/** Formats a quantity of large packages in their small units, such as = 36袋. Empty if there are none. */
+export const smallUnitsText = (units: number | undefined, { smallUnit }: Measure) =>
+  smallUnit && units ? `= ${shownCount(units)}${smallUnit}` : ''
 
 /** Lists goods with their quantities, such as 山楂汁 4箱，白砂糖 2袋. */
 export const quantitiesText = (goods: { name: string; count?: number; measure: Measure }[]) =>
