@@ -32,6 +32,16 @@ test.each([3, 144, 200, 5000])('with %d in a package, a field reads back to the 
   expect(units.map((count) => inUnits(fieldText(count, measure), measure))).toEqual(units)
 })
 
+test.each([
+  // typed, size, units
+  ['1', 60.2, 60.2],
+  ['1', 190.5, 190.5],
+  ['0.5', 125, 62.5],
+  ['1.5', 125, 187.5],
+])('%s barrels of %d kg are %d kg', (typed, size, units) => {
+  expect(inUnits(typed, { size })).toBe(units)
+})
+
 test('a count without packages stays as it was typed', () => {
   expect(inUnits('2.456', { size: 1 })).toBe(2.456)
   expect(fieldText(0.012, { unit: '袋', size: 1 })).toBe('0.012')

@@ -53,12 +53,15 @@ export function inUnits(
   const count = $c(typed)
   if (count.value === 0) return 0
   const decimals = count.toString().split('.')[1]?.length ?? 0
-  // Further decimals would show the rounding errors of the numbers themselves.
-  const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
-  const readsLikeIt = (units: number) =>
-    rounded($c(units).divide(size).value) === rounded(count.value)
+  function readsLikeIt(units: number, leastPlaces = 2) {
+    // Further decimals would show the rounding errors of the numbers themselves.
+    const places = Math.min(Math.max(leastPlaces, decimals), 10)
+    return FomatFloat($c(units).divide(size).value, places) === FomatFloat(count.value, places)
+  }
   if (available !== undefined && readsLikeIt(available)) return available
   const exact = count.multiply(size).value
   const whole = Math.round(exact)
-  return readsLikeIt(whole) ? whole : exact
+  // A barrel of 60.2 kg isn't 60 kg, and half a barrel of 125 kg isn't 63 kg.
+  const isRounded = Number.isInteger(size) && readsLikeIt(whole, decimals < 2 ? placesFor(size) : 2)
+  return isRounded ? whole : exact
 }
