@@ -36,6 +36,7 @@ test('four levels are counted in smallest units', () => {
 test.each([
   ['three single bags are one box', 1, [1, 1, 1]],
   ['33.33 boxes are a hundred bags', 33.33, [99, 1]],
+  ['0.6666 boxes are two bags', 0.6666, [2]],
 ])('%s', (_, SaleCount, bags) => {
   const line = taking(SaleCount, ...bags.map((count) => share(40, '', `${count}`)))
   expect(missingOf(line)).toBe(0)
@@ -47,6 +48,7 @@ test('a rounded stock can be shipped completely, but no more than the demand', (
   expect(shareRefusal(share(33.33, '33', '1'), levels, 100)).toBeUndefined()
   expect(shareRefusal(share(33.33, '33', '2'), levels, 200)).toContain('库存')
   expect(shareRefusal(share(33.33, '33', '1'), levels, 99)).toContain('需求')
+  expect(shareRefusal(share(0.6666, '', '2'), levels, 2)).toBeUndefined()
   const { OutItemJson } = toSubmittedLine(taking(33.33, share(33.33, '33', '1')))
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
 })

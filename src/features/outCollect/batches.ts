@@ -1,8 +1,8 @@
 import type { BatchSaleOutLine, OutItem, WaitOutItem } from '@/records/saleOut'
-import { $c } from '@/utils/amounts/exact'
+import { $c, sumOf } from '@/utils/amounts/exact'
 import { inUnits, type Measure } from '@/utils/amounts/quantity'
 import type { SaleLine } from '@/utils/device/taskTables'
-import { FomatFloat } from '@/utils/QLib/numbers'
+import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 import { levelsOf } from '@/utils/QLib/packages'
 
 /** Formats smallest units in the levels of a package, such as 1箱2袋. */
@@ -10,9 +10,10 @@ export function inLevels(units: number, levels: Measure[]): string {
   let rest = units
   let text = ''
   for (const { unit, size } of levels) {
-    const count = Math.floor(rest / size)
+    // Goods sold by weight leave part of a smallest unit.
+    const count = size > 1 ? Math.floor(rest / size) : shownCount(rest, 4)
     if (count) text += `${count}${unit}`
-    rest -= count * size
+    rest = $c(rest).subtract(count * size).value
   }
   return text || `0${levels[0].unit}`
 }
@@ -48,19 +49,33 @@ export const stockMeasure = (stock: WaitOutItem): Measure => ({
   size: Math.round(stock.PackageWeight / stock.LiteWeight),
 })
 
-export const stockUnits = (stock: WaitOutItem) => inUnits(stock.SurplusCount, stockMeasure(stock))
+/** Like `inUnits`, for counts that servers have cut to four decimals: 0.6666 boxes are two of three bags. */
+function receivedUnits(count: number, measure: Measure) {
+  const units = inUnits(count, measure)
+  const whole = Math.round(units)
+  return Math.abs(whole - units) < measure.size / 10_000 ? whole : units
+}
+
+export const stockUnits = (stock: WaitOutItem) =>
+  receivedUnits(stock.SurplusCount, stockMeasure(stock))
 
 export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
-  shares.reduce(
-    (sum, { counts }) =>
-      levels.reduce((total, { size }, level) => total + Number(counts[level]) * size, sum),
-    0,
-  )
+  sumOf(
+    shares.flatMap(({ counts }) =>
+      levels.map(({ size }, level) => $c(counts[level]).multiply(size)),
+    ),
+  ).value
 
 /** Returns why a stock can't give what was typed. */
 export function shareRefusal(share: StockShare, levels: Measure[], missing: number) {
   const units = unitsOf([share], levels)
-  if (units > stockUnits(share.stock)) return '出库不可大于库存数量'
+  const inStock = stockUnits(share.stock)
+  // Only goods sold by weight leave part of a smallest unit.
+  const wholeCounts = [missing, inStock].every(Number.isInteger)
+    ? share.counts
+    : share.counts.slice(0, -1)
+  if (!wholeCounts.map(Number).every(Number.isInteger) || units < 0) return '出库数量只能填整数'
+  if (units > inStock) return '出库不可大于库存数量'
   return units > missing ? '出库数量大于剩余需求数量' : undefined
 }
 
@@ -75,8 +90,9 @@ export interface BatchLine extends SaleLine {
 /** Returns how many smallest units a line lacks, not counting `beside`. Negative if it has too many. */
 export const missingOf = ({ SaleCount, levels, CollectItems }: BatchLine, beside?: CollectItem) =>
   CollectItems.filter((item) => item !== beside).reduce(
-    (missing, { ProductStorageItems }) => missing - unitsOf(ProductStorageItems, levels),
-    inUnits(SaleCount, levels[0]),
+    (missing, { ProductStorageItems }) =>
+      $c(missing).subtract(unitsOf(ProductStorageItems, levels)).value,
+    receivedUnits(SaleCount, levels[0]),
   )
 
 export const batchLine = (line: SaleLine, CollectItems: CollectItem[] = []): BatchLine => ({
