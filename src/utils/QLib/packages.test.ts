@@ -48,6 +48,7 @@ test.each([
   ['2级 1box:3袋(1kg) 计量:3kg', 9, '[无]'],
   ['2级 1箱:0袋(1kg) 计量:0kg', 9, '[无]'],
   [box, 999.9, '[1级2袋]'],
+  ['2级 1箱:2000袋(1g) 计量:2kg', 3999, '[2级1箱,1级1999袋]'],
   [null, 9, '[无]'],
 ])('spreads over %s an amount of %d', (name, amount, text) => {
   expect(ConvertWeightToLevelPackage(name, amount, '无')).toBe(text)

@@ -57,8 +57,10 @@ export function ConvertWeightToLevelPackage(
 ): string {
   let rest = $c(amount)
   const counts: string[] = []
-  for (const { level, unit, weight } of readLevels(name)) {
-    const count = Math.floor(rest.divide(weight).value + LOST_BY_ROUNDING)
+  for (const { level, unit, weight, size } of readLevels(name)) {
+    // A large package that lacks half of its smallest unit isn't complete.
+    const tolerance = Math.min(LOST_BY_ROUNDING, 0.5 / size)
+    const count = Math.floor(rest.divide(weight).value + tolerance)
     if (count <= 0) continue
     counts.push(`${level}级${count}${unit}`)
     rest = rest.subtract(weight.multiply(count))
@@ -78,6 +80,7 @@ function readLevels(name?: string | null) {
   return levelsOf(ratio).map(({ unit, size }, index, { length }) => ({
     level: length - index,
     unit: unit.replace(/[^\u4e00-\u9fa5]/g, ''),
+    size,
     weight: $c(weight).multiply(size),
   }))
 }
