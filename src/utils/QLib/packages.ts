@@ -96,7 +96,7 @@ export function largestPackage(item: StorageItemPackage) {
     smallest,
     smallest,
     { level, unit: item.Level2Unit, size: Level2To1Count },
-    { level, unit: item.Level3Unit, size: Level3To2Count * Level2To1Count },
+    { level, unit: item.Level3Unit, size: $c(Level3To2Count).multiply(Level2To1Count).value },
   ][level]
   return larger && (larger.size > 0 ? larger : smallest)
 }
@@ -124,7 +124,7 @@ type Count = number | string | null | undefined
 /** Converts a count of smallest units to largest packages. */
 export function StorageItemPackageCount(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
-  return largest && FomatFloat($c(count).value / largest.size)
+  return largest && FomatFloat($c(count).divide(largest.size).value)
 }
 
 /**
