@@ -3,6 +3,7 @@ import { materialShares } from '@/features/stock/materials'
 import type { GivenBack } from '@/records/produce'
 import type { Picking } from '@/records/stock'
 import { $c } from '@/utils/amounts/exact'
+import { FomatFloat } from '@/utils/QLib/numbers'
 import { hasBatches } from './items'
 
 /** What was picked of an item, once the plan is done. */
@@ -13,8 +14,9 @@ export interface LeftOver extends Picking {
   shares?: Share[]
 }
 
+/** Rounded, as servers may send 0.30000000000000004 for what is used up. */
 export const unusedOf = ({ PickingCount, PutCount }: Picking) =>
-  $c(PickingCount).subtract(PutCount).value
+  FomatFloat($c(PickingCount).subtract(PutCount).value, 8)
 
 /** Initially, everything that is unused goes back. */
 export const leftOver = (item: Picking): LeftOver => ({ ...item, SurplusCount: unusedOf(item) })
