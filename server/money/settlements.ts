@@ -268,7 +268,8 @@ export function repay(
 ): DebtRefundBill {
   const { world, member } = context
   const { kind, BillNo: SettlementBillNo, SaleBillNo } = settlement
-  assertOwn(settlement.StoreID, context)
+  // Any organisation may refund a customer.
+  if (kind !== 'return') assertOwn(settlement.StoreID, context)
   const amount = cents(sent.DebtRefundAmount)
   const allowance = cents(sent.DebtRefundDiscountAmount)
   const open = openDebt(settlement)
