@@ -71,7 +71,7 @@ export interface Balance {
   refundDue: number
   /** Number of returns so far. The price of each was rounded. */
   returnCount: number
-  /** Why payments and returns can't be read. Nothing is presumed paid then: the user decides what is refunded. */
+  /** Why payments or returns are missing. Nothing is presumed paid then: the user decides what is refunded. */
   problem?: string
 }
 
@@ -106,6 +106,12 @@ export function balanceOf(
   const sum = (field: keyof (typeof returns)[number]) => sumOf(returns.map((one) => one[field]))
   const [back, waived] = [sum('RepaymentAmount'), sum('RevokeDiscountAmount')]
   const [offset, refunded] = [sum('DebtOffsetAmount'), sum('RevokeInComeAmount')]
+  const listed = sumOf([
+    offset,
+    ...repayments.flatMap((one) => [one.DebtRefundPaymentAmount, one.DebtRefundDiscountAmount]),
+  ])
+  // Old repayments may be missing in the list, or lack their amounts. The settlement still counts them.
+  const isIncomplete = $c(bill.DebtRefundAmount).subtract(listed).value > ROUNDING
   const paid = sumOf([bill.PaymentAmount, ...repayments.map((one) => one.DebtRefundPaymentAmount)])
   const agreed = discountShare(shipped, { value: bill.TotalAmount, discounts: bill.DiscountAmount })
   const allowed = sumOf([
@@ -133,6 +139,7 @@ export function balanceOf(
     overpaid,
     refundDue: back.subtract(waived).subtract(offset).subtract(refunded).toCents().value,
     returnCount: returns.length,
+    problem: isIncomplete ? '部分还款没有明细' : undefined,
   }
 }
 

@@ -24,7 +24,7 @@ export interface Repayment<Owed extends Debt = Debt> {
   readPayments: (BillNo: string) => Promise<Payment[]>
   /**
    * Reads the balance of the debt's sale, as the other side may owe money too. Undefined if the servers don't tell;
-   * null if nobody can, as the order was closed and some of its goods were returned.
+   * null if nobody can, as the order was closed and some of its goods were returned, or repayments are missing.
    */
   readBalance?: (debt: Owed, BillNo: string) => Promise<Balance | null | undefined>
   pay: (BillNo: string, payment: NewPayment) => Promise<unknown>

@@ -169,3 +169,16 @@ test('users who see neither settlements nor settings are told to ask the account
   }) as never)
   expect(await closingNote(DemandBillNo)).toContain('请与财务核对')
 })
+
+test('what an old repayment has cleared, of which the servers have no list, is never called unpaid', async () => {
+  const { DemandBillNo, settlement, ship, repay, close } = company()
+  const sale = ship(4)
+  repay(192)
+  const servers = vi.mocked(Post).getMockImplementation() as (path: Path, sent: object) => unknown
+  vi.mocked(Post).mockImplementation((async (path: Path, sent: object) =>
+    path === '/api/bill/QuerySaleDebtRefundBills' ? [] : servers(path, sent)) as never)
+  expect(await readRefundable(sale)).toMatchObject({ problem: '部分还款没有明细' })
+  expect(await closingNote(DemandBillNo)).toContain('请与财务核对')
+  close()
+  expect(await readDueBalance(settlement())).toBeNull()
+})

@@ -24,17 +24,18 @@ async function readOpenOrder(BillNo: string) {
 
 /**
  * Reads the balance of an order's settlement, without goods of the price `unshipped`, which will never be shipped.
- * Null if customers have returned other goods of the order, as servers may count those as not shipped, too.
+ * Null if customers have returned other goods of the order, as servers may count those as not shipped, too; or if
+ * repayments are missing.
  */
 async function readBalanceWithout(unshipped: number, settlement: SaleSettlementBill) {
   const shipped = $c(settlement.TotalAmount).subtract(unshipped).value
   const balance = await readSettlementBalance(settlement, '', { shipped })
-  return unshipped && balance.returnCount ? null : balance
+  return unshipped && (balance.returnCount || balance.problem) ? null : balance
 }
 
 /**
  * Reads the balance of a settlement. If its order was closed, goods that will never be shipped don't count. Null if
- * other goods of that order were returned.
+ * nobody can tell, as in `readBalanceWithout`.
  */
 export async function readDueBalance(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
@@ -58,7 +59,7 @@ async function noteOn(BillNo: string, deletedSale?: string) {
     return settings && settings.SaleSettlementOpportunity !== '1' ? '' : undefined
   }
   const balance = await readBalanceWithout(unshipped, settlement)
-  if (!balance) return '订货单审核时已结算，并有退货。客户还欠多少，请与财务核对'
+  if (!balance) return '订货单审核时已结算。客户还欠多少，请与财务核对'
   const { overpaid } = balance
   const standing = overpaid
     ? `${overpaid > 0 ? '多付' : '尚欠'} ${moneyText(Math.abs(overpaid))}`
