@@ -46,9 +46,17 @@ const priceOf = (sales: SoldGoods[]) =>
     sales.flatMap(({ Items }) => Items.map((out) => $c(out.OutCount).multiply(out.SingleAmount))),
   ).toCents().value
 
+/** Whether a settlement tells how its goods were paid for. Sales sent without a payment may be settled with 0. */
+function tellsPayment(sale: SoldGoods) {
+  const { DiscountAmount, DebtAmount, PaymentAmount } = sale.SettlementBillInfo ?? {}
+  // Some servers send amounts as text, such as "0.00".
+  return [DiscountAmount, DebtAmount, PaymentAmount].some(Number) || !priceOf([sale])
+}
+
 /** Reads the balance of a sale and all that was settled with it. Undefined if the servers don't tell. */
-async function balanceOfSale({ BillInfo, SettlementBillInfo: settlement }: SoldGoods) {
-  if (!settlement?.BillNo) return undefined
+async function balanceOfSale(sale: SoldGoods) {
+  const { BillInfo, SettlementBillInfo: settlement } = sale
+  if (!settlement?.BillNo || !tellsPayment(sale)) return undefined
   const { BillNo, DemandBillNo } = BillInfo
   // Users may lack access to the order.
   const order = DemandBillNo ? await unlessRefused(() => readOrder(DemandBillNo)) : undefined
@@ -68,6 +76,7 @@ export const readSaleBalance = (BillNo: string) =>
 export async function readReturnable(sale: SoldGoods) {
   const { BillInfo, SettlementBillInfo: settlement } = sale
   if (!settlement?.BillNo) return { balance: partialBalance('没有结算记录') }
+  if (!tellsPayment(sale)) return { balance: partialBalance('结算单没有收款金额', settlement) }
   const whyRefused = watchRefusals()
   const balance = await unlessRefused(() => balanceOfSale(sale))
   return {
