@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import type { BillItem } from '@/records/saleOut'
 import { store } from '@/store'
 import { Post, ServerFailure } from '@/utils/servers/request'
 import { returning } from '../returnCollect/returning'
-import { lostBillReason, releaseBill } from './bills'
+import { lineFromItem, lostBillReason, releaseBill } from './bills'
 
 vi.mock('@/utils/servers/request', async (original) => ({
   ...(await original<typeof import('@/utils/servers/request')>()),
@@ -73,4 +74,12 @@ test('a return that the list of all returns lacks is only lost if it is refused 
   expect(await lostBillReason(returning, 'B1')).toBeUndefined()
   answers.QuerySaleRevokeBill = failure(-1, '单据已删除')
   expect(await lostBillReason(returning, 'B1')).toBe('单据已删除')
+})
+
+test.each([
+  ['2级 1纸 盒:3袋(500g) 计量:1.5kg', '1纸 盒:3袋'],
+  ['2级 1箱:10袋 计量:5kg', '1箱:10袋'],
+  ['1级 1袋', '1袋'],
+])('the package %s has the ratio %s', (ProductPackageName, ProductPackageRatio) => {
+  expect(lineFromItem({ ProductPackageName } as BillItem)).toMatchObject({ ProductPackageRatio })
 })

@@ -26,7 +26,7 @@ export const lineFromItem = (item: BillItem) => ({
   PackageUnit: item.PackageUnit,
   ProductPackage: item.ProductPackageName,
   ProductPackageID: item.ProductPackageID,
-  ProductPackageRatio: /^\d级 ([^( ]+)/.exec(item.ProductPackageName)?.[1] ?? '',
+  ProductPackageRatio: /^\d级 (.+?)(?:\(| 计量:|$)/.exec(item.ProductPackageName)?.[1] ?? '',
   ScanCodeLevel: Number.parseInt(item.ProductPackageName, 10),
   CollectCount: 0,
 })
