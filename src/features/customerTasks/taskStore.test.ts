@@ -62,3 +62,14 @@ test.each([
   const counts = (await tasks.read('g'))?.Products.map(({ CollectCount }) => CollectCount)
   expect(counts).toEqual(expected)
 })
+
+test('codes that an earlier version kept in the line of a mixed scan are moved once', async () => {
+  SqlHelper.Init('3_1')
+  const tasks = taskStore<OutTask>('OutCollectTask')
+  const Products = [{ ProductID: 'Chaos', CollectCount: 2, Codes: [{ Code: 'a' }, { Code: 'b' }] }]
+  const row = { TaskID: 'm', Status: 0, Type: -1, ProductsJson: JSON.stringify(Products) }
+  await SqlHelper.InsertSingle('OutCollectTask', row)
+  expect(await tasks.read('m')).toMatchObject({ Products: [{ CollectCount: 2 }] })
+  await tasks.dropCode('m', 'a')
+  expect((await tasks.read('m'))?.Products).toEqual([{ ProductID: 'Chaos', CollectCount: 1 }])
+})

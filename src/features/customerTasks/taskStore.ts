@@ -1,4 +1,5 @@
 import { rowsWith, type StatusReader } from '@/features/scanning/storedTasks'
+import type { ScannedCode } from '@/records/saleOut'
 import {
   createMissing,
   createTable,
@@ -75,7 +76,21 @@ export function taskStore<Task extends CustomerTask>(
     const codes = outCodeTable(TaskID)
     await SqlHelper.ExecuteSql(createMissing('CodeTable', codes))
     if (!isMixed(task)) return countLines(Products, codes)
+    await moveCodes(task)
     Products[0].CollectCount = await SqlHelper.QueryTableCount(codes)
+  }
+
+  /** Moves codes to the table of their task. Earlier versions kept those of a mixed scan in its line. */
+  async function moveCodes({ TaskID, Products }: Task) {
+    const line: TaskLine & { Codes?: ScannedCode[] } = Products[0]
+    if (!line.Codes) return
+    const codes = table(outCodeTable(TaskID))
+    const insertions = line.Codes.map(
+      ({ Code, Stack = '0' }) =>
+        sql`INSERT OR IGNORE INTO ${codes} (Code, Stack) VALUES (${Code}, ${Stack})`,
+    )
+    delete line.Codes
+    await SqlHelper.ExecuteSql([...insertions, storeLines({ TaskID, Products })])
   }
 
   const storing = (task: Task) => [
@@ -92,7 +107,7 @@ export function taskStore<Task extends CustomerTask>(
     return row ? readRow(row) : undefined
   }
 
-  const storeLines = ({ TaskID, Products }: Task) =>
+  const storeLines = ({ TaskID, Products }: Pick<Task, 'TaskID' | 'Products'>) =>
     sql`UPDATE ${tasks} SET ProductsJson = ${JSON.stringify(Products)} WHERE TaskID = ${TaskID}`
 
   /** Counts the codes of a task again, and stores the counts. */
