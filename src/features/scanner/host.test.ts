@@ -56,7 +56,7 @@ test('only a code that is repeated at once is dropped', () => {
     ['a', LONGEST_ECHO - 50],
     ['b', 20],
     ['c', 0],
-    ['c', LONGEST_ECHO + 50],
+    ['c\n', LONGEST_ECHO + 50],
   ] as const) {
     vi.advanceTimersByTime(pause)
     scan(text)

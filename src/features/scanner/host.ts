@@ -80,7 +80,8 @@ function say({ txt, append }: { txt: string; append?: boolean }) {
 
 function receive(text: string) {
   FileLogger.info('设备广播扫码', text)
-  deliver(text)
+  // Many handhelds add a line break, as if Enter had been typed.
+  deliver(text.trim())
 }
 
 /** Drops a text that repeats the last one too soon. All others are scans, however fast they come. */
@@ -126,7 +127,7 @@ export async function scanWithCamera(requester: ScanRequester = deliver) {
   if (!result?.text) return
   const isIos = store.DeviceInfo.platform === 'ios'
   FileLogger.info(isIos ? 'iOS摄像头扫码' : '摄像头扫码', result.text)
-  requester(asReadHere(result.text))
+  requester(asReadHere(result.text.trim()))
 }
 
 const readByCamera = async () =>
