@@ -103,10 +103,8 @@ async function deliver(text: string) {
   const title = frontPage.value?.title
   const end = await deliverScan(text)
   if (end === 'taken') lastScanPages.set(user, title ?? '')
-  if (end === 'refused') {
-    vibration.long()
-    say({ txt: `暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！` })
-  }
+  if (end === 'refused')
+    refuseScan(`暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！`)
   if (end !== 'unwanted' || fillFocusedField(text)) return
   // Users who scan on after an interruption, or after leaving a task by mistake, believe the code is collected.
   const last = lastScanPages.get(user)
