@@ -5,10 +5,8 @@ import { UrlToCode } from './codes'
 export const ScanCode = (done: (code: string) => void) =>
   events.emit('StartScan', (text) => done(UrlToCode(text)))
 
-/** Appends a scanned text to a list joined by ",", unless the list contains it already. */
-export const appendScan = (list: string | null | undefined, text: string) =>
-  [...new Set([...(list ?? '').split(',').filter(Boolean), text])].join(',')
-
-/** Scans one text with the phone's camera and appends it to a list joined by ",". */
+/** Scans a text with the phone's camera, and appends it to a list joined by "," unless it is there already. */
 export const ScanCodeAppend = (list: string | null | undefined, done: (list: string) => void) =>
-  events.emit('StartScan', (text) => done(appendScan(list, text)))
+  events.emit('StartScan', (text) =>
+    done([...new Set([...(list ?? '').split(',').filter(Boolean), text])].join(',')),
+  )
