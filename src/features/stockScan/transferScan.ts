@@ -11,6 +11,7 @@ import {
 import { confirmRepeatRemoval, type ScanWork } from '@/features/scanning/refusals'
 import { agrees, events, toast, usePage } from '@/screen'
 import { gatherUploads, useUploads } from '@/utils/files/uploads'
+import { askToLeave } from '@/utils/forms/entry'
 import { formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { useReading } from '@/utils/servers/reading'
@@ -99,6 +100,12 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     leave()
     return true
   })
+
+  // Only tasks with codes are kept.
+  page.guardInput(
+    () => codes.count.value === 0 && !!(task.value.DocUrl || task.value.ThirdPartyBillNo),
+    () => askToLeave([], page.close),
+  )
 
   // However the page closes: also after a submission without an answer.
   page.onUnload(() =>
