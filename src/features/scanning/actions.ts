@@ -8,13 +8,13 @@ export const codePrompt =
   async () => {
     const text = await askText({ title, message, placeholder, confirmText: '确定', enter: 0 })
     if (text === undefined) return
-    if (text) deliverScan(complete(text))
+    // Chinese keyboards type "。" for the dot of "SI.".
+    if (text) deliverScan(complete(text.replace(/[。．]/g, '.')))
     else ShowToast.bad('请输入有效的追溯码', 'tts')
   }
 
-/** For the menu of a scanning screen. */
+// The same question in two wordings. Which one is used depends on the screen.
 export const typeCode = codePrompt('手动录入追溯码', '请输入数码内容', '在此输入追溯码数字或字符')
-/** For a button on the screen itself. */
 export const InputCode = codePrompt('手动录入', '手动输入追溯码进行操作', '请输入追溯码')
 
 /** Refuses scans aloud until the page has loaded its task and shows the screen that takes them. */
