@@ -48,6 +48,7 @@ export interface TextQuestion {
   placeholder?: string
   /** From top to bottom; a tap on any of them closes the dialog. */
   buttons: string[]
+  tone?: Outcome
   /** Index of the button that Enter presses. */
   enter?: number
   /** The text is a password. */

@@ -1,8 +1,17 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { agrees, ask, frontPage, isMasked, type Question, toast } from '@/screen'
+import {
+  agrees,
+  ask,
+  askTextOrScan,
+  deliverScan,
+  frontPage,
+  isMasked,
+  type Question,
+  toast,
+} from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
-import { announce, refuseScan, say } from '@/utils/QLib/feedback'
+import { refuseScan, say } from '@/utils/QLib/feedback'
 import type { ServerFailure } from '@/utils/servers/request'
 
 /** Why a code is refused: a few words, or a notice, which interrupts the work until it has been read. */
@@ -127,6 +136,18 @@ export function confirmRepeatRemoval({ Code }: { Code: string }): Promise<boolea
   })
 }
 
-/** Announces that a task has all that it asks for. Further codes are still taken. */
-export const tellComplete = () =>
-  announce('扫码提示', '已达到任务需求数量，继续采集会超过任务实际产量', '采集目标已完成')
+/** Announces that a task has all that it asks for. Further codes are still taken: a scan closes the notice. */
+export async function tellComplete() {
+  vibration.long()
+  say('采集目标已完成')
+  const answer = await askTextOrScan({
+    title: '扫码提示',
+    message: '已达到任务需求数量，继续采集会超过任务实际产量',
+    buttons: ['知道了'],
+    tone: 'good',
+  })
+  if (!answer || !('scanned' in answer)) return
+  await deliverScan(answer.scanned)
+  // Speak last, or "采集成功" would cut this off.
+  say('继续采集将超出任务数量', true)
+}
