@@ -3,17 +3,21 @@ import './screen/theme.css'
 import App from './App.vue'
 import { app as installed } from './platform/app'
 import {
+  closeByEscape,
   closeKeyboardOnTaps,
   configurePages,
   convertFullWidth,
   dropStrayTaps,
   enableClearIconForMouse,
   guardHistory,
+  hasUnsentInput,
   keepFieldInSight,
   markTabKeyUse,
+  openCellsByEnter,
   pressBack,
   restartAt,
   tidyTypedTexts,
+  turnPickersByWheel,
 } from './screen'
 import { screenComponents } from './screen/components'
 import { FileLogger } from './utils/device/FileLogger'
@@ -72,6 +76,9 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   app.mount('#app')
   dropStrayTaps()
   guardHistory()
+  turnPickersByWheel()
+  closeByEscape()
+  openCellsByEnter()
   closeKeyboardOnTaps()
   keepFieldInSight()
   markTabKeyUse()
@@ -79,5 +86,6 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   enableClearIconForMouse()
   convertFullWidth()
   installed.onBackKey(() => pressBack() || installed.leave())
+  installed.guardClosing(hasUnsentInput)
   await restartAt(first)
 }

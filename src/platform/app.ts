@@ -13,6 +13,8 @@ interface InstalledApp {
   onBackKey(handler: () => void): void
   /** Sends the app to the background, as Back does when nothing is left to close. */
   leave(): void
+  /** Asks before the browser's tab is closed or reloaded, if that would lose input. */
+  guardClosing(hasInput: () => boolean): void
 }
 
 const phone: InstalledApp = {
@@ -20,6 +22,7 @@ const phone: InstalledApp = {
   hideSplashScreen: () => void SplashScreen.hide(),
   onBackKey: (handler) => void App.addListener('backButton', handler),
   leave: () => void App.minimizeApp(),
+  guardClosing: () => {},
 }
 
 // In a browser, Back goes through the history, and only the user leaves the page.
@@ -28,6 +31,13 @@ const browser: InstalledApp = {
   hideSplashScreen: () => {},
   onBackKey: () => {},
   leave: () => {},
+  guardClosing: (hasInput) =>
+    addEventListener('beforeunload', (event) => {
+      if (!hasInput()) return
+      event.preventDefault()
+      // For older browsers.
+      event.returnValue = true
+    }),
 }
 
 export const app = {

@@ -1,5 +1,6 @@
 export { address, type PageParams } from './address'
 export { guardHistory, pressBack } from './backKey'
+export { closeByEscape, openCellsByEnter, turnPickersByWheel } from './desktop'
 export {
   agrees,
   ask,
@@ -38,6 +39,7 @@ export {
   back,
   configurePages,
   frontPage,
+  hasUnsentInput,
   hideTab,
   interruptAt,
   isTab,

@@ -225,9 +225,14 @@ function startAt(page: LivePage, above: LivePage[] = []) {
   stack.splice(0, stack.length, page, ...above)
 }
 
+/** Whether the user has typed something on a page and not sent it. */
+const hasInput = ({ handlers }: LivePage) => handlers.hasInput.some((has) => has())
+
+export const hasUnsentInput = () => livePages.value.some(hasInput)
+
 /** Returns the pages with typed input, and the forms below them, which may take over what was typed. */
 function withInput(pages: LivePage[]) {
-  const last = pages.map(({ handlers }) => handlers.hasInput.some((has) => has())).lastIndexOf(true)
+  const last = pages.map(hasInput).lastIndexOf(true)
   return pages.slice(0, last + 1).filter(({ handlers }) => handlers.hasInput.length > 0)
 }
 

@@ -1,0 +1,38 @@
+import { pressBack } from './backKey'
+import { frontPage } from './pageStack'
+
+/** In pixels. Touchpads turn in many small steps. */
+const WHEEL_STEP = 40
+
+/** Turns pickers by the mouse wheel, as Vant only listens to touches. */
+export function turnPickersByWheel() {
+  let turned = 0
+  addEventListener('wheel', ({ target, deltaY }) => {
+    const chosen = (target as Element)
+      .closest('.van-picker-column')
+      ?.querySelector('.van-picker-column__item--selected')
+    if (!chosen) return
+    turned += deltaY
+    if (Math.abs(turned) < WHEEL_STEP) return
+    const next = turned > 0 ? chosen.nextElementSibling : chosen.previousElementSibling
+    turned = 0
+    if (next instanceof HTMLElement) next.click()
+  })
+}
+
+/** Lets Escape close what is open over the page, but not the page itself. */
+export function closeByEscape() {
+  addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || event.isComposing || !frontPage.value?.overlays.length) return
+    event.preventDefault()
+    pressBack()
+  })
+}
+
+/** Lets Enter tap a focused cell, as Vant only listens to clicks. */
+export function openCellsByEnter() {
+  addEventListener('keydown', (event) => {
+    const cell = event.target as HTMLElement
+    if (event.key === 'Enter' && cell.matches?.('.van-cell--clickable')) cell.click()
+  })
+}
