@@ -24,6 +24,8 @@ export function useOverlay(open: Ref<boolean>, close: () => void) {
     if (position < 0) return
     if (position === page.overlays.length - 1) giveFocusBack(focused)
     page.overlays.splice(position, 1)
+    // Taps that were meant for a button of this overlay would hit what was below it.
+    blockImpatientTaps()
   }
   const enter = () => {
     endOldToast()
