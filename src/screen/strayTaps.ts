@@ -100,24 +100,39 @@ export function blockTaps() {
  * the first tap hit.
  */
 export function dropStrayTaps() {
-  let last = { time: 0, x: 0, y: 0, surface: surfaceOf(null), isFolding: false }
+  let last = {
+    time: 0,
+    x: 0,
+    y: 0,
+    surface: surfaceOf(null),
+    target: null as Element | null,
+    isFolding: false,
+    isFinger,
+  }
   addEventListener(
     'click',
     (event) => {
       // Keys make clicks too, but without a position.
-      if (!isFinger || event.detail === 0) return
+      if (event.detail === 0) return
       const { timeStamp: time, clientX: x, clientY: y } = event
-      const surface = surfaceOf(event.target)
-      const isDoubled =
-        time - last.time < DOUBLE_TAP_MS && Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_PX
-      if (isDoubled && (surface !== last.surface || last.isFolding)) {
+      const target = event.target as Element
+      const surface = surfaceOf(target)
+      // For a mouse, the browser counts the clicks, at the speed that the user has set.
+      const isDoubled = isFinger
+        ? last.isFinger &&
+          time - last.time < DOUBLE_TAP_MS &&
+          Math.hypot(x - last.x, y - last.y) < DOUBLE_TAP_PX
+        : event.detail > 1
+      // If the first tap has removed its row, the next row is there now.
+      const hasMoved = surface !== last.surface || last.isFolding || !last.target?.isConnected
+      if (isDoubled && hasMoved) {
         event.preventDefault()
         event.stopImmediatePropagation()
         // A third tap is still meant for what the first one hit.
         last = { ...last, time, x, y }
         return
       }
-      last = { time, x, y, surface, isFolding: isFolding(event.target) }
+      last = { time, x, y, surface, target, isFolding: isFolding(target), isFinger }
     },
     true,
   )
