@@ -7,9 +7,11 @@ const isTyped = (target: EventTarget | null): target is Field =>
 const isSecret = ({ type, autocomplete }: Field) =>
   type === 'password' || autocomplete.endsWith('password')
 
-/** Phones fill in phone numbers as "+86 138 0000 0000". */
-const tidy = ({ type, value }: HTMLInputElement) =>
-  type === 'tel' ? value.replace(/\s/g, '').replace(/^\+86(?=1)/, '') : value.trim()
+/** Phones fill in phone numbers as "+86 138 0000 0000". Spaces between two numbers stay. */
+function tidy({ type, value }: HTMLInputElement) {
+  const mobile = value.replace(/\s/g, '').replace(/^\+86(?=1)/, '')
+  return type === 'tel' && /^1\d{10}$/.test(mobile) ? mobile : value.trim()
+}
 
 /** Only fields for numbers and phone numbers have these. */
 const isForNumber = (field: Field) => field.hasAttribute('inputmode') || field.type === 'tel'
