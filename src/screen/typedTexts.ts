@@ -44,7 +44,7 @@ export function convertFullWidth() {
       const { target: field } = event
       // Text that is still being composed can't be changed. Another event follows when it is complete.
       if (!(field instanceof HTMLInputElement) || (event as InputEvent).isComposing) return
-      if (isSecret(field)) return
+      if (isSecret(field) || field.type === 'file') return
       const { value, selectionEnd } = field
       const converted = isForNumber(field) ? halfWidthNumber(value) : halfWidthText(value)
       if (converted === value) return
