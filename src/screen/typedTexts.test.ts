@@ -49,6 +49,7 @@ test.each([
   ['textarea', {}, '', 'SF2'],
   ['textarea', {}, 'SF1', 'SF1,SF2'],
   ['textarea', {}, 'SF1,SF2', 'SF1,SF2'],
+  ['textarea', {}, 'SF1,SF21', 'SF1,SF21,SF2'],
   ['input', { inputmode: 'numeric' }, '12', undefined],
   ['input', { readonly: '' }, '一号库', undefined],
   ['input', { type: 'password' }, 'abc', undefined],

@@ -86,7 +86,7 @@ export function fillFocusedField(scanned: string): boolean {
   const { value } = field
   const isLong = field instanceof HTMLTextAreaElement && value !== ''
   if (!isLong) field.value = scanned
-  else if (!value.includes(scanned)) field.value = `${value},${scanned}`
+  else if (!value.split(/[\s,，、;；]+/).includes(scanned)) field.value = `${value},${scanned}`
   field.dispatchEvent(new Event('input', { bubbles: true }))
   return true
 }
