@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { columnsAt, type DefaultRegion, positionsOf, streetOf } from './regions'
+import { columnsAt, type DefaultRegion, positionsOf, splitAddress, streetOf } from './regions'
 import provinces from './regions.json'
 
 const namesAt = (positions: number[]) =>
@@ -35,6 +35,16 @@ test.each([
   ['县前街12号市场', '县前街12号市场'],
   ['东区3号楼', '东区3号楼'],
   ['浙江省', ''],
+  ['浙江省 杭州市 西湖区 文三路90号', '文三路90号'],
+  ['西湖区文三路90号', '文三路90号'],
 ])('the street of %s is %s', (address, street) => {
-  expect(streetOf(address, provinces)).toBe(street)
+  expect(streetOf(address, provinces, ['西湖区'])).toBe(street)
+})
+
+test.each([
+  ['上海市浦东新区张江路5号', '上海市市辖区浦东新区'],
+  ['杭州市余杭区良渚街道', '浙江省杭州市余杭区'],
+  ['广东省东莞市虎门镇太沙路', '广东省东莞市虎门镇'],
+])('the region of %s is %s', (address, region) => {
+  expect(splitAddress(address, provinces).region.join('')).toBe(region)
 })

@@ -50,14 +50,25 @@ const begins = (address: string, { name, childs = [] }: Region) =>
   address.startsWith(name) &&
   (name.length > 1 || childs.some((region) => address.startsWith(name + region.name)))
 
-/** Removes the region at the start of an address, whose province or city may be missing. */
-export function streetOf(address: string, provinces: Region[]): string {
-  let street = address
+/** Separates the region at the start of an address, whose province or city may be missing, from the street. */
+export function splitAddress(address: string, provinces: Region[]) {
+  const region: string[] = []
+  let street = address.trimStart()
   let regions = provinces
   for (;;) {
-    const region = [...regions, ...below(regions)].find((region) => begins(street, region))
-    if (!region) return street
-    street = street.slice(region.name.length)
-    regions = region.childs ?? []
+    const next = [...regions, ...below(regions)].find((one) => begins(street, one))
+    if (!next) return { region, street }
+    const missing = regions.find(({ childs = [] }) => childs.includes(next))
+    if (missing) region.push(missing.name)
+    region.push(next.name)
+    street = street.slice(next.name.length).trimStart()
+    regions = next.childs ?? []
   }
+}
+
+/** Removes the region at the start of an address, or only its county if that is one of `counties`. */
+export function streetOf(address: string, provinces: Region[], counties: string[] = []): string {
+  const { region, street } = splitAddress(address, provinces)
+  const county = region.length === 0 && counties.find((name) => name && street.startsWith(name))
+  return county ? street.slice(county.length).trimStart() : street
 }
