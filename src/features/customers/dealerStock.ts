@@ -80,6 +80,7 @@ async function register({ StorageID, PackageUnit }: CustomerStorage, reload: () 
     title: '登记新的库存数量',
     message: '录入后将更新此客户的此规格产品库存登记数量',
     placeholder: '输入规格数量',
+    notNumber: '输入规格数量无效，请重新录入',
     unit: PackageUnit,
   })
   if (LogCount === undefined) return
