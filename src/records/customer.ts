@@ -37,6 +37,12 @@ export interface Customer {
   TotalSaleAmount: number
 }
 
+/** A dealer above a customer. */
+interface UpperDealer extends Omit<Customer, 'AccountStatus'> {
+  /** Null from servers that don't say whether it has an account. */
+  AccountStatus: number | null
+}
+
 /** A contact with a customer, such as a visit, a call or a fair. */
 export interface CustomerRelationship extends Place {
   CustomerID: number
@@ -171,7 +177,7 @@ export interface CustomerOperations {
   /** Returns the maximum depth of the tree of dealers. */
   '/api/Customer/DealerMaxLevel': Operation<Nothing, number>
   /** Returns all dealers above a customer, nearest first. */
-  '/api/Customer/QureyCustomerUpInfo': Operation<{ CustomerID: Id }, Customer[]>
+  '/api/Customer/QureyCustomerUpInfo': Operation<{ CustomerID: Id }, UpperDealer[]>
   '/api/Product/QueryCustomerCooperationStatus': Operation<Nothing, string[]>
   '/api/Customer/CreateCustomer': Operation<SentCustomer, unknown>
   '/api/Customer/ModifyCustomer': Operation<Whole<SentCustomer>, unknown>
