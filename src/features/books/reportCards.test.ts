@@ -9,9 +9,10 @@ test('lists the packing materials of a plan, whichever program wrote them', () =
   expect(['', 'null', '[]'].map(packingText)).toEqual(['', '', ''])
 })
 
-test("a report doesn't call goods qualified without a result", () => {
+test('sold goods are qualified, unless their report lacks a result or has another one', () => {
   const sold = { Name: '绿豆饼' } as ReportedOutItem
   const checked = (item: ReportedOutItem) => soldBatch(item).facts.出厂检测
   expect(checked({ ...sold, FactoryReportResult: '不合格' })).toMatchObject({ tone: 'bad' })
-  expect(checked(sold)).toMatchObject({ text: '未登记' })
+  expect(checked({ ...sold, FactoryReportResult: '' })).toMatchObject({ text: '未登记' })
+  expect(checked(sold)).toMatchObject({ text: '合格' })
 })

@@ -21,8 +21,8 @@ const material = (item: StoredMaterial) => ({
   type: { 类型: item.ItemType },
 })
 
-/** The result of a batch's quality report. */
-const quality = ({ FactoryReportResult: result }: { FactoryReportResult?: string }): Toned =>
+/** The result of a batch's quality report. Most servers don't send it, as untested goods can't be sold. */
+const quality = (result = '合格'): Toned =>
   result ? resultOf(result) : { text: '未登记', tone: 'faint' }
 
 export function acceptedMaterial(log: StorageAcceptance): Card {
@@ -104,7 +104,7 @@ export const shipmentLogCard = (log: ProductStorageDateSaleLog): Card => ({
     出库日期: ShowDate(log.OutDate),
     生产批次: log.BatchNo,
     保质期: shelfLife(log),
-    出库质检: quality(log),
+    出库质检: quality(log.FactoryReportResult),
   },
 })
 
@@ -114,7 +114,7 @@ export const soldBatch = (item: ReportedOutItem): Card => ({
   facts: {
     生产批次: item.BatchNo,
     产品规格: ToPackageName(item.ProductPackageName),
-    出厂检测: quality(item),
+    出厂检测: quality(item.FactoryReportResult),
     承运人: item.Contacter,
     销售日期: ShowDate(item.BillTime),
     保质期: `${item.Expire || 0} ${item.ExpireUnit === '月' ? '个月' : item.ExpireUnit}`,
