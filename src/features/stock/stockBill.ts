@@ -101,6 +101,8 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
 
   const isSettled = ({ DeductionModel, lines }: ReturnType<typeof initial>) =>
     !bill.askDeduction ||
+    // Batches for gains are always chosen by the user, so don't ask again who does.
+    (DeductionModel === 'Config' && lines.every((line) => stockTaken(purpose, line) <= 0)) ||
     choosesBatches(
       DeductionModel,
       lines
