@@ -11,6 +11,7 @@ import { measureOfBags } from './packs'
 export interface LinePlan {
   ProducePlanID: string
   BatchNo: string
+  Remark?: string
 }
 
 /**
