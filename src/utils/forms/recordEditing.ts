@@ -16,7 +16,7 @@ interface ListedRecords<Row> {
   /** The organisation that owns a record, where each keeps its own. */
   organisationOf?: (row: Row) => Id
   /** The question before a record is deleted, and the message afterwards. */
-  removal?: string
+  removal?: string | ((row: Row) => string)
   removed?: string
 }
 
@@ -104,7 +104,7 @@ function useRowActions<Row extends object>(
   edit: Open<Row>,
 ) {
   async function askToRemove(row: Row) {
-    const message = removal ?? '确定删除此条信息？'
+    const message = typeof removal === 'function' ? removal(row) : (removal ?? '确定删除此条信息？')
     if (!(await agrees({ message, danger: 'confirm' }))) return
     await remove?.(row)
     toast.good(removed ?? `${word}删除成功`)
