@@ -141,9 +141,9 @@ export interface CodeBatchPlan
   BatchID: number | string
   BatchNo: string
   CreateTime: string
-  ProductID: string
+  ProductID?: string
   ProductName: string
-  ProductPackageID: string
+  ProductPackageID?: string
   ProductPackageName: string
   /** Output in packages. */
   PlanWeight: number | string
