@@ -7,9 +7,9 @@ export function receivePushMessages() {
   push.onMessage((message, isTapped) => {
     console.info('Push message', message)
     if (readPayload(message).Page !== 'Notics') return
-    // Opening the notices over a page that takes scans would lose the next scans.
-    if (!isTapped && frontPage.value?.handlers.scan) toast('您有新的通知')
-    else setTimeout(openNotices, 500)
+    // Opening the notices without a tap would interrupt users who are typing or scanning.
+    if (isTapped) setTimeout(openNotices, 500)
+    else toast('您有新的通知')
   })
 }
 
