@@ -1,9 +1,9 @@
 import { Browser } from '@capacitor/browser'
 import { Capacitor } from '@capacitor/core'
 
-/** Ways out of the app. Only web addresses are opened. */
+/** Ways out of the app. Only web addresses are opened, and new versions in the phone's store. */
 interface Links {
-  /** Opens the system's browser. */
+  /** Opens the system's browser, or its store. */
   openBrowser(address: string): void
   /** Opens a window over the app, which the user closes to return. */
   openWindow(address: string): void
@@ -20,6 +20,10 @@ export function isWebAddress(text: unknown): text is string {
   }
 }
 
+/** Whether the system can open an address. iPhones load new versions from addresses of their own. */
+export const isExternalAddress = (text: string) =>
+  isWebAddress(text) || /^(itms-services|itms-appss?|market):/i.test(text)
+
 /**
  * Whether every frame can call the phone's functions, as in old Android web views. They must not show
  * third-party pages. In newer ones, the app has a port of its own, which takes listeners.
@@ -34,14 +38,14 @@ const call = (number: string) => {
 }
 
 const browser: Links = {
-  openBrowser: (url) => void (isWebAddress(url) && window.open(url, '_blank', 'noopener')),
+  openBrowser: (url) => void (isExternalAddress(url) && window.open(url, '_blank', 'noopener')),
   openWindow: (url) => browser.openBrowser(url),
   call,
 }
 
 const phone: Links = {
   // The native shell passes new windows on to the system.
-  openBrowser: (url) => void (isWebAddress(url) && window.open(url, '_blank')),
+  openBrowser: (url) => void (isExternalAddress(url) && window.open(url, '_blank')),
   openWindow: (url) => void (isWebAddress(url) && Browser.open({ url })),
   call,
 }

@@ -1,5 +1,5 @@
 import { app } from '@/platform/app'
-import { links } from '@/platform/links'
+import { isExternalAddress, links } from '@/platform/links'
 import { showLoading, showView, toast } from '@/screen'
 import { store } from '@/store'
 import { latestVersion, versionQuery } from './latestVersion'
@@ -24,7 +24,9 @@ async function check(hideToast: boolean) {
   const latest = await latestVersion(versionQuery(platform), hideToast)
   if (latest && latest.Version !== (await app.version())) {
     const { Version, Desc, Url } = latest
-    await updatePopup(`发现框架新版本:${Version}`, Desc, () => links.openBrowser(Url))
+    await updatePopup(`发现框架新版本:${Version}`, Desc, () =>
+      isExternalAddress(Url) ? links.openBrowser(Url) : toast.bad('下载地址无效，请联系管理员'),
+    )
   } else await CheckUpdatePackage(hideToast)
 }
 
