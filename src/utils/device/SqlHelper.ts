@@ -90,7 +90,6 @@ async function open(name: string) {
     opened.delete(name)
     openingAdvice.value = adviceAfter(error)
     log(`打开异常:${toJson(error)}`)
-    toast.bad(`本机数据无法打开\n${openingAdvice.value}`, { duration: 5000 })
     throw error
   }
 }
@@ -110,7 +109,10 @@ async function perform<Result>(
   const opening = SqlHelper.OpenDB()
   const working = work(SqlHelper.dbName)
   working.catch(() => {})
-  await opening
+  await opening.catch((error) => {
+    toast.bad(`本机数据无法打开\n${openingAdvice.value}`, { duration: 5000 })
+    throw error
+  })
   try {
     return await working
   } catch (error) {
