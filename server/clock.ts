@@ -21,6 +21,10 @@ export function withClockAt<Made>(time: string | undefined, record: () => Made):
   }
 }
 
+/** Returns when a task is booked: now, or on the date that the user chose. Only chosen dates have no time. */
+export const bookingTime = (CreateTime?: string) =>
+  withClockAt(CreateTime?.length === 10 ? CreateTime : undefined, now)
+
 export const daysAgo = (days: number, time = '00:00:00') =>
   `${dayjs().subtract(days, 'day').format('YYYY-MM-DD')} ${time}`
 

@@ -6,6 +6,7 @@ import type {
 } from '../../src/records/saleOut'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
+import { bookingTime } from '../clock'
 import { customerOf, dealersAbove } from '../company/customers'
 import { warehouseName, warehouses } from '../company/places'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
@@ -21,7 +22,7 @@ import { refuseExcess, refuseUnreturnable, takeBackScanned } from './scannedRetu
 
 /** Checked returns, by task id. */
 const checks = worldState<
-  Record<string, { codes: string[]; CustomerID: number; WarehouseID: number }>
+  Record<string, { codes: string[]; CustomerID: number; WarehouseID: number; BillTime?: string }>
 >('returnChecks', () => ({}))
 
 export const returnCollect: Handlers = {
@@ -77,6 +78,7 @@ function check(world: World, task: RevokeInCheck): RevokeInResult {
     codes: [...coming],
     CustomerID: Number(task.CustomerID),
     WarehouseID: Number(task.WarehouseID),
+    BillTime: bookingTime(CreateTime),
   }
   const Products = goodsOf(world, coming).map(({ product, size, count, batches }) => ({
     ProductBrand: product.Brand,

@@ -151,6 +151,8 @@ interface ReturnedTask {
   /** The customer who returns the goods; by default, the buyer. */
   CustomerID?: number
   WarehouseID: number
+  /** The date that the user has chosen; by default, now. */
+  BillTime?: string
   device?: string
 }
 
@@ -160,7 +162,7 @@ interface ReturnedTask {
  */
 export function takeBackScanned(
   context: MemberContext,
-  { TaskID = '', CustomerID, WarehouseID, device = '' }: ReturnedTask,
+  { TaskID = '', CustomerID, WarehouseID, BillTime, device = '' }: ReturnedTask,
   codes: string[],
 ) {
   const { world } = context
@@ -179,7 +181,7 @@ export function takeBackScanned(
   const parts = groupBy(codes, holderOf).map((same) => ({ same, CustomerID: holderOf(same[0]) }))
   for (const { same, CustomerID } of parts) {
     const head = { CustomerID, WarehouseID, IsFromCode: 1, holder: device } as const
-    const bill = newReturn(context, { ...head, lines: [] })
+    const bill = newReturn(context, { ...head, BillTime: BillTime ?? now(), lines: [] })
     if (!takeBackPackages(context, bill, same)) continue
     settleBySales(context, bill)
     returnBills(world).unshift(bill)
