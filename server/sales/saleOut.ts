@@ -8,7 +8,7 @@ import type {
 } from '../../src/records/saleOut'
 import { CodeState } from '../../src/records/trace'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
-import { now } from '../clock'
+import { bookingTime } from '../clock'
 import { isDisabled } from '../codes/printed'
 import { customerOf } from '../company/customers'
 import type { LedgerEntry } from '../company/goods'
@@ -34,8 +34,13 @@ import type { SaleBill } from './saleBill'
 import { saleBill } from './saleBills'
 import { parcelsOf, refuseClosed, type ShippedTask, saleTasks, ship } from './scannedSales'
 
-/** Codes of the packages that each checked shipment contains, by task id. */
-const checks = worldState<Record<string, string[]>>('saleOutChecks', () => ({}))
+type Recipient = Pick<ShippedTask, 'Contact' | 'ContactTel' | 'ContactAddress'>
+
+/** Codes of the packages that each checked shipment contains, and who gets them, by task id. */
+const checks = worldState<Record<string, { codes: string[]; to: Recipient }>>(
+  'saleOutChecks',
+  () => ({}),
+)
 
 export const saleOut: Handlers = {
   '/api/Collect/QueryProductSaleTasks': (query, context) =>
@@ -100,11 +105,11 @@ function check(context: MemberContext, task: SaleOutCheck): SaleOutResult {
   }
   refuseNested(world, leaving)
   refuseClosed(world, task.TaskID)
-  checks(world)[task.TaskID] = [...leaving]
-  const { TaskID, Saler, SalerID } = task
+  const { TaskID, Saler, SalerID, CreateTime, Contact, ContactTel, ContactAddress } = task
+  checks(world)[TaskID] = { codes: [...leaving], to: { Contact, ContactTel, ContactAddress } }
   return {
     TaskID,
-    BillTime: now(),
+    BillTime: bookingTime(CreateTime),
     Saler,
     SalerID,
     Items: goodsOf(world, leaving).map(itemOf),
@@ -128,12 +133,13 @@ const itemOf = ({ size, product, count, batches }: CheckedGoods): SaleOutItem =>
 /** Books a checked shipment. Its codes have left stock afterwards, so it can't be booked twice. */
 function shipCodes(result: SaleOutResult & FromDevice, context: MemberContext): number {
   const { world } = context
-  const codes = checks(world)[result.TaskID]
-  if (!codes) throw new Refusal(-1, '请先核验出库任务')
+  const checked = checks(world)[result.TaskID]
+  if (!checked) throw new Refusal(-1, '请先核验出库任务')
+  const { codes, to } = checked
   if (!codes.length) throw new Refusal(-1, '没有可以出库的产品，请剔除锁定批次后重新核验')
   const gone = codes.find((code) => ledger(world)[code].Status !== CodeState.collected)
   if (gone) throw new Refusal(-1, `数码 ${gone} 已出库，不能重复提交`)
-  return sellCodes(context, { ...result, device: result.SyncDeviceID }, codes).ID
+  return sellCodes(context, { ...result, ...to, device: result.SyncDeviceID }, codes).ID
 }
 
 export const sellCodes = (context: MemberContext, task: ShippedTask, codes: string[]) =>

@@ -79,6 +79,9 @@ export interface ShippedTask {
   TaskID?: string
   SalerID: number
   BillTime?: string
+  Contact?: string | null
+  ContactTel?: string | null
+  ContactAddress?: string | null
   device?: string
 }
 
@@ -88,7 +91,7 @@ export interface ShippedTask {
  */
 export function ship(
   context: MemberContext,
-  { TaskID = '', SalerID, BillTime, device = '' }: ShippedTask,
+  { TaskID = '', SalerID, BillTime, device = '', ...task }: ShippedTask,
   parcels: Parcel[],
   leave: (cause: Cause) => void,
 ): SaleBill {
@@ -101,6 +104,9 @@ export function ship(
     (again ? saleBills(world).find((other) => other.TaskID === first) : undefined) ??
     newBill(context, {
       SalerID,
+      Contact: task.Contact ?? undefined,
+      ContactTel: task.ContactTel ?? undefined,
+      ContactAddress: task.ContactAddress ?? undefined,
       BillTime: BillTime || undefined,
       TaskID: TaskID || undefined,
       IsFromCode: 1,
