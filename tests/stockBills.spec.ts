@@ -61,10 +61,13 @@ test('thirds of a package are counted and written off as shown, down to exactly 
 
   await start(app, 'Storage/StorageBroken', '登记报损')
   await add(app, name, '32.67')
+  await card(app, name).getByPlaceholder('输入信息').fill('受潮')
   await button(app, '提交报损结果').click()
   await answer(app, '手动从采购项目列表中选择如何出库')
   await button(app, '提交报损结果').click()
   await expect(card(app, name).first()).toContainText('32.67 盒')
+  const [writtenOff] = await app.calls('/api/bill/CreateStorageBreakageBill')
+  expect(writtenOff.Items[0].Remark).toBe('受潮')
 
   const batches = await records(app, 'Storage/StorageInfo', name, '批次库存')
   await expect(batches).toHaveCount(2)
