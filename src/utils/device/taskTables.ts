@@ -127,6 +127,7 @@ export const inCodeTable = (TaskID: string) => `Codes_${TaskID}`
 /** Tasks of sale and return bills have the bill's number as id, which may contain "." and "-". */
 export const outCodeTable = (TaskID: string) => `Codes_${TaskID.replace('.', '').replace('-', '')}`
 
+/** Phones keep these tables for years. Read `releasedTables.sql` before you change one. */
 export const TableTpl = {
   /** The codes of one task. The index finds unpacked codes without reading the packed ones. */
   CodeTable: `CREATE TABLE "{TableName}" (
