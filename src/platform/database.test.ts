@@ -32,3 +32,22 @@ test('a list without statements does nothing, and a closed database refuses quer
   await databases.remove('closed')
   expect(await databases.names()).not.toContain('closed')
 })
+
+test.each([
+  ['Chrome', 1],
+  ['Firefox', 0],
+])('%s is asked %i times to keep the data', async (userAgent, times) => {
+  const persist = vi.fn()
+  vi.stubGlobal('navigator', { userAgent, storage: { persist } })
+  vi.stubGlobal(
+    'Worker',
+    class {
+      postMessage() {}
+    },
+  )
+  vi.resetModules()
+  const { databases } = await vi.importActual<typeof import('./database')>('./database')
+  databases.names()
+  databases.names()
+  expect(persist).toHaveBeenCalledTimes(times)
+})

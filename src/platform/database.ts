@@ -21,6 +21,8 @@ function browser(): Databases {
     worker.onerror = ({ message }) => {
       for (const call of waiting.splice(0)) call.reject(new Error(message))
     }
+    // Otherwise, a browser that is short of space may delete unsubmitted scans. Firefox would ask the user.
+    if (!navigator.userAgent.includes('Firefox')) navigator.storage?.persist()
     return worker
   }
 
