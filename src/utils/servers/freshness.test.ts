@@ -1,4 +1,5 @@
 import { mount } from '@vue/test-utils'
+import Vant from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import {
@@ -36,7 +37,7 @@ let screen: ReturnType<typeof mount>
 beforeEach(async () => {
   vi.useFakeTimers()
   read.mockClear()
-  screen = mount(ScreenRoot, { attachTo: document.body })
+  screen = mount(ScreenRoot, { global: { plugins: [Vant] }, attachTo: document.body })
   await restartAt('/list')
   await vi.advanceTimersByTimeAsync(0)
 })
