@@ -203,6 +203,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
           uncounted?.count
             ? `【${uncounted.name}】${countProblemOf(uncounted)}`
             : `请填写【${uncounted?.name}】的数量`,
+          uncounted && lines.indexOf(uncounted),
         ],
         [
           !lineWithoutBatches,

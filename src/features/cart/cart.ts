@@ -1,6 +1,7 @@
 import { totalOf } from '@/features/bill/lines'
 import type { StoredPackage } from '@/records/productStock'
 import { ToPackageName } from '@/utils/amounts/packageNames'
+import type { Check } from '@/utils/forms/checks'
 import type { RecordLine } from '@/utils/forms/recordLines'
 import { moneyText, priceText } from '@/utils/QLib/money'
 import { withBrand } from '@/utils/QLib/text'
@@ -25,7 +26,13 @@ export interface CartLine<Goods = StoredPackage> {
 
 export const nameOf = ({ Brand, Name }: StoredPackage) => withBrand(Brand, Name)
 
-export const firstUnpriced = (cart: CartLine[]) => cart.find(({ price }) => price === undefined)
+/** Requires a price for each line. For the `checks` of a form. */
+export const priceChecks = (cart: CartLine[], priceWord: string): Check[] =>
+  cart.map(({ goods, price }, i) => [
+    price !== undefined,
+    `请填写【${goods.Name}】的${priceWord}`,
+    i,
+  ])
 
 /** Describes a cart, so that users can find its bill in a list without sums. */
 export const cartText = (cart: CartLine[]) =>

@@ -4,6 +4,8 @@ import { weighedGoods } from '@/utils/amounts/goodsText'
 
 /** A line of a sale, and how much of it a transport takes. */
 export interface Load {
+  /** Identifies the goods, whose position changes once others are fully loaded. */
+  key: string
   item: TransportableItem
   /** Missing if it has to be typed again. */
   Count?: number

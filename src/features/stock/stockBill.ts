@@ -73,6 +73,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
         [
           !isSettled(fields) || !open,
           open ? texts.missingBatches(open.ware, movementOf(purpose, open)) : '',
+          open && fields.lines.indexOf(open),
         ],
       ]
     },

@@ -1,6 +1,5 @@
 import { effect, onScopeDispose, type Ref, watchPostEffect } from 'vue'
-import type { Check } from './checks'
-import { fieldOf, lineFinder } from './showField'
+import { type Check, placeOf } from './checks'
 
 /** Whether a field only shows its value. Read-only fields that open a chooser can be changed. */
 const isFixed = (field: Element) =>
@@ -24,11 +23,8 @@ export function markRequiredFields(
     () => {
       const form = frame.value?.$el
       if (!form) return
-      const lineOf = lineFinder(form)
-      const required = checks().flatMap(([holds, text, lead]) =>
-        typeof holds === 'boolean' || typeof lead === 'function'
-          ? []
-          : fieldOf(lead ?? text, lineOf(text) ?? form),
+      const required = checks().map(
+        (check) => typeof check[0] !== 'boolean' && placeOf(check, form),
       )
       for (const field of form.querySelectorAll<HTMLElement>('.van-field'))
         field.toggleAttribute('data-required', required.includes(field) && !isFixed(field))

@@ -15,34 +15,18 @@ export function fieldOf(text: string, part: Element) {
   return fields.sort((a, b) => labelOf(b).length - labelOf(a).length)[0]
 }
 
-/** Returns a function that finds the card of the line that a text names: "请填写【山楂汁】的数量". */
-export function lineFinder(form: Element) {
-  const lines = [...form.querySelectorAll('.record-card')].map((card) => ({
-    card,
-    title: card.querySelector('h3')?.textContent ?? '',
-  }))
-  return (text: string) => {
-    const name = /[【[](.+?)[\]】]/.exec(text)?.[1]
-    return name ? lines.find(({ title }) => title.includes(name))?.card : undefined
-  }
-}
-
-/** Scrolls to a field and activates it: text fields get the focus, others open their chooser. */
-export async function showField(field: HTMLElement) {
+/**
+ * Scrolls to a field and activates it: text fields get the focus, others open their chooser. Only scrolls to
+ * the card of a line.
+ */
+export async function showField(field?: HTMLElement) {
+  if (!field) return
   // Opens `FoldedFields`, as hidden fields can't get the focus.
   field.dispatchEvent(new Event('reveal', { bubbles: true }))
   await nextTick()
   field.scrollIntoView({ block: 'center' })
+  if (field.matches('.record-card')) return
   const typed = field.querySelector<HTMLElement>('input:enabled, textarea:enabled')
   if (typed?.matches(':read-write')) typed.focus({ preventScroll: true })
   else field.click()
-}
-
-/** Takes the user to what a message is about. `label` names the field if the message doesn't. */
-export async function showNamedField(text: string, form?: Element, label = text) {
-  if (!form) return
-  const line = lineFinder(form)(text)
-  const field = fieldOf(label, line ?? form)
-  if (field) await showField(field)
-  else line?.scrollIntoView({ block: 'center' })
 }

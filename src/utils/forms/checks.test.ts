@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { showNamedField } from './showField'
+import { allHold } from './checks'
 
 const field = (label: string, content = '<input>') =>
   `<div class="van-field"><label class="van-field__label">${label}</label>${content}</div>`
-const line = (name: string) =>
-  `<article class="record-card" id="${name}"><h3>${name} 500g</h3>${field('售价(元/袋)')}</article>`
+const line = (id: string) =>
+  `<article class="record-card" id="${id}">${field('售价(元/袋)')}</article>`
 
 beforeEach(() => {
   document.body.innerHTML = [
@@ -13,13 +13,13 @@ beforeEach(() => {
     field('上级产品', '<input readonly>'),
     field('负责人', '<input disabled>'),
     field('检查结果', ''),
-    line('山楂汁'),
-    line('苹果醋'),
+    line('first line'),
+    line('second line'),
   ].join('')
 })
 
 /** Returns the label of the field that was focused or tapped, after the id of its line. */
-async function shownBy(text: string, label?: string) {
+async function shownBy(message: string, lead?: string | number) {
   const shown: string[] = []
   const note = ({ target }: Event) => {
     const field = (target as Element).closest('.van-field')
@@ -28,7 +28,7 @@ async function shownBy(text: string, label?: string) {
   }
   document.body.onclick = note
   document.body.addEventListener('focusin', note, { once: true })
-  await showNamedField(text, document.body, label)
+  await allHold([[false, message, lead]], document.body, () => {})
   document.body.removeEventListener('focusin', note)
   return shown
 }
@@ -40,12 +40,12 @@ test.each([
   ['请选择产品', undefined, '产品'],
   ['检查结果【不合格】情况下需输入备注信息', undefined, '检查结果'],
   ['请选择仓管', '负责人', '负责人'],
-  ['请填写【苹果醋】的售价', undefined, '苹果醋 售价(元/袋)'],
-])('%s (%s) leads to %s', async (text, label, shown) => {
-  expect(await shownBy(text, label)).toEqual([shown])
+  ['请填写【苹果醋】的售价', 1, 'second line 售价(元/袋)'],
+])('%s (%s) leads to %s', async (message, lead, shown) => {
+  expect(await shownBy(message, lead)).toEqual([shown])
 })
 
 test('a message that names no field opens none', async () => {
   expect(await shownBy('领料已全部投完')).toEqual([])
-  expect(await shownBy('请配置【苹果醋】出库批次')).toEqual([])
+  expect(await shownBy('请配置【苹果醋】出库批次', 1)).toEqual([])
 })
