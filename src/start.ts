@@ -40,12 +40,14 @@ function log(error: unknown) {
 
 addEventListener('error', ({ error }) => error && log(error))
 addEventListener('unhandledrejection', (event) => {
-  // The server client has already told the user about refused calls.
-  if (event.reason instanceof ServerFailure) event.preventDefault()
-  else log(event.reason)
+  if (event.reason instanceof ServerFailure) {
+    event.preventDefault()
+    // Usually, the server client has already told the user.
+    event.reason.tellUser?.()
+  } else log(event.reason)
 })
 app.config.errorHandler = (error) => {
-  if (error instanceof ServerFailure) return
+  if (error instanceof ServerFailure) return error.tellUser?.()
   // The browser maps the stack trace to the sources.
   console.error(error)
   log(error)

@@ -31,6 +31,10 @@ test('the header shows another period, or stays when that fails', async ({ app }
   await expect(sales).toHaveText(/^[\d.]+[kw]$/)
   const today = await sales.textContent()
 
+  // Users are told even while a page that they have left is still loading.
+  await app.injectFaults({ path: '/api/Customer/QueryStoreNotics', delay: 60_000 })
+  await app.front.getByRole('button', { name: '通知' }).click()
+  await app.front.getByRole('button', { name: '返回' }).click()
   await app.injectFaults({
     path: '/api/report/DateSaleAmounts',
     refuse: { code: -1, text: '报表正在生成' },

@@ -2,7 +2,7 @@ import type { Request } from '@/records'
 import type { UpdatePlatform } from '@/records/update'
 import { store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
-import { Post } from '@/utils/servers/request'
+import { Post, type ServerFailure } from '@/utils/servers/request'
 
 /** Names the company too, as companies may have versions of their own. */
 export type VersionQuery = Request<'/api/Update/LastVersion'>
@@ -18,7 +18,9 @@ export function versionQuery(Platform: UpdatePlatform): VersionQuery {
  */
 export async function latestVersion(query: VersionQuery, hideToast = true) {
   const custom = { auth: true, hideToast, noVibration: hideToast }
-  const latest = await Post('/api/Update/LastVersion', query, { custom }).catch(() => undefined)
+  const latest = await Post('/api/Update/LastVersion', query, { custom }).catch(
+    (failure: ServerFailure) => void failure.tellUser?.(),
+  )
   const kind = query.Platform === 'WGT' ? 'WGT' : 'APP'
   if (latest) FileLogger.tag('【更新组件】', `检查${kind}更新`, latest)
   return latest === undefined ? undefined : latest?.Version ? latest : null

@@ -4,7 +4,15 @@ import { interruptAt, masked, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { FileLogger } from '../device/FileLogger'
-import { noToast, Post, unlessRefused, waitForAnswer, watchRefusals } from './request'
+import {
+  noToast,
+  Post,
+  quietly,
+  type ServerFailure,
+  unlessRefused,
+  waitForAnswer,
+  watchRefusals,
+} from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
@@ -89,6 +97,17 @@ test('`unlessRefused` asks twice, and reports lost answers, but no refusals', as
   expect(toast.bad).not.toHaveBeenCalled()
   await expect(masked('', read)).rejects.toThrow()
   expect(toast.bad).toHaveBeenCalledExactlyOnceWith('网络错误')
+})
+
+test('what is read quietly fails silently, and other calls only if somebody catches them', async () => {
+  answer({ ResCode: 7, ResDesc: '服务繁忙' })
+  const call = () => Post('/api/store/StaffMenuActions')
+  const failureOf = (work: Promise<unknown>) => work.catch((failure: ServerFailure) => failure)
+  const failures = await quietly(() => Promise.all([failureOf(quietly(call)), failureOf(call())]))
+  expect(toast.bad).not.toHaveBeenCalled()
+  // The app calls this for failures that nobody has caught.
+  for (const failure of failures) (failure as ServerFailure).tellUser?.()
+  expect(toast.bad).toHaveBeenCalledExactlyOnceWith('服务繁忙')
 })
 
 test('nothing is sent before a login has named the server', async () => {

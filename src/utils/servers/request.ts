@@ -53,6 +53,8 @@ export class ServerFailure extends Error implements Envelope {
   readonly ResCode: number
   readonly ResDesc: string
   readonly ResData: unknown
+  /** Tells the user, if `quietly` has put that off in case the caller handles the failure. */
+  tellUser?: () => void
 
   constructor({ ResCode, ResDesc, ResData }: Envelope) {
     super(ResDesc)
@@ -102,12 +104,16 @@ let quietReads = 0
 
 /**
  * For loading that no tap has asked for: it fails without a toast, as the caller shows the failure in place
- * of the data. Buttons that submit something meanwhile, behind a mask, still report their failures.
+ * of the data. Other calls that fail meanwhile are still reported: at once if the user waits for them behind a mask,
+ * otherwise by `start.ts`, which gets all failures that nobody catches.
  */
 export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
   quietReads++
   try {
     return await read()
+  } catch (failure) {
+    if (failure instanceof ServerFailure) failure.tellUser = undefined
+    throw failure
   } finally {
     quietReads--
   }
@@ -122,11 +128,15 @@ export async function Post<P extends Path>(
   const isQuiet = quietReads > 0 && !isMasked()
   const hasStoppedWaiting = watchWaiting()
   const { custom = {} } = options
-  /** Only bothers users who still wait for the call. */
   function report(failure: ServerFailure) {
-    if (isQuiet || hasStoppedWaiting()) return
-    if (!custom.noVibration) vibration.long()
-    if (!custom.hideToast && !failure.isLoginExpired) toast.bad(failure.reason)
+    const tellUser = () => {
+      // Only bother users who still wait for the call.
+      if (hasStoppedWaiting()) return
+      if (!custom.noVibration) vibration.long()
+      if (!custom.hideToast && !failure.isLoginExpired) toast.bad(failure.reason)
+    }
+    if (isQuiet) failure.tellUser = tellUser
+    else tellUser()
   }
   let reply: Envelope
   try {
