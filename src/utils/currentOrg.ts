@@ -6,7 +6,7 @@ import { currentUserKey, store } from '@/store'
 import { changeAccount, readLogin } from './account'
 import { action } from './forms/action'
 import { CheckShowOrg, ToOrgName } from './organisations'
-import { Post, quietly, waitForAnswer } from './servers/request'
+import { noFeedback, Post, type RequestOptions, waitForAnswer } from './servers/request'
 
 /** Each device remembers in which organisation the user works. */
 const key = () => `DefaultOrgID_${store.StoreInfo?.StoreID}_${store.AccountInfo?.StoreStaffID}`
@@ -40,11 +40,12 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
 })
 
 /** Asks the servers in which organisation the user works now. Throws if they refuse. */
-const readOrg = async () => (await readLogin())?.AccountInfo?.CurrentStoreID
+const readOrg = async (options?: RequestOptions) =>
+  (await readLogin(options))?.AccountInfo?.CurrentStoreID
 
 /** Whether the user works in another organisation by now, having switched on another phone. */
 export async function hasSwitchedElsewhere() {
-  const there = CheckShowOrg() && (await quietly(readOrg))
+  const there = CheckShowOrg() && (await readOrg(noFeedback))
   return !!there && !isWorkingIn(there)
 }
 
@@ -95,7 +96,7 @@ export const staysInOrg = async () =>
 /** Checks the organisation whenever the app comes to the front. Returns a function that ends this. */
 export function watchOrg() {
   const check = async () => {
-    if (!document.hidden && CheckShowOrg()) isHere(await quietly(readOrg))
+    if (!document.hidden && CheckShowOrg()) isHere(await readOrg(noFeedback))
   }
   document.addEventListener('visibilitychange', check)
   return () => document.removeEventListener('visibilitychange', check)

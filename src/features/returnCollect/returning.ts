@@ -5,8 +5,7 @@ import { pendingReleases } from '@/features/scanning/pendingReleases'
 import type { RevokeInResult } from '@/records/saleOut'
 import { showView } from '@/screen'
 import { readAllRows } from '@/utils/servers/pages'
-import { Post } from '@/utils/servers/request'
-import { noFeedback } from '@/utils/TaskManager/evidence'
+import { noFeedback, Post } from '@/utils/servers/request'
 import {
   CheckProductRevokeInTask,
   goodsReturn,

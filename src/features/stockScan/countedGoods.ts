@@ -1,8 +1,9 @@
 import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
 import { packageCountText } from '@/utils/amounts/goodsText'
+import { noFeedback } from '@/utils/servers/request'
 import { wasSentLongAgo } from '@/utils/servers/slowServers'
-import { noFeedback, type Trace } from '@/utils/TaskManager/evidence'
+import type { Trace } from '@/utils/TaskManager/evidence'
 import { scannedStock } from './goods'
 import type { SentBill } from './scanBill'
 

@@ -7,7 +7,7 @@ import type { SaleOutCheck } from '../../records/saleOut'
 import { Post } from '../servers/request'
 import { hasBillShipped, traceReturn, traceSale } from './evidence'
 
-vi.mock('../servers/request', () => ({ Post: vi.fn() }))
+vi.mock('../servers/request', () => ({ Post: vi.fn(), noFeedback: {} }))
 
 const bags = Array.from({ length: 12 }, (_, bag) => openingCode(3, 0, 1, bag))
 const before = '2026-01-01 00:00:00'

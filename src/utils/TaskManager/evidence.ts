@@ -3,7 +3,7 @@ import { type Id, isSameId } from '@/records/ids'
 import type { PageQuery } from '@/records/operations'
 import { type CodeInfo, CodeState } from '@/records/trace'
 import { findListed } from '../servers/findListed'
-import { Post, ServerFailure } from '../servers/request'
+import { noFeedback, Post, ServerFailure } from '../servers/request'
 
 /** Where the goods of an unanswered request are, which shows that it was booked. In words for the user. */
 export interface Found {
@@ -15,9 +15,6 @@ export type Trace = Found | 'notFound' | 'untraceable'
 
 export const isFound = (outcome?: object | string): outcome is Found =>
   typeof outcome === 'object' && 'seen' in outcome
-
-/** For the app's own lookups: a failed one must not feel like a refused scan. */
-export const noFeedback = { custom: { hideToast: true, noVibration: true } }
 
 const TRANSFERS = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
 const SAMPLE_SIZE = 10

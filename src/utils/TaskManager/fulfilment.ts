@@ -1,8 +1,7 @@
 import { choose } from '@/screen'
 import { store } from '@/store'
 import { deviceNameOf } from '../device/deviceNames'
-import { Post, ServerFailure, waitForAnswer } from '../servers/request'
-import { noFeedback } from './evidence'
+import { noFeedback, Post, ServerFailure, waitForAnswer } from '../servers/request'
 
 /** Who has collected the goods of a bill, as far as the servers know. */
 interface Fulfilment {

@@ -9,10 +9,10 @@ import {
   TaskType,
 } from '../device/taskTables'
 import { findListed } from '../servers/findListed'
-import { noToast, Post, unlessRefused } from '../servers/request'
+import { noFeedback, noToast, Post, unlessRefused } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import { isFulfilled, noFeedback, traceReturn } from './evidence'
+import { isFulfilled, traceReturn } from './evidence'
 import type { TaskBills } from './fulfilment'
 import { taskDeletion } from './requestNotes'
 

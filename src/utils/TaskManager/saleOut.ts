@@ -6,17 +6,10 @@ import { insert, SqlHelper, sql } from '../device/SqlHelper'
 import { type OutTask, outCodeTable, TaskStatus, TaskType } from '../device/taskTables'
 import { randomId } from '../QLib/randomId'
 import { fromJson } from '../QLib/text'
-import { noToast, Post } from '../servers/request'
+import { noFeedback, noToast, Post } from '../servers/request'
 import { type Booking, fromDevice } from './booking'
 import { checkCodes, codesIn, type LineToCheck } from './codeChecks'
-import {
-  foundAtBuyer,
-  hasBillShipped,
-  noFeedback,
-  shippedBill,
-  type Trace,
-  traceSale,
-} from './evidence'
+import { foundAtBuyer, hasBillShipped, shippedBill, type Trace, traceSale } from './evidence'
 import { isOwn, joinNames, type TaskBills } from './fulfilment'
 import { chosenBatchesDeletion, taskDeletion } from './requestNotes'
 

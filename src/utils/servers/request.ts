@@ -48,6 +48,9 @@ export const noToast: RequestOptions = { custom: { hideToast: true } }
 
 export const noToastOfScan: RequestOptions = { custom: { hideToast: true, ofScan: true } }
 
+/** For the app's own lookups: a failed one must not feel like a refused scan. */
+export const noFeedback: RequestOptions = { custom: { hideToast: true, noVibration: true } }
+
 /** Thrown when a call fails. The user has been told, unless the caller asked for silence. */
 export class ServerFailure extends Error implements Envelope {
   readonly ResCode: number
