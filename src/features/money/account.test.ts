@@ -5,7 +5,8 @@ import { useAccount } from './account'
 
 const servers = vi.hoisted(() => ({ keeps: '1', refusal: 0, accounts: [] as object[] }))
 vi.mock('@/utils/QLib/settings', () => ({
-  settingsIfKnown: async () => (servers.keeps ? { EnableStoreAccount: servers.keeps } : undefined),
+  settingsIfKnown: async () =>
+    servers.keeps ? { value: { EnableStoreAccount: servers.keeps } } : { refusal: '服务繁忙' },
 }))
 vi.mock('@/utils/servers/request', async (original) => ({
   ...(await original<typeof import('@/utils/servers/request')>()),

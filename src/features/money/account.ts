@@ -32,7 +32,7 @@ export function useAccount(label: string, isNamedOnly = false) {
 
   /** Loads the accounts, and returns the default one. */
   async function read(): Promise<Chosen> {
-    const settings = await settingsIfKnown(['EnableStoreAccount'])
+    const { value: settings } = await settingsIfKnown(['EnableStoreAccount'])
     // If the setting is refused, look for accounts: a payment without one would be missing from its balance.
     const hasAccounts = !settings || settings.EnableStoreAccount === '1'
     try {

@@ -12,6 +12,6 @@ test('a refusal counts as no settlement, but a missing answer throws', async () 
       () => true,
     )
   }
-  expect(await read(-1)).toBeUndefined()
+  expect((await read(-1)).value).toBeUndefined()
   await expect(read(-4)).rejects.toThrow()
 })

@@ -7,7 +7,7 @@ import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 
 /**
  * Returns the valid settlement that the audit of an order or request has made, whatever the company's setting
- * is by now. Undefined if there is none, or if the servers refuse: then the setting decides.
+ * is by now. If there is none, or the servers refuse, the setting decides.
  * Throws without an answer, as going on might move the money twice.
  */
 export const findAuditSettlement = <Row extends CustomerSettlement>(

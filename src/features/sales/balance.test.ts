@@ -65,7 +65,7 @@ function company() {
     },
     /** Settles a return request while its goods are still on their way. */
     async ask(SaleBillNo: string, RevokeCount: number) {
-      const balance = await readSaleBalance(SaleBillNo)
+      const { value: balance } = await readSaleBalance(SaleBillNo)
       const Order = settle(PRICE * RevokeCount, initialTerms(PRICE * RevokeCount, balance), balance)
       const [{ ID: WarehouseID }] = post('/api/Storage/Warehouses', {}).ArrayData
       const back = [{ ...item, RevokeCount, RevokePrice: PRICE }]
@@ -104,7 +104,7 @@ test.each([true, false])(
     if (isWrittenOff) repay(288, 288)
     repay(192, 48)
     expect(await giveBack(sale, 1)).toEqual([0, 12, 36])
-    const balance = await readSaleBalance(sale)
+    const { value: balance } = await readSaleBalance(sale)
     expect(settle(48, initialTerms(48, balance), balance)).toMatchObject({ PaymentAmount: 36 })
     expect(await giveBack(sale, 3)).toEqual([0, 36, 108])
   },

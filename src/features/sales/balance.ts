@@ -3,7 +3,7 @@ import type { Reply } from '@/records'
 import { CLOSED } from '@/records/orders'
 import type { SaleSettlementBill } from '@/records/settlements'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 
 /** Returns the numbers of all sales that were settled together. Some servers don't tell. */
 const settledWith = ({ SaleBillNo }: SaleSettlementBill, sale: string) =>
@@ -59,7 +59,9 @@ async function balanceOfSale(sale: SoldGoods) {
   if (!settlement?.BillNo || !tellsPayment(sale)) return undefined
   const { BillNo, DemandBillNo } = BillInfo
   // Users may lack access to the order.
-  const order = DemandBillNo ? await unlessRefused(() => readOrder(DemandBillNo)) : undefined
+  const order = DemandBillNo
+    ? (await unlessRefused(() => readOrder(DemandBillNo))).value
+    : undefined
   // Without prices in the order, its sales have them.
   const ordered = order?.TotalAmount || undefined
   if (order?.Status !== CLOSED) return readSettlementBalance(settlement, BillNo, { ordered })
@@ -68,7 +70,7 @@ async function balanceOfSale(sale: SoldGoods) {
   return readSettlementBalance(settlement, BillNo, { ordered, shipped })
 }
 
-/** Like `balanceOfSale`, by the sale's number. Undefined if the servers refuse to tell. */
+/** Like `balanceOfSale`, by the sale's number, which the servers may refuse. */
 export const readSaleBalance = (BillNo: string) =>
   unlessRefused(() => readSale(BillNo).then(balanceOfSale))
 
@@ -77,10 +79,9 @@ export async function readReturnable(sale: SoldGoods) {
   const { BillInfo, SettlementBillInfo: settlement } = sale
   if (!settlement?.BillNo) return { balance: partialBalance('没有结算记录') }
   if (!tellsPayment(sale)) return { balance: partialBalance('结算单没有收款金额', settlement) }
-  const whyRefused = watchRefusals()
-  const balance = await unlessRefused(() => balanceOfSale(sale))
+  const { value: balance, refusal } = await unlessRefused(() => balanceOfSale(sale))
   return {
-    balance: balance ?? partialBalance(whyRefused(), settlement),
+    balance: balance ?? partialBalance(refusal, settlement),
     // Some servers leave out the total of the sale.
     coversOtherGoods: settlement.TotalAmount !== (BillInfo.TotalAmount || priceOf([sale])),
   } satisfies Omit<Returnable<unknown>, 'lines'>
@@ -88,7 +89,6 @@ export async function readReturnable(sale: SoldGoods) {
 
 /** Like `readReturnable`, by the sale's number. */
 export async function readRefundable(BillNo: string): Promise<Balance> {
-  const whyRefused = watchRefusals()
-  const returnable = await unlessRefused(() => readSale(BillNo).then(readReturnable))
-  return returnable?.balance ?? partialBalance(whyRefused())
+  const { value, refusal } = await unlessRefused(() => readSale(BillNo).then(readReturnable))
+  return value?.balance ?? partialBalance(refusal)
 }

@@ -5,7 +5,7 @@ import { $c } from '@/utils/amounts/exact'
 import { moneyText } from '@/utils/QLib/money'
 import { settingsIfKnown } from '@/utils/QLib/settings'
 import { readAllRows } from '@/utils/servers/pages'
-import { noToast, Post, unlessRefused, unreadText, watchRefusals } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused, unreadText } from '@/utils/servers/request'
 import { readSettlementBalance } from './balance'
 import { isOfAudit, readOrderSettlement } from './reading'
 import { unshippedLine } from './saleLines'
@@ -40,23 +40,29 @@ async function readBalanceWithout(unshipped: number, settlement: SaleSettlementB
 export async function readDueBalance(settlement: SaleSettlementBill) {
   const { DemandBillNo } = settlement
   // Users may lack access to the order.
-  const found = DemandBillNo ? await unlessRefused(() => readOpenOrder(DemandBillNo)) : undefined
+  const found = DemandBillNo
+    ? (await unlessRefused(() => readOpenOrder(DemandBillNo))).value
+    : undefined
   const isClosed = found?.order.Status === CLOSED && isOfAudit(settlement, found.order)
   return readBalanceWithout(isClosed ? found.untaken : 0, settlement)
 }
 
-/** Resolves to undefined if the servers don't tell, or if a settlement that should be there isn't found. */
+const unknownNote = (BillNo: string, refusal = '') =>
+  `${unreadText(`订货单 ${BillNo} 的收款和挂账`, refusal)}。请与财务核对`
+
 async function noteOn(BillNo: string, deletedSale?: string) {
   const { order, untaken = 0 } = (await readOpenOrder(BillNo)) ?? {}
-  if (!order) return undefined
+  if (!order) return unknownNote(BillNo)
   if (deletedSale && order.Status !== CLOSED) return ''
   const unshipped = $c(untaken).add(deletedSale ? await priceOfSale(deletedSale) : 0).value
   if (!unshipped) return ''
-  const settlement = await readOrderSettlement(order)
+  const { value: settlement, refusal } = await readOrderSettlement(order)
   if (!settlement) {
     const settings = await settingsIfKnown(['SaleSettlementOpportunity'])
     // If the setting is refused, there may be a settlement that this user may not see.
-    return settings && settings.SaleSettlementOpportunity !== '1' ? '' : undefined
+    return settings.value && settings.value.SaleSettlementOpportunity !== '1'
+      ? ''
+      : unknownNote(BillNo, settings.refusal || refusal)
   }
   const balance = await readBalanceWithout(unshipped, settlement)
   if (!balance) return '订货单审核时已结算。客户还欠多少，请与财务核对'
@@ -73,7 +79,6 @@ async function noteOn(BillNo: string, deletedSale?: string) {
  * not see the money can still do both.
  */
 export async function closingNote(BillNo: string, deletedSale?: string) {
-  const whyRefused = watchRefusals()
-  const note = await unlessRefused(() => noteOn(BillNo, deletedSale))
-  return note ?? `${unreadText(`订货单 ${BillNo} 的收款和挂账`, whyRefused())}。请与财务核对`
+  const { value: note, refusal } = await unlessRefused(() => noteOn(BillNo, deletedSale))
+  return note ?? unknownNote(BillNo, refusal)
 }

@@ -26,3 +26,9 @@ export const readOrderSettlement = (order: ProductDemandBill) =>
     { BillNo: order.BillNo, since: () => ShowDate(order.AuditTime) || order.CreateTime },
     (settlement) => isOfAudit(settlement, order),
   )
+
+/** Whether the audit of an order has settled it. Undefined if the servers refuse to tell. */
+export async function wasSettledAtAudit(order: ProductDemandBill) {
+  const { value, refusal } = await readOrderSettlement(order)
+  return refusal ? undefined : !!value
+}

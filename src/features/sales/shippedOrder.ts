@@ -7,7 +7,6 @@ import { isSameId } from '@/records/ids'
 import { agrees, masked, tell, toast } from '@/screen'
 import { quantityText } from '@/utils/amounts/quantity'
 import { copy } from '@/utils/forms/copy'
-import { watchRefusals } from '@/utils/servers/request'
 import type { SaleLine } from './saleLines'
 
 /** The fields of a sale that come from an order. */
@@ -17,7 +16,7 @@ interface Shipment {
   Contact?: string
   ContactTel?: string
   ContactAddress?: string
-  /** `DemandBillNo` is empty without an order. */
+  /** `DemandBillNo` is empty without an order. `isSettledAtAudit` is undefined if the servers refuse to tell. */
   order: { DemandBillNo: string; isSettledAtAudit?: boolean }
   lines: SaleLine[]
 }
@@ -114,10 +113,9 @@ export function useShippedOrder<Fields extends Billed>(
   async function isCurrent() {
     const { DemandBillNo } = fields.value.order
     if (!DemandBillNo || !known) return true
-    const whyRefused = watchRefusals()
     const now: Shipment = await masked('请求中...', () => readOrder(DemandBillNo))
     // A refusal doesn't undo what is known, or the order would be paid twice.
-    if (whyRefused()) now.order.isSettledAtAudit ||= known.order.isSettledAtAudit
+    now.order.isSettledAtAudit ??= known.order.isSettledAtAudit
     const changes = changesOf(toComparable(known), toComparable(now))
     if (!changes.length) return true
     renew(known, now)

@@ -310,7 +310,7 @@ class Trade {
     const [request] = returnRequests(world)
     const { BillNo, BillStatus, IsHaveCode } = request
     if (BillStatus === 0 && IsHaveCode && isOf(0.5)) return this.resell(request)
-    const balance = await readSaleBalance(sale)
+    const { value: balance } = await readSaleBalance(sale)
     const Order = { ...settle(total, initialTerms(total, balance), balance), AccountID }
     this.note(sale, total, Order.DebtAmount, Order.PaymentAmount)
     const verdict = { BillNo, AuditStatus: 1, StorageInStaff: '韩大海', Order }

@@ -24,7 +24,7 @@ const keys = [
 export const restorePlatformConfig = () => SetPlatformConfig(lastSettings(keys) ?? {})
 
 export async function loadPlatformConfig() {
-  const config = await settingsIfKnown(keys)
+  const { value: config } = await settingsIfKnown(keys)
   if (!config) return
   FileLogger.tag('【首页】', '缓存企业配置信息', config)
   SetPlatformConfig(config)

@@ -36,7 +36,7 @@ export const passwordRule = (level = ''): PasswordRule => rules[level] ?? rules[
 
 /** Returns the strictest rule if the servers refuse to tell the company's, as its passwords suit every company. */
 export async function readPasswordRule(): Promise<PasswordRule> {
-  const settings = await settingsIfKnown(['PwdSecurityLevel'])
+  const { value: settings } = await settingsIfKnown(['PwdSecurityLevel'])
   if (settings) return passwordRule(settings.PwdSecurityLevel)
   return { ...rules[3], lines: ['未能读取企业的密码规范，请按最高要求设置', ...rules[3].lines] }
 }

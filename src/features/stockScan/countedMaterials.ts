@@ -5,7 +5,7 @@ import { $c } from '@/utils/amounts/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
 import { readAllRows } from '@/utils/servers/pages'
-import { noToast, Post, unlessRefused, watchRefusals } from '@/utils/servers/request'
+import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 import { scannedCard, scannedMaterials } from './materials'
 import type { ScannedRow } from './scanBill'
 
@@ -37,7 +37,6 @@ async function batchesOf(ItemName: string, WarehouseID: number) {
 
 async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   const found = await scannedMaterials.check(codes)
-  const whyRefused = watchRefusals()
   const batches = await Promise.all(
     found.flatMap(({ WarehouseID, StorageItemCheckCodeObjs }) =>
       [...new Set(StorageItemCheckCodeObjs.map(({ ItemName }) => ItemName))].map((name) =>
@@ -46,9 +45,10 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
     ),
   )
   const recorded = batches
-    .flatMap((read) => read ?? [])
+    .flatMap(({ value = [] }) => value)
     .map(({ ID, SurplusCount, SingleAmount }) => [ID, { SurplusCount, SingleAmount }])
-  return { found, recorded: Object.fromEntries(recorded), refusal: whyRefused() }
+  const refusal = batches.map((read) => read.refusal).find(Boolean) ?? ''
+  return { found, recorded: Object.fromEntries(recorded), refusal }
 }
 
 /** Returns how much more is recorded than was scanned. May be negative; undefined if unknown. */

@@ -18,7 +18,7 @@ test('while servers refuse, settings are as any operation was last told', async 
   expect(await GetSysConfigValue('EnableDealer')).toBe('1')
   expect(await GetSysConfigValue('CustomSalePrice')).toBe('0')
   expect(await GetSysConfigObj('EnableDealer,H5Host')).toEqual({ EnableDealer: '1' })
-  expect(await settingsIfKnown(['H5Host'])).toBeUndefined()
+  expect(await settingsIfKnown(['H5Host'])).toEqual({ refusal: '服务繁忙' })
 
   SetStoreInfo({ StoreID: 2 } as never)
   expect(await GetSysConfigValues(['EnableDealer'])).toEqual({})

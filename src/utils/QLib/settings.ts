@@ -1,6 +1,6 @@
 import { storage } from '@/platform/storage'
 import { store } from '@/store'
-import { noToast, Post, unlessRefused } from '@/utils/servers/request'
+import { type MaybeRefused, noToast, Post, unlessRefused } from '@/utils/servers/request'
 
 // Servers refuse users who may not read the company's settings, but also others while they are busy. Then the
 // last answer on this device still applies, even if a colleague got it. Without one, a setting counts as not set.
@@ -23,11 +23,11 @@ export function lastSettings(keys: string[]): Settings | undefined {
 async function latestKnown(
   keys: string[],
   read: () => Promise<Settings>,
-): Promise<Settings | undefined> {
+): Promise<MaybeRefused<Settings>> {
   const answer = await unlessRefused(read)
-  if (!answer) return lastSettings(keys)
+  if (!answer.value) return { value: lastSettings(keys), refusal: answer.refusal }
   const unset = Object.fromEntries(keys.map((key) => [key, '']))
-  storage.set(storageKey(), { ...storage.get<Settings>(storageKey()), ...unset, ...answer })
+  storage.set(storageKey(), { ...storage.get<Settings>(storageKey()), ...unset, ...answer.value })
   return answer
 }
 
@@ -37,15 +37,15 @@ export async function GetSysConfigValue(key: string): Promise<string> {
     const setting = await Post('/api/store/StoreSettingByKey', { SKey: key }, noToast)
     return { [key]: setting?.SValue ?? '' }
   }
-  return (await latestKnown([key], read))?.[key] || '0'
+  return (await latestKnown([key], read)).value?.[key] || '0'
 }
 
 /** Returns several settings of the company. Keys that aren't set are absent or empty. */
 export async function GetSysConfigValues(keys: string[]): Promise<Settings> {
-  return (keys.length && (await settingsIfKnown(keys))) || {}
+  return (keys.length && (await settingsIfKnown(keys)).value) || {}
 }
 
-/** Like `GetSysConfigValues`, but returns undefined if the servers refuse and have never answered. */
+/** Like `GetSysConfigValues`, but without a value if the servers refuse and have never answered. */
 export function settingsIfKnown(keys: string[]) {
   const read = async () => {
     const settings = await Post('/api/store/StoreSettingByKeys', { SKeys: keys.join(',') }, noToast)
@@ -62,5 +62,5 @@ export async function GetSysConfigObj(
     | '/api/store/StoreSettingObjByKeys' = '/api/Store/StoreSettingObjByKeys',
 ): Promise<Settings> {
   const read = () => Post(path, { SKeys }, noToast)
-  return (await latestKnown(SKeys.split(','), read)) ?? {}
+  return (await latestKnown(SKeys.split(','), read)).value ?? {}
 }

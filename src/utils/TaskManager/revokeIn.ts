@@ -84,7 +84,7 @@ export const listedReturn = (BillNo: string) =>
       BillNo,
       since: async () =>
         (await unlessRefused(() => Post('/api/bill/QuerySaleRevokeBill', { BillNo }, noFeedback)))
-          ?.BillTime,
+          .value?.BillTime,
     },
     (bill) => bill.BillNo === BillNo,
   )

@@ -82,7 +82,7 @@ export function useForm<Fields extends object>(
       return false
     }
     // Saving a stored record reads it again anyway, and has to notice what colleagues have changed.
-    const isDoubtful = reading?.isOld || (!isStored && reading?.refusal)
+    const isDoubtful = reading?.isOld || (!isStored && reading?.hasSeenRefusal)
     return isUnchangedBy(async () => !isDoubtful || succeeds(reading.renew))
   }
 

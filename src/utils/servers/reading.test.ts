@@ -64,11 +64,12 @@ test('a record that was promised and is not there is a failed reading', async ()
 })
 
 test('what was refused is asked again when a tap depends on it, but a default counts then', async () => {
-  const ask = async () => (await unlessRefused(() => Post('/api/Store/StoreStaffs'))) ?? '默认'
+  const ask = async () =>
+    (await unlessRefused(() => Post('/api/Store/StoreStaffs'))).value ?? '默认'
   answer.mockResolvedValueOnce(refusal()).mockResolvedValueOnce(refusal())
   const setting = effectScope().run(() => useAnswer(ask))
   await vi.advanceTimersByTimeAsync(1000)
-  expect([setting?.value, setting?.refusal]).toEqual(['默认', '库房已停用'])
+  expect([setting?.value, setting?.hasSeenRefusal]).toEqual(['默认', true])
   expect(await setting?.waitForValue()).toEqual([])
   const calls = answer.mock.calls.length
   expect(await setting?.waitForValue()).toEqual([])

@@ -1,7 +1,7 @@
 import { reactive, shallowRef, toRefs } from 'vue'
 import { toast, waitFor } from '@/screen'
 import { problemOf, type Renewal, useRenewal } from './renewal'
-import { quietly, watchRefusals } from './request'
+import { quietly, unreadText, watchRefusals } from './request'
 
 /** A record that a page must load before it can show it. */
 export interface Reading<Value> extends Renewal {
@@ -22,11 +22,11 @@ export function useReading<Value>(
   /** Returns false if a later request has superseded this one. */
   async function take() {
     const question = ++latest
-    const whyRefused = watchRefusals()
+    const wasRefused = watchRefusals()
     try {
       const value = await load()
       if (question === latest) {
-        renewal.refusal = whyRefused()
+        renewal.hasSeenRefusal = wasRefused()
         taken?.(value)
         reading.value = value
       }
@@ -74,10 +74,10 @@ export function useAnswer<Value>(
 ): Answer<Value> {
   const value = shallowRef<Value>()
   const renewal = useRenewal(async () => {
-    const whyRefused = watchRefusals()
+    const wasRefused = watchRefusals()
     const answer = await ask()
     // After a second refusal, a default counts.
-    renewal.refusal = value.value === undefined ? whyRefused() : ''
+    renewal.hasSeenRefusal = value.value === undefined && wasRefused()
     value.value = answer
     onValue?.(answer)
   })
@@ -86,10 +86,9 @@ export function useAnswer<Value>(
     ...toRefs(renewal),
     value,
     async waitForValue() {
-      if (!renewal.isOld && !renewal.refusal) return value.value
+      if (!renewal.isOld && !renewal.hasSeenRefusal) return value.value
       const hasWaited = await waitFor(renewal.renew(), () => '请求中...')
-      const problem = renewal.isOld ? renewal.problem : value.value === undefined && renewal.refusal
-      if (hasWaited && problem) toast.bad(`未能读取企业设置：${problem}`)
+      if (hasWaited && renewal.isOld) toast.bad(unreadText('企业设置', renewal.problem))
       return value.value
     },
   }) as Answer<Value>

@@ -10,8 +10,8 @@ export interface Renewal {
   isOld: boolean
   /** Why reloading has failed so far. */
   problem: string
-  /** Why the servers refused a part when it was last read, which may only have been because they were busy. */
-  refusal: string
+  /** Whether the servers refused something while this was last read. They may only have been busy. */
+  hasSeenRefusal: boolean
   /** Reloads silently until that works. The promise resolves after the first try. */
   renew(): Promise<void>
   /** Marks the records as just read. */
@@ -45,7 +45,7 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
   const renewal = reactive<Renewal>({
     isOld: false,
     problem: '',
-    refusal: '',
+    hasSeenRefusal: false,
     async renew() {
       stop()
       const own = turn

@@ -4,15 +4,7 @@ import { interruptAt, masked, showLoading, tell, toast } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import { SetAppActions, SetAuthHost, SetOrgs, SetServerHost, SetToken, store } from '@/store'
 import { FileLogger } from '../device/FileLogger'
-import {
-  noToast,
-  Post,
-  quietly,
-  type ServerFailure,
-  unlessRefused,
-  waitForAnswer,
-  watchRefusals,
-} from './request'
+import { noToast, Post, quietly, type ServerFailure, unlessRefused, waitForAnswer } from './request'
 
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
@@ -88,10 +80,9 @@ test('`unlessRefused` asks twice, and reports lost answers, but no refusals', as
   const read = () => unlessRefused(() => Post('/api/store/StaffMenuActions', {}, noToast))
   server.mockResolvedValueOnce(Response.json({ ResCode: 7, ResDesc: '服务繁忙' }))
   answer({ ResCode: 0, ResDesc: '', ResData: [] })
-  expect(await read()).toEqual([])
+  expect(await read()).toEqual({ value: [], refusal: '' })
   answer({ ResCode: 7, ResDesc: '无权查看' })
-  const whyRefused = watchRefusals()
-  expect([await masked('', read), whyRefused()]).toEqual([undefined, '无权查看'])
+  expect(await masked('', read)).toEqual({ refusal: '无权查看' })
   answer({}, 500)
   await expect(read()).rejects.toThrow()
   expect(toast.bad).not.toHaveBeenCalled()

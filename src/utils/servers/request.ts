@@ -176,13 +176,22 @@ async function readTwice<Value>(read: () => Promise<Value>) {
   }
 }
 
-/** Refusals that `unlessRefused` has believed. */
-const refusals = { count: 0, reason: '' }
+/** What the servers tell, or else why they refuse to. */
+export interface MaybeRefused<Value> {
+  value?: Value
+  /** Empty if they don't refuse. */
+  refusal: string
+}
 
-/** Returns a function that tells why `unlessRefused` has returned undefined since, or an empty text. */
+let refusals = 0
+
+/**
+ * Returns a function that tells whether `unlessRefused` has met a refusal since. It may have been that of another
+ * page, so only use this to read something again.
+ */
 export function watchRefusals() {
-  const { count } = refusals
-  return () => (refusals.count > count ? refusals.reason : '')
+  const before = refusals
+  return () => refusals > before
 }
 
 /** Returns a message that something can't be read, with the reason if the servers refused it. */
@@ -190,19 +199,20 @@ export const unreadText = (what: string, refusal: string) =>
   [`未能读取${what}`, refusal].filter(Boolean).join('：')
 
 /**
- * Returns undefined if the servers refuse twice, as not everyone may read everything. They may still only be
- * busy: a `Renewal` notes the refusal, so that forms read again before they are sent. Other failures are
- * thrown; a user who is waiting behind a mask is told if no answer came.
+ * Returns the reason if the servers refuse twice, as not everyone may read everything. They may still only be
+ * busy, so forms read again before they are sent. Other failures are thrown; a user who is waiting behind a mask is
+ * told if no answer came.
  */
-export async function unlessRefused<Value>(read: () => Promise<Value>): Promise<Value | undefined> {
+export async function unlessRefused<Value>(
+  read: () => Promise<Value>,
+): Promise<MaybeRefused<Value>> {
   try {
-    return await readTwice(read)
+    return { value: await readTwice(read), refusal: '' }
   } catch (failure) {
     if (failure instanceof ServerFailure) {
       if (failure.isRefusal) {
-        refusals.count++
-        refusals.reason = failure.reason
-        return undefined
+        refusals++
+        return { refusal: failure.reason }
       }
       if (failure.isUnanswered && isMasked()) toast.bad(failure.reason)
     }
