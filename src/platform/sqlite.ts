@@ -41,13 +41,22 @@ interface Shelf {
   remove(name: string): void
 }
 
+/** Tasks have their own tables, so keeping all statements would take more memory with each task. */
+const MOST_PREPARED = 100
+
 function connect(database: Database) {
-  // Keep statements, as preparing takes longer than running most of them.
+  // Keep the latest statements, as preparing takes longer than running most of them.
   const prepared = new Map<string, PreparedStatement>()
 
   function execute({ sql, values = [] }: Statement) {
     const statement = prepared.get(sql) ?? database.prepare(sql)
+    prepared.delete(sql)
     prepared.set(sql, statement)
+    if (prepared.size > MOST_PREPARED) {
+      const [[text, longestUnused]] = prepared
+      prepared.delete(text)
+      longestUnused.finalize()
+    }
     try {
       if (values.length > 0) statement.bind(values)
       const rows: Record<string, unknown>[] = []
