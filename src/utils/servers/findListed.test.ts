@@ -4,7 +4,7 @@ import { findListed } from './findListed'
 
 test.each([
   ['finds it by its number', true, '2026-01-05', 3, ['7']],
-  ['goes through all pages since its day', false, '2026-01-05', 5, ['7', '', '', '']],
+  ['goes through all pages since its day', false, '2026-01-05', 5, ['7', '', '', '', '']],
   ['does not look at all bills ever made', false, undefined, 5, ['7']],
   ['does not take a missing date for the year 1', false, '0001-01-01 00:00:00', 9, ['7']],
   ['ends where there is none', false, '2026-01-05', 9, ['7', '', '', '', '']],

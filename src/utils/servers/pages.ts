@@ -14,6 +14,9 @@ export type Paging = Pick<PageQuery, 'PageNum' | 'PageSize'>
 /** In rows. Servers may return fewer. */
 const LARGE_PAGE = 1000
 
+/** Most pages asked for at once. One after the other, those of a long list would take too long. */
+const PAGES_AHEAD = 5
+
 /**
  * Yields the rows of each page. Servers may limit the page size without saying so, omit the total, or ignore
  * the page number. So if the total is unknown, only a page without other rows ends the list.
@@ -23,8 +26,9 @@ async function* rowsByPage<Row>(
   PageSize = LARGE_PAGE,
 ) {
   let last = ''
+  const ahead: ReturnType<typeof read>[] = []
   for (let PageNum = 1, count = 0; ; PageNum++) {
-    const reply = await read({ PageNum, PageSize })
+    const reply = await (ahead.shift() ?? read({ PageNum, PageSize }))
     if (Array.isArray(reply)) {
       yield reply
       return
@@ -42,6 +46,14 @@ async function* rowsByPage<Row>(
     if (TotalCount && count >= TotalCount) return
     // The second page must begin where the first has ended, even if servers count in requested rows.
     if (PageNum === 1) PageSize = ArrayData.length
+    // Begin with few, as the next page may already contain what is looked for.
+    const wanted = Math.min(PageNum, PAGES_AHEAD)
+    while (ahead.length < wanted && (PageNum + ahead.length) * PageSize < TotalCount) {
+      const next = read({ PageNum: PageNum + ahead.length + 1, PageSize })
+      // A failure counts when it is the page's turn.
+      next.catch(() => {})
+      ahead.push(next)
+    }
   }
 }
 
