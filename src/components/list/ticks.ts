@@ -1,7 +1,10 @@
 import { computed, type Ref, ref, watch } from 'vue'
+import { toast } from '@/screen'
 
 interface Listed<Row> {
   rows: Row[]
+  /** Number of rows on all pages. */
+  total: number
   queryCount: number
 }
 
@@ -33,8 +36,13 @@ export function useTicks<Row>(
     const key = keyOf(row)
     keys.value = isTicked(row) ? keys.value.filter((other) => other !== key) : [...keys.value, key]
   }
+  /** Ticks what is listed. Tells the user if that isn't all, as further pages clear the ticks. */
   function toggleAll() {
-    keys.value = hasAll.value ? [] : (list.value?.rows.map(keyOf) ?? [])
+    const { rows = [], total = 0 } = list.value ?? {}
+    const isAll = hasAll.value
+    keys.value = isAll ? [] : rows.map(keyOf)
+    if (!isAll && total > rows.length)
+      toast.bad(`只选中了已加载的${rows.length}条，共${total}条。请先【加载更多】，再全选`)
   }
 
   return { ticked, hasAll, isTicked, toggle, toggleAll }
