@@ -149,5 +149,5 @@ export async function tellComplete() {
   if (!answer || !('scanned' in answer)) return
   await deliverScan(answer.scanned)
   // Speak last, or "采集成功" would cut this off.
-  say('继续采集将超出任务数量', true)
+  say('任务数量已满，请核对是否多采', true)
 }
