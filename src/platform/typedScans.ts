@@ -20,6 +20,7 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   /** Number of keys typed at the pace of a scanner. */
   let fast = 0
   let lastKey = 0
+  let lastScan = Number.NEGATIVE_INFINITY
   let field: { element: HTMLInputElement; value: string } | undefined
 
   const isTypedByScanner = () => fast * 2 > text.length - 1
@@ -43,7 +44,14 @@ export function listenToTypedScans(onScan: (text: string) => void) {
       restoreField()
       const scan = text
       text = ''
+      lastScan = event.timeStamp
       onScan(scan)
+      return
+    }
+    // Some scanners end a code with two line breaks. The second would press the button that was tapped last.
+    if (event.key === 'Enter' && !text && event.timeStamp - lastScan <= LONGEST_HITCH) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
       return
     }
     const isText = event.key.length === 1 && !event.repeat && !event.ctrlKey && !event.metaKey
