@@ -204,7 +204,7 @@ test('a transfer survives a restart, and is booked once despite a lost answer', 
     await expect(list()).toContainText(/南湖成品周转库.*追溯码：2/)
     await app.screenshot('transferTasks')
     await buttonWith(app, '继续采集').click()
-    await expect(app.front.getByPlaceholder('录入或扫描第三方单据号')).toHaveValue('DH-2026/7')
+    await expect(app.front.getByPlaceholder('录入或扫描单号')).toHaveValue('DH-2026/7')
     await app.screenshot('transferScan')
     await app.injectFaults({ path: '/img/upload', refuse: { code: -1, text: '磁盘已满' } })
     const picture = { name: '1.png', mimeType: 'image/png', buffer: Buffer.from('') }

@@ -10,6 +10,8 @@ export interface ScanInterceptor {
   /** Tells the user which code to scan; empty while codes are collected. */
   prompt: Readonly<Ref<string>>
   end(): void
+  /** Uses the scanned text as it is. Returns false if it is to be read as a code. */
+  takeText?(text: string): boolean
   /** Uses a scanned code, if one is wanted. Calls `collect` if it isn't any more when its turn has come. */
   takeCode?(code: string, collect: ScanWork): ScanWork | undefined
 }

@@ -101,7 +101,7 @@ export function useTransferScan(load: false | (() => Promise<Partial<TransferTas
     return true
   })
 
-  // Only tasks with codes are kept.
+  // Closing the page deletes a task without codes.
   page.guardInput(
     () => codes.count.value === 0 && !!(task.value.DocUrl || task.value.ThirdPartyBillNo),
     () => askToLeave([], page.close),

@@ -5,8 +5,10 @@ import { UrlToCode } from './codes'
 export const ScanCode = (done: (code: string) => void) =>
   events.emit('StartScan', (text) => done(UrlToCode(text)))
 
-/** Scans a text with the phone's camera, and appends it to a list joined by "," unless it is there already. */
+/** Appends a scanned text to a list joined by ",", unless the list contains it already. */
+export const appendScan = (list: string | null | undefined, text: string) =>
+  [...new Set([...(list ?? '').split(',').filter(Boolean), text])].join(',')
+
+/** Scans one text with the phone's camera and appends it to a list joined by ",". */
 export const ScanCodeAppend = (list: string | null | undefined, done: (list: string) => void) =>
-  events.emit('StartScan', (text) =>
-    done([...new Set([...(list ?? '').split(',').filter(Boolean), text])].join(',')),
-  )
+  events.emit('StartScan', (text) => done(appendScan(list, text)))
