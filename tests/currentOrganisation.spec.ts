@@ -1,7 +1,7 @@
 import { demoCodes } from '../server/company/goods'
 import { expect, test } from './harness'
 import { customer, expectCount, takeBill } from './outCollect/steps'
-import { answer, button, chooseFrom, openEntry, openOnOtherPhone, scan } from './steps'
+import { answer, button, openEntry, openOnOtherPhone, scan } from './steps'
 
 test('users who work for two organisations choose one, and can change it later', async ({
   app,
@@ -58,9 +58,7 @@ test('a phone asks again once its user works for another organisation', async ({
   await expect(app.front.getByRole('radio', { name: '南湖配货中心' })).toBeChecked()
 })
 
-test('a task is submitted and given up only in the organisation in which it was taken', async ({
-  app,
-}) => {
+test('tasks and scans wait for the organisation in which they were begun', async ({ app }) => {
   async function switchTo(name: string) {
     await app.page.getByRole('button', { name: /我的$/ }).click()
     await app.front.getByRole('button', { name: '当前组织' }).click()
@@ -93,12 +91,16 @@ test('a task is submitted and given up only in the organisation in which it was 
   expect(await app.calls('/api/Collect/CheckProductSaleOutCollectTaskInfo')).toEqual([])
   await app.page.goBack()
   await openEntry(app, '混扫批量退')
-  await chooseFrom(app, '选择退货入库库房')
-  await button(app, '提交').click()
-  await expect(refusal).toBeVisible()
+  await scan(app, demoCodes.withDealers[0])
+  await expect(app.front.getByText('扫码总数 1')).toBeVisible()
 
   await app.page.reload()
   await switchTo('清河生产基地')
+  await openEntry(app, '混扫批量退')
+  await expect(app.page.getByText(/已恢复.*的扫码记录/)).toBeVisible()
+  await expect(app.front.getByText('扫码总数 1')).toBeVisible()
+  await expect(app.front.getByText(demoCodes.withDealers[1])).toBeVisible()
+  await app.page.reload()
   await openEntry(app, '销售采集')
   await button(app, '提交').click()
   await button(app, '核对无误,确认提交').click()

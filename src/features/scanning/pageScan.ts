@@ -1,15 +1,17 @@
 import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
+import type { Id } from '@/records/ids'
 import type { ScannedCode } from '@/records/saleOut'
 import { address, agrees, tell, toast, usePage } from '@/screen'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
+import { CurrentStoreID } from '@/utils/organisations'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import type { Booking } from '@/utils/TaskManager/booking'
 import type { Removal } from '@/utils/TaskManager/refusedGoods'
 import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
-import { orgNoteDeletion, orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
+import { findTask, orgNoteDeletion, orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
 import { traceInBackground } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
@@ -70,22 +72,27 @@ export function usePageScan<
 }: PageScan<Request, Row>) {
   const page = usePage()
   const { PageName: _, ...record } = page.params
-  /** The key of this page's codes. Each record that the page is opened for has its own. */
-  const Page = address(page.address.split('?')[0], record)
+  const keyIn = (OrgID: Id) =>
+    address(page.address.split('?')[0], { ...record, ...(OrgID && { OrgID }) })
+  /**
+   * The key of this page's codes. Each record that the page is opened for has its own, and so does each
+   * organisation, as the servers book all codes in the current one.
+   */
+  let Page = keyIn(CurrentStoreID())
   /** The scanned rows by key, oldest first. */
   const rows = new Map<string, Row>()
   /** The same rows for the screen, newest first. */
   const shown = shallowRef<Row[]>([])
 
-  const codes = table(pageCodeTable(Page))
-  const deleteAll = [
+  const codes = () => table(pageCodeTable(Page))
+  const deleteAll = () => [
     sql`DELETE FROM PageScan WHERE Page = ${Page}`,
-    sql`DELETE FROM ${codes}`,
+    sql`DELETE FROM ${codes()}`,
     ...orgNoteDeletion(Page),
   ]
-  const deleteRow = (Code: string) => sql`DELETE FROM ${codes} WHERE Code = ${Code}`
+  const deleteRow = (Code: string) => sql`DELETE FROM ${codes()} WHERE Code = ${Code}`
   const store = (row: Row) =>
-    sql`UPDATE ${codes} SET Row = ${JSON.stringify(row)} WHERE Code = ${key(row.Code)}`
+    sql`UPDATE ${codes()} SET Row = ${JSON.stringify(row)} WHERE Code = ${key(row.Code)}`
   const headText = () => JSON.stringify(head?.value)
   const storeHead = () =>
     sql`INSERT OR REPLACE INTO PageScan (Page, Head) VALUES (${Page}, ${headText()})`
@@ -97,7 +104,7 @@ export function usePageScan<
   /** Reads the stored rows, and returns when the last one was scanned. */
   async function load() {
     const stored = await SqlHelper.QuerySql<{ Code: string; Row: string; CreateTime: string }>(
-      sql`SELECT Code, Row, CreateTime FROM ${codes} ORDER BY rowid`,
+      sql`SELECT Code, Row, CreateTime FROM ${codes()} ORDER BY rowid`,
     )
     rows.clear()
     for (const { Code, Row } of stored) rows.set(Code, JSON.parse(Row))
@@ -107,12 +114,18 @@ export function usePageScan<
 
   let isRestored = false
   async function restore() {
+    const { here = keyIn(CurrentStoreID()), elsewhere } = await findTask(keyIn)
+    Page = here
     await SqlHelper.ExecuteSql([createHeads, createPageCodes(Page)])
     const time = await load()
     const isFirst = !isRestored
     isRestored = true
     // No codes are left, so forget what was chosen for them: it doesn't apply to the next ones.
-    if (!time) return SqlHelper.ExecuteSql(deleteAll)
+    if (!time) {
+      if (isFirst && elsewhere)
+        toast(`另有扫码记录属于${elsewhere}，切换组织后可继续`, { duration: 5000 })
+      return SqlHelper.ExecuteSql(deleteAll())
+    }
     const text = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
     )
@@ -135,12 +148,12 @@ export function usePageScan<
     const CreateTime = formatTime(new Date())
     const stored = await SqlHelper.StoreNew(
       [
-        sql`INSERT INTO ${codes} (Code, Row, CreateTime)
+        sql`INSERT INTO ${codes()} (Code, Row, CreateTime)
           VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`,
         ...(head && rows.size === 0 ? [storeHead()] : []),
         ...(rows.size === 0 ? orgNoteInsertion(Page) : []),
       ],
-      sql`SELECT Code FROM ${codes} WHERE Code = ${Code}`,
+      sql`SELECT Code FROM ${codes()} WHERE Code = ${Code}`,
     )
     if (stored) {
       await load()
@@ -157,7 +170,7 @@ export function usePageScan<
   }
 
   async function clear() {
-    await SqlHelper.ExecuteSql(deleteAll)
+    await SqlHelper.ExecuteSql(deleteAll())
     rows.clear()
     show()
   }
@@ -199,13 +212,15 @@ export function usePageScan<
     // Another copy of the page may be changing the codes. Each looks again when it comes to the front.
     runExclusively: async (record) => page.isFront.value && page.betweenScans(record),
     record(sent): Statement[] {
-      const changes = leftOf(sent).filter(({ row, left }) => left !== row)
-      if (replacesLast && changes.length < rows.size) return []
+      const all = leftOf(sent)
+      const changes = all.filter(({ row, left }) => left !== row)
+      if (replacesLast && changes.length < rows.size) return orgNoteInsertion(Page)
       return [
+        ...(all.some(({ left }) => left && left !== 'unsaved') ? orgNoteInsertion(Page) : []),
         ...changes.map(({ Code, left }) =>
           left && left !== 'unsaved' ? store(left) : deleteRow(Code),
         ),
-        sql`DELETE FROM PageScan WHERE Page = ${Page} AND NOT EXISTS (SELECT 1 FROM ${codes})`,
+        sql`DELETE FROM PageScan WHERE Page = ${Page} AND NOT EXISTS (SELECT 1 FROM ${codes()})`,
       ]
     },
     async reload(sent, reply) {
@@ -228,7 +243,7 @@ export function usePageScan<
     find: (code: string) => rows.get(key(code)),
     /** Returns when the first of the codes was scanned. */
     firstScanTime: () =>
-      SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes}`),
+      SqlHelper.QuerySqlScalar<string>(sql`SELECT min(CreateTime) FROM ${codes()}`),
 
     add,
 

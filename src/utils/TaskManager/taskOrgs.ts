@@ -1,5 +1,5 @@
 import type { Statement } from '@/platform/database'
-import { isSameId } from '@/records/ids'
+import { type Id, isSameId } from '@/records/ids'
 import { store } from '@/store'
 import { CurrentStoreID, IsSelfOrg, mayWorkIn } from '@/utils/organisations'
 import { SqlHelper, sql } from '../device/SqlHelper'
@@ -22,22 +22,49 @@ export const orgNoteDeletion = (TaskID: string): Statement[] => [
   sql`DELETE FROM TaskOrg WHERE TaskID = ${TaskID}`,
 ]
 
+interface OrgNote {
+  TaskID: string
+  StoreID: string
+}
+
+async function readNotes() {
+  await SqlHelper.ExecuteSql(createOrgs)
+  return SqlHelper.QuerySql<OrgNote>(sql`SELECT * FROM TaskOrg`)
+}
+
+/** Whether a task waits for its user in another organisation. Not if they don't work there any more. */
+const waitsElsewhere = ({ StoreID }: OrgNote) =>
+  !!StoreID && !IsSelfOrg(StoreID) && mayWorkIn(StoreID)
+
+// The names may not be loaded yet.
+const orgName = ({ StoreID }: OrgNote) =>
+  store.Orgs.find((org) => isSameId(org.StoreID, StoreID))?.OrgName ?? '其他组织'
+
+/**
+ * Finds a task of which each organisation has its own. `idIn` returns its id in an organisation; earlier versions
+ * used the id without one for all. `elsewhere` names another organisation in which it waits.
+ */
+export async function findTask(idIn: (StoreID: Id) => string) {
+  const noted = (await readNotes()).filter(({ TaskID, StoreID }) =>
+    [idIn(''), idIn(StoreID)].includes(TaskID),
+  )
+  const here = noted.filter((note) => !waitsElsewhere(note))
+  const other = noted.find(waitsElsewhere)
+  return {
+    here: (here.find(({ StoreID }) => IsSelfOrg(StoreID)) ?? here[0])?.TaskID,
+    elsewhere: other && orgName(other),
+  }
+}
+
 /**
  * Whether any of these tasks was taken in another organisation, and tells the user to switch to it. Elsewhere,
  * the servers refuse the codes, and refuse to release the bill of a task that is given up.
  */
 export async function mustSwitchOrg(tasks: { TaskID: string }[]): Promise<boolean> {
-  await SqlHelper.ExecuteSql(createOrgs)
-  const noted = await SqlHelper.QuerySql<{ TaskID: string; StoreID: string }>(
-    sql`SELECT * FROM TaskOrg WHERE StoreID != ''`,
-  )
-  const other = noted.find(
-    ({ TaskID, StoreID }) =>
-      !IsSelfOrg(StoreID) && mayWorkIn(StoreID) && tasks.some((task) => task.TaskID === TaskID),
+  const other = (await readNotes()).find(
+    (note) => waitsElsewhere(note) && tasks.some(({ TaskID }) => TaskID === note.TaskID),
   )
   if (!other) return false
-  // The names may not be loaded yet.
-  const org = store.Orgs.find(({ StoreID }) => isSameId(StoreID, other.StoreID))
-  refuseScan(`此任务属于${org?.OrgName ?? '其他组织'}，请先切换组织`)
+  refuseScan(`此任务属于${orgName(other)}，请先切换组织`)
   return true
 }

@@ -1,0 +1,48 @@
+import { mount } from '@vue/test-utils'
+import Vant from 'vant'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import type { AccountInfo } from '@/records/account'
+import { configurePages, restartAt } from '@/screen'
+import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { SetAccountInfo, SetPlatformConfig } from '@/store'
+import { SqlHelper } from '@/utils/device/SqlHelper'
+import { orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
+import { createPageCodes, pageCodeTable, usePageScan } from './pageScan'
+
+vi.mock('@/platform/database')
+vi.mock('@/utils/device/FileLogger')
+
+const workIn = (CurrentStoreID: number) =>
+  SetAccountInfo({ CurrentStoreID, OrgIDs: [1, 2] } as AccountInfo)
+
+configurePages({
+  pages: { '/scan': {} },
+  tabs: [],
+  defaultTitle: '',
+  load: async () =>
+    defineComponent(() => {
+      const { shown } = usePageScan({ name: '盘点', send: async () => undefined } as never)
+      return () => h('p', shown.value.map(({ Code }) => Code).join())
+    }),
+})
+
+test('codes that earlier versions kept for all organisations only show in their own', async () => {
+  SqlHelper.Init('1_1')
+  SetPlatformConfig({ EnableStoreOrg: '1' })
+  workIn(1)
+  await SqlHelper.ExecuteSql([createPageCodes('/scan'), ...orgNoteInsertion('/scan')])
+  await SqlHelper.InsertSingle(pageCodeTable('/scan'), { Code: 'a', Row: '{"Code":"a"}' })
+
+  const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
+  for (const [org, codes] of [
+    [2, ''],
+    [1, 'a'],
+  ] as const) {
+    workIn(org)
+    await restartAt('/scan')
+    await vi.waitFor(() => expect(screen.get('main p').text()).toBe(codes))
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(screen.get('main p').text()).toBe(codes)
+  }
+})
