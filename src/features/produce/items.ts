@@ -4,6 +4,7 @@ import { materialBatches, materialShares, pickedMaterials } from '@/features/sto
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import type { ItemSource } from '@/records/workmanship'
+import { plainText } from '@/utils/amounts/exact'
 import type { Measure } from '@/utils/amounts/quantity'
 import { shownCount } from '@/utils/QLib/numbers'
 
@@ -17,7 +18,7 @@ export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Uni
 
 /** Formats a count with as many decimals as `weighedItem`, as recipes may take a hundredth of a bag. */
 export const countText = (count: number, { Unit }: Pick<Item, 'Unit'>) =>
-  `${shownCount(count, 4)}${Unit}`
+  `${plainText(shownCount(count, 4))}${Unit}`
 
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
   类型: item.ItemType,

@@ -32,6 +32,10 @@ class Exact {
 
 export const $c = (amount: Amount) => new Exact(toBig(amount))
 
+/** Writes a number without an exponent, as number fields read 8e-7 as 8. Keeps typed text as it is. */
+export const plainText = (value: number | string) =>
+  typeof value === 'number' ? $c(value).toString() : value
+
 export const sumOf = (amounts: Amount[]) =>
   amounts.reduce<Exact>((sum, amount) => sum.add(amount), $c(0))
 

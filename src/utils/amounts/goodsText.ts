@@ -1,7 +1,7 @@
 import type { StoredPackage } from '@/records/productStock'
 import { moneyText } from '../QLib/money'
 import { FomatFloat, shownCount, UnitTransform } from '../QLib/numbers'
-import { $c } from './exact'
+import { $c, plainText } from './exact'
 
 const smallerUnits: Record<string, string | undefined> = { t: 'kg', kg: 'g', l: 'ml' }
 
@@ -50,6 +50,6 @@ interface Ingredient {
 
 /** Formats the amount of an ingredient in a recipe or plan, such as 2.4袋(60kg). */
 export const weighedItem = (count: number, { Unit, Weight, WeightUnit }: Ingredient) =>
-  withWeight(`${shownCount(count, 4)}${Unit}`, count, Weight, WeightUnit)
+  withWeight(`${plainText(shownCount(count, 4))}${Unit}`, count, Weight, WeightUnit)
 
 export const costText = (price: number, count: number) => moneyText($c(price).multiply(count).value)

@@ -1,5 +1,5 @@
 import { FomatFloat, shownCount } from '../QLib/numbers'
-import { $c } from './exact'
+import { $c, plainText } from './exact'
 
 /**
  * The package in which a quantity is shown and typed. It is stored, compared and sent as the exact count of
@@ -17,16 +17,13 @@ export interface Measure {
 export const inPackages = (units: number, { size }: Measure): number =>
   shownCount($c(units).divide(size).value)
 
-/** Returns how many decimals, at least two, tell apart the `size` units in a package. */
-const placesFor = (size: number) => Math.max(2, Math.ceil(Math.log10(size)))
-
 /**
  * Formats a quantity for a field, with enough decimals to be read back to the same unit. Recipes use
  * fractions of a unit, too.
  */
 export function fieldText(units: number, { size }: Measure): string {
-  const places = Math.max(Number.isInteger(units) ? 0 : 4, placesFor(size))
-  return String(shownCount($c(units).divide(size).value, places))
+  const places = Math.max(Number.isInteger(units) ? 2 : 4, Math.ceil(Math.log10(size)))
+  return plainText(shownCount($c(units).divide(size).value, places))
 }
 
 export const quantityText = (units: number, measure: Measure) =>
