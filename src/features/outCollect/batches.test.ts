@@ -53,6 +53,20 @@ test('a rounded stock can be shipped completely, but no more than the demand', (
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
 })
 
+test('half a barrel of goods sold by weight is neither rounded nor exceeded', () => {
+  const levels = levelsOf('1桶:125kg')
+  const half = (kg: string) => ({
+    ...share(0, '', kg),
+    stock: { SurplusCount: 0.5, PackageWeight: 125, LiteWeight: 1 } as WaitOutItem,
+  })
+  const missing = missingOf(
+    batchLine({ ProductPackageRatio: '1桶:125kg', SaleCount: 0.5 } as SaleLine),
+  )
+  expect(missing).toBe(62.5)
+  expect(shareRefusal(half('62.5'), levels, missing)).toBeUndefined()
+  expect(shareRefusal(half('63'), levels, missing)).toContain('库存')
+})
+
 test('goods without weights are counted in the packages of their stock', () => {
   const stock = {
     StorageID: 1,
@@ -62,5 +76,5 @@ test('goods without weights are counted in the packages of their stock', () => {
     LiteWeight: 0,
   }
   const levels = levelsOf('1箱:2盒:3袋')
-  expect(stockUnits(withPackageSize(stock as WaitOutItem, levels))).toBe(12)
+  expect(stockUnits(withPackageSize(stock as WaitOutItem, levels), levels)).toBe(12)
 })

@@ -50,14 +50,14 @@ export const stockMeasure = (stock: WaitOutItem): Measure => ({
 })
 
 /** Like `inUnits`, for counts that servers have cut to four decimals: 0.6666 boxes are two of three bags. */
-function receivedUnits(count: number, measure: Measure) {
-  const units = inUnits(count, measure)
+function receivedUnits(count: number, measure: Measure, levels: Measure[]) {
+  const units = inUnits(count, { ...measure, smallUnit: levels[levels.length - 1].unit })
   const whole = Math.round(units)
   return Math.abs(whole - units) < measure.size / 10_000 ? whole : units
 }
 
-export const stockUnits = (stock: WaitOutItem) =>
-  receivedUnits(stock.SurplusCount, stockMeasure(stock))
+export const stockUnits = (stock: WaitOutItem, levels: Measure[]) =>
+  receivedUnits(stock.SurplusCount, stockMeasure(stock), levels)
 
 export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
   sumOf(
@@ -69,7 +69,7 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
 /** Returns why a stock can't give what was typed. */
 export function shareRefusal(share: StockShare, levels: Measure[], missing: number) {
   const units = unitsOf([share], levels)
-  const inStock = stockUnits(share.stock)
+  const inStock = stockUnits(share.stock, levels)
   // Only goods sold by weight leave part of a smallest unit.
   const wholeCounts = [missing, inStock].every(Number.isInteger)
     ? share.counts
@@ -92,7 +92,7 @@ export const missingOf = ({ SaleCount, levels, CollectItems }: BatchLine, beside
   CollectItems.filter((item) => item !== beside).reduce(
     (missing, { ProductStorageItems }) =>
       $c(missing).subtract(unitsOf(ProductStorageItems, levels)).value,
-    receivedUnits(SaleCount, levels[0]),
+    receivedUnits(SaleCount, levels[0], levels),
   )
 
 export const batchLine = (line: SaleLine, CollectItems: CollectItem[] = []): BatchLine => ({

@@ -33,18 +33,19 @@ test.each([3, 144, 200, 5000])('with %d in a package, a field reads back to the 
 })
 
 test.each([
-  // typed, size, units
-  ['1', 60.2, 60.2],
-  ['1', 190.5, 190.5],
-  ['0.5', 125, 62.5],
-  ['1.5', 125, 187.5],
-])('%s barrels of %d kg are %d kg', (typed, size, units) => {
-  expect(inUnits(typed, { size })).toBe(units)
+  // typed, size, smallUnit, units
+  ['1', 60.2, 'kg', 60.2],
+  ['0.5', 125, 'kg', 62.5],
+  ['0.25', 125, '公斤', 31.25],
+  ['0.7', 144, '瓶', 101],
+])('%s packages of %d%s are %d', (typed, size, smallUnit, units) => {
+  expect(inUnits(typed, { size, smallUnit })).toBe(units)
 })
 
 test('a count without packages stays as it was typed', () => {
   expect(inUnits('2.456', { size: 1 })).toBe(2.456)
   expect(fieldText(0.012, { unit: '袋', size: 1 })).toBe('0.012')
+  expect(fieldText(8e-7, { unit: '袋', size: 1 })).toBe('0.0000008')
   expect(inPackages(0.1 + 0.2, { unit: 'kg', size: 1 })).toBe(0.3)
   expect(quantityText(100, threes)).toBe('33.33箱')
   expect([0.0072, 0.015].map((units) => inPackages(units, threes))).toEqual([0.002, 0.005])

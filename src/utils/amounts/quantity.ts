@@ -37,28 +37,30 @@ export const smallUnitsText = (units: number | undefined, { smallUnit }: Measure
 export const quantitiesText = (goods: { name: string; count?: number; measure: Measure }[]) =>
   goods.map(({ name, count = 0, measure }) => `${name} ${quantityText(count, measure)}`).join('，')
 
+/** Units of weight, volume, length and area, which can be divided. Goods in other units are counted. */
+const DIVISIBLE =
+  /^(t|kg|g|mg|l|ml|m|cm|㎡|吨|公斤|千克|斤|两|克|毫克|磅|升|公升|毫升|米|厘米|平方米)$/i
+
 /**
  * Converts a typed count of packages to smallest units. If it looks like the available quantity
- * (`available`), it means exactly that; otherwise the whole number of units that looks like it, if there is
- * one.
+ * (`available`), it means exactly that. Otherwise, counted goods mean the whole number of units that looks like
+ * it, if there is one: 0.7 boxes of 144 bottles are 101 bottles.
  */
 export function inUnits(
   typed: number | string,
-  { size }: Pick<Measure, 'size'>,
+  { size, smallUnit = '' }: Pick<Measure, 'size' | 'smallUnit'>,
   available?: number,
 ): number {
   const count = $c(typed)
   if (count.value === 0) return 0
   const decimals = count.toString().split('.')[1]?.length ?? 0
-  function readsLikeIt(units: number, leastPlaces = 2) {
-    // Further decimals would show the rounding errors of the numbers themselves.
-    const places = Math.min(Math.max(leastPlaces, decimals), 10)
-    return FomatFloat($c(units).divide(size).value, places) === FomatFloat(count.value, places)
-  }
+  // Further decimals would show the rounding errors of the numbers themselves.
+  const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
+  const readsLikeIt = (units: number) =>
+    rounded($c(units).divide(size).value) === rounded(count.value)
   if (available !== undefined && readsLikeIt(available)) return available
   const exact = count.multiply(size).value
   const whole = Math.round(exact)
-  // A barrel of 60.2 kg isn't 60 kg, and half a barrel of 125 kg isn't 63 kg.
-  const isRounded = Number.isInteger(size) && readsLikeIt(whole, decimals < 2 ? placesFor(size) : 2)
-  return isRounded ? whole : exact
+  const isCounted = Number.isInteger(size) && !DIVISIBLE.test(smallUnit.trim())
+  return isCounted && readsLikeIt(whole) ? whole : exact
 }
