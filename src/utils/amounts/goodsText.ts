@@ -9,7 +9,7 @@ const smallerUnits: Record<string, string | undefined> = { t: 'kg', kg: 'g', l: 
 export function weightText(amount: number, unit: string): string {
   const smaller = smallerUnits[unit.toLowerCase()]
   // Two decimals of a ton would only be exact to 10 kg.
-  const places = unit === 't' ? 4 : 2
+  const places = unit.toLowerCase() === 't' ? 4 : 2
   return smaller && amount !== 0 && Math.abs(amount) < 0.1
     ? weightText($c(amount).multiply(1000).value, smaller)
     : UnitTransform(FomatFloat(amount, places), unit, 4)
