@@ -71,7 +71,7 @@ export interface Balance {
   refundDue: number
   /** Number of returns so far. The price of each was rounded. */
   returnCount: number
-  /** Why payments or returns are missing. Nothing is presumed paid then: the user decides what is refunded. */
+  /** Why payments or returns are missing. The user decides then what is refunded beyond known payments. */
   problem?: string
 }
 
@@ -92,6 +92,19 @@ type PastReturn = Omit<GoodsRefundBill, 'StoreRemark' | 'Recorder' | 'BillNo'>
 const oldestFirst = <Record extends { BillTime: string }>(records: Record[]) =>
   [...records].reverse().sort((one, other) => one.BillTime.localeCompare(other.BillTime))
 
+type Repaid = Pick<DebtRefund, 'DebtRefundPaymentAmount' | 'DebtRefundDiscountAmount'>
+
+/** Whether old repayments are missing, or lack their amounts. The settlement still counts them. */
+function lacksRepayments({ DebtRefundAmount }: Settled, repayments: Repaid[], offset: number) {
+  const cleared = (some: Repaid[]) =>
+    sumOf(some.flatMap((one) => [one.DebtRefundPaymentAmount, one.DebtRefundDiscountAmount])).value
+  const isPaid = (one: Repaid) => Number(one.DebtRefundPaymentAmount) > 0
+  // Some servers also list what returned goods have offset, without a payment.
+  const withoutPayment = Math.max(offset, cleared(repayments.filter((one) => !isPaid(one))))
+  const listed = cleared(repayments.filter(isPaid)) + withoutPayment
+  return DebtRefundAmount - listed > ROUNDING
+}
+
 /**
  * Returns the balance of a settlement after repayments and returns. `ordered` is the price of its order, if there
  * is one, as goods that are shipped again are settled again. Once the order is closed, only what was `shipped` of
@@ -99,25 +112,19 @@ const oldestFirst = <Record extends { BillTime: string }>(records: Record[]) =>
  */
 export function balanceOf(
   bill: Settled,
-  repayments: Pick<DebtRefund, 'DebtRefundPaymentAmount' | 'DebtRefundDiscountAmount'>[],
+  repayments: Repaid[],
   returns: PastReturn[],
   { ordered = bill.TotalAmount, shipped = bill.TotalAmount } = {},
 ): Balance {
   const sum = (field: keyof (typeof returns)[number]) => sumOf(returns.map((one) => one[field]))
   const [back, waived] = [sum('RepaymentAmount'), sum('RevokeDiscountAmount')]
   const [offset, refunded] = [sum('DebtOffsetAmount'), sum('RevokeInComeAmount')]
-  const listed = sumOf([
-    offset,
-    ...repayments.flatMap((one) => [one.DebtRefundPaymentAmount, one.DebtRefundDiscountAmount]),
-  ])
-  // Old repayments may be missing in the list, or lack their amounts. The settlement still counts them.
-  const isIncomplete = $c(bill.DebtRefundAmount).subtract(listed).value > ROUNDING
   const paid = sumOf([bill.PaymentAmount, ...repayments.map((one) => one.DebtRefundPaymentAmount)])
   const agreed = discountShare(shipped, { value: bill.TotalAmount, discounts: bill.DiscountAmount })
   const allowed = sumOf([
     agreed,
     // Debt that was cleared without any payment was not for these goods, or was offset.
-    ...repayments.map((one) => one.DebtRefundPaymentAmount && one.DebtRefundDiscountAmount),
+    ...repayments.map((one) => Number(one.DebtRefundPaymentAmount) && one.DebtRefundDiscountAmount),
   ]).value
   const unpaid = $c(shipped).subtract(paid).subtract(offset).value
   // Repayments may also have let off debt for goods that were never shipped, which doesn't count here.
@@ -139,7 +146,7 @@ export function balanceOf(
     overpaid,
     refundDue: back.subtract(waived).subtract(offset).subtract(refunded).toCents().value,
     returnCount: returns.length,
-    problem: isIncomplete ? '部分还款没有明细' : undefined,
+    problem: lacksRepayments(bill, repayments, offset.value) ? '部分还款没有明细' : undefined,
   }
 }
 
@@ -154,6 +161,7 @@ const noSettlement: Settled = {
 /** Returns the balance if at most the settlement itself can be read, which tells what is still owed. */
 export const partialBalance = (problem: string, bill = noSettlement): Balance => ({
   ...balanceOf(bill, [], []),
+  paid: 0,
   problem,
 })
 
@@ -186,16 +194,16 @@ const netPaid = ({ paid, refundDue }: Balance) => Math.max($c(paid).subtract(ref
 
 /**
  * Settles the price of returned goods: what is owed for their bill is deducted. The rest is paid back, less what
- * was let off for these and earlier ones, or what the user typed. Never refunds more than was paid; while that
- * is unknown, only what the user allows.
+ * was let off for these and earlier ones, or what the user typed. Never refunds more than was paid, unless the
+ * user says so while some payments are unknown.
  */
 export function splitRefund(total: number, balance = unlimited, typedDiscount?: number): Refund {
   const offset = Math.min(total, balance.debt)
   const rest = $c(total).subtract(offset).value
-  const [share, least] = balance.problem
-    ? [rest, 0]
-    : [discountShare(total, balance), $c(rest).subtract(netPaid(balance)).value]
-  const discount = Math.max(centsUpTo(rest, typedDiscount ?? share), least)
+  const unpaid = $c(rest).subtract(netPaid(balance)).value
+  const share = Math.max(discountShare(total, balance), unpaid)
+  // If payments may be missing, the user can refund more than is known to be paid.
+  const discount = Math.max(centsUpTo(rest, typedDiscount ?? share), balance.problem ? 0 : unpaid)
   return { total, offset, discount, payment: $c(rest).subtract(discount).value }
 }
 

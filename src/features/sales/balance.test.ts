@@ -3,6 +3,7 @@ import { packageOf } from '../../../server/company/products'
 import { settings } from '../../../server/company/settings'
 import { testServers } from '../../../server/testing/testServers'
 import type { Path, Request } from '../../records'
+import type { DebtRefundBill } from '../../records/settlements'
 import { Post, ServerFailure } from '../../utils/servers/request'
 import { leavesDebt, refundFor } from '../money/refund'
 import { initialTerms, settle } from '../money/settlement'
@@ -171,12 +172,17 @@ test('users who see neither settlements nor settings are told to ask the account
 })
 
 test('what an old repayment has cleared, of which the servers have no list, is never called unpaid', async () => {
-  const { DemandBillNo, settlement, ship, repay, close } = company()
+  const { DemandBillNo, settlement, ship, repay, giveBack, close } = company()
   const sale = ship(4)
-  repay(192)
+  repay(96)
+  await giveBack(sale, 2)
   const servers = vi.mocked(Post).getMockImplementation() as (path: Path, sent: object) => unknown
   vi.mocked(Post).mockImplementation((async (path: Path, sent: object) =>
-    path === '/api/bill/QuerySaleDebtRefundBills' ? [] : servers(path, sent)) as never)
+    path === '/api/bill/QuerySaleDebtRefundBills'
+      ? ((await servers(path, sent)) as DebtRefundBill[]).filter(
+          (one) => !one.DebtRefundPaymentAmount,
+        )
+      : servers(path, sent)) as never)
   expect(await readRefundable(sale)).toMatchObject({ problem: '部分还款没有明细' })
   expect(await closingNote(DemandBillNo)).toContain('请与财务核对')
   close()
