@@ -110,6 +110,38 @@ async function order(app: App, browser: Browser, agreed: string) {
   return seller
 }
 
+test('users change the paid goods of an order, and its free ones stay free', async ({
+  app,
+  browser,
+}) => {
+  const phone = await order(app, browser, '38')
+  // The stand-in keeps one line for each package, but other servers don't.
+  await phone.page.route('**/QueryProductDemandItemsByBillNo', async (route) => {
+    const response = await route.fetch()
+    const json = await response.json()
+    const [paid] = json.ResData.ArrayData
+    json.ResData.ArrayData.push({ ...paid, ID: 999999, DemandCount: 2, Price: 0 })
+    await route.fulfill({ response, json })
+  })
+  await phone.open(LIST, 'xiaoshou')
+  await card(phone, buyer).filter({ hasText: '待审核' }).first().click()
+  await choose(phone, '编辑')
+  const paid = count(phone, '核桃桃酥')
+  await expect(paid).toHaveValue('3')
+  await paid.fill('')
+  await paid.blur()
+  await expect(paid).toHaveValue('0')
+  await paid.fill('25')
+  await buttonWith(phone, '核算').click()
+  await buttonWith(phone, '提交订单').click()
+  await expect.poll(() => app.calls('/api/Product/ModifyProductDemandBill')).toHaveLength(1)
+  const [{ Items }] = await app.calls('/api/Product/ModifyProductDemandBill')
+  expect(Items.map(({ DemandCount, Price }) => [DemandCount, Price])).toEqual([
+    [25, 38],
+    [2, 0],
+  ])
+})
+
 test("users see a colleague's changes to the lines of an order before they overwrite them", async ({
   app,
   page,
