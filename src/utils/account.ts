@@ -17,3 +17,12 @@ export function changeAccount(change: Partial<AccountInfo>) {
   SetAccountInfo(account)
   storage.set('AccountInfo', account)
 }
+
+/**
+ * Proposes a login name: the first mobile number in a record. Old ones may contain spaces, dashes, +86 or several
+ * numbers.
+ */
+export function accountFor(phone: string): string {
+  const mobile = /(?:^|\D)(?:86)?[\s-]*(1[3-9](?:[\s-]*\d){9})/.exec(phone)?.[1]
+  return mobile?.replace(/\D/g, '') ?? String(phone).replace(/\s/g, '')
+}
