@@ -124,7 +124,9 @@ export const people: Handlers = {
     passwords(context.world)[StaffID] = Pwd
   },
   '/api/Store/ResetStoreStaffAccountPwd': ({ StaffID }, context) => {
-    passwords(context.world)[StaffID] = changeable({ StaffID }, context).StaffPhoneNum.slice(-6)
+    passwords(context.world)[StaffID] = changeable({ StaffID }, context)
+      .StaffPhoneNum.replace(/\D/g, '')
+      .slice(-6)
   },
   '/api/Store/DelStoreStaffAccount': ({ StaffID }, context) => {
     changeable({ StaffID }, context).Account = null
