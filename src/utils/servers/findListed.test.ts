@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PageQuery } from '@/records/operations'
 import { findListed } from './findListed'
+import { findRow, type Paging } from './pages'
 
 test.each([
   ['finds it by its number', true, '2026-01-05', 3, ['7']],
@@ -22,4 +23,18 @@ test.each([
   expect(found).toBe(isThere ? wanted : undefined)
   expect(queries.map(({ Keyword }) => Keyword)).toEqual(asked)
   expect(queries.slice(1).every(({ BillSTime }) => BillSTime === '2026-01-05')).toBe(true)
+})
+
+test('no row is missed if others are added while pages are read ahead', async () => {
+  const rows = [...'abcdefgh']
+  async function read({ PageNum }: Paging) {
+    // A row is added before the third page is read, but after the fourth.
+    if (PageNum === 3 && rows[0] === 'a') {
+      await Promise.resolve()
+      rows.unshift('new')
+    }
+    const ArrayData = rows.slice(2 * PageNum - 2, 2 * PageNum)
+    return { ArrayData, TotalCount: rows.length, CurrentPageSize: 2, CurrentPageNum: PageNum }
+  }
+  expect(await findRow(read, (row) => row === 'f')).toBe('f')
 })

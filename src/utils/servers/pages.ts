@@ -24,11 +24,19 @@ const PAGES_AHEAD = 5
 async function* rowsByPage<Row>(
   read: (page: Paging) => Promise<Page<Row> | Row[]>,
   PageSize = LARGE_PAGE,
+  mostAhead = PAGES_AHEAD,
 ) {
   let last = ''
+  let total = 0
   const ahead: ReturnType<typeof read>[] = []
   for (let PageNum = 1, count = 0; ; PageNum++) {
-    const reply = await (ahead.shift() ?? read({ PageNum, PageSize }))
+    const early = ahead.shift()
+    let reply = await (early ?? read({ PageNum, PageSize }))
+    // Rows that were added meanwhile may have moved others to a page that was read before.
+    if (early && !Array.isArray(reply) && reply.TotalCount !== total) {
+      ahead.length = 0
+      reply = await read({ PageNum, PageSize })
+    }
     if (Array.isArray(reply)) {
       yield reply
       return
@@ -42,12 +50,13 @@ async function* rowsByPage<Row>(
     }
     yield ArrayData
     last = content
+    total = TotalCount
     count += ArrayData.length
     if (TotalCount && count >= TotalCount) return
     // The second page must begin where the first has ended, even if servers count in requested rows.
     if (PageNum === 1) PageSize = ArrayData.length
     // Begin with few, as the next page may already contain what is looked for.
-    const wanted = Math.min(PageNum, PAGES_AHEAD)
+    const wanted = Math.min(PageNum, mostAhead)
     while (ahead.length < wanted && (PageNum + ahead.length) * PageSize < TotalCount) {
       const next = read({ PageNum: PageNum + ahead.length + 1, PageSize })
       // A failure counts when it is the page's turn.
@@ -76,13 +85,16 @@ export async function readAllRows<P extends ListPath>(
   return rows
 }
 
-/** Returns the first wanted row of a list, whatever page it is on. Undefined if there is none. */
+/**
+ * Returns the first wanted row of a list, whatever page it is on. Undefined if there is none. A `PageSize` is for
+ * rows that are probably near the start, so that no pages are asked for ahead.
+ */
 export async function findRow<Row>(
   read: (page: Paging) => Promise<Page<Row> | Row[]>,
   isWanted: (row: Row) => boolean,
   PageSize?: number,
 ): Promise<Row | undefined> {
-  for await (const rows of rowsByPage(read, PageSize)) {
+  for await (const rows of rowsByPage(read, PageSize, PageSize ? 0 : PAGES_AHEAD)) {
     const row = rows.find(isWanted)
     if (row) return row
   }
