@@ -24,8 +24,12 @@ async function latestKnown(
   keys: string[],
   read: () => Promise<Settings>,
 ): Promise<MaybeRefused<Settings>> {
+  if (!keys.length) return { value: {}, refusal: '' }
   const answer = await unlessRefused(read)
-  if (!answer.value) return { value: lastSettings(keys), refusal: answer.refusal }
+  if (!answer.value) {
+    const value = lastSettings(keys)
+    return value ? { value, refusal: '' } : answer
+  }
   const unset = Object.fromEntries(keys.map((key) => [key, '']))
   storage.set(storageKey(), { ...storage.get<Settings>(storageKey()), ...unset, ...answer.value })
   return answer
@@ -42,7 +46,7 @@ export async function GetSysConfigValue(key: string): Promise<string> {
 
 /** Returns several settings of the company. Keys that aren't set are absent or empty. */
 export async function GetSysConfigValues(keys: string[]): Promise<Settings> {
-  return (keys.length && (await settingsIfKnown(keys)).value) || {}
+  return (await settingsIfKnown(keys)).value ?? {}
 }
 
 /** Like `GetSysConfigValues`, but without a value if the servers refuse and have never answered. */
