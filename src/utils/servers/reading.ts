@@ -62,7 +62,7 @@ interface Answer<Value> extends Renewal {
   value: Value | undefined
   /**
    * Waits for the value when a tap depends on it, and asks again if the servers have refused it. Undefined if it
-   * still isn't known: the user has gone back, or was told why it can't be read.
+   * still isn't known. The user is told if no answer came, but not if the servers refuse again.
    */
   waitForValue(): Promise<Value | undefined>
 }

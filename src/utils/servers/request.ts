@@ -51,7 +51,7 @@ export const noToastOfScan: RequestOptions = { custom: { hideToast: true, ofScan
 /** For the app's own lookups: a failed one must not feel like a refused scan. */
 export const noFeedback: RequestOptions = { custom: { hideToast: true, noVibration: true } }
 
-/** Thrown when a call fails. The user has been told, unless the caller asked for silence. */
+/** Thrown when a call fails. The user has been told, unless the caller asked for silence, or `tellUser` is set. */
 export class ServerFailure extends Error implements Envelope {
   readonly ResCode: number
   readonly ResDesc: string
@@ -107,8 +107,8 @@ let quietReads = 0
 
 /**
  * For loading that no tap has asked for: it fails without a toast, as the caller shows the failure in place
- * of the data. Other calls that fail meanwhile are still reported: at once if the user waits for them behind a mask,
- * otherwise by `start.ts`, which gets all failures that nobody catches.
+ * of the data. Other calls that fail meanwhile are reported at once if the user waits for them behind a mask,
+ * otherwise by `start.ts`, which gets the failures that nobody catches. Whoever catches one calls its `tellUser`.
  */
 export async function quietly<Result>(read: () => Promise<Result>): Promise<Result> {
   quietReads++
