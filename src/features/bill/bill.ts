@@ -21,7 +21,7 @@ import { allHold, type Check } from '@/utils/forms/checks'
 import { type FormOptions, useForm } from '@/utils/forms/form'
 import type { LinesOf } from '@/utils/forms/recordLines'
 import { moneyText } from '@/utils/QLib/money'
-import { GetSysConfigValues } from '@/utils/QLib/settings'
+import { settingsIfKnown } from '@/utils/QLib/settings'
 import {
   assignBatches,
   type BillLine,
@@ -132,6 +132,8 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   } = bill
 
   const settings = ref<Settings>({})
+  /** False if the servers refuse to tell the settings. */
+  const areSettingsKnown = ref(true)
   const account = useAccount(words.account, bill.namesAccountOnly)
   const isSettled = computed(
     (): boolean => bill.settles?.(settings.value, form.fields.value as Fields) ?? true,
@@ -147,13 +149,17 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
       : settle(0, noTerms)
 
   /**
-   * Whether the user wants to submit this settlement. Only asks them if the total has fallen below the discount
-   * and credit that were typed.
+   * Whether the user wants to submit this settlement. Only asks them if the company may settle at another time, or
+   * if the total has fallen below the discount and credit that were typed.
    */
   async function confirmSettlement(fields: Fields, settled: SettlementOrder) {
     const typed = fields.terms
     const { TotalAmount, DiscountAmount, DebtAmount, PaymentAmount } = settled
     const taken = $c(typed.DiscountAmount).add(typed.DebtAmount).value
+    if (isSettled.value && !areSettingsKnown.value && PaymentAmount)
+      return agrees({
+        message: `未能读取企业的结算设置，确认${words.payment} ${moneyText(PaymentAmount)}？`,
+      })
     if (!isSettled.value || bill.saleBalance?.(fields) || taken <= TotalAmount) return true
     // All was put on credit before a discount was typed.
     if (typed.DebtAmount === TotalAmount) return true
@@ -169,7 +175,9 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
 
   /** Runs before the form can be used, as nothing can be typed until it's known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
-    settings.value = await GetSysConfigValues(bill.settings ?? [])
+    const { value } = await settingsIfKnown(bill.settings ?? [])
+    areSettingsKnown.value = !!value
+    settings.value = value ?? {}
     const [chosen, given = {}] = await Promise.all([
       isSettled.value && account.read(),
       bill.load?.(settings.value),
@@ -255,6 +263,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
     removable,
     form,
     settings,
+    areSettingsKnown,
     words,
     account,
     isSettled,
