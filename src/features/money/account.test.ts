@@ -45,11 +45,13 @@ test('while accounts are refused, only a payment has to wait until they are read
   const [isAllowed, otherwise, readAgain] = account.check(100, chosen)
   expect([isAllowed, otherwise]).toEqual([false, expect.stringContaining('收款账户：服务繁忙')])
   servers.refusal = NET_ERR
-  await expect((readAgain as () => unknown)()).rejects.toThrow()
+  const readOnceMore = readAgain as () => void
+  readOnceMore()
+  await new Promise((resolve) => setTimeout(resolve))
   expect(account.check(100, chosen)[0]).toBe(false)
   servers.refusal = 0
-  await (readAgain as () => unknown)()
-  expect(account.check(100, chosen)[0]).toBe('零钱')
+  readOnceMore()
+  await vi.waitFor(() => expect(account.check(100, chosen)[0]).toBe('零钱'))
 })
 
 test('money goes into the account that was chosen, also when two have one name', async () => {

@@ -62,7 +62,8 @@ export function useAccount(label: string, isNamedOnly = false) {
       if (!refusal.value)
         return [!accounts.value.length || !payment || chosen.StoreAccount, `请选择${label}`]
       const otherwise = `未能读取${label}：${refusal.value}\n请稍后再提交，或由财务登记`
-      return [!payment, otherwise, () => readFor(chosen)]
+      // Not awaited, as the user can submit without a payment meanwhile.
+      return [!payment, otherwise, () => void readFor(chosen).catch(() => {})]
     },
     /** Returns the account as bills send it: with its id, unless `isNamedOnly`. */
     forBill({ StoreAccount }: Chosen): Chosen & AccountNamed {
