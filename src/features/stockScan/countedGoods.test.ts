@@ -35,4 +35,11 @@ test('a count names missing goods, however large the packages are', () => {
   expect(missingGoods(found(4))).toEqual(['【0302】绿豆饼 盘亏 8.5盒'])
   expect(missingGoods(found(1.1667))).toEqual([])
   expect(missingGoods(found(1))).toEqual([])
+  // One of 24 bags, which servers know as 0.0417 boxes.
+  const bag = { StorageID: 2, Count: 1, SurplusCount: 1.0008, PackageWeight: 0.25 }
+  const goods = (one: object) => ({ Products: [{ PlanProducts: [one] }] }) as CodesCheckResult
+  expect(missingGoods(goods(bag))).toEqual([])
+  const ProductPackageName = '2级 1箱:240枚(50g) 计量:12kg'
+  const eggs = { StorageID: 3, Count: 1, SurplusCount: 1.0042, PackageWeight: 12 }
+  expect(missingGoods(goods({ ...eggs, ProductPackageName }))).toHaveLength(1)
 })

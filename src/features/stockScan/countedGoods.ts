@@ -1,6 +1,7 @@
 import type { CodesCheckResult, ScannedGoods } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
 import { packageCountText } from '@/utils/amounts/goodsText'
+import { unitsByName } from '@/utils/QLib/packages'
 import { noFeedback } from '@/utils/servers/request'
 import { wasSentLongAgo } from '@/utils/servers/slowServers'
 import type { Trace } from '@/utils/TaskManager/evidence'
@@ -29,14 +30,19 @@ function linesOf({ Products }: CodesCheckResult) {
 /** Packages without a weight count alike. */
 const weightOf = ({ PackageWeight }: ScannedGoods) => Number(PackageWeight) || 1
 
-/** Tolerates small differences, as servers round what isn't a whole number of packages. */
-const isSame = (one: number, other: number) =>
-  Math.abs(one - other) <= Math.max(one, other) / 10_000
+/**
+ * Tolerates small differences, as servers round what isn't a whole number of packages: one of 24 bags is 0.0417
+ * boxes, or 1.0008 bags. Half of a smallest unit already counts.
+ */
+function isSame(one: number, other: number, goods: ScannedGoods) {
+  const part = Math.min(0.01, 0.5 / unitsByName(goods.ProductPackageName))
+  return Math.abs(one - other) <= Math.max(one / 10_000, other / 10_000, weightOf(goods) * part)
+}
 
 /** Describes what a count has missed of each line of stock. */
 export const missingGoods = (found: CodesCheckResult): string[] =>
   [...linesOf(found).values()]
-    .filter(({ counted, stock }) => counted < stock && !isSame(counted, stock))
+    .filter(({ goods, counted, stock }) => counted < stock && !isSame(counted, stock, goods))
     .map(({ goods, counted, stock }) => {
       const missing = $c(stock).subtract(counted).divide(weightOf(goods)).value
       return `【${goods.BatchNo}】${goods.ProductName} 盘亏 ${packageCountText(missing, goods)}`
@@ -52,11 +58,12 @@ export async function traceCount(
   CreateTime: string,
 ): Promise<Trace> {
   const before = [...linesOf(found)]
-  if (before.every(([, { counted, stock }]) => isSame(counted, stock))) return 'untraceable'
+  if (before.every(([, { goods, counted, stock }]) => isSame(counted, stock, goods)))
+    return 'untraceable'
   const rows = Codes.map((Code) => ({ Code, Stack: '0' }))
   const now = linesOf(await scannedStock.check(rows, noFeedback))
   const isEach = (field: 'counted' | 'stock') =>
-    before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN))
+    before.every(([ID, line]) => isSame(line[field], now.get(ID)?.stock ?? Number.NaN, line.goods))
   if (isEach('counted')) return { seen: '库存已与盘点结果一致' }
   return isEach('stock') && wasSentLongAgo(CreateTime) ? 'notFound' : 'untraceable'
 }

@@ -85,6 +85,9 @@ function readLevels(name?: string | null) {
   }))
 }
 
+/** Returns how many smallest units a package contains, by its name; 1 if that can't be read. */
+export const unitsByName = (name?: string) => readLevels(name)[0]?.size ?? 1
+
 /**
  * Returns the largest package of a material, with its `size` in smallest units. Falls back to the smallest
  * unit if the size was never stored.
