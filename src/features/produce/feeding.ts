@@ -2,11 +2,12 @@ import type { FeedingItem } from '@/records/produce'
 import type { Picking } from '@/records/stock'
 import { $c, sumOf } from '@/utils/amounts/exact'
 import { hasBatches, itemKey } from './items'
+import { unusedOf } from './leftOvers'
 import { PACKAGING } from './pickings'
 
 /** Returns what was picked for the plan and isn't in production yet, exact to the smallest unit. */
 export const leftOf = ({ PickingCount, SumPutCount }: FeedingItem) =>
-  $c(PickingCount).subtract(SumPutCount).value
+  unusedOf({ PickingCount, PutCount: SumPutCount })
 
 /** Whether feedings are limited to what was picked. Others come from the tap, or are at the line already. */
 export const isPicked = (item: Pick<FeedingItem, 'ItemSource' | 'PickingCount'>) =>

@@ -15,7 +15,7 @@ export interface LeftOver extends Picking {
 }
 
 /** Rounded, as servers may send 0.30000000000000004 for what is used up. */
-export const unusedOf = ({ PickingCount, PutCount }: Picking) =>
+export const unusedOf = ({ PickingCount, PutCount }: Pick<Picking, 'PickingCount' | 'PutCount'>) =>
   FomatFloat($c(PickingCount).subtract(PutCount).value, 8)
 
 /** Initially, everything that is unused goes back. */
