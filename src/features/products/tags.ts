@@ -1,4 +1,5 @@
 import type { Check } from '@/utils/forms/checks'
+import type { RecordLine } from '@/utils/forms/recordLines'
 import { fromJson } from '@/utils/QLib/text'
 
 export interface Tag {
@@ -27,6 +28,13 @@ export function editableTags(setting = '', text?: string) {
     (name): Tag => ({ name, content: stored[name] ?? '', isFixed: fixed.includes(name) }),
   )
 }
+
+/** How forms notice that a colleague has changed the tags, too. */
+export const tagLine = ({ name, content }: Tag): RecordLine => ({
+  about: name,
+  sent: name || content ? content : undefined,
+  text: content,
+})
 
 /** Empty rows are ignored. */
 export function tagChecks(tags: Tag[]): Check[] {
