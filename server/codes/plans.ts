@@ -1,10 +1,12 @@
 import { CodeKind } from '../../src/records/codeBatches'
+import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { warehouses } from '../company/places'
 import { productPackages } from '../company/products'
 import { type Handlers, Refusal } from '../handlers'
 import { addFinished, planNumber } from '../produce/plans'
 import { enterGoods } from '../scans/enterGoods'
 import { ledger } from '../scans/ledger'
+import { packageInfo } from '../stock/items'
 import { assertOwn } from '../storedRecords'
 import type { World } from '../world'
 import { finishedBatch } from './orders'
@@ -48,14 +50,17 @@ export const codePlans: Handlers = {
       Codes: packages.map((Code) => ({ Code })),
     }
     enterGoods(world, made, member.StaffName)
+    const { ProductID, ProductPackageID, PackageUnit, PackageWeight, Weight, WeightUnit } = size
     addFinished(context, {
       ...Plan,
+      // The app may not know the goods.
+      ...{ ProductID, ProductPackageID, PackageUnit, PackageWeight, Weight, WeightUnit },
+      ProductName: packageInfo(world, ProductPackageID).Name,
+      ProductPackageName: ProductPackageName(size),
       SyncDeviceID: '',
       ProducePlanID: made.TaskID,
       PlanWeight: Output,
       PlanRealOutPut: Output,
-      ProductID: size.ProductID,
-      ProductPackageID: size.ProductPackageID,
       WarehouseID: warehouse.ID,
       Warehouse: warehouse.Name,
     })

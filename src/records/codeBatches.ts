@@ -137,7 +137,7 @@ type DocumentKind = (typeof documentKinds)[keyof typeof documentKinds]
 
 /** A finished plan that takes over the codes of a batch. */
 export interface CodeBatchPlan
-  extends Pick<ProductPackage, 'Weight' | 'WeightUnit' | 'PackageWeight' | 'PackageUnit'> {
+  extends Partial<Pick<ProductPackage, 'Weight' | 'WeightUnit' | 'PackageWeight' | 'PackageUnit'>> {
   BatchID: number | string
   BatchNo: string
   CreateTime: string
