@@ -50,8 +50,12 @@ export async function askDeduction(title: string, message: string, choices = ded
 }
 
 /** Whether the user chooses the batches of these lines. They may decide otherwise until they have chosen some. */
-export const choosesBatches = (model: DeductionModel | '', lines: { shares?: unknown }[]) =>
-  model === 'Config' && (!lines.length || lines.some(({ shares }) => shares))
+export const choosesBatches = (
+  model: DeductionModel | '',
+  lines: { shares?: unknown; batchChoice?: unknown }[],
+) =>
+  model === 'Config' &&
+  (!lines.length || lines.some(({ shares, batchChoice }) => shares || batchChoice))
 
 /** Holds a stock bill that is being filled in, and submits it. */
 export function useStockBill<Row>(bill: StockBill<Row>) {
@@ -106,9 +110,7 @@ export function useStockBill<Row>(bill: StockBill<Row>) {
     (DeductionModel === 'Config' && lines.every((line) => stockTaken(purpose, line) <= 0)) ||
     choosesBatches(
       DeductionModel,
-      lines
-        .filter((line) => changesBatches(bill, line, true))
-        .map(({ batchChoice }) => ({ shares: batchChoice })),
+      lines.filter((line) => changesBatches(bill, line, true)),
     )
 
   /** Decides who chooses the batches. Returns false if the user has to go on with the bill. */
