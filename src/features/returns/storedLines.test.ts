@@ -18,8 +18,8 @@ test.each([
   expect(lines.map(({ count }) => count)).toEqual(counts)
 })
 
-test('goods that other requests ask for are reserved once, in whichever lines they were sold', () => {
+test('goods that other requests ask for are reserved once, first in the line that they name', () => {
   const lines = [3, 5].map((limit) => ({ ...sold(limit, 30), limit }))
-  reserveGoods(lines, [asked(1, 3, 30), asked(4, 5, 30)])
-  expect(lines.map(({ limit }) => limit)).toEqual([0, 3])
+  reserveGoods(lines, [asked(4, 5, 30), asked(2, 5, 30)])
+  expect(lines.map(({ limit }) => limit)).toEqual([2, 0])
 })

@@ -25,11 +25,14 @@ const isSameLine = (line: Line, item: RevokeApplyItem) =>
   Number(line.row.SaleCount) === Number(item.SaleCount) &&
   Number(line.row.SingleAmount) === Number(item.SingleAmount)
 
-/** Reduces what can be returned by what other requests ask for. */
+/** Reduces what can be returned by what other requests ask for, first in the lines that they name. */
 export function reserveGoods(lines: Line[], requested: RevokeApplyItem[]) {
   for (const item of requested) {
     let rest = $c(item.RevokeCount)
-    for (const line of lines.filter((one) => isSamePackage(one, item))) {
+    const fitting = [isSameLine, isSamePackage].flatMap((fits) =>
+      lines.filter((one) => fits(one, item)),
+    )
+    for (const line of fitting) {
       const taken = Math.min(rest.value, line.limit ?? 0)
       line.limit = $c(line.limit).subtract(taken).value
       rest = rest.subtract(taken)
