@@ -147,7 +147,8 @@ export async function tellComplete() {
     tone: 'good',
   })
   if (!answer || !('scanned' in answer)) return
-  await deliverScan(answer.scanned)
+  if ((await deliverScan(answer.scanned)) === 'refused')
+    return refuseScan('暂停识别，请先完成当前操作！')
   // Speak last, or "采集成功" would cut this off.
   say('任务数量已满，请核对是否多采', true)
 }
