@@ -42,6 +42,8 @@ test('a scanner’s text is handed over and leaves the field as it was', () => {
   type([...'6901234567892', 'Enter'], 2)
   expect(onScan).toHaveBeenLastCalledWith('6901234567892')
   expect(field.value).toBe('12')
+  // Some scanners type two line breaks.
+  expect(press('Enter', 100)).toBe(true)
 })
 
 test.each([1, 2, 8])(
