@@ -4,7 +4,7 @@ import type { ProductStorage, ProductStorageGroup, StoredPackage } from '@/recor
 import { packageCountText } from '@/utils/amounts/goodsText'
 import { ToPackageName } from '@/utils/amounts/packageNames'
 import type { Measure } from '@/utils/amounts/quantity'
-import { CurrentStoreID } from '@/utils/organisations'
+import { CurrentStoreID, IsSelfOrg, ToOrgName } from '@/utils/organisations'
 import { formatTime } from '@/utils/QLib/dates'
 import { ShowDate } from '@/utils/QLib/text'
 import { Post } from '@/utils/servers/request'
@@ -113,23 +113,27 @@ function expiry(ExpireDate: string): Fact {
   return isOver ? { text: `${date} 已过期`, tone: 'bad' } : date
 }
 
+/** Other organisations often have warehouses of the same names. */
+const placeOf = ({ StoreID, Warehouse }: Pick<ProductStorage, 'StoreID' | 'Warehouse'>) =>
+  StoreID && !IsSelfOrg(StoreID) ? `${ToOrgName(StoreID)} ${Warehouse}` : Warehouse
+
 const toBatch = ({
   StorageID,
   ProduceBatchNo,
   ProductionDate,
   ExpireDate,
   ProductPackageName,
-  Warehouse,
+  ...stock
 }: ProductStorage): Batch => ({
   ID: StorageID,
   title: ProduceBatchNo,
-  place: Warehouse,
+  place: placeOf(stock),
   facts: {
     库存ID: StorageID,
     // Tells old goods from new ones if they don't expire.
     生产日期: ShowDate(ProductionDate),
     过期日期: expiry(ExpireDate),
-    所在库房: Warehouse,
+    所在库房: placeOf(stock),
     生产规格: ToPackageName(ProductPackageName),
   },
 })
