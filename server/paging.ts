@@ -10,6 +10,9 @@ const textOf = (value: unknown): string =>
     ? value.map(({ Name, ItemName }) => Name ?? ItemName).join(' ')
     : String(value ?? '')
 
+/** Returns the organisations that see a record: its own, and the one that receives the goods. */
+const orgsOf = (row: { StoreID?: unknown; InStoreID?: unknown }) => [row.StoreID, row.InStoreID]
+
 /** Returns the requested page of a list, after searching the fields `searched` for the keyword. */
 export function page<Row extends object>(
   rows: Row[],
@@ -21,7 +24,7 @@ export function page<Row extends object>(
   const found = rows.filter(
     (row) =>
       (!Keyword || searched.some((field) => textOf(row[field]).includes(Keyword))) &&
-      (!StoreID || !('StoreID' in row) || isAmong(row.StoreID, StoreID)) &&
+      (!StoreID || !('StoreID' in row) || orgsOf(row).some((org) => isAmong(org, StoreID))) &&
       // The end is exclusive: a single day is queried as that day and the next.
       (!date || !BillSTime || String(row[date]) >= BillSTime) &&
       (!date || !BillETime || String(row[date]) < BillETime),
