@@ -25,11 +25,15 @@ export const transportsOf = (world: World, number: string): ProductSaleTransport
 /** Returns the shipped items of a sale that aren't completely loaded yet. */
 function loadable(world: World, bill: SaleBill): TransportableItem[] {
   if (bill.isOpen || bill.isCancelled) return []
-  const loaded = transportsOf(world, bill.BillNo).flatMap(({ Items }) => Items)
+  const items = transportsOf(world, bill.BillNo).flatMap(({ Items }) => Items)
+  const counted: Record<string, number> = {}
   return linesOf(bill)
     .map(({ ProductPackageID, SaleCount }) => {
-      const own = loaded.filter((item) => item.ProductPackageID === ProductPackageID)
-      const TransportedCount = total(own.map(({ Count }) => Count))
+      const same = items.filter((item) => item.ProductPackageID === ProductPackageID)
+      // Each is counted for one line only, as free goods may be a second line of the same package.
+      const before = counted[ProductPackageID] ?? 0
+      const TransportedCount = Math.min(total(same.map(({ Count }) => Count)) - before, SaleCount)
+      counted[ProductPackageID] = before + TransportedCount
       return { ...packageInfo(world, ProductPackageID), SaleCount, TransportedCount }
     })
     .filter(({ SaleCount, TransportedCount }) => SaleCount > TransportedCount)
