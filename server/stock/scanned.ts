@@ -1,6 +1,7 @@
 import { CodeState } from '../../src/records/trace'
 import { now } from '../clock'
 import { type MemberContext, Refusal } from '../handlers'
+import { stillOut } from '../sales/returnedGoods'
 import {
   badCode,
   knownCode,
@@ -20,6 +21,8 @@ import { whyUnusable } from './usable'
 export function stockedCode(context: MemberContext, code: string) {
   const { world } = context
   const entry = knownCode(world, code)
+  if (entry.Status === CodeState.sold && !stillOut(world, [code]).length)
+    throw badCode(code, '已登记退货，请先在【退货采集】中扫码')
   if (entry.Status !== CodeState.collected) throw badCode(code, whyNotInStock(entry))
   refuseOthersGoods(context, code, entry)
   return entry
