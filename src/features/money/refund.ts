@@ -94,11 +94,12 @@ const oldestFirst = <Record extends { BillTime: string }>(records: Record[]) =>
 
 type Repaid = Pick<DebtRefund, 'DebtRefundPaymentAmount' | 'DebtRefundDiscountAmount'>
 
+const isPaid = (one: Repaid) => Number(one.DebtRefundPaymentAmount) > 0
+
 /** Whether old repayments are missing, or lack their amounts. The settlement still counts them. */
 function lacksRepayments({ DebtRefundAmount }: Settled, repayments: Repaid[], offset: number) {
   const cleared = (some: Repaid[]) =>
     sumOf(some.flatMap((one) => [one.DebtRefundPaymentAmount, one.DebtRefundDiscountAmount])).value
-  const isPaid = (one: Repaid) => Number(one.DebtRefundPaymentAmount) > 0
   // Some servers also list what returned goods have offset, without a payment.
   const withoutPayment = Math.max(offset, cleared(repayments.filter((one) => !isPaid(one))))
   const listed = cleared(repayments.filter(isPaid)) + withoutPayment
@@ -124,7 +125,7 @@ export function balanceOf(
   const allowed = sumOf([
     agreed,
     // Debt that was cleared without any payment was not for these goods, or was offset.
-    ...repayments.map((one) => Number(one.DebtRefundPaymentAmount) && one.DebtRefundDiscountAmount),
+    ...repayments.filter(isPaid).map((one) => one.DebtRefundDiscountAmount),
   ]).value
   const unpaid = $c(shipped).subtract(paid).subtract(offset).value
   // Repayments may also have let off debt for goods that were never shipped, which doesn't count here.
