@@ -30,8 +30,8 @@ export type ScanWork = () => Promise<Refusal | undefined>
  */
 export const oneAtATime =
   (question: (code: string) => Promise<unknown>) =>
-  (code: string): ScanWork =>
-  async () => {
+  (code: string) =>
+  async (): Promise<string | undefined> => {
     if (isMasked()) return '上一个码还在处理，请重新扫描'
     question(code)
   }
