@@ -77,6 +77,45 @@ test.each([
   expect(field.value).not.toBe('')
 })
 
+/** Types letters and digits while a Chinese input method takes all keys. */
+function compose(text: string, pause: number) {
+  now += 1000
+  for (const key of [...text, 'Enter']) {
+    const place = /[a-z]/i.test(key) ? `Key${key.toUpperCase()}` : `Digit${key}`
+    const code = key === 'Enter' ? key : place
+    const isComposing = field.value !== ''
+    press('Process', pause, { code, keyCode: 229, shiftKey: /^[A-Z]$/.test(key), isComposing })
+    if (key !== 'Enter') field.value += key
+  }
+}
+
+const endComposition = () =>
+  field.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+
+test('a scan is read through a Chinese input method, but fast Pinyin is not', () => {
+  compose('K0410012', 10)
+  endComposition()
+  expect(onScan).toHaveBeenCalledExactlyOnceWith('K0410012')
+  expect(field.value).toBe('')
+  compose('niunai', 30)
+  compose('hetaotaosu', 60)
+  endComposition()
+  expect(onScan).toHaveBeenCalledOnce()
+  expect(field.value).toBe('niunaihetaotaosu')
+})
+
+test('a scan whose composition was cut off is neither lost nor kept for the next one', () => {
+  vi.useFakeTimers()
+  compose('K0410012', 10)
+  vi.advanceTimersByTime(1000)
+  expect(onScan).toHaveBeenCalledExactlyOnceWith('K0410012')
+  field.value = '牛奶'
+  endComposition()
+  expect(onScan).toHaveBeenCalledOnce()
+  expect(field.value).toBe('牛奶')
+  vi.useRealTimers()
+})
+
 test('a short code is a scan if no field has the focus', () => {
   const button = document.createElement('button')
   document.body.replaceChildren(button)

@@ -6,10 +6,43 @@ const SCANNER_PACE = 35
 const SHORTEST_SCAN = 4
 /** Where nothing can be typed, "B7" on a pack of bags is also a scan. */
 const SHORTEST_BESIDE_FIELDS = 2
+/** With a Chinese input method. Users type Pinyin fast, and may also end it with Enter. */
+const SHORTEST_COMPOSED = 8
 /** In ms. Busy devices delay scanners. Nobody pulls the trigger, or presses Enter, so soon after a key. */
 const LONGEST_HITCH = 150
 /** In ms. How long a scanner may pause within a code. Its first part alone would be a wrong code. */
 const LONGEST_WAIT = 1000
+
+/** What the keys beside the letters type, without and with Shift. */
+const SIGNS: Record<string, string | undefined> = {
+  Digit0: '0)',
+  Digit1: '1!',
+  Digit2: '2@',
+  Digit3: '3#',
+  Digit4: '4$',
+  Digit5: '5%',
+  Digit6: '6^',
+  Digit7: '7&',
+  Digit8: '8*',
+  Digit9: '9(',
+  Comma: ',<',
+  Equal: '=+',
+  Minus: '-_',
+  Period: '.>',
+  Semicolon: ';:',
+  Slash: '/?',
+}
+
+/** Whether an input method has taken the key. The event then only tells its place on the keyboard. */
+const isComposed = ({ keyCode }: KeyboardEvent) => keyCode === 229
+
+function keyOf(event: KeyboardEvent): string {
+  if (!isComposed(event)) return event.key
+  const { code, shiftKey } = event
+  const letter = /^Key(.)$/.exec(code)?.[1]
+  if (letter) return shiftKey ? letter : letter.toLowerCase()
+  return SIGNS[code]?.[shiftKey ? 1 : 0] ?? code.replace(/^Shift.*/, 'Shift')
+}
 
 /**
  * Distinguishes a scanner, which types text and Enter, from a person. Keys work as usual until Enter shows
@@ -19,6 +52,7 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   let text = ''
   /** Number of keys typed at the pace of a scanner. */
   let fast = 0
+  let shortest = SHORTEST_BESIDE_FIELDS
   let lastKey = 0
   let lastScan = Number.NEGATIVE_INFINITY
   let field: { element: HTMLInputElement; value: string } | undefined
@@ -32,29 +66,38 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Shift') return
+    const key = keyOf(event)
+    if (key === 'Shift') return
     const pause = event.timeStamp - lastKey
     lastKey = event.timeStamp
-    const shortest = field ? SHORTEST_SCAN : SHORTEST_BESIDE_FIELDS
     const isScan = pause <= LONGEST_HITCH && text.length >= shortest && isTypedByScanner()
-    if (event.key === 'Enter' && isScan) {
+    if (key === 'Enter' && isScan) {
       // Don't submit a form or press the focused button.
       event.preventDefault()
       event.stopImmediatePropagation()
-      restoreField()
       const scan = text
       text = ''
       lastScan = event.timeStamp
-      onScan(scan)
+      let isFinished = false
+      const finish = () => {
+        if (isFinished) return
+        isFinished = true
+        restoreField()
+        onScan(scan)
+      }
+      if (!event.isComposing) return finish()
+      // Enter first puts the composed letters into the field, unless the app has just changed or removed that.
+      addEventListener('compositionend', finish, { capture: true, once: true })
+      setTimeout(finish, LONGEST_HITCH)
       return
     }
     // Some scanners end a code with two line breaks. The second would press the button that was tapped last.
-    if (event.key === 'Enter' && !text && event.timeStamp - lastScan <= LONGEST_HITCH) {
+    if (key === 'Enter' && !text && event.timeStamp - lastScan <= LONGEST_HITCH) {
       event.preventDefault()
       event.stopImmediatePropagation()
       return
     }
-    const isText = event.key.length === 1 && !event.repeat && !event.ctrlKey && !event.metaKey
+    const isText = key.length === 1 && !event.repeat && !event.ctrlKey && !event.metaKey
     if (!isText) {
       text = ''
       return
@@ -65,8 +108,10 @@ export function listenToTypedScans(onScan: (text: string) => void) {
       const element = event.target as HTMLInputElement
       const isField = 'value' in element && !element.matches('button')
       field = isField ? { element, value: element.value } : undefined
+      shortest = field ? SHORTEST_SCAN : SHORTEST_BESIDE_FIELDS
     } else if (pause <= SCANNER_PACE) fast++
-    text += event.key
+    if (isComposed(event)) shortest = SHORTEST_COMPOSED
+    text += key
   }
 
   function restoreField() {
