@@ -1,4 +1,4 @@
-export { address, type PageParams } from './address'
+export { address, type PageParams, readAddress } from './address'
 export { guardHistory, pressBack } from './backKey'
 export { closeByEscape, openCellsByEnter, turnPickersByWheel } from './desktop'
 export {

@@ -7,7 +7,7 @@ import { configurePages, restartAt } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { SetAccountInfo, SetPlatformConfig } from '@/store'
 import { SqlHelper } from '@/utils/device/SqlHelper'
-import { orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
+import { orgNoteDeletion, orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
 import { createPageCodes, pageCodeTable, usePageScan } from './pageScan'
 
 vi.mock('@/platform/database')
@@ -16,14 +16,16 @@ vi.mock('@/utils/device/FileLogger')
 const workIn = (CurrentStoreID: number) =>
   SetAccountInfo({ CurrentStoreID, OrgIDs: [1, 2] } as AccountInfo)
 
+let scan: ReturnType<typeof usePageScan>
+
 configurePages({
   pages: { '/scan': {} },
   tabs: [],
   defaultTitle: '',
   load: async () =>
     defineComponent(() => {
-      const { shown } = usePageScan({ name: '盘点', send: async () => undefined } as never)
-      return () => h('p', shown.value.map(({ Code }) => Code).join())
+      scan = usePageScan({ name: '盘点', send: async () => undefined } as never)
+      return () => h('p', scan.shown.value.map(({ Code }) => Code).join())
     }),
 })
 
@@ -32,17 +34,32 @@ test('codes that earlier versions kept for all organisations only show in their 
   SetPlatformConfig({ EnableStoreOrg: '1' })
   workIn(1)
   await SqlHelper.ExecuteSql([createPageCodes('/scan'), ...orgNoteInsertion('/scan')])
-  await SqlHelper.InsertSingle(pageCodeTable('/scan'), { Code: 'a', Row: '{"Code":"a"}' })
+  await SqlHelper.InsertSingle(pageCodeTable('/scan'), {
+    Code: 'a',
+    Row: '{"Code":"a"}',
+    CreateTime: '2026-01-05 08:00:00',
+  })
 
   const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
-  for (const [org, codes] of [
+  for (const [org, codes, isNoted = true] of [
     [2, ''],
     [1, 'a'],
+    // Some notes were lost.
+    [1, 'a', false],
   ] as const) {
     workIn(org)
+    if (!isNoted) await SqlHelper.ExecuteSql(orgNoteDeletion('/scan'))
     await restartAt('/scan')
     await vi.waitFor(() => expect(screen.get('main p').text()).toBe(codes))
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(screen.get('main p').text()).toBe(codes)
   }
+
+  await scan.clear()
+  await scan.add({ Code: 'b' })
+  await scan.remove('b')
+  workIn(2)
+  await restartAt('/scan')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(screen.text()).not.toContain('另有扫码记录')
 })

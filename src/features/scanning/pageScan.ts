@@ -2,7 +2,7 @@ import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { Id } from '@/records/ids'
 import type { ScannedCode } from '@/records/saleOut'
-import { address, agrees, tell, toast, usePage } from '@/screen'
+import { address, agrees, readAddress, tell, toast, usePage } from '@/screen'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { CurrentStoreID } from '@/utils/organisations'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
@@ -11,7 +11,7 @@ import type { Booking } from '@/utils/TaskManager/booking'
 import type { Removal } from '@/utils/TaskManager/refusedGoods'
 import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
-import { findTask, orgNoteDeletion, orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
+import { findTask, missingOrgNote, orgNoteDeletion } from '@/utils/TaskManager/taskOrgs'
 import { traceInBackground } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
@@ -85,6 +85,11 @@ export function usePageScan<
   const shown = shallowRef<Row[]>([])
 
   const codes = () => table(pageCodeTable(Page))
+  /** Names the organisation in the key, not the current one, and none if no codes are left. */
+  const orgNote = () => {
+    const { OrgID = CurrentStoreID() } = readAddress(Page).params
+    return [...orgNoteDeletion(Page), ...missingOrgNote(Page, pageCodeTable(Page), OrgID)]
+  }
   const deleteAll = () => [
     sql`DELETE FROM PageScan WHERE Page = ${Page}`,
     sql`DELETE FROM ${codes()}`,
@@ -114,7 +119,9 @@ export function usePageScan<
 
   let isRestored = false
   async function restore() {
-    const { here = keyIn(CurrentStoreID()), elsewhere } = await findTask(keyIn)
+    const old = keyIn('')
+    await SqlHelper.ExecuteSql([createPageCodes(old), ...missingOrgNote(old, pageCodeTable(old))])
+    const { here = keyIn(CurrentStoreID()), origin, elsewhere } = await findTask(keyIn)
     Page = here
     await SqlHelper.ExecuteSql([createHeads, createPageCodes(Page)])
     const time = await load()
@@ -133,7 +140,8 @@ export function usePageScan<
     await readUnanswered()
     const when = formatDate(time, 'M月D日HH:mm')
     const state = unanswered.has(Page) ? '上次提交未收到答复' : '尚未提交'
-    if (isFirst) toast(`已恢复${when}的扫码记录，${state}`, { duration: 5000 })
+    if (isFirst)
+      toast(`已恢复${when}${origin && `在${origin}`}的扫码记录，${state}`, { duration: 5000 })
     traceInBackground(booking, [{ TaskID: Page }])
   }
 
@@ -142,16 +150,22 @@ export function usePageScan<
 
   /** Stores a row. If there is one with the same code, keeps and returns that instead. */
   async function add(row: Row): Promise<Row | undefined> {
+    // The data may have been held by another window.
+    if (!isRestored) await restore()
     const Code = key(row.Code)
     const known = rows.get(Code)
     if (known) return known
     const CreateTime = formatTime(new Date())
+    const isFirst = rows.size === 0
+    // The last ones may have been of an organisation that the user has left.
+    if (isFirst) Page = keyIn(CurrentStoreID())
     const stored = await SqlHelper.StoreNew(
       [
+        ...(isFirst ? [createPageCodes(Page)] : []),
         sql`INSERT INTO ${codes()} (Code, Row, CreateTime)
           VALUES (${Code}, ${JSON.stringify(row)}, ${CreateTime})`,
-        ...(head && rows.size === 0 ? [storeHead()] : []),
-        ...(rows.size === 0 ? orgNoteInsertion(Page) : []),
+        ...(isFirst ? orgNote() : []),
+        ...(head && isFirst ? [storeHead()] : []),
       ],
       sql`SELECT Code FROM ${codes()} WHERE Code = ${Code}`,
     )
@@ -164,7 +178,7 @@ export function usePageScan<
   }
 
   async function remove(code: string) {
-    await SqlHelper.ExecuteSql(deleteRow(key(code)))
+    await SqlHelper.ExecuteSql([deleteRow(key(code)), ...orgNote()])
     rows.delete(key(code))
     show()
   }
@@ -212,15 +226,14 @@ export function usePageScan<
     // Another copy of the page may be changing the codes. Each looks again when it comes to the front.
     runExclusively: async (record) => page.isFront.value && page.betweenScans(record),
     record(sent): Statement[] {
-      const all = leftOf(sent)
-      const changes = all.filter(({ row, left }) => left !== row)
-      if (replacesLast && changes.length < rows.size) return orgNoteInsertion(Page)
+      const changes = leftOf(sent).filter(({ row, left }) => left !== row)
+      if (replacesLast && changes.length < rows.size) return orgNote()
       return [
-        ...(all.some(({ left }) => left && left !== 'unsaved') ? orgNoteInsertion(Page) : []),
         ...changes.map(({ Code, left }) =>
           left && left !== 'unsaved' ? store(left) : deleteRow(Code),
         ),
         sql`DELETE FROM PageScan WHERE Page = ${Page} AND NOT EXISTS (SELECT 1 FROM ${codes()})`,
+        ...orgNote(),
       ]
     },
     async reload(sent, reply) {

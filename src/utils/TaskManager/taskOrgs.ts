@@ -2,7 +2,7 @@ import type { Statement } from '@/platform/database'
 import { type Id, isSameId } from '@/records/ids'
 import { store } from '@/store'
 import { CurrentStoreID, IsSelfOrg, mayWorkIn } from '@/utils/organisations'
-import { SqlHelper, sql } from '../device/SqlHelper'
+import { SqlHelper, sql, table } from '../device/SqlHelper'
 import { refuseScan } from '../QLib/feedback'
 
 /** The organisations in which unfinished tasks were taken. Older tasks have none. */
@@ -15,6 +15,15 @@ const createOrgs = sql`CREATE TABLE IF NOT EXISTS "TaskOrg" (
 export const orgNoteInsertion = (TaskID: string): Statement[] => [
   createOrgs,
   sql`INSERT OR REPLACE INTO TaskOrg (TaskID, StoreID) VALUES (${TaskID}, ${CurrentStoreID()})`,
+]
+
+/**
+ * Adds the note of a table of codes, if it has any. Without an organisation, they can be submitted in each.
+ * Earlier versions have lost some notes.
+ */
+export const missingOrgNote = (TaskID: string, codes: string, StoreID: Id = ''): Statement[] => [
+  createOrgs,
+  sql`INSERT OR IGNORE INTO TaskOrg SELECT ${TaskID}, ${StoreID} FROM ${table(codes)} LIMIT 1`,
 ]
 
 export const orgNoteDeletion = (TaskID: string): Statement[] => [
@@ -42,16 +51,19 @@ const orgName = ({ StoreID }: OrgNote) =>
 
 /**
  * Finds a task of which each organisation has its own. `idIn` returns its id in an organisation; earlier versions
- * used the id without one for all. `elsewhere` names another organisation in which it waits.
+ * used the id without one for all. `elsewhere` names another organisation in which it waits, `origin` one that
+ * its user has left.
  */
 export async function findTask(idIn: (StoreID: Id) => string) {
   const noted = (await readNotes()).filter(({ TaskID, StoreID }) =>
     [idIn(''), idIn(StoreID)].includes(TaskID),
   )
-  const here = noted.filter((note) => !waitsElsewhere(note))
+  const isOwn = ({ StoreID }: OrgNote) => !StoreID || IsSelfOrg(StoreID)
+  const here = noted.find(isOwn) ?? noted.find((note) => !waitsElsewhere(note))
   const other = noted.find(waitsElsewhere)
   return {
-    here: (here.find(({ StoreID }) => IsSelfOrg(StoreID)) ?? here[0])?.TaskID,
+    here: here?.TaskID,
+    origin: here && !isOwn(here) ? orgName(here) : '',
     elsewhere: other && orgName(other),
   }
 }
