@@ -30,9 +30,6 @@ export interface Attempt {
   readonly verdict?: Verdict
 }
 
-/** In ms. After a month the books are closed, and anyone looking for the record finds it there. */
-const KEPT_FOR = 30 * 24 * 3600_000
-
 const changes = ref(0)
 // Another window of the app has changed the notes.
 addEventListener('storage', () => void changes.value++)
@@ -42,8 +39,7 @@ const key = () => `Attempts_${SqlHelper.dbName}`
 /** Returns the signed-in user's unanswered submissions, oldest first. Reactive. */
 function notes() {
   void [changes.value, currentUserKey()]
-  const kept = storage.get<Attempt[]>(key()) ?? []
-  return kept.filter(({ time }) => time > Date.now() - KEPT_FOR)
+  return storage.get<Attempt[]>(key()) ?? []
 }
 
 function saveAttempts(attempts: Attempt[]) {

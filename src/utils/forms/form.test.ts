@@ -499,7 +499,7 @@ test('another window shows a running attempt until it is answered', async () => 
   expect(unansweredRecord()).toBeUndefined()
 })
 
-test('users only see their own attempts, and none older than a month', async () => {
+test('users only see their own attempts, even if the clock was years behind', async () => {
   await lose(form)
   const mine = SqlHelper.dbName
   SqlHelper.Init(`7_${++users}`)
@@ -508,9 +508,9 @@ test('users only see their own attempts, and none older than a month', async () 
   SqlHelper.Init(mine)
   await open('/form')
   expect(unansweredRecord()).toBe('牛肉')
-  vi.setSystemTime(Date.now() + 31 * 24 * 3600_000)
+  vi.setSystemTime(Date.now() + 11 * 365 * 24 * 3600_000)
   await open('/form')
-  expect(unansweredRecord()).toBeUndefined()
+  expect(unansweredRecord()).toBe('牛肉')
 })
 
 test("a form without an answer can't be changed, even if the storage is full", async () => {
