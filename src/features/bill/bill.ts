@@ -132,7 +132,7 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
   } = bill
 
   const settings = ref<Settings>({})
-  /** False if the servers refuse to tell the settings. */
+  /** False if the servers refuse to tell some of the settings. */
   const areSettingsKnown = ref(true)
   const account = useAccount(words.account, bill.namesAccountOnly)
   const isSettled = computed(
@@ -175,9 +175,9 @@ export function useBill<Row, Head extends object>(bill: Bill<Row, Head>) {
 
   /** Runs before the form can be used, as nothing can be typed until it's known how the company settles. */
   async function load(): Promise<Partial<Fields>> {
-    const { value } = await settingsIfKnown(bill.settings ?? [])
-    areSettingsKnown.value = !!value
-    settings.value = value ?? {}
+    const { value = {}, refusal } = await settingsIfKnown(bill.settings ?? [])
+    areSettingsKnown.value = !refusal
+    settings.value = value
     const [chosen, given = {}] = await Promise.all([
       isSettled.value && account.read(),
       bill.load?.(settings.value),

@@ -19,6 +19,10 @@ test('while servers refuse, settings are as any operation was last told', async 
   expect(await GetSysConfigValue('CustomSalePrice')).toBe('0')
   expect(await GetSysConfigObj('EnableDealer,H5Host')).toEqual({ EnableDealer: '1' })
   expect(await settingsIfKnown(['H5Host'])).toEqual({ refusal: '服务繁忙' })
+  expect(await settingsIfKnown(['EnableDealer', 'H5Host'])).toEqual({
+    value: { EnableDealer: '1' },
+    refusal: '服务繁忙',
+  })
 
   SetStoreInfo({ StoreID: 2 } as never)
   expect(await GetSysConfigValues(['EnableDealer'])).toEqual({})

@@ -19,7 +19,7 @@ export function lastSettings(keys: string[]): Settings | undefined {
     : undefined
 }
 
-/** Returns `lastSettings` if the servers refuse. */
+/** Returns `lastSettings` if the servers refuse, with their reason unless these are complete. */
 async function latestKnown(
   keys: string[],
   read: () => Promise<Settings>,
@@ -28,7 +28,7 @@ async function latestKnown(
   const answer = await unlessRefused(read)
   if (!answer.value) {
     const value = lastSettings(keys)
-    return value ? { value, refusal: '' } : answer
+    return { value, refusal: keys.every((key) => value && key in value) ? '' : answer.refusal }
   }
   const unset = Object.fromEntries(keys.map((key) => [key, '']))
   storage.set(storageKey(), { ...storage.get<Settings>(storageKey()), ...unset, ...answer.value })
@@ -49,7 +49,7 @@ export async function GetSysConfigValues(keys: string[]): Promise<Settings> {
   return (await settingsIfKnown(keys)).value ?? {}
 }
 
-/** Like `GetSysConfigValues`, but without a value if the servers refuse and have never answered. */
+/** Like `GetSysConfigValues`, but tells why some settings are unknown, and has no value if all are. */
 export function settingsIfKnown(keys: string[]) {
   const read = async () => {
     const settings = await Post('/api/store/StoreSettingByKeys', { SKeys: keys.join(',') }, noToast)

@@ -176,7 +176,7 @@ async function readTwice<Value>(read: () => Promise<Value>) {
   }
 }
 
-/** What the servers tell, or else why they refuse to. */
+/** What the servers tell, and why they refuse to tell the rest. */
 export interface MaybeRefused<Value> {
   value?: Value
   /** Empty if they don't refuse. */
