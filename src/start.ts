@@ -11,6 +11,7 @@ import {
   enableClearIconForMouse,
   guardHistory,
   hasUnsentInput,
+  ignoreKeysBehindMasks,
   keepFieldInSight,
   markTabKeyUse,
   openCellsByEnter,
@@ -81,6 +82,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   turnPickersByWheel()
   closeByEscape()
   openCellsByEnter()
+  ignoreKeysBehindMasks()
   closeKeyboardOnTaps()
   keepFieldInSight()
   markTabKeyUse()

@@ -121,7 +121,14 @@ test('a device keeps the name that it was given', async ({ app, page }) => {
   await device.click()
   await menu(app, '修改名称')
   await page.getByLabel('请输入修改后的设备名称').fill('成品库手持机')
-  await page.getByRole('button', { name: '确认修改' }).click()
+  const path = '/api/Store/ModifyStoreCollectDeviceName'
+  await app.injectFaults({ path, delay: 500, refuse: { code: -1, text: '服务繁忙' } })
+  const confirm = page.getByRole('button', { name: '确认修改' })
+  await confirm.click()
+  // Must not press the button again, which would report a success.
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('服务繁忙')).toBeVisible()
+  await confirm.click()
   await expect(device.getByRole('heading')).toHaveText('成品库手持机')
 
   await page.reload()

@@ -1,5 +1,5 @@
 import { pressBack } from './backKey'
-import { frontPage } from './pageStack'
+import { frontMask, frontPage } from './pageStack'
 
 /** In pixels. Touchpads turn in many small steps. */
 const WHEEL_STEP = 40
@@ -35,4 +35,19 @@ export function openCellsByEnter() {
     const cell = event.target as HTMLElement
     if (event.key === 'Enter' && cell.matches?.('.van-cell--clickable')) cell.click()
   })
+}
+
+/** Ignores keys that press buttons while a mask covers the screen, as masks only stop taps. */
+export function ignoreKeysBehindMasks() {
+  // Below the document, which has to recognise the codes that scanners type.
+  document.body.addEventListener(
+    'keydown',
+    (event) => {
+      if (!['Enter', ' '].includes(event.key) || !frontMask.value) return
+      if ((event.target as Element).closest('.mask')) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    true,
+  )
 }

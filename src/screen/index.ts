@@ -1,6 +1,11 @@
 export { address, type PageParams, readAddress } from './address'
 export { guardHistory, pressBack } from './backKey'
-export { closeByEscape, openCellsByEnter, turnPickersByWheel } from './desktop'
+export {
+  closeByEscape,
+  ignoreKeysBehindMasks,
+  openCellsByEnter,
+  turnPickersByWheel,
+} from './desktop'
 export {
   agrees,
   ask,
