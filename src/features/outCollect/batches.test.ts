@@ -65,6 +65,24 @@ test('half a barrel of goods sold by weight is neither rounded nor exceeded', ()
   expect(missing).toBe(62.5)
   expect(shareRefusal(half('62.5'), levels, missing)).toBeUndefined()
   expect(shareRefusal(half('63'), levels, missing)).toContain('库存')
+  const stock = { ...half('').stock, SurplusCount: 1 }
+  for (const counts of [['', '62.5'], ['0.5']])
+    expect(shareRefusal({ ...half(''), stock, counts }, levels, 125)).toBeUndefined()
+})
+
+test('whole barrels of 190.5 kg leave as such', () => {
+  const ProductPackageRatio = '1桶:190.5公斤'
+  const stock = { SurplusCount: 10, PackageWeight: 190.5, LiteWeight: 1 } as WaitOutItem
+  const line = batchLine({ ProductPackageRatio, SaleCount: 4 } as SaleLine)
+  const ProductStorageItems = [{ stock, counts: ['4'], OutRemark: '' }]
+  line.CollectItems.push({ Code: '', ProducePlanID: '', ProduceBatchNo: '', ProductStorageItems })
+  expect(missingOf(line)).toBe(0)
+  expect(JSON.parse(toSubmittedLine(line).OutItemJson)).toMatchObject([{ OutCount: 4 }])
+
+  const loose = batchLine({ ProductPackageRatio: '1公斤', SaleCount: 381 } as SaleLine)
+  const taken = [{ ...ProductStorageItems[0], counts: ['381'] }]
+  loose.CollectItems.push({ ...line.CollectItems[0], ProductStorageItems: taken })
+  expect(JSON.parse(toSubmittedLine(loose).OutItemJson)).toMatchObject([{ OutCount: 2 }])
 })
 
 test('goods without weights are counted in the packages of their stock', () => {

@@ -1,6 +1,6 @@
 import type { BatchSaleOutLine, OutItem, WaitOutItem } from '@/records/saleOut'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { inUnits, type Measure } from '@/utils/amounts/quantity'
+import { inUnits, isDivisible, type Measure } from '@/utils/amounts/quantity'
 import type { SaleLine } from '@/utils/device/taskTables'
 import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 import { levelsOf } from '@/utils/QLib/packages'
@@ -44,10 +44,13 @@ export const withPackageSize = (stock: WaitOutItem, levels: Measure[]): WaitOutI
         LiteWeight: 1,
       }
 
-export const stockMeasure = (stock: WaitOutItem): Measure => ({
-  unit: stock.PackageUnit,
-  size: Math.round(stock.PackageWeight / stock.LiteWeight),
-})
+/** Weights may be rounded, so the size is that of the similar level. A barrel may hold 190.5 kg. */
+export function stockMeasure(stock: WaitOutItem, levels: Measure[]): Measure {
+  const size = stock.PackageWeight / stock.LiteWeight
+  const level = levels.find((one) => Math.abs(one.size / size - 1) < 0.01)
+  const places = isDivisible(levels[levels.length - 1].unit) ? 4 : 0
+  return { unit: stock.PackageUnit, size: level?.size ?? FomatFloat(size, places) }
+}
 
 /** Like `inUnits`, for counts that servers have cut to four decimals: 0.6666 boxes are two of three bags. */
 function receivedUnits(count: number, measure: Measure, levels: Measure[]) {
@@ -57,7 +60,7 @@ function receivedUnits(count: number, measure: Measure, levels: Measure[]) {
 }
 
 export const stockUnits = (stock: WaitOutItem, levels: Measure[]) =>
-  receivedUnits(stock.SurplusCount, stockMeasure(stock), levels)
+  receivedUnits(stock.SurplusCount, stockMeasure(stock, levels), levels)
 
 export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
   sumOf(
@@ -70,11 +73,10 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
 export function shareRefusal(share: StockShare, levels: Measure[], missing: number) {
   const units = unitsOf([share], levels)
   const inStock = stockUnits(share.stock, levels)
-  // Only goods sold by weight leave part of a smallest unit.
-  const wholeCounts = [missing, inStock].every(Number.isInteger)
-    ? share.counts
-    : share.counts.slice(0, -1)
-  if (!wholeCounts.map(Number).every(Number.isInteger) || units < 0) return '出库数量只能填整数'
+  const isCounted =
+    !isDivisible(levels[levels.length - 1].unit) && [missing, inStock].every(Number.isInteger)
+  const hasPart = isCounted && !share.counts.map(Number).every(Number.isInteger)
+  if (hasPart || units < 0) return '出库数量只能填整数'
   if (units > inStock) return '出库不可大于库存数量'
   return units > missing ? '出库数量大于剩余需求数量' : undefined
 }
@@ -116,7 +118,7 @@ export function toSubmittedLine({
 }: BatchLine): SaleLine & Omit<BatchSaleOutLine, 'ShowCodes'> {
   const items = CollectItems.flatMap(({ ProductStorageItems }) =>
     ProductStorageItems.map((share): OutItem => {
-      const { size } = stockMeasure(share.stock)
+      const { size } = stockMeasure(share.stock, levels)
       return {
         StorageID: share.stock.StorageID,
         OutCount: FomatFloat(unitsOf([share], levels) / size, 6),

@@ -36,7 +36,7 @@ test.each([
   // typed, size, smallUnit, units
   ['1', 60.2, 'kg', 60.2],
   ['0.5', 125, 'kg', 62.5],
-  ['0.25', 125, '公斤', 31.25],
+  ['0.25', 125, '㎏', 31.25],
   ['0.7', 144, '瓶', 101],
 ])('%s packages of %d%s are %d', (typed, size, smallUnit, units) => {
   expect(inUnits(typed, { size, smallUnit })).toBe(units)

@@ -39,7 +39,10 @@ export const quantitiesText = (goods: { name: string; count?: number; measure: M
 
 /** Units of weight, volume, length and area, which can be divided. Goods in other units are counted. */
 const DIVISIBLE =
-  /^(t|kg|g|mg|l|ml|m|cm|㎡|吨|公斤|千克|斤|两|克|毫克|磅|升|公升|毫升|米|厘米|平方米)$/i
+  /^(t|kg|g|mg|l|ml|m|cm|m2|m3|吨|公斤|千克|市?斤|两|克|毫克|磅|升|公升|毫升|米|厘米|平方米?|立方米?)$/i
+
+/** Keyboards also offer single characters such as ㎏ and ㎡. */
+export const isDivisible = (unit: string) => DIVISIBLE.test(unit.normalize('NFKC').trim())
 
 /**
  * Converts a typed count of packages to smallest units. If it looks like the available quantity
@@ -61,6 +64,6 @@ export function inUnits(
   if (available !== undefined && readsLikeIt(available)) return available
   const exact = count.multiply(size).value
   const whole = Math.round(exact)
-  const isCounted = Number.isInteger(size) && !DIVISIBLE.test(smallUnit.trim())
+  const isCounted = Number.isInteger(size) && !isDivisible(smallUnit)
   return isCounted && readsLikeIt(whole) ? whole : exact
 }
