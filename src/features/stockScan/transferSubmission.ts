@@ -4,7 +4,7 @@ import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import { applicationOfTask, type CodesCheckResult, type ScanTransfer } from '@/records/stockScans'
 import { events, showView } from '@/screen'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
-import { billRange, today } from '@/utils/QLib/dates'
+import { billsSince } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { ShowDate } from '@/utils/QLib/text'
 import { readAllRows } from '@/utils/servers/pages'
@@ -72,7 +72,7 @@ async function finishedApplication(BillNo: string) {
 /** Returns who has moved goods on the same route since, as transfers don't name their application. */
 async function moverFor(application: ProductStorageTransferApplyBill) {
   const { OutStoreID, InStoreID, InWarehouseName, BillTime } = application
-  const days = billRange(ShowDate(BillTime), today())
+  const days = billsSince(ShowDate(BillTime))
   const path = '/api/Bill/QueryProductStorageTransferBillsIncludeItems'
   const bills = await readAllRows(path, { Keyword: '', ...days }, noFeedback)
   const onItsWay = bills.filter(

@@ -15,3 +15,6 @@ export const nextDay = (date: string) => formatDate(dayjs(date).add(1, 'day').to
 
 /** The fields of a query for these days and all between. Servers exclude the last day of a range. */
 export const billRange = (from: string, to: string) => ({ BillSTime: from, BillETime: nextDay(to) })
+
+/** The same for all days from this one on. Doesn't ask for today, as the device's clock may be behind. */
+export const billsSince = (day: string) => billRange(day, '2099-12-30')

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { PageQuery } from '@/records/operations'
 import { findListed } from './findListed'
 import { findRow, type Paging } from './pages'
@@ -9,7 +9,8 @@ test.each([
   ['does not look at all bills ever made', false, undefined, 5, ['7']],
   ['does not take a missing date for the year 1', false, '0001-01-01 00:00:00', 9, ['7']],
   ['ends where there is none', false, '2026-01-05', 9, ['7', '', '', '', '']],
-])('%s', async (_, isSearched, day, wanted, asked) => {
+])('%s, even if the clock is years behind', async (_, isSearched, day, wanted, asked) => {
+  vi.setSystemTime('2015-01-01')
   const rows = Array.from({ length: 8 }, (_, index) => index)
   const queries: PageQuery[] = []
   const list = async (query: PageQuery) => {
@@ -22,7 +23,10 @@ test.each([
   const found = await findListed(list, { BillNo: '7', since: () => day }, (row) => row === wanted)
   expect(found).toBe(isThere ? wanted : undefined)
   expect(queries.map(({ Keyword }) => Keyword)).toEqual(asked)
-  expect(queries.slice(1).every(({ BillSTime }) => BillSTime === '2026-01-05')).toBe(true)
+  for (const { BillSTime, BillETime = '' } of queries.slice(1)) {
+    expect(BillSTime).toBe('2026-01-05')
+    expect(BillETime > '2026-12-31').toBe(true)
+  }
 })
 
 test('no row is missed if others are added while pages are read ahead', async () => {

@@ -1,5 +1,5 @@
 import type { Page, PageQuery } from '@/records/operations'
-import { billRange, today } from '../QLib/dates'
+import { billsSince } from '../QLib/dates'
 import { ShowDate } from '../QLib/text'
 import { findRow } from './pages'
 
@@ -23,5 +23,5 @@ export async function findListed<Row>(
   const row = await search({ Keyword: BillNo })
   if (row) return row
   const day = ShowDate(await since())
-  return day ? search({ Keyword: '', ...billRange(day, today()) }) : undefined
+  return day ? search({ Keyword: '', ...billsSince(day) }) : undefined
 }
