@@ -15,6 +15,8 @@ test('nothing is sent until the user could read what has changed', async () => {
   }
   expect(await isUnchangedBy(paidByColleague)).toBe(false)
   expect(await isUnchangedBy(same)).toBe(false)
+  // The network sets a clock that was ahead.
+  vi.setSystemTime(Date.now() - 600_000)
   vi.advanceTimersByTime(1000)
   expect(await isUnchangedBy(same)).toBe(true)
 })

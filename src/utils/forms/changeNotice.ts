@@ -13,12 +13,12 @@ export function useChangeNotice(shown: () => unknown, changedBefore = () => fals
   return async (read: () => Promise<boolean>): Promise<boolean> => {
     const before = JSON.stringify(shown())
     // Another quick tap must not submit what the user hasn't read yet.
-    if (before === notice.shown && Date.now() - notice.time < READING_TIME) return false
+    if (before === notice.shown && performance.now() - notice.time < READING_TIME) return false
     if (!(await read())) return false
     const now = JSON.stringify(shown())
     const wasChanged = changedBefore()
     if (now === before && !wasChanged) return true
-    notice = { time: Date.now(), shown: now }
+    notice = { time: performance.now(), shown: now }
     toast.bad('数据刚刚更新，请核对后再提交')
     return false
   }

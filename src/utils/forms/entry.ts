@@ -151,7 +151,7 @@ export function useEntry<Fields extends object>(
       isSaved: false,
       ignoredUntil: 0,
       isContested: false,
-      noticeTime: 0,
+      noticeTime: Number.NEGATIVE_INFINITY,
     }) as Entry<Fields>
   }
 
@@ -214,7 +214,7 @@ export function useEntry<Fields extends object>(
     const isContested = changes.areContested(one.fields, one.original, now, one.sent)
     refresh(now, one)
     if (!isContested) return true
-    Object.assign(one, { isContested, noticeTime: Date.now() })
+    Object.assign(one, { isContested, noticeTime: performance.now() })
     toast.bad('同事刚刚修改了同样的内容，请对照后再提交')
     return false
   }
@@ -246,7 +246,7 @@ export function useEntry<Fields extends object>(
 
   /** A second quick tap would overwrite a colleague's lines unread, or call the next record incomplete. */
   const isRepeatedTap = (one: Entry<Fields>) =>
-    Date.now() - one.noticeTime < READING_TIME && (one.isContested || !isTouched(one))
+    performance.now() - one.noticeTime < READING_TIME && (one.isContested || !isTouched(one))
 
   /** The record that is being submitted. Until that has ended, the next one may be shown already. */
   const submitted = shallowRef<Entry<Fields>>()

@@ -99,7 +99,7 @@ export function useForm<Fields extends object>(
     knownText = undefined
     if (closeAfter === false) {
       entry.value = begin(isStored ? sent : loaded, isStored)
-      entry.value.noticeTime = Date.now()
+      entry.value.noticeTime = performance.now()
     }
     try {
       await onSaved?.(sent)
