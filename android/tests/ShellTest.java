@@ -97,6 +97,16 @@ public class ShellTest {
         expect(List.of(layout.topMargin, layout.bottomMargin), List.of(24, 48));
     }
 
+    public void theAppOutlivesItsPage() {
+        Bridge bridge = new MainActivity().start();
+        expect(bridge.endPage(), true);
+        expect(bridge.activity.restarts, 1);
+
+        bridge.activity.isInFront = false;
+        expect(bridge.endPage(), false);
+        expect(bridge.activity.restarts, 1);
+    }
+
     private static List<String> listen(Bridge bridge, String extra) throws Exception {
         return bridge.call("ScannerBroadcasts", "listen", "action", ACTION, "extra", extra);
     }

@@ -7,6 +7,7 @@ import androidx.activity.result.ActivityResultCallback;
 import androidx.activity.result.ActivityResultLauncher;
 import androidx.activity.result.contract.ActivityResultContract;
 import androidx.appcompat.app.AppCompatActivity;
+import java.util.ArrayList;
 import java.util.HashMap;
 import java.util.List;
 import java.util.Map;
@@ -17,6 +18,7 @@ public class Bridge {
     public final AppCompatActivity activity;
     public final Map<String, PluginCall> savedCalls = new HashMap<>();
     private final WebView webView = new WebView();
+    private final List<WebViewListener> webViewListeners = new ArrayList<>();
     private final Map<String, PluginHandle> plugins = new HashMap<>();
     private int calls;
 
@@ -53,6 +55,17 @@ public class Bridge {
 
     public void destroy() {
         for (PluginHandle plugin : plugins.values()) plugin.getInstance().handleOnDestroy();
+    }
+
+    /** Returns whether the app goes on. */
+    public boolean endPage() {
+        boolean isHandled = false;
+        for (WebViewListener listener : webViewListeners) isHandled |= listener.onRenderProcessGone(webView, null);
+        return isHandled;
+    }
+
+    public void addWebViewListener(WebViewListener listener) {
+        webViewListeners.add(listener);
     }
 
     public WebView getWebView() {

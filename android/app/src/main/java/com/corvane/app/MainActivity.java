@@ -4,10 +4,13 @@ import android.os.Build;
 import android.os.Bundle;
 import android.view.View;
 import android.view.ViewGroup.MarginLayoutParams;
+import android.webkit.RenderProcessGoneDetail;
+import android.webkit.WebView;
 import androidx.core.graphics.Insets;
 import androidx.core.view.ViewCompat;
 import androidx.core.view.WindowInsetsCompat;
 import com.getcapacitor.BridgeActivity;
+import com.getcapacitor.WebViewListener;
 
 public class MainActivity extends BridgeActivity {
 
@@ -24,6 +27,15 @@ public class MainActivity extends BridgeActivity {
         super.load();
         // Every frame gets this object, so a third-party page could set any cookie. The app doesn't need it.
         bridge.getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");
+        bridge.addWebViewListener(new WebViewListener() {
+            /** Starts over if Android has ended the page to free memory. Otherwise, the app would vanish. */
+            @Override
+            public boolean onRenderProcessGone(WebView page, RenderProcessGoneDetail detail) {
+                boolean isInFront = hasWindowFocus();
+                if (isInFront) recreate();
+                return isInFront;
+            }
+        });
         // Up to Android 14, the system itself keeps its bars and the keyboard clear of the page.
         if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.VANILLA_ICE_CREAM) {
             ViewCompat.setOnApplyWindowInsetsListener(bridge.getWebView(), MainActivity::keepClear);
