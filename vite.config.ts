@@ -101,7 +101,7 @@ export default defineConfig(({ mode }) => ({
       ? {}
       : { 'import.meta.env.VITE_UPDATE_KEY': JSON.stringify(publicKeyOf(developmentKey())) },
   build: {
-    cssTarget: ['chrome69', 'safari14'],
+    cssTarget: ['chrome69', 'safari15'],
     outDir: mode === 'test' ? 'dist-test' : 'dist',
     // The charts are the largest chunk. They load when first shown.
     chunkSizeWarningLimit: 550,

@@ -46,7 +46,9 @@ const browser: Links = {
 const phone: Links = {
   // The native shell passes new windows on to the system.
   openBrowser: (url) => void (isExternalAddress(url) && window.open(url, '_blank')),
-  openWindow: (url) => void (isWebAddress(url) && Browser.open({ url })),
+  // On iOS, other styles open an invisible window.
+  openWindow: (url) =>
+    void (isWebAddress(url) && Browser.open({ url, presentationStyle: 'popover' })),
   call,
 }
 
