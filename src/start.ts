@@ -14,6 +14,7 @@ import {
   ignoreKeysBehindMasks,
   keepFieldInSight,
   markTabKeyUse,
+  offerCamera,
   openCellsByEnter,
   pressBack,
   restartAt,
@@ -85,6 +86,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   ignoreKeysBehindMasks()
   closeKeyboardOnTaps()
   keepFieldInSight()
+  offerCamera()
   markTabKeyUse()
   tidyTypedTexts()
   enableClearIconForMouse()

@@ -1,4 +1,5 @@
 import { Capacitor, type PermissionState, registerPlugin } from '@capacitor/core'
+import { Directory, Filesystem } from '@capacitor/filesystem'
 
 /** The phone's rear camera, for reading codes. */
 interface Camera {
@@ -33,7 +34,20 @@ const web: Camera = {
   },
 }
 
-export const camera = Capacitor.getPlatform() === 'android' ? android() : web
+const isAndroid = Capacitor.getPlatform() === 'android'
+
+export const camera = isAndroid ? android() : web
+
+/** Whether the phone's own dialog for pictures also offers its camera. */
+export const hasCameraInDialogs = !isAndroid
+
+/** Deletes the photos that were taken for uploads, as Android keeps them. */
+export const removePhotos = () =>
+  Filesystem.rmdir({
+    path: 'Pictures',
+    directory: Directory.External,
+    recursive: true,
+  }).catch(() => {}) // There may be none.
 
 /** Returns a live picture in which codes can be read. */
 export function openCamera(): Promise<MediaStream> {
