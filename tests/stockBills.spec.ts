@@ -210,6 +210,20 @@ test('users have to count again if a colleague has written off some of the stock
   await expect(card(app, name)).toContainText(/16\s*16\s*0\s*袋/)
 })
 
+test('each item to count is looked for where the last one was found', async ({ app }) => {
+  await start(app, 'Product/ProductStorageCheck', '登记盘点')
+  await button(app, '新增项目').click()
+  await button(app, '下一页').click()
+  const last = app.front.getByRole('radio', { name: '库存' }).last()
+  await expect(last).toContainText('晨麦')
+  await last.click()
+  await app.page.getByRole('alertdialog').getByRole('textbox').fill('1')
+  await answer(app, '确定')
+  await button(app, '新增项目').click()
+  await expect(last).toContainText('晨麦')
+  await expect(last).toBeInViewport()
+})
+
 test('a count that is emptied or mistyped stays in sight, and books nothing', async ({
   app,
   page,
