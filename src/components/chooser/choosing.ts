@@ -19,10 +19,13 @@ export function toggled<Entry>(
   return isMultiple ? [...selection, entry] : [entry]
 }
 
-/** Returns how many rows fit into the window beside everything else. Heights are in pixels. */
+/**
+ * Returns how many rows fit into the window beside everything else. Heights are in pixels. Low windows of
+ * computers scroll, as turning pages of one or two rows takes longer.
+ */
 export function rowsThatFit(rowHeight: number, otherHeight: number) {
   const { windowHeight = innerHeight, statusBarHeight = 0 } = store.DeviceInfo
-  return Math.max(1, Math.floor((windowHeight - statusBarHeight - otherHeight) / rowHeight))
+  return Math.max(5, Math.floor((windowHeight - statusBarHeight - otherHeight) / rowHeight))
 }
 
 export async function mapRows<Row, Changed>(
