@@ -40,6 +40,25 @@ test('users who work for two organisations choose one, and can change it later',
   expect(await app.calls('/api/Store/SwitchAccountCurrentStore')).toHaveLength(3)
 })
 
+test('organisations are asked for again if busy servers refused the settings at first', async ({
+  app,
+  page,
+}) => {
+  const refuse = { code: -1, text: '服务繁忙' }
+  const path = '/api/store/StoreSettingByKeys'
+  await app.injectFaults({ path, calls: 2, refuse })
+  await app.login('jituan-caiwu')
+  await expect.poll(async () => (await app.calls(path)).length).toBe(2)
+  const [own, home] = [/我的$/, '首页'].map((name) => page.getByRole('button', { name }))
+  await own.click()
+  await expect(app.front.getByText('企业信息')).toBeVisible()
+  await expect(app.front.getByText('当前组织')).toBeHidden()
+  await home.click()
+  await expect.poll(async () => (await app.calls(path)).length).toBe(3)
+  await own.click()
+  await expect(app.front.getByText('当前组织')).toBeVisible()
+})
+
 test('a phone asks again once its user works for another organisation', async ({
   app,
   browser,

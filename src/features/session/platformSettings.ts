@@ -23,6 +23,9 @@ const keys = [
 /** Restores the previous settings, which apply until the server answers. */
 export const restorePlatformConfig = () => SetPlatformConfig(lastSettings(keys) ?? {})
 
+/** Whether the servers have ever told them on this device. Without them, a company looks undivided. */
+export const isPlatformConfigKnown = () => !!lastSettings(keys)
+
 export async function loadPlatformConfig() {
   const { value: config } = await settingsIfKnown(keys)
   if (!config) return
