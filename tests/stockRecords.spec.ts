@@ -30,15 +30,19 @@ test('an alarm count is kept to the unit, however it is shown', async ({ app, pa
   await button(app, '辅料').click()
   const card = app.front.getByRole('article').filter({ hasText: '糖桂花' })
   await card.getByRole('button', { name: '33.33' }).click()
+  const path = '/api/storage/ModifyStorageItemAlarmCount'
   for (const [typed, units] of [
     ['66.67', 200],
     ['0.33', 1],
   ] as const) {
     await card.getByText('预警数量').click()
     await page.getByRole('alertdialog').getByRole('textbox').fill(typed)
+    await app.injectFaults({ path, refuse: { code: -1, text: '服务繁忙' } })
+    await answer(app, '确定')
+    await expect(page.getByText('服务繁忙')).toBeVisible()
     await answer(app, '确定')
     await expect(card).toContainText(`预警数量${typed}`)
-    const [call] = (await app.calls('/api/storage/ModifyStorageItemAlarmCount')).slice(-1)
+    const [call] = (await app.calls(path)).slice(-1)
     expect(call.AlarmCount).toBe(units)
   }
 })

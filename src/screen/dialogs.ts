@@ -91,6 +91,8 @@ export interface CountQuestion {
   notNumber?: string
   /** Returns why a count is refused, which keeps the dialog open. */
   refuse?: (count: number) => string | false | undefined
+  /** Saves the count. If that fails, the dialog stays open for another try. */
+  save?: (count: number) => Promise<unknown>
 }
 
 /** Asks for a count, 0 or more. Undefined if the user cancels. */

@@ -76,14 +76,13 @@ export function actionsForDealerStock(
 }
 
 async function register({ StorageID, PackageUnit }: CustomerStorage, reload: () => unknown) {
-  const LogCount = await askCount({
+  const count = await askCount({
     title: '登记新的库存数量',
     message: '录入后将更新此客户的此规格产品库存登记数量',
     placeholder: '输入规格数量',
     notNumber: '输入规格数量无效，请重新录入',
     unit: PackageUnit,
+    save: (LogCount) => submit('/api/Customer/RecordStorageLogCount', { LogCount, StorageID }),
   })
-  if (LogCount === undefined) return
-  await submit('/api/Customer/RecordStorageLogCount', { LogCount, StorageID })
-  reload()
+  if (count !== undefined) reload()
 }

@@ -1,13 +1,14 @@
 import { askCount, type CountQuestion } from '@/screen'
 import { fieldText, inUnits, type Measure } from './quantity'
 
-interface QuantityQuestion extends Omit<CountQuestion, 'unit' | 'whole' | 'refuse'> {
+interface QuantityQuestion extends Omit<CountQuestion, 'unit' | 'whole' | 'refuse' | 'save'> {
   measure: Measure
   /** The available quantity in smallest units. Typing it as displayed means exactly this quantity. */
   available?: number
   /** Initial value in smallest units. */
   start?: number
   refuse?: (units: number) => string | false | undefined
+  save?: (units: number) => Promise<unknown>
 }
 
 /** Asks for a quantity in packages and returns it in smallest units; undefined if the user cancels. */
@@ -16,6 +17,7 @@ export async function askQuantity({
   available,
   start,
   refuse,
+  save,
   ...question
 }: QuantityQuestion) {
   const unitsOf = (typed: number) => inUnits(typed, measure, available)
@@ -24,6 +26,7 @@ export async function askQuantity({
     unit: measure.unit,
     start: start === undefined ? undefined : Number(fieldText(start, measure)),
     refuse: (count) => refuse?.(unitsOf(count)),
+    save: async (count) => save?.(unitsOf(count)),
   })
   return typed === undefined ? undefined : unitsOf(typed)
 }
