@@ -1,4 +1,4 @@
-import type { Share } from '@/features/stock/allocation'
+import { type BatchChoice, sharesFor } from '@/features/stock/allocation'
 import { materialShares } from '@/features/stock/materials'
 import type { GivenBack } from '@/records/produce'
 import type { Picking } from '@/records/stock'
@@ -10,9 +10,12 @@ import { hasBatches } from './items'
 export interface LeftOver extends Picking {
   /** Goes back to stock. The rest is lost. */
   SurplusCount: number
-  /** Batches chosen by hand for the current count. */
-  shares?: Share[]
+  batchChoice?: BatchChoice
 }
+
+/** Returns the batches chosen by hand for what goes back. */
+export const chosenBatches = ({ SurplusCount, batchChoice }: LeftOver) =>
+  sharesFor(SurplusCount, batchChoice)
 
 /** Rounded, as servers may send 0.30000000000000004 for what is used up. */
 export const unusedOf = ({ PickingCount, PutCount }: Pick<Picking, 'PickingCount' | 'PutCount'>) =>
@@ -24,8 +27,8 @@ export const leftOver = (item: Picking): LeftOver => ({ ...item, SurplusCount: u
 export const goesBack = (item: LeftOver) => item.SurplusCount > 0 && hasBatches(item)
 
 /** Converts an item to the form that the servers take. */
-export const givenBack = ({ ItemID, SurplusCount, shares = [] }: LeftOver): GivenBack => ({
-  ItemID,
-  GiveBackCount: SurplusCount,
-  GBJson: materialShares(shares),
+export const givenBack = (item: LeftOver): GivenBack => ({
+  ItemID: item.ItemID,
+  GiveBackCount: item.SurplusCount,
+  GBJson: materialShares(chosenBatches(item) ?? []),
 })

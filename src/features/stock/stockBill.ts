@@ -5,7 +5,7 @@ import { agrees, choose, events, toast } from '@/screen'
 import { quantitiesText } from '@/utils/amounts/quantity'
 import { useForm } from '@/utils/forms/form'
 import { formatDate } from '@/utils/QLib/dates'
-import type { Share } from './allocation'
+import type { BatchChoice, Share } from './allocation'
 import { changesBatches, lineWithoutBatches, type StockListKind, textsOf } from './counted'
 import { type CountedLine, movementOf, recordLineOf, stockTaken, validShares } from './stockLines'
 
@@ -52,10 +52,8 @@ export async function askDeduction(title: string, message: string, choices = ded
 /** Whether the user chooses the batches of these lines. They may decide otherwise until they have chosen some. */
 export const choosesBatches = (
   model: DeductionModel | '',
-  lines: { shares?: unknown; batchChoice?: unknown }[],
-) =>
-  model === 'Config' &&
-  (!lines.length || lines.some(({ shares, batchChoice }) => shares || batchChoice))
+  lines: { batchChoice?: BatchChoice }[],
+) => model === 'Config' && (!lines.length || lines.some(({ batchChoice }) => batchChoice))
 
 /** Holds a stock bill that is being filled in, and submits it. */
 export function useStockBill<Row>(bill: StockBill<Row>) {
