@@ -201,7 +201,7 @@ export const unreadText = (what: string, refusal: string) =>
 /**
  * Returns the reason if the servers refuse twice, as not everyone may read everything. They may still only be
  * busy, so forms read again before they are sent. Other failures are thrown; a user who is waiting behind a mask is
- * told if no answer came.
+ * told if no answer came. Call the servers with `noToast`, or a refusal is also reported wherever the user is then.
  */
 export async function unlessRefused<Value>(
   read: () => Promise<Value>,
