@@ -2,11 +2,11 @@ import { computed, type Ref, ref, shallowRef } from 'vue'
 import { type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import type { ScanWork } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
-import { askTextOrScan, deliverScan, events, usePage } from '@/screen'
+import { askTextOrScan, events, usePage } from '@/screen'
 import { allHold, type Check } from '@/utils/forms/checks'
 import { useDefaults } from '@/utils/forms/defaults'
 import { markRequiredFields } from '@/utils/forms/requiredFields'
-import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { passOnScan, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { traceSale } from '@/utils/TaskManager/evidence'
 import { codesOf, levelOf, type PackLevel } from './packs'
 
@@ -87,12 +87,12 @@ export function usePackScan<Request>({
     const placeholder = '在此录入包装袋码或小包追溯码'
     const answer = await askTextOrScan({ title: '手动录入', message: hint, placeholder, buttons })
     if (!answer) return
-    if ('scanned' in answer) return void deliverScan(answer.scanned)
+    if ('scanned' in answer) return void passOnScan(answer.scanned)
     const { button, text } = answer
     if (buttons[button] === '取消') return
     if (!text) return ShowToast.bad('请输入有效的追溯码', 'tts')
     level.value = levelOf(text)
-    await deliverScan(text)
+    await passOnScan(text)
     if (button === 0) await InputCode()
   }
 

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { ScanInterceptor } from '@/features/scanning/corrections'
-import { agrees, deliverScan, events, tell, usePage } from '@/screen'
+import { agrees, events, tell, usePage } from '@/screen'
+import { passOnScan } from '@/utils/QLib/feedback'
 import { Post, waitForAnswer } from '@/utils/servers/request'
 
 /** Looks up the package around the next code, and offers to collect that instead. */
@@ -26,7 +27,7 @@ export function usePackageLookUp(): ScanInterceptor {
     const message = `当前扫码的父级码为：${PCode}`
     const isWanted = await agrees({ title, message, confirmText: '确认加入扫码列表' })
     // Deliver it like a trace address. In plain text, devices may cut off what other makers add to codes.
-    if (isWanted) deliverScan(`?c=${PCode}`)
+    if (isWanted) passOnScan(`?c=${PCode}`)
   }
 
   return {

@@ -3,9 +3,9 @@ import { nextTick, type Ref } from 'vue'
 import { listenToScanner } from '@/platform/scannerDevice'
 import { LONGEST_ECHO } from '@/platform/typedScans'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
-import { deliverScan, events, frontPage, showView } from '@/screen'
+import { events, frontPage, showView } from '@/screen'
 import { SetIsMobile, store } from '@/store'
-import { refuseScan } from '@/utils/QLib/feedback'
+import { passOnScan, refuseScan } from '@/utils/QLib/feedback'
 import { scanWithCamera, startScannerHost } from './host'
 
 const stop = vi.hoisted(() => vi.fn())
@@ -16,7 +16,6 @@ vi.mock('@/utils/device/FileLogger')
 vi.mock('@/utils/QLib/feedback')
 vi.mock('@/screen', async (original) => ({
   ...(await original<typeof import('@/screen')>()),
-  deliverScan: vi.fn(),
   showView: vi.fn(),
   frontPage: (await import('vue')).shallowRef(),
 }))
@@ -61,7 +60,7 @@ test('only a code that is repeated at once is dropped', () => {
     vi.advanceTimersByTime(pause)
     scan(text)
   }
-  expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['a', 'b', 'c', 'c'])
+  expect(vi.mocked(passOnScan).mock.calls.flat()).toEqual(['a', 'b', 'c', 'c'])
   end()
   vi.useRealTimers()
 })
@@ -71,8 +70,8 @@ test('a code that no page takes is refused, and the user is told where they have
   store.DeviceInfo.platform = 'web'
   const end = startScannerHost()
   const [[, scan]] = vi.mocked(listenToScanner).mock.calls
-  const deliver = async (outcome: Awaited<ReturnType<typeof deliverScan>>, text: string) => {
-    vi.mocked(deliverScan).mockResolvedValueOnce(outcome)
+  const deliver = async (outcome: Awaited<ReturnType<typeof passOnScan>>, text: string) => {
+    vi.mocked(passOnScan).mockResolvedValueOnce(outcome)
     scan(text)
     await nextTick()
   }
@@ -96,7 +95,7 @@ test('an iPhone reads trace codes in lower case, and the labels of packs as they
     vi.mocked(showView).mockResolvedValueOnce({ text })
     await scanWithCamera()
   }
-  expect(vi.mocked(deliverScan).mock.calls.flat()).toEqual(['k041001000000z91', 'B13-2'])
+  expect(vi.mocked(passOnScan).mock.calls.flat()).toEqual(['k041001000000z91', 'B13-2'])
 })
 
 test('a handheld opens its camera only for a field that asks for a code', async () => {

@@ -6,20 +6,11 @@ import { LONGEST_ECHO } from '@/platform/typedScans'
 import { vibration } from '@/platform/vibration'
 import { listenToVolumeKeys } from '@/platform/volumeKeys'
 import type { AppEvents, ScanRequester } from '@/records/events'
-import {
-  deliverScan,
-  events,
-  fillFocusedField,
-  frontPage,
-  isFailureShown,
-  showView,
-  takesScans,
-  tell,
-} from '@/screen'
+import { events, fillFocusedField, frontPage, showView, takesScans, tell } from '@/screen'
 import { currentUserKey, scannerOf, store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { asReadHere } from '@/utils/QLib/codes'
-import { refuseScan } from '@/utils/QLib/feedback'
+import { passOnScan, refuseScan } from '@/utils/QLib/feedback'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 
 let stop: (() => void) | undefined
@@ -101,10 +92,8 @@ const lastScanPages = new Map<string, string>()
 async function deliver(text: string) {
   const user = currentUserKey()
   const title = frontPage.value?.title
-  const end = await deliverScan(text)
+  const end = await passOnScan(text)
   if (end === 'taken') lastScanPages.set(user, title ?? '')
-  if (end === 'refused')
-    refuseScan(`暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！`)
   if (end !== 'unwanted' || fillFocusedField(text)) return
   // Users who scan on after an interruption, or after leaving a task by mistake, believe the code is collected.
   const last = lastScanPages.get(user)

@@ -1,5 +1,5 @@
-import { askText, deliverScan, type usePage } from '@/screen'
-import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
+import { askText, type usePage } from '@/screen'
+import { passOnScan, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { unanswered } from '@/utils/TaskManager/requestNotes'
 
 /** Returns an action that asks for a code, passes it through `complete`, and handles it like a scan. */
@@ -9,7 +9,7 @@ export const codePrompt =
     const text = await askText({ title, message, placeholder, confirmText: '确定', enter: 0 })
     if (text === undefined) return
     // Chinese keyboards type "。" for the dot of "SI.".
-    if (text) deliverScan(complete(text.replace(/[。．]/g, '.')))
+    if (text) passOnScan(complete(text.replace(/[。．]/g, '.')))
     else ShowToast.bad('请输入有效的追溯码', 'tts')
   }
 

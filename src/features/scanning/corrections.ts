@@ -1,7 +1,7 @@
 import { computed, type Ref, shallowReactive, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
-import { askTextOrScan, deliverScan, events, type TextQuestion, toast, usePage } from '@/screen'
-import { ShowToast, say } from '@/utils/QLib/feedback'
+import { askTextOrScan, events, type TextQuestion, toast, usePage } from '@/screen'
+import { passOnScan, ShowToast, say } from '@/utils/QLib/feedback'
 import { confirmCodeDeletion } from './deletion'
 import { confirmRepeatRemoval, placeRefusal, type ScanWork, tellRefusal } from './refusals'
 
@@ -122,8 +122,8 @@ export function useCorrections<Row extends { Code: string }>(
       return true
     }
     correction.value = next
-    if ('scanned' in answer) deliverScan(answer.scanned)
-    else if (isTyped) deliverScan(answer.text)
+    if ('scanned' in answer) passOnScan(answer.scanned)
+    else if (isTyped) passOnScan(answer.text)
     else {
       if (next.kind === 'replace' && !next.old) say('请扫描旧码')
       events.emit('StartScan', {})

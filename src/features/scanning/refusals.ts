@@ -1,17 +1,8 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
-import {
-  agrees,
-  ask,
-  askTextOrScan,
-  deliverScan,
-  frontPage,
-  isMasked,
-  type Question,
-  toast,
-} from '@/screen'
+import { agrees, ask, askTextOrScan, frontPage, isMasked, type Question, toast } from '@/screen'
 import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
-import { refuseScan, say } from '@/utils/QLib/feedback'
+import { passOnScan, refuseScan, say } from '@/utils/QLib/feedback'
 import type { ServerFailure } from '@/utils/servers/request'
 
 /** Why a code is refused: a few words, or a notice, which interrupts the work until it has been read. */
@@ -147,8 +138,7 @@ export async function tellComplete() {
     tone: 'good',
   })
   if (!answer || !('scanned' in answer)) return
-  if ((await deliverScan(answer.scanned)) === 'refused')
-    return refuseScan('暂停识别，请先完成当前操作！')
+  if ((await passOnScan(answer.scanned)) === 'refused') return
   // Speak last, or "采集成功" would cut this off.
   say('任务数量已满，请核对是否多采', true)
 }

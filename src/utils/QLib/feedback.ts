@@ -1,5 +1,5 @@
 import { vibration } from '@/platform/vibration'
-import { events, type Outcome, tell, toast } from '@/screen'
+import { deliverScan, events, isFailureShown, type Outcome, tell, toast } from '@/screen'
 
 /** `tts` interrupts what is being spoken, `appendtts` waits for its end. */
 export type SpeechMode = 'tts' | 'appendtts'
@@ -31,6 +31,14 @@ export function ShowModal(message: string, mode?: SpeechMode) {
 export function refuseScan(message: string) {
   vibration.long()
   ShowToast.bad(message, 'tts')
+}
+
+/** Like `deliverScan`, but tells the user if the scan is refused. */
+export async function passOnScan(text: string) {
+  const end = await deliverScan(text)
+  if (end === 'refused')
+    refuseScan(`暂停识别，请${isFailureShown() ? '确认错误提示' : '先完成当前操作'}！`)
+  return end
 }
 
 const notice =
