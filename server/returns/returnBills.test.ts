@@ -88,6 +88,29 @@ function office() {
   }
 }
 
+test('free goods come back apart from the paid ones of their batch', () => {
+  const { post, batches, bill, line, ask } = office()
+  const [{ StorageID }] = batches()
+  const sold = (SaleCount: number, SingleAmount: number) => {
+    const OutItems = [{ StorageID, OutCount: SaleCount }]
+    return { ...line(0), SaleCount, SingleAmount, OutItems }
+  }
+  const Items = [sold(3, 96), sold(2, 0)]
+  const sale = { SalerID: CustomerID, BillTime: '', Items }
+  post('/api/bill/CreateSaleBill', sale as unknown as Request<'/api/bill/CreateSaleBill'>)
+  const [{ BillNo: SaleBillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
+  const outs = () => post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo }).Items
+  const returned = () => outs().map(({ HisRevokeCount }) => HisRevokeCount)
+
+  const free = line(1, [{ StorageID, InCount: 1 }], 0)
+  const ApplyBillNo = ask([{ ...free, SingleAmount: 0 }], SaleBillNo)
+  post(REGISTER, bill([free], { ApplyBillNo }))
+  expect(returned()).toEqual([0, 1])
+  const back = { SaleBillNo, Items: [{ ...outs()[1], RevokeCount: 1 }] }
+  post('/api/bill/CreateSaleRevokeBill', back as Request<'/api/bill/CreateSaleRevokeBill'>)
+  expect(returned()).toEqual([0, 2])
+})
+
 test('a requested return is booked into its warehouse and paid for, once', () => {
   const { post, store, batches, inStock, money, returns, requests, ...trade } = office()
   const { sell, line, bill, terms, ask } = trade

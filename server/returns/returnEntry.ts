@@ -180,7 +180,8 @@ function register(sent: Sent, context: MemberContext) {
     takeIn(world, shares, cause)
     line.inItems = inItemsOf(context, shares)
     const { SaleBillNo, ProductPackageID } = line
-    if (SaleBillNo) recordReturn(world, SaleBillNo, { ProductPackageID, shares }, cause, 'office')
+    const parcel = { ProductPackageID, shares, SingleAmount: request?.lines[index].SingleAmount }
+    if (SaleBillNo) recordReturn(world, SaleBillNo, parcel, cause, 'office')
   }
   returnBills(world).unshift(bill)
   settleReturn(context, bill)

@@ -26,10 +26,11 @@ type Sent = Request<'/api/bill/CreateSaleRevokeBill'>
 function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | undefined) {
   const wanted = (Items ?? []).filter(({ RevokeCount }) => $c(RevokeCount).value !== 0)
   if (!wanted.length) throw new Refusal(-1, '撤单退货必须包含退货产品,请重新输入退货数量')
-  return wanted.map(({ StorageID, ProductPackageID, RevokeCount, RevokeRemark }) => {
+  return wanted.map(({ StorageID, ProductPackageID, RevokeCount, RevokeRemark, SingleAmount }) => {
     const sold = lines.find(
       (line) =>
         line.ProductPackageID === ProductPackageID &&
+        line.SingleAmount === Number(SingleAmount) &&
         line.outItems.some((out) => out.StorageID === Number(StorageID)),
     )
     const out = sold?.outItems.find((one) => one.StorageID === Number(StorageID))
@@ -84,10 +85,11 @@ function takeBack(sent: Sent, context: MemberContext) {
   const cause = { Desc: '退货入库', BillNo, Loger: member.StaffName }
   takeIn(world, shares, cause)
   const lines = shares.map(({ line, count, sold, item }) => {
-    const { ProductPackageID } = sold
+    const { ProductPackageID, SingleAmount } = sold
     const share = { line, count, remark: item.RevokeRemark }
-    recordReturn(world, bill.BillNo, { ProductPackageID, shares: [share] }, cause, 'office')
-    const back = { ...item, RevokePrice: sold.SingleAmount, SaleBillNo: bill.BillNo }
+    const parcel = { ProductPackageID, shares: [share], SingleAmount }
+    recordReturn(world, bill.BillNo, parcel, cause, 'office')
+    const back = { ...item, RevokePrice: SingleAmount, SaleBillNo: bill.BillNo }
     return returnLine(context, back, [share])
   })
   const [{ WarehouseID }] = shares.map(({ line }) => line)

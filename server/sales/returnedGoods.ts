@@ -19,24 +19,27 @@ const isFrom = (StorageID: number) => (out: SaleOut) => out.StorageID === Storag
 
 /**
  * Records returned goods on their sale, preferably for the batch that they are now part of. Goods taken back
- * by the office are in stock, but their codes are still missing.
+ * by the office are in stock, but their codes are still missing. The price, if known, tells free goods from others.
  */
 export function recordReturn(
   world: World,
   sale: string,
-  { ProductPackageID, shares }: Parcel,
+  { ProductPackageID, shares, SingleAmount }: Parcel & { SingleAmount?: number },
   { BillNo }: Cause,
   by: 'office' | 'scan',
 ) {
   const { lines } = saleBill(world, sale)
+  const samePackage = lines.filter((sold) => sold.ProductPackageID === ProductPackageID)
+  const samePrice = samePackage.filter((sold) => sold.SingleAmount === SingleAmount)
   for (const { line, count } of shares) {
-    const ofPackage = lines
-      .filter((sold) => sold.ProductPackageID === ProductPackageID)
-      .flatMap((sold) => sold.outItems)
+    const ofPackage = [samePrice, samePackage].flatMap((some) => {
+      const outs = some.flatMap((sold) => sold.outItems)
+      return [...outs.filter(isFrom(line.ID)), ...outs]
+    })
     const ofBatch = lines.flatMap((sold) => sold.outItems).filter(isFrom(line.ID))
     const codes = by === 'office' && { StorageID: line.ID }
     let rest = count
-    for (const out of new Set([...ofPackage.filter(isFrom(line.ID)), ...ofPackage, ...ofBatch])) {
+    for (const out of new Set([...ofPackage, ...ofBatch])) {
       const part = Math.min(rest, unreturnedCount(out))
       if (part > 0)
         out.returns.push({
