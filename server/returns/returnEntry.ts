@@ -1,6 +1,6 @@
 import type { Request } from '../../src/records'
 import type { NewRevokeInItem, RevokeInShare } from '../../src/records/returnBills'
-import { $c } from '../../src/utils/amounts/exact'
+import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { inUnits } from '../../src/utils/amounts/quantity'
 import { now } from '../clock'
 import { customerOf } from '../company/customers'
@@ -10,7 +10,7 @@ import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { hasTerms, readTerms, refuseExcessRefund } from '../money/settlements'
 import { recordReturn } from '../sales/returnedGoods'
 import { saleBill } from '../sales/saleBills'
-import { addStockLine, type Cause, type Share, stockWhere, takeIn, total } from '../stock'
+import { addStockLine, type Cause, type Share, stockWhere, takeIn } from '../stock'
 import { packageInfo } from '../stock/items'
 import type { ReturnBill, ReturnLine } from './returnBill'
 import { refundFor, returnBills } from './returnBills'
@@ -142,7 +142,7 @@ function partsOf(
     if (!(count > 0)) throw new Refusal(-1, `【${Name}】各批次入库数量必须大于0`)
     return { batch, count, remark }
   })
-  if (total(parts.map(({ count }) => count)) !== inUnits(RevokeCount, measure))
+  if (sumOf(sent.map(({ InCount }) => InCount)).value !== $c(RevokeCount).value)
     throw new Refusal(-1, `【${Name}】各批次入库数量之和与退货数量不一致`)
   return parts
 }

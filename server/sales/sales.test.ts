@@ -203,6 +203,17 @@ test('if the company books stock late, a sale adds the missing quantity to its b
   )
 })
 
+test('thirds of a box can come from two batches', () => {
+  const { post, batches, line, bill } = office()
+  const [one, other] = batches(juice)
+  const thirds = line(juice, 100, [
+    [one, 0.33],
+    [other, 0.33],
+  ])
+  post('/api/bill/CreateSaleBill', bill([thirds], {}))
+  expect(post('/api/Bill/ProductStorageSaleBills', {}).ArrayData[0].TotalAmount).toBe(66)
+})
+
 test('an order gives no more than it waits for, and nothing to another customer', () => {
   const { post, batches, line, bill } = office()
   const [order] = post('/api/product/QueryProductDemandBills', {

@@ -7,6 +7,7 @@ import type {
   StockBillHead,
   Transferred,
 } from '../../src/records/stock'
+import { sumOf } from '../../src/utils/amounts/exact'
 import { inUnits } from '../../src/utils/amounts/quantity'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { billNo, withClockAt } from '../clock'
@@ -132,8 +133,14 @@ export function readLine(
     count: inUnits(share.OutCount ?? share.InCount ?? 0, measure),
     remark: share.OutRemark ?? share.InRemark,
   }))
+  const parts = sumOf(shares.map((share) => share.OutCount ?? share.InCount))
+  // Twice 0.33 boxes of 24 are 16 bottles, but 0.66 boxes would be a little less.
+  const units =
+    parts.value === Number(count)
+      ? total(allotted.map((share) => share.count))
+      : inUnits(count, measure)
   const { Remark = '', SurplusCount: recorded } = sent
-  return { ItemID, count: inUnits(count, measure), allotted, Remark, recorded }
+  return { ItemID, count: units, allotted, Remark, recorded }
 }
 
 /** Returns the stock of an item that belongs to the user's organisation. */
