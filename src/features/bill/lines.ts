@@ -25,6 +25,17 @@ export interface BillLine<Row = unknown> {
   batchChoice?: BatchChoice
 }
 
+/**
+ * Returns a key for each line, made of what identifies its goods. Servers may leave out ids, and list the lines in
+ * another order once a colleague has returned some.
+ */
+export function keysOf(lines: unknown[][]) {
+  const goods = lines.map((facts) => facts.join())
+  const countBefore = (index: number) =>
+    goods.slice(0, index).filter((one) => one === goods[index]).length
+  return goods.map((one, index) => `${one},${countBefore(index)}`)
+}
+
 type Priced = Pick<BillLine, 'count' | 'price'> & { measure?: Measure }
 
 export const unitsOf = ({ count = 0 }: Pick<BillLine, 'count'>) => count

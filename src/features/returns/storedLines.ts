@@ -6,17 +6,6 @@ import { $c } from '@/utils/amounts/exact'
 
 type Line = BillLine<SaleBillItem>
 
-/**
- * Returns a key for each line, made of what identifies its goods. Servers may leave out ids, and list the lines in
- * another order once a colleague has returned some.
- */
-export function keysOf(lines: unknown[][]) {
-  const goods = lines.map((facts) => facts.join())
-  const countBefore = (index: number) =>
-    goods.slice(0, index).filter((one) => one === goods[index]).length
-  return goods.map((one, index) => `${one},${countBefore(index)}`)
-}
-
 const isSamePackage = ({ row }: Line, item: RevokeApplyItem) =>
   isSameId(row.ProductPackageID, item.ProductPackageID)
 
