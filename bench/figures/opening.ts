@@ -1,11 +1,10 @@
 import type { Browser } from '@playwright/test'
-import { median } from '../median'
 import { site } from '../site'
 
-const ROUNDS = 15
+const ROUNDS = 32
 const SLOWDOWN = 6
 
-export const name = 'Time from opening to a usable login form, against a bare form of Vue and Vant'
+export const name = 'Time from opening to a usable login form, against a bare form that looks alike'
 export const bound = 1.3
 
 export async function measure(browser: Browser) {
@@ -14,7 +13,8 @@ export async function measure(browser: Browser) {
   for (let round = 0; round < ROUNDS; round++)
     for (const [index, address] of pages.entries())
       times[index].push(await opening(browser, address))
-  const [app, bare] = times.map(median)
+  // Other programs only ever make a round slower, so the median would depend on them.
+  const [app, bare] = times.map((all) => all.sort((a, b) => a - b)[ROUNDS / 4])
   return app / bare
 }
 
@@ -27,20 +27,25 @@ async function opening(browser: Browser, address: string) {
   await page.addInitScript(() => {
     // With a debugger attached, as here, a message makes the browser parse the whole script again.
     console.info = () => {}
-    new MutationObserver((_, observer) => {
-      if (!document.querySelector('form button[type=submit]')) return
-      observer.disconnect()
-      // The next frame may begin before the form is painted, the one after it can't.
-      requestAnimationFrame(() =>
-        requestAnimationFrame(() => setTimeout(() => performance.mark('usable'))),
-      )
-    }).observe(document, { childList: true, subtree: true })
+    const usable = new Promise((resolve) => {
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector('form button[type=submit]')) return
+        observer.disconnect()
+        // The next frame may begin before the form is painted, the one after it can't.
+        requestAnimationFrame(() =>
+          requestAnimationFrame(() => setTimeout(() => resolve(performance.now()))),
+        )
+      }).observe(document, { childList: true, subtree: true })
+    })
+    Object.assign(window, { usable })
   })
-  await page.goto(address)
-  const mark = await page.waitForFunction(
-    () => performance.getEntriesByName('usable')[0]?.startTime,
-  )
-  const time = await mark.jsonValue()
+  await page.goto(address, { waitUntil: 'commit' })
+  // Playwright's own ways to wait run a large script in the page, which would delay the form.
+  const { result } = await processor.send('Runtime.evaluate', {
+    expression: 'usable',
+    awaitPromise: true,
+    returnByValue: true,
+  })
   await context.close()
-  return time
+  return result.value
 }
