@@ -16,10 +16,12 @@ export function CheckShowOrg(): boolean {
 /** Returns the name of a record's organisation; false if it names none, or if the user sees only one. */
 export const shownOrg = (storeID: Id) => !!storeID && CheckShowOrg() && ToOrgName(storeID)
 
-/** Whether the user may switch to this organisation. */
-export function mayWorkIn(storeID: Id): boolean {
-  const { IsSuper, OrgIDs = [] } = store.AccountInfo ?? {}
-  return IsSuper === 1 || OrgIDs.some((id) => isSameId(id, storeID))
+/** Whether the user may switch to this organisation. Nobody can once it is deleted. */
+export function mayWorkIn(storeID: Id, account = store.AccountInfo): boolean {
+  const { IsSuper, OrgIDs = [] } = account ?? {}
+  // The list may not be loaded yet.
+  const exists = !store.Orgs.length || store.Orgs.some((org) => isSameId(org.StoreID, storeID))
+  return exists && (IsSuper === 1 || OrgIDs.some((id) => isSameId(id, storeID)))
 }
 
 export const offeredOrgs = (): Org[] => store.Orgs.filter(({ StoreID }) => mayWorkIn(StoreID))

@@ -7,6 +7,7 @@ import { readLogin } from '@/utils/account'
 import { loadDeviceSettings } from '@/utils/device/deviceSettings'
 import { FileLogger } from '@/utils/device/FileLogger'
 import { hasUserDatabase, openUserDatabase } from '@/utils/device/userDatabase'
+import { mayWorkIn } from '@/utils/organisations'
 import { ServerFailure } from '@/utils/servers/request'
 
 interface Login {
@@ -73,7 +74,10 @@ export async function confirmLogin(event: string) {
 function inShownOrg(account: AccountInfo): AccountInfo {
   if (isLoginConfirmed.value || !store.AccountInfo) return account
   const { CurrentStoreID, CurrentOrgName } = store.AccountInfo
-  return { ...account, CurrentStoreID, CurrentOrgName }
+  // They may not work there any more.
+  return mayWorkIn(CurrentStoreID, account)
+    ? { ...account, CurrentStoreID, CurrentOrgName }
+    : account
 }
 
 function signIn(login: Login) {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import type { AccountInfo } from '@/records/account'
-import { SetAccountInfo, SetPlatformConfig } from '@/store'
+import type { AccountInfo, Org } from '@/records/account'
+import { SetAccountInfo, SetOrgs, SetPlatformConfig } from '@/store'
 import { SqlHelper } from '../device/SqlHelper'
 import { mustSwitchOrg, orgNoteInsertion } from './taskOrgs'
 
@@ -22,6 +22,13 @@ test('only a task of another organisation to which its user can switch waits for
   expect([await mustSwitch('older'), await mustSwitch('older', 't')]).toEqual([false, true])
   workIn(2, [2])
   expect(await mustSwitch('t')).toBe(false)
+
+  SetAccountInfo({ CurrentStoreID: 2, IsSuper: 1 } as AccountInfo)
+  expect(await mustSwitch('t')).toBe(true)
+  // The organisation of the task was deleted.
+  SetOrgs([{ StoreID: 2, OrgName: '' }] as Org[])
+  expect(await mustSwitch('t')).toBe(false)
+  SetOrgs([])
   workIn(2)
   SetPlatformConfig({})
   expect(await mustSwitch('t')).toBe(false)
