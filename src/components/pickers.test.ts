@@ -1,12 +1,17 @@
 import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { expect, test, vi } from 'vitest'
+import type { Component } from 'vue'
 import { screenComponents } from '@/screen/components'
+import DateTimeField from './DateTimeField.vue'
 import DragButton from './drag-button.vue'
+import DateRangeField from './list/DateRangeField.vue'
 import QPicker from './q-picker.vue'
 import QPickerDate from './q-picker-date.vue'
 import QSearchCheckbox from './q-search-checkbox.vue'
 
+// The app was started before the network set the clock.
+vi.hoisted(() => vi.setSystemTime('2015-01-01'))
 const stored = vi.hoisted(() => new Map<string, unknown>())
 vi.mock('@/platform/storage', () => ({
   storage: {
@@ -34,6 +39,17 @@ test('a date comes whole and in its parts', async () => {
   await picker.find('.van-picker__confirm').trigger('click')
   expect(picker.emitted('update:value')).toEqual([['2024-03-02']])
   expect(picker.emitted('changed')).toEqual([[['2024', '03', '02']]])
+})
+
+test.each<[Component, object]>([
+  [DateTimeField, { label: '运输时间', modelValue: '' }],
+  [DateRangeField, { modelValue: { STime: '', ETime: '' } }],
+])('a picker opens at today once a clock that was years behind is right', async (field, props) => {
+  vi.setSystemTime('2026-12-29T12:00')
+  const picker = mount(field, { props, global })
+  await picker.find('.van-field').trigger('click')
+  const chosen = picker.findAll('.van-picker-column__item--selected').map((item) => item.text())
+  expect(chosen.slice(0, 3)).toEqual(['2026', '12', '29'])
 })
 
 test('a multi-choice filter emits every change', async () => {

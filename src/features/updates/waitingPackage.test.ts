@@ -92,9 +92,12 @@ test('a confirmed package starts on a slow line, unless the servers have withdra
   await take('5', 'res.5')
   await checkWaitingPackage('res.5')
   server.mockReturnValue(new Promise(() => {}))
-  vi.setSystemTime(Date.now() + 25 * 3600_000)
-  await passes(startWaitingPackageIfNamed())
-  expect(updater.set).not.toHaveBeenCalled()
+  // A day has passed, and then the device lay empty in a drawer.
+  for (const now of [Date.now() + 25 * 3600_000, new Date('2015-01-01')]) {
+    vi.setSystemTime(now)
+    await passes(startWaitingPackageIfNamed())
+    expect(updater.set).not.toHaveBeenCalled()
+  }
   await checkWaitingPackage('res.5')
   await passes(startWaitingPackageIfNamed())
   expect(updater.set.mock.calls).toEqual([[{ id: 'P-5' }]])

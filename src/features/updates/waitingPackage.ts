@@ -75,7 +75,8 @@ export async function startWaitingPackageIfNamed() {
   if (next?.version) {
     const latest = await within(PATIENCE, latestVersion(next.query)).catch(() => undefined)
     if (latest !== undefined) await checkWaitingPackage(latest?.Version)
-    else if (Date.now() - (next.confirmed ?? 0) > DAY) return
+    // `abs`, as the clock may have been set back.
+    else if (Math.abs(Date.now() - (next.confirmed ?? 0)) > DAY) return
   }
   await startWaitingPackage()
 }

@@ -16,5 +16,8 @@ export const nextDay = (date: string) => formatDate(dayjs(date).add(1, 'day').to
 /** The fields of a query for these days and all between. Servers exclude the last day of a range. */
 export const billRange = (from: string, to: string) => ({ BillSTime: from, BillETime: nextDay(to) })
 
-/** The same for all days from this one on. Doesn't ask for today, as the device's clock may be behind. */
-export const billsSince = (day: string) => billRange(day, '2099-12-30')
+/** The last day that can be asked for or chosen. Not based on today, as the device's clock may be behind. */
+export const LAST_DAY = '2099-12-30'
+
+/** The same for all days from this one on. */
+export const billsSince = (day: string) => billRange(day, LAST_DAY)

@@ -74,14 +74,11 @@ export function useAttempts(form = '') {
       return { id: randomId(), page, form, record: idsOf(record), about, listPage, time }
     },
 
-    /** Returns the record's unanswered submissions since `after`. An id that an attempt lacks matches any. */
-    unanswered(record: object, after = 0) {
+    /** Returns the record's unanswered submissions. An id that an attempt lacks matches any. */
+    unanswered(record: object) {
       const ids = Object.entries(idsOf(record))
       const here = notes().filter((one) => one.page === page && one.form === form && !one.verdict)
-      return here.filter(
-        ({ time, record }) =>
-          time > after && ids.every(([name, id]) => id === (record[name] ?? id)),
-      )
+      return here.filter(({ record }) => ids.every(([name, id]) => id === (record[name] ?? id)))
     },
   }
 }

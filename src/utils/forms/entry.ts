@@ -83,8 +83,8 @@ export interface Entry<Fields> extends DatedRecord<Fields> {
   sent?: Fields
   attempt?: Attempt
   isSaved: boolean
-  /** The user has said that submissions up to this time are other records. */
-  ignoredUntil: number
+  /** Ids of submissions of which the user has said that they are other records. */
+  ignored: string[]
   /** A colleague has changed the same lines. */
   isContested: boolean
   /** When the user was told of that, or that the previous record was saved. */
@@ -149,7 +149,7 @@ export function useEntry<Fields extends object>(
       chosenDates: [],
       isStored,
       isSaved: false,
-      ignoredUntil: 0,
+      ignored: [],
       isContested: false,
       noticeTime: Number.NEGATIVE_INFINITY,
     }) as Entry<Fields>

@@ -485,6 +485,21 @@ test("users who can't find out yet can enter the next record, and are reminded o
   expect(unansweredRecord()).toBe('牛肉')
 })
 
+test('one record in doubt hides no later one, even if the clock was set back in between', async () => {
+  await lose(form)
+  await restartAt('/list')
+  vi.setSystemTime(Date.now() - 24 * 3600_000)
+  await open('/form')
+  form.startNext?.()
+  form.fields.value = { Name: '酸奶', Count: '3' }
+  await lose(form)
+  await restartAt('/list')
+  await open('/form')
+  expect(unansweredRecord()).toBe('牛肉')
+  form.startNext?.()
+  expect(unansweredRecord()).toBe('酸奶')
+})
+
 test('another window shows a running attempt until it is answered', async () => {
   const key = `Attempts_${SqlHelper.dbName}`
   const sent = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])

@@ -67,7 +67,8 @@ export function useUnanswered<Fields extends object>(
 
   function findUnanswered(one: Entry<Fields>) {
     if (isOver(one) || !about || one.isStored) return undefined
-    return noteOf(one.attempt) ?? attempts.unanswered(one.preset, one.ignoredUntil)[0]
+    const noted = attempts.unanswered(one.preset)
+    return noteOf(one.attempt) ?? noted.find(({ id }) => !one.ignored.includes(id))
   }
   const unanswered = computed(() => (isBusy.value ? undefined : findUnanswered(entry.value)))
 
@@ -96,9 +97,10 @@ export function useUnanswered<Fields extends object>(
 
   function startNext() {
     const one = entry.value
-    const ignoredUntil = unanswered.value?.time ?? one.ignoredUntil
+    if (!unanswered.value) return
+    const ignored = [...one.ignored, unanswered.value.id]
     if (isLocked(one)) Object.assign(one, begin(one.preset), { attempt: undefined })
-    one.ignoredUntil = ignoredUntil
+    one.ignored = ignored
   }
 
   // If another copy of the form learns that the record was booked, finish it here too.
