@@ -68,7 +68,7 @@ async function askWhere(there: number) {
   // The next taps are still meant for what was there before.
   blockTaps()
   const chosen = await choice
-  if (chosen === buttons[0]) return !!(await SelectDefaultOrg(here))
+  if (chosen === buttons[0]) return SelectDefaultOrg(here)
   if (chosen === buttons[1]) {
     const before = currentUserKey()
     workIn(there)

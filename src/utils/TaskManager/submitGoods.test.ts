@@ -277,7 +277,8 @@ test('a second tap sends nothing and leaves the result open', async () => {
   post.mockResolvedValue(null)
   const isBooked = await submitGoods(booking, 't', async (book) => {
     const taps = [1, 1].map((Count) => book({ TaskID: 't', Count }))
-    expect(await Promise.all(taps)).toEqual([true, false])
+    const ends = await Promise.allSettled(taps)
+    expect(ends.map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
   })
   expect(isBooked).toBe(true)
   expect(post).toHaveBeenCalledOnce()

@@ -96,20 +96,19 @@ const once = action('提交中...', (work: () => Promise<PostResult>) => work())
 
 /**
  * Returns `unknown` if the request may be booked without this device knowing it, and `unsent` if there is no
- * connection, or an earlier request is running. Throws on a refusal.
+ * connection. Throws on a refusal, or if an earlier request is running.
  */
 async function sendGoods<Request extends SentGoods>(
   booking: Booking<Request>,
   request: Request,
 ): Promise<'booked' | 'unknown' | 'unsent'> {
-  let result: PostResult | undefined
+  let result: PostResult
   try {
     result = await once(() => postGoods(booking, request))
   } catch (failure) {
     if (failure instanceof ServerFailure && failure.isUnanswered) return 'unknown'
     throw failure
   }
-  if (!result) return 'unsent'
   if (result === 'unsent') {
     toast.bad('没有网络，尚未提交。\n采集记录保存在本机，请联网后提交', { duration: LONG_TOAST_MS })
     return result

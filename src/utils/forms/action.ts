@@ -14,8 +14,9 @@ export function action<Args extends unknown[], Result>(
   tellsLoss = () => false,
 ) {
   let running = false
-  return async (...args: Args): Promise<Result | undefined> => {
-    if (running) return undefined
+  return async (...args: Args): Promise<Result> => {
+    // Callers take any answer for a success.
+    if (running) throw new Error('Already running')
     running = true
     const hadNoNetwork = watchForNetwork()
     try {
