@@ -78,7 +78,8 @@ test('disinfectant is taken from its batches once, even if the answer is lost', 
   await field(app, '使用数量').fill('10')
   await save(app)
   await expect(page.getByText('请配置【食品级酒精】出库批次')).toBeVisible()
-  await share(app, '10')
+  // The batches for 15 are still there.
+  await share(app, '10', '')
   await app.injectFaults({ path: '/api/Ledger/CreateClearningLog', loseReply: true })
   await save(app)
   await expect(unansweredNotice(app)).toContainText('冷却间')

@@ -39,7 +39,8 @@ export function pendingReleases(kind: string, release: (number: string) => Promi
         if (!failure.isRefusal) return
         isElsewhere = await hasSwitchedElsewhere()
         if (isElsewhere) return
-        toast.bad(failure.reason)
+        // Names the cause, as the user may be elsewhere by now.
+        toast.bad(`放弃的任务未能释放：${failure.reason}`)
       }
       forget(number)
     }

@@ -72,7 +72,8 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
     wanted: Math.abs(taken),
     measure: ware.measure,
     OutWarehouseName: OutWarehouseName?.(),
-    preset: validShares(purpose, line),
+    // Begin with those for another quantity, so that the user only has to correct them.
+    preset: line.batchChoice?.shares,
     load: () => batches(ware, movement),
   })
   if (shares) line.batchChoice = { units: taken, shares }

@@ -3,7 +3,7 @@ import { isExternalAddress, links } from '@/platform/links'
 import { showLoading, showView, toast } from '@/screen'
 import { store } from '@/store'
 import { latestVersion, versionQuery } from './latestVersion'
-import { installPackage, preparePackage } from './resourcePackage'
+import { awaitTab, installPackage, preparePackage } from './resourcePackage'
 import UpdatePopup from './UpdatePopup.vue'
 import { checkWaitingPackage, forgetTried } from './waitingPackage'
 
@@ -24,6 +24,7 @@ async function check(hideToast: boolean) {
   const latest = await latestVersion(versionQuery(platform), hideToast)
   if (latest && latest.Version !== (await app.version())) {
     const { Version, Desc, Url } = latest
+    if (hideToast) await awaitTab()
     await updatePopup(`发现框架新版本:${Version}`, Desc, () =>
       isExternalAddress(Url) ? links.openBrowser(Url) : toast.bad('下载地址无效，请联系管理员'),
     )

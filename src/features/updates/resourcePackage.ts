@@ -56,7 +56,8 @@ async function prepare(
   let failure: Failure = 'package'
   try {
     const { archive, file } = await fetchPackage(address, version, isAsked)
-    await awaitIdle()
+    // A scan would have to wait for the backup. A user who waits for the package doesn't scan.
+    await awaitTab(isMasked)
     failure = 'backup'
     await backUpPrivateDocuments()
     failure = 'package'
@@ -87,9 +88,9 @@ export async function installPackage(
   return 'package'
 }
 
-/** Waits until no page takes scans, which the backup would delay, or until the user waits for the package. */
-function awaitIdle() {
-  const isAtRest = () => isMasked() || (!!frontPage.value && isTab(frontPage.value))
+/** Waits until a tab is in front, where nobody scans or fills in a form, or until `isOver`. */
+export function awaitTab(isOver = () => false) {
+  const isAtRest = () => isOver() || (!!frontPage.value && isTab(frontPage.value))
   return new Promise<void>((resolve) => {
     if (isAtRest()) resolve()
     else watch(isAtRest, () => resolve(), { once: true })
