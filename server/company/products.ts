@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { Product, ProductPackage } from '../../src/records/catalogue'
 import { $c } from '../../src/utils/amounts/exact'
+import type { Measure } from '../../src/utils/amounts/quantity'
 import { Refusal } from '../handlers'
 import { type World, worldState } from '../world'
 import { materials } from './materials'
@@ -117,11 +118,19 @@ export const packagesOf = (world: World, number: number) => {
   return productPackages(world).filter((size) => size.ProductID === ProductID)
 }
 
-/** Returns the number of smallest units in a package. */
-export function unitsIn(world: World, ProductPackageID: string): number {
+/** Returns the number of smallest units in a package, and their name, as only some can be divided. */
+export function measureIn(
+  world: World,
+  ProductPackageID: string,
+): Pick<Measure, 'size' | 'smallUnit'> {
   const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
-  return size?.ParentPackageID ? size.ParentCount * unitsIn(world, size.ParentPackageID) : 1
+  if (!size?.ParentPackageID) return { size: 1, smallUnit: size?.PackageUnit }
+  const inner = measureIn(world, size.ParentPackageID)
+  return { ...inner, size: size.ParentCount * inner.size }
 }
+
+export const unitsIn = (world: World, ProductPackageID: string) =>
+  measureIn(world, ProductPackageID).size
 
 /** Returns the first size of a product at a level. */
 export const packageOf = (world: World, number: number, level: number) =>

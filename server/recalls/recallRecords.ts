@@ -6,7 +6,7 @@ import { inUnits } from '../../src/utils/amounts/quantity'
 import { billNo, now } from '../clock'
 import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
-import { unitsIn } from '../company/products'
+import { measureIn, unitsIn } from '../company/products'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { page } from '../paging'
 import { returnedOf, unreturnedCount } from '../sales/returnedGoods'
@@ -145,9 +145,9 @@ function dispose(
   if (!sold) throw new Refusal(-1, '该销售记录不在此召回计划中')
   if (disposals.some((other) => other.ID === ID))
     throw new Refusal(-1, `销售单 ${sold.BillNo} 已登记召回处置，不能重复登记`)
-  const size = unitsIn(world, sold.ProductPackageID)
+  const measure = measureIn(world, sold.ProductPackageID)
   const held = total(sold.outItems.map(unreturnedCount))
-  const count = inUnits(sent.ReallyCallBackCount, { size }, held)
+  const count = inUnits(sent.ReallyCallBackCount, measure, held)
   if (!(count > 0 && count <= held))
     throw new Refusal(-1, '产品召回数量不能大于此批次此单据的销售数量')
   const { ProductDisposaler, ProductDisposalDesc } = sent

@@ -4,7 +4,7 @@ import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { inUnits } from '../../src/utils/amounts/quantity'
 import { now } from '../clock'
 import { customerOf } from '../company/customers'
-import { unitsIn } from '../company/products'
+import { measureIn } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { hasTerms, readTerms, refuseExcessRefund } from '../money/settlements'
@@ -132,7 +132,7 @@ function partsOf(
 ): Part[] {
   const sent: RevokeInShare[] = InItemJson ? JSON.parse(InItemJson) : (InItems ?? [])
   const { Name } = packageInfo(world, ProductPackageID)
-  const measure = { size: unitsIn(world, ProductPackageID) }
+  const measure = measureIn(world, ProductPackageID)
   const parts = sent.map(({ StorageID, InCount, InRemark: remark, ProduceBatchNo }) => {
     const count = inUnits(InCount, measure)
     const batch = Number(StorageID)

@@ -4,7 +4,7 @@ import { inUnits } from '../../src/utils/amounts/quantity'
 import { shownCount } from '../../src/utils/QLib/numbers'
 import { billNo } from '../clock'
 import { customerOf } from '../company/customers'
-import { unitsIn } from '../company/products'
+import { measureIn } from '../company/products'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents, payBack } from '../money/settlements'
 import { freeCodes, recordReturn, unreturnedCount } from '../sales/returnedGoods'
@@ -36,11 +36,11 @@ function readShares(world: World, { lines }: SaleBill, Items: Sent['Items'] | un
     const out = sold?.outItems.find((one) => one.StorageID === Number(StorageID))
     const line = stock(world).find(({ ID }) => ID === Number(StorageID))
     if (!sold || !out || !line) throw new Refusal(-1, '退货项目不在该发货单中')
-    const size = unitsIn(world, ProductPackageID)
-    const count = inUnits(RevokeCount, { size }, unreturnedCount(out))
+    const measure = measureIn(world, ProductPackageID)
+    const count = inUnits(RevokeCount, measure, unreturnedCount(out))
     const { Name, PackageUnit } = packageInfo(world, ProductPackageID)
     if (!(count > 0) || count > unreturnedCount(out)) {
-      const left = shownCount($c(unreturnedCount(out)).divide(size).value)
+      const left = shownCount($c(unreturnedCount(out)).divide(measure.size).value)
       throw new Refusal(-1, `【${Name}】剩余可退 ${left}${PackageUnit}，请重新填写退货数量`)
     }
     const item = {

@@ -40,3 +40,32 @@ test('two lines of a task can not take more from one stock than it holds', () =>
   expect(left()).toBe(0)
   expect(() => ship('t', 1)).toThrow('不能重复提交')
 })
+
+test('a quarter of a barrel is not rounded to whole kilos', () => {
+  const { world, on } = testServers()
+  const post = on('A')
+  const barrel = packageOf(world, 1001, 2)
+  packageOf(world, 1001, 1).PackageUnit = '公斤'
+  Object.assign(barrel, { PackageUnit: '桶', ParentCount: 125 })
+  const { ProductID, ProductPackageID } = barrel
+  const wanted = { Code: demoCodes.boxes[0], ProductPackageID }
+  const [{ StorageID }] = post('/api/Collect/CheckAndQueryWaitOutItems', wanted)
+  const [line] = stock(world).filter(({ ID }) => ID === StorageID)
+  line.SurplusCount = 1250
+  // The stock is in pallets of two barrels.
+  const OutItemJson = JSON.stringify([{ StorageID, OutCount: 0.125, OutRemark: '' }])
+  post(SHIP, {
+    TaskID: 't',
+    CreateTime: '',
+    Saler: '',
+    SalerID: 8002,
+    Type: 0,
+    IsCloudTask: 0,
+    BatchCollect: false,
+    ReallyCollectCount: 0,
+    IsSyncDevice: 1,
+    SyncDeviceID: 'A',
+    Products: [{ ProductID, ProductPackageID, CollectCount: 0.25, OutItemJson, ShowCodes: false }],
+  })
+  expect(line.SurplusCount).toBe(1218.75)
+})

@@ -8,7 +8,7 @@ import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { inUnits } from '../../src/utils/amounts/quantity'
 import { customerOf } from '../company/customers'
 import { plans } from '../company/plans'
-import { packageWithProduct, unitsIn } from '../company/products'
+import { measureIn, packageWithProduct } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents } from '../money/settlements'
@@ -33,11 +33,11 @@ export function findOrder(world: World, number: string): Order {
 
 /** Returns how much of a line was sold or is reserved. Adds up smallest units, so that thirds are exact. */
 function taken(world: World, { ID, ProductPackageID }: OrderLine, which: 'sold' | 'sold or open') {
-  const size = unitsIn(world, ProductPackageID)
+  const measure = measureIn(world, ProductPackageID)
   const counts = saleBills(world)
     .filter(({ isCancelled, isOpen }) => !isCancelled && (!isOpen || which !== 'sold'))
     .flatMap(({ lines }) => lines.filter(({ DemandItemID }) => DemandItemID === ID))
-    .map(({ SaleCount }) => inUnits(SaleCount, { size }))
+    .map(({ SaleCount }) => inUnits(SaleCount, measure))
   return inPackages(world, ProductPackageID, total(counts))
 }
 

@@ -2,6 +2,7 @@ import type { Request } from '../../src/records'
 import type { NewSaleItem } from '../../src/records/sales'
 import { $c } from '../../src/utils/amounts/exact'
 import { withClockAt } from '../clock'
+import { unitsIn } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents, hasTerms, readTerms } from '../money/settlements'
@@ -81,7 +82,7 @@ function pickedFor(context: MemberContext, item: NewSaleItem): Share[] {
   const { ProductPackageID, SaleCount, OutItems } = item
   const { Name } = packageInfo(world, ProductPackageID)
   const OutItemJson = item.OutItemJson || JSON.stringify(OutItems ?? [])
-  const size = goods.size(world, ProductPackageID)
+  const size = unitsIn(world, ProductPackageID)
   const { count, allotted } = readLine(world, goods, ProductPackageID, SaleCount, { OutItemJson })
   const given = total(allotted.map((share) => share.count))
   // Counts of packages may have been rounded to two decimal places.

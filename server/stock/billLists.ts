@@ -16,7 +16,7 @@ function bills<Shown>(world: World, itemKind: ItemKind<Shown>, kind: Bill['kind'
     staff,
     route,
     lines: items.map(({ ID, ItemID, BatchNo, stock, count, cost, ...item }) => {
-      const size = itemKind.size(world, ItemID)
+      const size = itemKind.measure(world, ItemID).size
       return {
         count: $c(count).divide(size).value,
         shown: {

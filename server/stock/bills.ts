@@ -126,7 +126,7 @@ export function readLine(
   sent: SentLine,
 ): Line {
   if (!/\d/.test(String(count))) throw new Refusal(-1, '数量未填写')
-  const measure = { size: itemKind.size(world, ItemID) }
+  const measure = itemKind.measure(world, ItemID)
   const shares: SentShare[] = sent.OutItemJson ? JSON.parse(sent.OutItemJson) : []
   const allotted = shares.map((share) => ({
     ID: Number(share.StorageID ?? share.ID),
@@ -251,7 +251,7 @@ export function bookCheck(
     const there = sums(lines).SurplusCount
     if (!(line.count >= 0)) throw new Refusal(-1, '盘点数量不能小于0')
     // Refuse outdated counts, as they would undo what colleagues have booked since.
-    const measure = { size: itemKind.size(context.world, line.ItemID) }
+    const measure = itemKind.measure(context.world, line.ItemID)
     if (line.recorded !== undefined && inUnits(line.recorded, measure, there) !== there)
       throw new Refusal(-1, '记录数量已变动，请重新核对实际数量')
     const gain = total([line.count, -there])

@@ -3,9 +3,10 @@ import type { StoredPackage } from '../../src/records/productStock'
 import type { Picking } from '../../src/records/stock'
 import type { StorageItem } from '../../src/records/supply'
 import { $c } from '../../src/utils/amounts/exact'
+import type { Measure } from '../../src/utils/amounts/quantity'
 import { ProductPackageName } from '../../src/utils/QLib/packages'
 import { materials } from '../company/materials'
-import { packageWithProduct, unitsIn } from '../company/products'
+import { measureIn, packageWithProduct, unitsIn } from '../company/products'
 import { saleValue } from '../company/trade'
 import { Refusal } from '../handlers'
 import type { World } from '../world'
@@ -14,8 +15,8 @@ import type { World } from '../world'
 export interface ItemKind<Shown> {
   ItemSource: Picking['ItemSource']
   show: (world: World, ItemID: string) => Shown
-  /** Returns the number of smallest units in the unit that screens count in. */
-  size: (world: World, ItemID: string) => number
+  /** Returns the unit that screens count in. */
+  measure: (world: World, ItemID: string) => Pick<Measure, 'size' | 'smallUnit'>
 }
 
 /** Returns a package size as shown in stock lists. */
@@ -73,14 +74,14 @@ export function materialInfo(world: World, id: string): StoredMaterial {
 export const goods: ItemKind<StoredPackage> = {
   ItemSource: 'ProductItem',
   show: packageInfo,
-  size: unitsIn,
+  measure: measureIn,
 }
 
 /** Materials, which screens count in smallest units. */
 export const material: ItemKind<StoredMaterial> = {
   ItemSource: 'StorageItem',
   show: materialInfo,
-  size: () => 1,
+  measure: () => ({ size: 1 }),
 }
 
 const water = {

@@ -29,7 +29,8 @@ worldState('openingBills', (world) => {
     on(2, '搬运破损', (head) =>
       bookBreakage(context, itemKind, { ...head, Breakager: '' }, line(1)),
     )
-    const there = sums(stockWhere(world, { ItemID })).SurplusCount / itemKind.size(world, ItemID)
+    const there =
+      sums(stockWhere(world, { ItemID })).SurplusCount / itemKind.measure(world, ItemID).size
     on(1, '月度盘点', (head) =>
       bookCheck(context, itemKind, { ...head, Checker: '' }, line(there - 1)),
     )

@@ -31,6 +31,7 @@ test('four levels are counted in smallest units', () => {
   const levels = levelsOf('1托盘:40箱:4提:6杯')
   expect(levels.map(({ size }) => size)).toEqual([960, 24, 6, 1])
   expect(inLevels(959, levels)).toBe('39箱3提5杯')
+  expect(inLevels(180.6, levelsOf('1桶:60.2公斤'))).toBe('3桶')
 })
 
 test.each([

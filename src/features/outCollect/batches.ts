@@ -11,9 +11,9 @@ export function inLevels(units: number, levels: Measure[]): string {
   let text = ''
   for (const { unit, size } of levels) {
     // Goods sold by weight leave part of a smallest unit.
-    const count = size > 1 ? Math.floor(rest / size) : shownCount(rest, 4)
+    const count = size > 1 ? Math.floor($c(rest).divide(size).value) : shownCount(rest, 4)
     if (count) text += `${count}${unit}`
-    rest = $c(rest).subtract(count * size).value
+    rest = $c(rest).subtract($c(count).multiply(size)).value
   }
   return text || `0${levels[0].unit}`
 }

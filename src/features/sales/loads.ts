@@ -1,6 +1,7 @@
 import type { TransportableItem, TransportItem } from '@/records/transports'
 import { $c } from '@/utils/amounts/exact'
 import { weighedGoods } from '@/utils/amounts/goodsText'
+import { inUnits } from '@/utils/amounts/quantity'
 
 /** A line of a sale, and how much of it a transport takes. */
 export interface Load {
@@ -15,9 +16,13 @@ export interface Load {
 export const leftOf = ({ SaleCount, TransportedCount }: TransportableItem) =>
   $c(SaleCount).subtract(TransportedCount).value
 
+/** Returns how much is loaded. A count that looks like all that is left means exactly that. */
+export const loadedCount = ({ item, Count = 0 }: Load) => inUnits(Count, { size: 1 }, leftOf(item))
+
 export const leftText = (item: TransportableItem) => weighedGoods(leftOf(item), item)
 
-export const loadedItem = ({ item, Count = 0, Remark }: Load): TransportItem => {
+export function loadedItem(load: Load): TransportItem {
+  const { item, Remark } = load
   const { ProductID, ProductPackageID, Name, Brand, ProductPackageName } = item
   const { PackageUnit, PackageWeight, LiteWeightUnit } = item
   return {
@@ -29,7 +34,7 @@ export const loadedItem = ({ item, Count = 0, Remark }: Load): TransportItem => 
     PackageUnit,
     PackageWeight,
     LiteWeightUnit,
-    Count,
+    Count: loadedCount(load),
     Remark,
   }
 }

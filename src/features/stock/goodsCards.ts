@@ -34,8 +34,7 @@ import { brandText } from './wares'
 const stockText = (count: number, item: StoredPackage) =>
   weighedGoods(count, item, shownCount(count, 4))
 
-const lineText = (count: number, item: StoredPackage) =>
-  weighedGoods(count, item, Math.abs(count) < 1 ? undefined : NumFormat(count))
+const lineText = (count: number, item: StoredPackage) => weighedGoods(count, item, NumFormat(count))
 
 /** Returns the name of goods with the package in which they are counted. */
 export const packedName = ({

@@ -1,3 +1,5 @@
+import { plainText } from '../amounts/exact'
+
 /** Rounds to `places` decimals, halves upwards. */
 export function FomatFloat(value: number, places = 2): number {
   const factor = 10 ** places
@@ -19,9 +21,11 @@ export const shownCount = (count: number, places = 2): number =>
     ? shownCount(count, places + 1)
     : FomatFloat(count, places)
 
-/** Formats a number with thousands separators and up to two decimals. */
+/** Formats a number with thousands separators. Only small ones have more than two decimals. */
 export const NumFormat = (value: number): string =>
-  String(FomatFloat(value)).replace(/\B(?=(\d{3})+(?!\d))/g, ',')
+  Math.abs(value) < 1
+    ? plainText(shownCount(value))
+    : String(FomatFloat(value)).replace(/\B(?=(\d{3})+(?!\d))/g, ',')
 
 const largerUnit: Record<string, string> = { g: 'kg', kg: 't', ml: 'l' }
 

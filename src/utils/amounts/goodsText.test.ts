@@ -7,6 +7,8 @@ test.each([
   [0.003, 'KG', '3g'],
   [0.00002, 't', '20g'],
   [0.4, 'g', '0.4g'],
+  [0.125, 'kg', '0.125kg'],
+  [0.0000125, 'kg', '0.0125g'],
   [0, 'kg', '0kg'],
 ])('%s%s reads %s', (amount, unit, text) => expect(weightText(amount, unit)).toBe(text))
 

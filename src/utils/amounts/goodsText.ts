@@ -1,6 +1,6 @@
 import type { StoredPackage } from '@/records/productStock'
 import { moneyText } from '../QLib/money'
-import { FomatFloat, shownCount, UnitTransform } from '../QLib/numbers'
+import { FineFloat, shownCount, UnitTransform } from '../QLib/numbers'
 import { $c, plainText } from './exact'
 
 const smallerUnits: Record<string, string | undefined> = { t: 'kg', kg: 'g', l: 'ml' }
@@ -8,11 +8,9 @@ const smallerUnits: Record<string, string | undefined> = { t: 'kg', kg: 'g', l: 
 /** Formats a weight or volume in the unit that reads best, which may be smaller than `unit`. */
 export function weightText(amount: number, unit: string): string {
   const smaller = smallerUnits[unit.toLowerCase()]
-  // Two decimals of a ton would only be exact to 10 kg.
-  const places = unit.toLowerCase() === 't' ? 4 : 2
   return smaller && amount !== 0 && Math.abs(amount) < 0.1
     ? weightText($c(amount).multiply(1000).value, smaller)
-    : UnitTransform(FomatFloat(amount, places), unit, 4)
+    : UnitTransform(unit.toLowerCase() === 't' ? amount : FineFloat(amount), unit, 4)
 }
 
 /** Adds the total weight to a count, as in 12箱(60kg). Cartons and labels are counted, not weighed. */
