@@ -1,4 +1,5 @@
 import android.content.Intent;
+import android.content.res.Configuration;
 import android.view.View;
 import android.view.ViewGroup.MarginLayoutParams;
 import androidx.core.view.WindowInsetsCompat;
@@ -95,6 +96,15 @@ public class ShellTest {
         expect(List.of(layout.topMargin, layout.bottomMargin), List.of(24, 300));
         page.insetsListener.onApplyWindowInsets(page, new WindowInsetsCompat(false));
         expect(List.of(layout.topMargin, layout.bottomMargin), List.of(24, 48));
+    }
+
+    public void aNewFontSizeNeedsNoRestart() {
+        MainActivity activity = new MainActivity();
+        Bridge bridge = activity.start();
+        Configuration device = new Configuration();
+        device.fontScale = 1.3f;
+        activity.onConfigurationChanged(device);
+        expect(bridge.getWebView().getSettings().textZoom, 130);
     }
 
     public void theAppOutlivesItsPage() {

@@ -1,5 +1,6 @@
 package com.getcapacitor;
 
+import android.content.res.Configuration;
 import android.os.Bundle;
 import androidx.appcompat.app.AppCompatActivity;
 import java.util.ArrayList;
@@ -22,6 +23,8 @@ public class BridgeActivity extends AppCompatActivity {
     protected void load() {
         bridge = new Bridge(this, plugins);
     }
+
+    public void onConfigurationChanged(Configuration device) {}
 
     public void registerPlugin(Class<? extends Plugin> plugin) {
         plugins.add(plugin);

@@ -1,5 +1,6 @@
 package com.corvane.app;
 
+import android.content.res.Configuration;
 import android.os.Build;
 import android.os.Bundle;
 import android.view.View;
@@ -40,6 +41,13 @@ public class MainActivity extends BridgeActivity {
         if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.VANILLA_ICE_CREAM) {
             ViewCompat.setOnApplyWindowInsetsListener(bridge.getWebView(), MainActivity::keepClear);
         }
+    }
+
+    /** Applies a new font size, which the page otherwise only takes over when the app starts. */
+    @Override
+    public void onConfigurationChanged(Configuration device) {
+        super.onConfigurationChanged(device);
+        if (bridge != null) bridge.getWebView().getSettings().setTextZoom(Math.round(100 * device.fontScale));
     }
 
     private static WindowInsetsCompat keepClear(View page, WindowInsetsCompat insets) {
