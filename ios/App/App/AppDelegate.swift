@@ -4,6 +4,9 @@ import UIKit
 @UIApplicationMain
 class AppDelegate: UIResponder, UIApplicationDelegate {
 
+    /// The plugins look for the window here. The one for the keyboard sizes the page by it.
+    var window: UIWindow?
+
     // These notifications tell the push plugin whether the registration succeeded.
 
     func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken deviceToken: Data) {
@@ -18,5 +21,7 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
 /// Apps that are built with Xcode 27 only start if they have this. The storyboard sets the window.
 class SceneDelegate: UIResponder, UIWindowSceneDelegate {
 
-    var window: UIWindow?
+    var window: UIWindow? {
+        didSet { (UIApplication.shared.delegate as? AppDelegate)?.window = window }
+    }
 }
