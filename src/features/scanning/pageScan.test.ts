@@ -41,19 +41,22 @@ test('codes that earlier versions kept for all organisations only show in their 
   })
 
   const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
-  for (const [org, codes, isNoted = true] of [
-    [2, ''],
-    [1, 'a'],
-    // Some notes were lost.
-    [1, 'a', false],
-  ] as const) {
+  async function expectIn(org: number, codes: string) {
     workIn(org)
-    if (!isNoted) await SqlHelper.ExecuteSql(orgNoteDeletion('/scan'))
     await restartAt('/scan')
     await vi.waitFor(() => expect(screen.get('main p').text()).toBe(codes))
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(screen.get('main p').text()).toBe(codes)
   }
+  await expectIn(2, '')
+  await expectIn(1, 'a')
+
+  // Some notes were lost. Then the codes don't belong to where they are corrected.
+  await SqlHelper.ExecuteSql(orgNoteDeletion('/scan'))
+  await expectIn(2, 'a')
+  await scan.add({ Code: 'b' })
+  await scan.remove('a')
+  await expectIn(1, 'b')
 
   await scan.clear()
   await scan.add({ Code: 'b' })

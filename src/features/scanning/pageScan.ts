@@ -11,7 +11,7 @@ import type { Booking } from '@/utils/TaskManager/booking'
 import type { Removal } from '@/utils/TaskManager/refusedGoods'
 import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
-import { findTask, missingOrgNote, orgNoteDeletion } from '@/utils/TaskManager/taskOrgs'
+import { codesNote, findTask, orgNoteDeletion } from '@/utils/TaskManager/taskOrgs'
 import { traceInBackground } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
@@ -85,11 +85,9 @@ export function usePageScan<
   const shown = shallowRef<Row[]>([])
 
   const codes = () => table(pageCodeTable(Page))
-  /** Names the organisation in the key, not the current one, and none if no codes are left. */
-  const orgNote = () => {
-    const { OrgID = CurrentStoreID() } = readAddress(Page).params
-    return [...orgNoteDeletion(Page), ...missingOrgNote(Page, pageCodeTable(Page), OrgID)]
-  }
+  /** Names the organisation in the key, as the user may have left it. */
+  const orgNote = () =>
+    codesNote(Page, pageCodeTable(Page), readAddress(Page).params.OrgID ?? CurrentStoreID())
   const deleteAll = () => [
     sql`DELETE FROM PageScan WHERE Page = ${Page}`,
     sql`DELETE FROM ${codes()}`,
@@ -120,7 +118,7 @@ export function usePageScan<
   let isRestored = false
   async function restore() {
     const old = keyIn('')
-    await SqlHelper.ExecuteSql([createPageCodes(old), ...missingOrgNote(old, pageCodeTable(old))])
+    await SqlHelper.ExecuteSql([createPageCodes(old), ...codesNote(old, pageCodeTable(old))])
     const { here = keyIn(CurrentStoreID()), origin, elsewhere } = await findTask(keyIn)
     Page = here
     await SqlHelper.ExecuteSql([createHeads, createPageCodes(Page)])

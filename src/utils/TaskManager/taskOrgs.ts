@@ -18,12 +18,13 @@ export const orgNoteInsertion = (TaskID: string): Statement[] => [
 ]
 
 /**
- * Adds the note of a table of codes, if it has any. Without an organisation, they can be submitted in each.
- * Earlier versions have lost some notes.
+ * Adds the note of a table of codes if it is missing, and deletes it once no codes are left. Without an
+ * organisation, they can be submitted in each. Earlier versions have lost some notes.
  */
-export const missingOrgNote = (TaskID: string, codes: string, StoreID: Id = ''): Statement[] => [
+export const codesNote = (TaskID: string, codes: string, StoreID: Id = ''): Statement[] => [
   createOrgs,
   sql`INSERT OR IGNORE INTO TaskOrg SELECT ${TaskID}, ${StoreID} FROM ${table(codes)} LIMIT 1`,
+  sql`DELETE FROM TaskOrg WHERE TaskID = ${TaskID} AND NOT EXISTS (SELECT 1 FROM ${table(codes)})`,
 ]
 
 export const orgNoteDeletion = (TaskID: string): Statement[] => [
