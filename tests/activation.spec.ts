@@ -134,6 +134,28 @@ test('a refused pack is taken out, and not that of another product with the same
   await expect(app.front.getByRole('dialog')).toContainText(/16袋\s*0袋.*1箱\s*1箱/s)
 })
 
+test('packs that were scanned for an order can be given up after a colleague has closed it', async ({
+  app,
+  page,
+}) => {
+  const { BillNo } = await order(app)
+  await app.open(`/pages/Sale/ActivationPreCollectionToSaleFromDemandBill?BillNo=${BillNo}`)
+  await typePack(app, 'B12')
+  await expect(app.front.getByRole('listitem')).toHaveCount(1)
+  const post = await otherDevice(app)
+  await post('/api/Product/ModifyProductDemandBillStatus', { BillNo, Status: 4 })
+
+  await app.open('/pages/Sale/ActivationPreCollectionFromDemandBill')
+  const begun = app.front.getByRole('button', { name: BillNo })
+  await expect(card(app, BillNo)).toBeHidden()
+  await begun.click()
+  await expect(app.front.getByRole('listitem')).toContainText('B12')
+  await page.goBack()
+  await answer(app, '放弃并退出')
+  await expect(app.front.getByRole('article').first()).toBeVisible()
+  await expect(begun).toBeHidden()
+})
+
 test('bags of a finished plan leave its batch, whatever warehouse was chosen before', {
   tag: '@twice',
 }, async ({ app, page }) => {

@@ -2,7 +2,7 @@ import { computed, type Ref, shallowRef, watch } from 'vue'
 import type { Statement } from '@/platform/database'
 import type { Id } from '@/records/ids'
 import type { ScannedCode } from '@/records/saleOut'
-import { address, agrees, readAddress, tell, toast, usePage } from '@/screen'
+import { address, agrees, type PageParams, readAddress, tell, toast, usePage } from '@/screen'
 import { SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { CurrentStoreID } from '@/utils/organisations'
 import { formatDate, formatTime } from '@/utils/QLib/dates'
@@ -27,6 +27,21 @@ export const createPageCodes = (Page: string) =>
     "Row" TEXT,
     "CreateTime" TEXT
   )`
+
+/** Returns the parameters of the pages at this path that have codes on this device. */
+export async function pagesWithCodes(path: string): Promise<PageParams[]> {
+  await SqlHelper.ExecuteSql(createHeads)
+  const stored = await SqlHelper.QuerySql<{ Page: string }>(
+    sql`SELECT Page FROM PageScan WHERE Page LIKE ${`${path}?%`}`,
+  )
+  const counts = await Promise.all(
+    stored.map(async ({ Page }) => {
+      await SqlHelper.ExecuteSql(createPageCodes(Page))
+      return SqlHelper.QueryTableCount(pageCodeTable(Page))
+    }),
+  )
+  return stored.filter((_, index) => counts[index]).map(({ Page }) => readAddress(Page).params)
+}
 
 /** The codes that a page has scanned, as they were sent. The page takes the place of a task. */
 export interface ScannedCodes extends SentGoods {
