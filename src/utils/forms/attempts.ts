@@ -51,9 +51,18 @@ export const noteOf = (attempt?: Attempt) => notes().find(({ id }) => id === att
 
 export const forget = ({ id }: Attempt) => saveAttempts(notes().filter((one) => one.id !== id))
 
-/** Notes the user's answer. The form that sent the record may still be open, and reacts to it. */
-export const conclude = ({ id }: Attempt, verdict: Verdict) =>
-  saveAttempts(notes().map((one) => (one.id === id ? { ...one, verdict } : one)))
+const KEPT_ANSWERS = 20
+
+/**
+ * Notes the user's answer. The form that sent the record may still be open, and reacts to it. Only the latest
+ * answers are kept, as most of these forms are gone.
+ */
+export function conclude({ id }: Attempt, verdict: Verdict) {
+  const all = notes()
+  const old = all.filter((one) => one.verdict).slice(0, -KEPT_ANSWERS)
+  const kept = all.filter((one) => !old.includes(one))
+  saveAttempts(kept.map((one) => (one.id === id ? { ...one, verdict } : one)))
+}
 
 /** Keeps only numbers and ids, which identify a record. Other parameters say where the user came from. */
 const idsIn = (given: object): PageParams =>

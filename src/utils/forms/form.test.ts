@@ -500,6 +500,24 @@ test('one record in doubt hides no later one, even if the clock was set back in 
   expect(unansweredRecord()).toBe('酸奶')
 })
 
+test('old answers are forgotten, but no record in doubt', async () => {
+  const key = `Attempts_${SqlHelper.dbName}`
+  const noted = () => JSON.parse(localStorage.getItem(key) ?? '[]')
+  await lose(form)
+  const [first] = noted()
+  const answered = Array.from({ length: 100 }, (_, id) => ({ ...first, id, verdict: 'open' }))
+  const last = { ...first, id: 'last', about: '酸奶' }
+  localStorage.setItem(key, JSON.stringify([first, ...answered, last]))
+  await restartAt('/list')
+  await open('/form')
+  form.startNext?.()
+  expect(unansweredRecord()).toBe('酸奶')
+  await form.answer('open')
+  expect(noted().length).toBeLessThan(30)
+  await open('/form')
+  expect(unansweredRecord()).toBe('牛肉')
+})
+
 test('another window shows a running attempt until it is answered', async () => {
   const key = `Attempts_${SqlHelper.dbName}`
   const sent = await lose(form).then(() => JSON.parse(localStorage.getItem(key) ?? '')[0])
