@@ -26,6 +26,12 @@ test.each([
     [20, 200, 1000],
     20,
   ],
+  [
+    'three barrels of 60.2 kg need three codes',
+    { ProductPackageRatio: '1桶:60.2公斤', CollectCount: '3', CodeType: '套标签码' as const },
+    [3, 180.6],
+    3,
+  ],
   ['a plan of nothing', { CollectCount: '0' }, [0, 0, 0], 0],
   ['a package of one level', { ProductPackageRatio: '1袋' }, [20], 20],
   ['the first number of a ratio is not used', { ProductPackageRatio: '2箱:10盒' }, [20, 200], 220],

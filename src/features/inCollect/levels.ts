@@ -1,4 +1,5 @@
 import type { CodeType } from '@/records/device'
+import { $c } from '@/utils/amounts/exact'
 import { levelsOf } from '@/utils/QLib/packages'
 
 /** The codes of one package level of a task, which stores the list of its levels as JSON. */
@@ -30,9 +31,9 @@ export function CalcCodeCount({ ProductPackageRatio, CollectCount, CodeType }: P
   const levels = levelsOf(ProductPackageRatio).map(
     ({ unit, size }, i, all): LevelCount => ({
       Level: all.length - i,
-      Count: (packages * all[0].size) / size,
+      Count: $c(packages).multiply(all[0].size).divide(size).value,
       CollectCount: 0,
-      BaseLevelCount: i === 0 ? 0 : all[i - 1].size / size,
+      BaseLevelCount: i === 0 ? 0 : $c(all[i - 1].size).divide(size).value,
       UnPCodeCount: 0,
       unit,
     }),
