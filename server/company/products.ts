@@ -126,7 +126,7 @@ export function measureIn(
   const size = productPackages(world).find((other) => other.ProductPackageID === ProductPackageID)
   if (!size?.ParentPackageID) return { size: 1, smallUnit: size?.PackageUnit }
   const inner = measureIn(world, size.ParentPackageID)
-  return { ...inner, size: size.ParentCount * inner.size }
+  return { ...inner, size: $c(size.ParentCount).multiply(inner.size).value }
 }
 
 export const unitsIn = (world: World, ProductPackageID: string) =>

@@ -41,19 +41,19 @@ test('two lines of a task can not take more from one stock than it holds', () =>
   expect(() => ship('t', 1)).toThrow('不能重复提交')
 })
 
-test('a quarter of a barrel is not rounded to whole kilos', () => {
+test('kilos leave a pallet of barrels exactly, although their share of it was rounded', () => {
   const { world, on } = testServers()
   const post = on('A')
-  const barrel = packageOf(world, 1001, 2)
-  packageOf(world, 1001, 1).PackageUnit = '公斤'
-  Object.assign(barrel, { PackageUnit: '桶', ParentCount: 125 })
-  const { ProductID, ProductPackageID } = barrel
+  const kilo = packageOf(world, 1001, 1)
+  kilo.PackageUnit = '公斤'
+  Object.assign(packageOf(world, 1001, 2), { PackageUnit: '桶', ParentCount: 60.2 })
+  const { ProductID, ProductPackageID } = kilo
   const wanted = { Code: demoCodes.boxes[0], ProductPackageID }
   const [{ StorageID }] = post('/api/Collect/CheckAndQueryWaitOutItems', wanted)
   const [line] = stock(world).filter(({ ID }) => ID === StorageID)
-  line.SurplusCount = 1250
-  // The stock is in pallets of two barrels.
-  const OutItemJson = JSON.stringify([{ StorageID, OutCount: 0.125, OutRemark: '' }])
+  line.SurplusCount = 1204
+  // The stock is counted in pallets of two barrels.
+  const OutItemJson = JSON.stringify([{ StorageID, OutCount: 0.035714, OutRemark: '' }])
   post(SHIP, {
     TaskID: 't',
     CreateTime: '',
@@ -65,7 +65,7 @@ test('a quarter of a barrel is not rounded to whole kilos', () => {
     ReallyCollectCount: 0,
     IsSyncDevice: 1,
     SyncDeviceID: 'A',
-    Products: [{ ProductID, ProductPackageID, CollectCount: 0.25, OutItemJson, ShowCodes: false }],
+    Products: [{ ProductID, ProductPackageID, CollectCount: 4.3, OutItemJson, ShowCodes: false }],
   })
-  expect(line.SurplusCount).toBe(1218.75)
+  expect(line.SurplusCount).toBe(1199.7)
 })

@@ -1,5 +1,5 @@
 import type { BatchSaleOutLine, OutItem, WaitOutItem } from '../../src/records/saleOut'
-import { inUnits } from '../../src/utils/amounts/quantity'
+import { receivedUnits } from '../../src/utils/amounts/quantity'
 import { warehouseName } from '../company/places'
 import { measureIn, unitsIn } from '../company/products'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
@@ -45,7 +45,7 @@ function waiting(world: World, line: StockLine): WaitOutItem {
 /** Returns what a line takes from each stock line, converted from packages to smallest units. */
 function sharesOfLine(context: MemberContext, line: BatchSaleOutLine): Share[] {
   const { world } = context
-  const unitsOf = (count: number, ItemID: string) => inUnits(count, measureIn(world, ItemID))
+  const unitsOf = (count: number, ItemID: string) => receivedUnits(count, measureIn(world, ItemID))
   const stock = stockFor(context, line.ProductPackageID)
   const allotted = (JSON.parse(line.OutItemJson) as OutItem[]).map((item) => ({
     ID: item.StorageID,

@@ -1,6 +1,6 @@
 import type { BatchSaleOutLine, OutItem, WaitOutItem } from '@/records/saleOut'
 import { $c, sumOf } from '@/utils/amounts/exact'
-import { inUnits, isDivisible, type Measure } from '@/utils/amounts/quantity'
+import { isDivisible, type Measure, receivedUnits } from '@/utils/amounts/quantity'
 import type { SaleLine } from '@/utils/device/taskTables'
 import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 import { levelsOf } from '@/utils/QLib/packages'
@@ -44,23 +44,21 @@ export const withPackageSize = (stock: WaitOutItem, levels: Measure[]): WaitOutI
         LiteWeight: 1,
       }
 
+const smallUnitOf = (levels: Measure[]) => levels[levels.length - 1].unit
+
 /** Weights may be rounded, so the size is that of the similar level. A barrel may hold 190.5 kg. */
 export function stockMeasure(stock: WaitOutItem, levels: Measure[]): Measure {
   const size = stock.PackageWeight / stock.LiteWeight
   const level = levels.find((one) => Math.abs(one.size / size - 1) < 0.01)
-  const places = isDivisible(levels[levels.length - 1].unit) ? 4 : 0
+  const places = isDivisible(smallUnitOf(levels)) ? 4 : 0
   return { unit: stock.PackageUnit, size: level?.size ?? FomatFloat(size, places) }
 }
 
-/** Like `inUnits`, for counts that servers have cut to four decimals: 0.6666 boxes are two of three bags. */
-function receivedUnits(count: number, measure: Measure, levels: Measure[]) {
-  const units = inUnits(count, { ...measure, smallUnit: levels[levels.length - 1].unit })
-  const whole = Math.round(units)
-  return Math.abs(whole - units) < measure.size / 10_000 ? whole : units
-}
-
 export const stockUnits = (stock: WaitOutItem, levels: Measure[]) =>
-  receivedUnits(stock.SurplusCount, stockMeasure(stock, levels), levels)
+  receivedUnits(stock.SurplusCount, {
+    ...stockMeasure(stock, levels),
+    smallUnit: smallUnitOf(levels),
+  })
 
 export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
   sumOf(
@@ -73,8 +71,7 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
 export function shareRefusal(share: StockShare, levels: Measure[], missing: number) {
   const units = unitsOf([share], levels)
   const inStock = stockUnits(share.stock, levels)
-  const isCounted =
-    !isDivisible(levels[levels.length - 1].unit) && [missing, inStock].every(Number.isInteger)
+  const isCounted = !isDivisible(smallUnitOf(levels)) && [missing, inStock].every(Number.isInteger)
   const hasPart = isCounted && !share.counts.map(Number).every(Number.isInteger)
   if (hasPart || units < 0) return '出库数量只能填整数'
   if (units > inStock) return '出库不可大于库存数量'
@@ -94,7 +91,7 @@ export const missingOf = ({ SaleCount, levels, CollectItems }: BatchLine, beside
   CollectItems.filter((item) => item !== beside).reduce(
     (missing, { ProductStorageItems }) =>
       $c(missing).subtract(unitsOf(ProductStorageItems, levels)).value,
-    receivedUnits(SaleCount, levels[0], levels),
+    receivedUnits(SaleCount, { ...levels[0], smallUnit: smallUnitOf(levels) }),
   )
 
 export const batchLine = (line: SaleLine, CollectItems: CollectItem[] = []): BatchLine => ({

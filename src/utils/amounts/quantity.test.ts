@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { $c } from './exact'
-import { fieldText, inPackages, inUnits, quantityText } from './quantity'
+import { fieldText, inPackages, inUnits, quantityText, receivedUnits } from './quantity'
 
 const threes = { unit: '箱', size: 3 }
 
@@ -40,6 +40,16 @@ test.each([
   ['0.7', 144, '瓶', 101],
 ])('%s packages of %d%s are %d', (typed, size, smallUnit, units) => {
   expect(inUnits(typed, { size, smallUnit })).toBe(units)
+})
+
+test.each([
+  // received, size, smallUnit, units
+  [0.6666, 3, '袋', 2],
+  [0.761111, 18, '公斤', 13.7],
+  [1.0514950166112957, 60.2, '公斤', 63.3],
+  [0.33, 190.5, '公斤', 62.865],
+])('%s received packages of %d%s are %d', (count, size, smallUnit, units) => {
+  expect(receivedUnits(count, { size, smallUnit })).toBe(units)
 })
 
 test('a count without packages stays as it was typed', () => {
