@@ -18,7 +18,7 @@ import { shownOrg } from '@/utils/organisations'
 import { priceText } from '@/utils/QLib/money'
 import { NumFormat } from '@/utils/QLib/numbers'
 import {
-  StorageItemPackageCount,
+  isTooSmallForPackages,
   StorageItemPackageCountUnit,
   StorageItemPackageName,
 } from '@/utils/QLib/packages'
@@ -164,8 +164,8 @@ export const transferredMaterial = (line: StorageTransferBillItem): Card => ({
 export function pickedMaterial(picking: StoragePicking): Card {
   const { PickingCount, PutCount, LossCount, GiveBackCount } = picking
   // If one of them is too small to show in packages, all are shown in smallest units.
-  const hasLittle = [PickingCount, PutCount, LossCount, GiveBackCount].some(
-    (count) => count !== 0 && !StorageItemPackageCount(count, picking),
+  const hasLittle = [PickingCount, PutCount, LossCount, GiveBackCount].some((count) =>
+    isTooSmallForPackages(count, picking),
   )
   const counted = hasLittle ? { ...picking, StorageItemLevel: 1 as const } : picking
   return {

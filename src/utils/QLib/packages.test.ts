@@ -84,6 +84,7 @@ test.each([
 test('a small part of a large package is shown in small units, but 0 in large ones', () => {
   const item = { ...flour, StorageItemLevel: 3 }
   expect(StorageItemPackageCountUnit(0.24, item)).toBe('0.24 袋')
+  expect(StorageItemPackageCountUnit(-3, item)).toBe('-3 袋')
   expect(StorageItemPackageCountUnit(0, item)).toBe('0 托')
 })
 

@@ -130,6 +130,12 @@ export function StorageItemPackageCount(count: Count, item: StorageItemPackage) 
   return largest && FomatFloat($c(count).divide(largest.size).value)
 }
 
+/** Whether a count is less than a hundredth of its largest package: one of 200 bags would show as two. */
+export function isTooSmallForPackages(count: Count, item: StorageItemPackage) {
+  const units = Math.abs(Number(count))
+  return units > 0 && units < (largestPackage(item)?.size ?? 0) / 100
+}
+
 /**
  * Like `StorageItemPackageCount`, with the unit. Materials without packages keep all their decimals, and
  * counts too small to show in largest packages are given in smallest units.
@@ -137,9 +143,9 @@ export function StorageItemPackageCount(count: Count, item: StorageItemPackage) 
 export function StorageItemPackageCountUnit(count: Count, item: StorageItemPackage) {
   const largest = largestPackage(item)
   if (!largest) return
-  const packages = StorageItemPackageCount(count, item)
-  const isReadable = largest.level > 1 && (packages || !Number(count))
-  return isReadable ? `${packages} ${largest.unit}` : `${$c(count)} ${item.Unit}`
+  return largest.level > 1 && !isTooSmallForPackages(count, item)
+    ? `${StorageItemPackageCount(count, item)} ${largest.unit}`
+    : `${$c(count)} ${item.Unit}`
 }
 
 /** Converts a count of largest packages to smallest units. */
