@@ -8,7 +8,7 @@ import type {
   Transferred,
 } from '../../src/records/stock'
 import { sumOf } from '../../src/utils/amounts/exact'
-import { inUnits } from '../../src/utils/amounts/quantity'
+import { inUnits, receivedUnits } from '../../src/utils/amounts/quantity'
 import { FomatFloat } from '../../src/utils/QLib/numbers'
 import { billNo, withClockAt } from '../clock'
 import { warehouses } from '../company/places'
@@ -130,7 +130,7 @@ export function readLine(
   const shares: SentShare[] = sent.OutItemJson ? JSON.parse(sent.OutItemJson) : []
   const allotted = shares.map((share) => ({
     ID: Number(share.StorageID ?? share.ID),
-    count: inUnits(share.OutCount ?? share.InCount ?? 0, measure),
+    count: receivedUnits(share.OutCount ?? share.InCount ?? 0, measure),
     remark: share.OutRemark ?? share.InRemark,
   }))
   const parts = sumOf(shares.map((share) => share.OutCount ?? share.InCount))
@@ -138,7 +138,7 @@ export function readLine(
   const units =
     parts.value === Number(count)
       ? total(allotted.map((share) => share.count))
-      : inUnits(count, measure)
+      : receivedUnits(count, measure)
   const { Remark = '', SurplusCount: recorded } = sent
   return { ItemID, count: units, allotted, Remark, recorded }
 }

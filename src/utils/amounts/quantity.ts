@@ -68,17 +68,17 @@ export function inUnits(
   return isCounted && readsLikeIt(whole) ? whole : exact
 }
 
-/** How many decimals a typed count may have. Longer ones were calculated and rounded. */
+/** Counts with more decimals weren't typed, but calculated, and then rounded or cut. */
 const TYPED_DECIMALS = 3
 
 /**
- * Like `inUnits`, for counts from servers. They may have been calculated, and rounded or cut: 0.6666 boxes are two
- * of three bags, and 0.761111 barrels of 18 kg are 13.7 kg.
+ * Like `inUnits`, for counts that may have been rounded on their way: 0.6666 boxes are two of three bags, and
+ * 0.761111 barrels of 18 kg are 13.7 kg.
  */
 export function receivedUnits(count: number, measure: Pick<Measure, 'size' | 'smallUnit'>): number {
   const units = inUnits(count, measure)
   const decimals = String(count).split('.')[1]?.length ?? 0
-  if (decimals <= TYPED_DECIMALS) return units
+  if (measure.size === 1 || decimals <= TYPED_DECIMALS) return units
   const error = measure.size / 10 ** Math.min(decimals, 8)
   const candidates = [0, 1, 2, 3].map((places) => FomatFloat(units, places))
   return candidates.find((candidate) => Math.abs(candidate - units) < error) ?? units
