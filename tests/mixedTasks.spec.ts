@@ -117,15 +117,21 @@ test('a mixed shipment needs its customer first, and drops codes that are scanne
   await expect(app.front.getByRole('article')).toContainText('1盒')
 })
 
-test('the choice of customers never opens over what somebody types', async ({ app, page }) => {
-  await app.open('/pages/Collect/OutCollect')
-  const setting = page.waitForResponse('**/api/store/StoreSettingByKey')
-  await app.injectFaults({ path: '/api/store/StoreSettingByKey', delay: 1000 })
-  await button(app, '混扫出库').click()
-  await app.front.getByPlaceholder('收件人').fill('王小二')
-  await setting
-  await page.waitForTimeout(1200)
-  await expect(app.front.getByPlaceholder('收件人')).toBeFocused()
+test('the choice of customers never opens over what somebody is doing', async ({ app, page }) => {
+  const begin = {
+    typing: () => app.front.getByPlaceholder('收件人').fill('王小二'),
+    choosing: () => app.front.getByPlaceholder('选择销售日期').click(),
+  }
+  for (const start of Object.values(begin)) {
+    await app.open('/pages/Collect/OutCollect')
+    const setting = page.waitForResponse('**/api/store/StoreSettingByKey')
+    await app.injectFaults({ path: '/api/store/StoreSettingByKey', delay: 1000 })
+    await button(app, '混扫出库').click()
+    await start()
+    await setting
+    await page.waitForTimeout(1200)
+    await expect(app.front.getByText('请选择经销商/客户')).toBeHidden()
+  }
 })
 
 test('codes scanned right before Back are in the task', async ({ app, page }) => {
