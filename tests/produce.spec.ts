@@ -102,6 +102,7 @@ test('a plan takes its flour by hand, and ends as goods in stock', { tag: '@twic
   await type(app, '4')
   await expect(page.getByText('【低筋小麦粉】投料数量超过领料余量')).toBeVisible()
   await button(app, '批量记录').click()
+  await expect(page.getByRole('alertdialog').getByRole('textbox')).toHaveValue('4')
   await type(app, '3')
   await expect(app.front.getByText('第3次投料')).toBeVisible()
   // Sugar that wasn't picked was at the production line already.
