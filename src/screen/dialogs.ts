@@ -46,6 +46,7 @@ export interface TextQuestion {
   message: string
   /** If absent, there is no text field. */
   placeholder?: string
+  start?: string
   /** From top to bottom; a tap on any of them closes the dialog. */
   buttons: string[]
   tone?: Outcome

@@ -60,7 +60,7 @@ export {
   type Tab,
   type TitleButton,
 } from './pageStack'
-export { checkScan } from './scanQueue'
+export { checkScan, watchRefusedScans } from './scanQueue'
 export { deliverScan, takesScans } from './scans'
 export { blockImpatientTaps, blockTaps, dropStrayTaps, useTapDelay } from './strayTaps'
 export {

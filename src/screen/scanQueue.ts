@@ -39,6 +39,12 @@ export function enqueue<Result>(
 
 let refusedScans = 0
 
+/** Returns a function that tells whether a scan has been refused since. */
+export function watchRefusedScans(): () => boolean {
+  const before = refusedScans
+  return () => refusedScans !== before
+}
+
 /** Queues the work of a scan, which returns the reason if the scan is refused. */
 export async function enqueueScan(page: LivePage, work: () => unknown) {
   let late = 0
@@ -124,7 +130,7 @@ export const refusesScans = (page: LivePage) =>
  */
 export async function finishScans(page: LivePage): Promise<'taken' | 'refused' | 'givenUp'> {
   if (!hasPendingScans(page)) return 'taken'
-  const before = refusedScans
+  const wasRefused = watchRefusedScans()
   let isGivenUp = false
   function leave() {
     isGivenUp = true
@@ -134,7 +140,7 @@ export async function finishScans(page: LivePage): Promise<'taken' | 'refused' |
   await masked(coverOf(page, '保存中...', leave), async () => {
     while (hasPendingScans(page)) await underWay.get(page)
   })
-  if (refusedScans === before) return 'taken'
+  if (!wasRefused()) return 'taken'
   return isGivenUp ? 'givenUp' : 'refused'
 }
 

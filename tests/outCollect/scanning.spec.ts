@@ -184,6 +184,34 @@ test('a code that is still being checked goes with its task, or stops it', async
   await expect(app.front.getByRole('article')).toContainText('2盒(码)')
 })
 
+test('a typed code that is refused can be corrected, or sent again as it is', async ({
+  app,
+  page,
+}) => {
+  await app.control({ settings: { OutRealTimeCheck: '1' } })
+  await startShipping(app)
+  await expect(app.front.getByText('已开启实时校验')).toBeVisible()
+  await chooseAction(app, '手动录入')
+  const typed = page.getByRole('alertdialog').getByRole('textbox')
+  await typed.fill(`${first}0`)
+  await answer(app, '确定')
+  await expect(page.getByText('长度 17 无效')).toBeVisible()
+  await answer(app, '确定')
+  await chooseAction(app, '手动录入')
+  await expect(typed).toHaveValue(`${first}0`)
+  await typed.fill(first)
+  const refuse = { code: -1, text: '服务繁忙' }
+  await app.injectFaults({ path: '/api/Collect/RealTimeCheckCode', refuse })
+  await answer(app, '确定')
+  await answer(app, '知道了')
+  await chooseAction(app, '手动录入')
+  await expect(typed).toHaveValue(first)
+  await answer(app, '确定')
+  await expectCount(app, '1/2 盒')
+  await chooseAction(app, '手动录入')
+  await expect(typed).toHaveValue('')
+})
+
 test('a check without an answer loses no other code, and users can leave', async ({
   app,
   page,

@@ -1,16 +1,26 @@
-import { askText, type usePage } from '@/screen'
+import { askText, frontPage, isFailureShown, type usePage, watchRefusedScans } from '@/screen'
 import { passOnScan, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { unanswered } from '@/utils/TaskManager/requestNotes'
+
+/** The last typed code, until it is taken: it can be corrected or sent again. */
+let left: { page: unknown; text: string } | undefined
 
 /** Returns an action that asks for a code, passes it through `complete`, and handles it like a scan. */
 export const codePrompt =
   (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
   async () => {
-    const text = await askText({ title, message, placeholder, confirmText: '确定', enter: 0 })
+    const page = frontPage.value
+    const start = left?.page === page ? left?.text : undefined
+    const question = { title, message, placeholder, start, confirmText: '确定', enter: 0 }
+    const text = await askText(question)
     if (text === undefined) return
+    if (!text) return ShowToast.bad('请输入有效的追溯码', 'tts')
+    left = { page, text }
+    const wasRefused = watchRefusedScans()
     // Chinese keyboards type "。" for the dot of "SI.".
-    if (text) passOnScan(complete(text.replace(/[。．]/g, '.')))
-    else ShowToast.bad('请输入有效的追溯码', 'tts')
+    const end = await passOnScan(complete(text.replace(/[。．]/g, '.')))
+    // An unreadable code is only refused by a notice.
+    if (end === 'taken' && !wasRefused() && !isFailureShown()) left = undefined
   }
 
 // The same question in two wordings. Which one is used depends on the screen.
