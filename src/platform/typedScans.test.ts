@@ -77,17 +77,44 @@ test.each([
   expect(field.value).not.toBe('')
 })
 
+test('a scan leaves all fields as they were if they pass the focus on', () => {
+  const first = field
+  const second = document.createElement('input')
+  document.body.append(second)
+  second.value = '7'
+  now += 1000
+  press('K', 5)
+  field = second
+  for (const key of [...'0410', 'Enter']) press(key, 5)
+  expect(onScan).toHaveBeenCalledExactlyOnceWith('K0410')
+  expect([first.value, second.value]).toEqual(['', '7'])
+})
+
 /** Types letters and digits while a Chinese input method takes all keys. */
-function compose(text: string, pause: number) {
+function compose(text: string, pause: number, isSafari = false) {
   now += 1000
   for (const key of [...text, 'Enter']) {
     const place = /[a-z]/i.test(key) ? `Key${key.toUpperCase()}` : `Digit${key}`
     const code = key === 'Enter' ? key : place
     const isComposing = field.value !== ''
+    const write = () => {
+      if (key !== 'Enter') field.value += key
+    }
+    if (isSafari) write()
     press('Process', pause, { code, keyCode: 229, shiftKey: /^[A-Z]$/.test(key), isComposing })
-    if (key !== 'Enter') field.value += key
+    if (!isSafari) write()
   }
 }
+
+test('a scan leaves a field as it was in Safari, which reports composed keys late', () => {
+  field.value = '牛奶'
+  const start = new CompositionEvent('compositionstart', { bubbles: true })
+  field.dispatchEvent(Object.defineProperty(start, 'timeStamp', { value: now + 1010 }))
+  compose('K0410012', 10, true)
+  endComposition()
+  expect(onScan).toHaveBeenCalledExactlyOnceWith('K0410012')
+  expect(field.value).toBe('牛奶')
+})
 
 const endComposition = () =>
   field.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
@@ -106,8 +133,12 @@ test('a scan is read through a Chinese input method, but fast Pinyin is not', ()
 
 test('a scan whose composition was cut off is neither lost nor kept for the next one', () => {
   vi.useFakeTimers()
+  const onEnd = vi.fn()
+  field.addEventListener('compositionend', onEnd)
   compose('K0410012', 10)
   vi.advanceTimersByTime(1000)
+  // Otherwise, the field would ignore what is typed next.
+  expect(onEnd).toHaveBeenCalledOnce()
   expect(onScan).toHaveBeenCalledExactlyOnceWith('K0410012')
   field.value = '牛奶'
   endComposition()

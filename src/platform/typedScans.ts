@@ -55,7 +55,9 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   let shortest = SHORTEST_BESIDE_FIELDS
   let lastKey = 0
   let lastScan = Number.NEGATIVE_INFINITY
-  let field: { element: HTMLInputElement; value: string } | undefined
+  /** The values that fields had before the text. Some fields pass the focus on after each character. */
+  let before = new Map<HTMLInputElement, string>()
+  let composition: { field: EventTarget | null; value: string; start: number } | undefined
 
   const isTypedByScanner = () => fast * 2 > text.length - 1
 
@@ -63,6 +65,19 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   function goesOn(pause: number) {
     if (text.length === 1) return pause <= LONGEST_HITCH
     return pause <= (isTypedByScanner() ? LONGEST_WAIT : SCANNER_PACE)
+  }
+
+  function onCompositionStart({ timeStamp, target }: CompositionEvent) {
+    composition = { field: target, value: (target as HTMLInputElement).value, start: timeStamp }
+  }
+
+  function remember(field: HTMLInputElement, { timeStamp }: KeyboardEvent) {
+    if (before.has(field) || !('value' in field) || field.matches('button, [readonly]')) return
+    // Safari reports a composed key only after its letter is in the field.
+    const early =
+      composition?.field === field && composition.start >= timeStamp ? composition : field
+    before.set(field, early.value)
+    shortest = Math.max(shortest, SHORTEST_SCAN)
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -78,11 +93,12 @@ export function listenToTypedScans(onScan: (text: string) => void) {
       const scan = text
       text = ''
       lastScan = event.timeStamp
+      const fields = before
       let isFinished = false
       const finish = () => {
         if (isFinished) return
         isFinished = true
-        restoreField()
+        restore(fields)
         onScan(scan)
       }
       if (!event.isComposing) return finish()
@@ -105,21 +121,27 @@ export function listenToTypedScans(onScan: (text: string) => void) {
     if (!text || !goesOn(pause)) {
       text = ''
       fast = 0
-      const element = event.target as HTMLInputElement
-      const isField = 'value' in element && !element.matches('button')
-      field = isField ? { element, value: element.value } : undefined
-      shortest = field ? SHORTEST_SCAN : SHORTEST_BESIDE_FIELDS
+      before = new Map()
+      shortest = SHORTEST_BESIDE_FIELDS
     } else if (pause <= SCANNER_PACE) fast++
+    remember(event.target as HTMLInputElement, event)
     if (isComposed(event)) shortest = SHORTEST_COMPOSED
     text += key
   }
 
-  function restoreField() {
-    if (!field) return
-    field.element.value = field.value
-    field.element.dispatchEvent(new Event('input', { bubbles: true }))
-  }
-
+  document.addEventListener('compositionstart', onCompositionStart, true)
   document.addEventListener('keydown', onKeyDown, true)
-  return () => document.removeEventListener('keydown', onKeyDown, true)
+  return () => {
+    document.removeEventListener('compositionstart', onCompositionStart, true)
+    document.removeEventListener('keydown', onKeyDown, true)
+  }
+}
+
+function restore(fields: Map<HTMLInputElement, string>) {
+  for (const [field, value] of fields) {
+    field.value = value
+    // Fields ignore what changes during a composition, which a new value may cancel without an event.
+    for (const type of ['compositionend', 'input'])
+      field.dispatchEvent(new Event(type, { bubbles: true }))
+  }
 }
