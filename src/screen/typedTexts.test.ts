@@ -45,11 +45,14 @@ test('phone numbers are converted, but neither passwords nor unfinished words', 
 })
 
 test.each([
-  ['input', {}, 'SF1', 'SF2'],
+  ['input', {}, '', 'SF2'],
+  ['input', {}, '20260301', undefined],
+  ['input', { type: 'search' }, '牛奶', 'SF2'],
   ['textarea', {}, '', 'SF2'],
-  ['textarea', {}, 'SF1', 'SF1,SF2'],
-  ['textarea', {}, 'SF1,SF2', 'SF1,SF2'],
-  ['textarea', {}, 'SF1,SF21', 'SF1,SF21,SF2'],
+  ['textarea', {}, 'kg', undefined],
+  ['textarea', { class: 'takes-scans' }, 'SF1', 'SF1,SF2'],
+  ['textarea', { class: 'takes-scans' }, 'SF1,SF2', 'SF1,SF2'],
+  ['textarea', { class: 'takes-scans' }, 'SF1,SF21', 'SF1,SF21,SF2'],
   ['input', { inputmode: 'numeric' }, '12', undefined],
   ['input', { readonly: '' }, '一号库', undefined],
   ['input', { type: 'password' }, 'abc', undefined],
@@ -66,4 +69,12 @@ test.each([
   expect(fillFocusedField('SF2')).toBe(!!after)
   expect(isHeard).toBe(!!after)
   expect(field.value).toBe(after ?? before)
+})
+
+test('a scan corrects the one before', () => {
+  const field = document.createElement('input')
+  document.body.append(field)
+  field.focus()
+  for (const code of ['SF1', 'SF2']) fillFocusedField(code)
+  expect(field.value).toBe('SF2')
 })

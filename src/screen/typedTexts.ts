@@ -76,17 +76,22 @@ export function tidyTypedTexts() {
   )
 }
 
+/** The last text that a scan has put into a field. The next scan may correct it. */
+let lastFill = ''
+
 /**
- * Types a scanned text: in place of the field's line, or after what a longer field contains, such as other
- * numbers. Returns false if no field for texts has the focus. Those for numbers would take a code for a count.
+ * Types a scanned text into an empty field or a search, or appends it in a field with the class `takes-scans`.
+ * Returns false if no such field has the focus. A code in place of a typed batch number could go unnoticed,
+ * and fields for numbers would take it for a count.
  */
 export function fillFocusedField(scanned: string): boolean {
   const field = document.activeElement
   if (!isTyped(field) || isForNumber(field) || isSecret(field)) return false
-  const { value } = field
-  const isLong = field instanceof HTMLTextAreaElement && value !== ''
-  if (!isLong) field.value = scanned
-  else if (!value.split(/[\s,，、;；]+/).includes(scanned)) field.value = `${value},${scanned}`
+  const { type, value } = field
+  if (value && field.closest('.takes-scans')) {
+    if (!value.split(/[\s,，、;；]+/).includes(scanned)) field.value = `${value},${scanned}`
+  } else if (!value || value === lastFill || type === 'search') field.value = lastFill = scanned
+  else return false
   field.dispatchEvent(new Event('input', { bubbles: true }))
   return true
 }
