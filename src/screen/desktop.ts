@@ -43,8 +43,10 @@ export function ignoreKeysBehindMasks() {
   document.body.addEventListener(
     'keydown',
     (event) => {
-      if (!['Enter', ' '].includes(event.key) || !frontMask.value) return
-      if ((event.target as Element).closest('.mask')) return
+      const target = event.target as Element
+      const isPress =
+        event.key === 'Enter' || (event.key === ' ' && !target.matches('input, textarea'))
+      if (!isPress || !frontMask.value || target.closest('.mask')) return
       event.preventDefault()
       event.stopPropagation()
     },
