@@ -191,3 +191,21 @@ test("users who change a picking after it was booked are told that the change is
   await answer(app, '知道了')
   expect(await app.calls(PICK)).toHaveLength(1)
 })
+
+test('a picking is sent even if an earlier one was given up without an answer', async ({
+  app,
+  page,
+}) => {
+  const { batch, count } = await loseWalnuts(app)
+  await buttonWith(app, '提交领料数据').click()
+  await answer(app, '取消')
+  await page.goBack()
+  await answer(app, '放弃并退出')
+  await app.open(PICKING)
+  await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
+  await scan(app, stockCode('is', batch))
+  await count('2')
+  await choosePlace(app, '选择线边仓', '烘焙线边仓')
+  await buttonWith(app, '提交领料数据').click()
+  await expect.poll(() => app.calls(PICK)).toHaveLength(2)
+})

@@ -9,9 +9,15 @@ import { formatDate, formatTime } from '@/utils/QLib/dates'
 import { refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import type { Booking } from '@/utils/TaskManager/booking'
 import type { Removal } from '@/utils/TaskManager/refusedGoods'
-import { readUnanswered, type SentGoods, unanswered } from '@/utils/TaskManager/requestNotes'
+import {
+  markAnswered,
+  readUnanswered,
+  type SentGoods,
+  taskNotesDeletion,
+  unanswered,
+} from '@/utils/TaskManager/requestNotes'
 import { submitGoods } from '@/utils/TaskManager/submitGoods'
-import { codesNote, findTask, orgNoteDeletion } from '@/utils/TaskManager/taskOrgs'
+import { codesNote, findTask } from '@/utils/TaskManager/taskOrgs'
 import { traceInBackground } from '@/utils/TaskManager/unansweredGoods'
 
 const createHeads = sql`CREATE TABLE IF NOT EXISTS "PageScan" (
@@ -106,7 +112,7 @@ export function usePageScan<
   const deleteAll = () => [
     sql`DELETE FROM PageScan WHERE Page = ${Page}`,
     sql`DELETE FROM ${codes()}`,
-    ...orgNoteDeletion(Page),
+    ...taskNotesDeletion(Page),
   ]
   const deleteRow = (Code: string) => sql`DELETE FROM ${codes()} WHERE Code = ${Code}`
   const store = (row: Row) =>
@@ -198,6 +204,7 @@ export function usePageScan<
 
   async function clear() {
     await SqlHelper.ExecuteSql(deleteAll())
+    markAnswered(Page)
     rows.clear()
     show()
   }
