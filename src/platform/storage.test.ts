@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 
 const preferences = new Map<string, string>()
 const keystore = new Map<string, string>()
-const native = vi.hoisted(() => ({ isPhone: false }))
+const native = vi.hoisted(() => ({ isPhone: false, isLoaded: false }))
 
 vi.mock('@capacitor/core', () => ({ Capacitor: { isNativePlatform: () => native.isPhone } }))
 vi.mock('@capacitor/preferences', () => ({
@@ -13,19 +13,29 @@ vi.mock('@capacitor/preferences', () => ({
     remove: async ({ key }: { key: string }) => preferences.delete(key),
   },
 }))
+
+/** The plugin loads at its first call, which the next one overtakes. */
+async function load() {
+  if (native.isLoaded) return
+  native.isLoaded = true
+  await new Promise((resolve) => setTimeout(resolve))
+}
+
 vi.mock('@aparajita/capacitor-secure-storage', () => ({
   SecureStorage: {
     getItem: async (key: string) => {
+      await load()
       if (keystore.get(key) === 'damaged') throw new Error('invalidData')
       return keystore.get(key) ?? null
     },
-    setItem: async (key: string, value: string) => keystore.set(key, value),
-    removeItem: async (key: string) => keystore.delete(key),
+    setItem: (key: string, value: string) => load().then(() => keystore.set(key, value)),
+    removeItem: (key: string) => load().then(() => keystore.delete(key)),
   },
 }))
 
 async function start() {
   vi.resetModules()
+  native.isLoaded = false
   const { storage } = await import('./storage')
   await storage.open()
   return storage
@@ -73,6 +83,18 @@ test('in a full browser, values last until the app is closed', async () => {
   expect((await start()).get('Tasks')).toEqual([1])
   storage.set('Tasks', [3])
   expect((await start()).get('Tasks')).toEqual([3])
+})
+
+test('the first login after an installation survives a restart, unlike one from before it', async () => {
+  native.isPhone = true
+  keystore.set('AuthToken', '"old"')
+  const first = await start()
+  expect(first.get('AuthToken')).toBeUndefined()
+  first.remove('AuthToken')
+  first.set('AuthToken', 'new')
+  first.set('ServerHost', 'https://server')
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  expect((await start()).get('AuthToken')).toBe('new')
 })
 
 test('on a phone, the login token is only in the keystore, and a damaged one is ignored', async () => {

@@ -85,8 +85,10 @@ function phone(): Storage {
   return {
     async open() {
       const { keys } = await Preferences.keys()
+      // Always read secrets: their plugin loads at its first call, which the next one may overtake.
+      await Promise.all([...keys, ...secrets].map(read))
       // The keychain survives uninstalling the app. A new installation starts without its login.
-      if (keys.length > 0) await Promise.all([...keys, ...secrets].map(read))
+      if (keys.length === 0) values.clear()
     },
     get: (key) => parsed(values.get(key)),
     set(key, value) {
