@@ -59,7 +59,14 @@ let shared: Promise<unknown> | undefined
 
 /** Loads what most pages have in common, but Login doesn't need. */
 async function withSharedComponents(view: Promise<View>) {
-  shared ??= import('./components').then(({ sharedComponents }) => app.use(sharedComponents))
+  shared ??= import('./components').then(
+    ({ sharedComponents }) => app.use(sharedComponents),
+    (failure) => {
+      // The next tap may succeed.
+      shared = undefined
+      throw failure
+    },
+  )
   const [{ default: page }] = await Promise.all([view, shared])
   return page
 }

@@ -68,6 +68,16 @@ test('a lost connection leaves the form, and the login of the last time', async 
   await expectHome(app)
 })
 
+test('a login can be repeated if the first page after it gets lost', async ({ app, page }) => {
+  const shared = /\/components(-[^/]*\.js|\/index\.ts)/
+  await page.route(shared, (route) => route.abort())
+  await app.login()
+  await expect(page.getByText('页面加载失败，请检查网络后重试')).toBeVisible()
+  await page.unroute(shared)
+  await loginButton(page).click()
+  await expectHome(app)
+})
+
 test('without a connection the tasks on the device stay in reach, until the login is refused', async ({
   app,
   page,

@@ -263,8 +263,11 @@ export const interruptAt = (address: string, user: string) =>
   })
 
 /** Starts over at a page, below those that were set aside when the same user was interrupted. */
-export const resumeAt = (address: string, user: string) =>
-  arrive(address, (page) => startAt(page, takeParked(user)))
+export const resumeAt = (address: string, user: string, stay?: () => void) =>
+  orStay(
+    arrive(address, (page) => startAt(page, takeParked(user))),
+    stay,
+  )
 
 /** Brings back what was set aside for a user who is signed in already, but worked elsewhere meanwhile. */
 export function resume(user: string) {
