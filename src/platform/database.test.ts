@@ -51,3 +51,24 @@ test.each([
   databases.names()
   expect(persist).toHaveBeenCalledTimes(times)
 })
+
+test('a worker whose script gets lost is started again by the next call', async () => {
+  let isConnected = false
+  class Lossy {
+    isLoaded = isConnected
+    onmessage?: (event: { data: unknown[] }) => void
+    onerror?: (event: { message: string }) => void
+    async postMessage() {
+      await Promise.resolve()
+      if (this.isLoaded) this.onmessage?.({ data: [['45']] })
+      else this.onerror?.({ message: 'Lost' })
+    }
+    terminate() {}
+  }
+  vi.stubGlobal('Worker', Lossy)
+  vi.resetModules()
+  const { databases } = await vi.importActual<typeof import('./database')>('./database')
+  await expect(databases.names()).rejects.toThrow('Lost')
+  isConnected = true
+  expect(await databases.names()).toEqual(['45'])
+})

@@ -12,18 +12,21 @@ function browser(): Databases {
   let worker: Worker | undefined
 
   function start() {
-    const worker = new Worker(new URL('./database.worker.ts', import.meta.url), { type: 'module' })
-    worker.onmessage = ({ data: [result, failure] }) => {
+    const started = new Worker(new URL('./database.worker.ts', import.meta.url), { type: 'module' })
+    started.onmessage = ({ data: [result, failure] }) => {
       const call = waiting.shift()
       if (failure === undefined) call?.resolve(result)
       else call?.reject(new Error(failure))
     }
-    worker.onerror = ({ message }) => {
+    started.onerror = ({ message }) => {
+      // Its script may have failed to load. The next call tries again.
+      started.terminate()
+      worker = undefined
       for (const call of waiting.splice(0)) call.reject(new Error(message))
     }
     // Otherwise, a browser that is short of space may delete unsubmitted scans. Firefox would ask the user.
     if (!navigator.userAgent.includes('Firefox')) navigator.storage?.persist()
-    return worker
+    return started
   }
 
   const call =
