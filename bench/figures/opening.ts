@@ -27,25 +27,19 @@ async function opening(browser: Browser, address: string) {
   await page.addInitScript(() => {
     // With a debugger attached, as here, a message makes the browser parse the whole script again.
     console.info = () => {}
-    const usable = new Promise((resolve) => {
-      new MutationObserver((_, observer) => {
-        if (!document.querySelector('form button[type=submit]')) return
-        observer.disconnect()
-        // The next frame may begin before the form is painted, the one after it can't.
-        requestAnimationFrame(() =>
-          requestAnimationFrame(() => setTimeout(() => resolve(performance.now()))),
-        )
-      }).observe(document, { childList: true, subtree: true })
-    })
-    Object.assign(window, { usable })
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('form button[type=submit]')) return
+      observer.disconnect()
+      // The next frame may begin before the form is painted, the one after it can't.
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => setTimeout(() => console.log('usable', performance.now()))),
+      )
+    }).observe(document, { childList: true, subtree: true })
   })
+  // Waiting for an element would run a large script of Playwright in the page, and delay the form.
+  const usable = page.waitForEvent('console', (message) => message.text().startsWith('usable'))
   await page.goto(address, { waitUntil: 'commit' })
-  // Playwright's own ways to wait run a large script in the page, which would delay the form.
-  const { result } = await processor.send('Runtime.evaluate', {
-    expression: 'usable',
-    awaitPromise: true,
-    returnByValue: true,
-  })
+  const [, time] = (await usable).text().split(' ')
   await context.close()
-  return result.value
+  return Number(time)
 }
