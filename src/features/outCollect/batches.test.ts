@@ -32,6 +32,7 @@ test('four levels are counted in smallest units', () => {
   expect(levels.map(({ size }) => size)).toEqual([960, 24, 6, 1])
   expect(inLevels(959, levels)).toBe('39箱3提5杯')
   expect(inLevels(180.6, levelsOf('1桶:60.2公斤'))).toBe('3桶')
+  expect(inLevels(2.2, levelsOf('1袋:0.5公斤'))).toBe('4袋0.2公斤')
 })
 
 test.each([

@@ -9,9 +9,10 @@ import { levelsOf } from '@/utils/QLib/packages'
 export function inLevels(units: number, levels: Measure[]): string {
   let rest = units
   let text = ''
-  for (const { unit, size } of levels) {
+  for (const [index, { unit, size }] of levels.entries()) {
+    const isSmallest = index === levels.length - 1
     // Goods sold by weight leave part of a smallest unit.
-    const count = size > 1 ? Math.floor($c(rest).divide(size).value) : shownCount(rest, 4)
+    const count = isSmallest ? shownCount(rest, 4) : Math.floor($c(rest).divide(size).value)
     if (count) text += `${count}${unit}`
     rest = $c(rest).subtract($c(count).multiply(size)).value
   }
