@@ -6,6 +6,7 @@ import {
   address,
   ask,
   askPage,
+  askText,
   configurePages,
   events,
   frontPage,
@@ -264,6 +265,19 @@ test('a question takes the keys, and gives them back', async () => {
   pressBack()
   await answer
   expect(document.activeElement).toBe(button)
+})
+
+test('Enter answers a question, but not while it ends a composition', async () => {
+  const answer = askText({ title: '', message: '', placeholder: '1', confirmText: '1', enter: 0 })
+  await nextTick()
+  const field = document.querySelector<HTMLInputElement>('[role=alertdialog] input')
+  const press = (isComposing: boolean) =>
+    field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing, bubbles: true }))
+  press(true)
+  if (field) field.value = 'K04'
+  field?.dispatchEvent(new Event('input'))
+  press(false)
+  expect(await answer).toBe('K04')
 })
 
 test('a question has the lines of its message, however they are separated', async () => {
