@@ -14,7 +14,6 @@ import {
   ignoreKeysBehindMasks,
   keepFieldInSight,
   markTabKeyUse,
-  offerCamera,
   openCellsByEnter,
   pressBack,
   restartAt,
@@ -93,7 +92,6 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   ignoreKeysBehindMasks()
   closeKeyboardOnTaps()
   keepFieldInSight()
-  offerCamera()
   markTabKeyUse()
   tidyTypedTexts()
   enableClearIconForMouse()

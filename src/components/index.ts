@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import { offerCamera } from '@/utils/files/offerCamera'
 import DragButton from './drag-button.vue'
 import PickRegions from './pick-regions.vue'
 import PopupChoose from './popup-choose.vue'
@@ -48,6 +49,7 @@ const components = {
 export const sharedComponents = {
   install(app: App) {
     for (const [name, component] of Object.entries(components)) app.component(name, component)
+    offerCamera()
   },
 }
 

@@ -37,7 +37,6 @@ export {
 export { handOver, takeHandedOver } from './handOver'
 export { closeKeyboardOnTaps, keepFieldInSight, leaveField, markTabKeyUse } from './keyboard'
 export { longPress } from './longPress'
-export { offerCamera } from './offerCamera'
 export { noDimming, useOverlayScans } from './overlay'
 export { usePage, useParked } from './page'
 export {

@@ -4,7 +4,7 @@ import { offerCamera } from './offerCamera'
 
 let choice = ''
 vi.mock('@/platform/camera', () => ({ hasCameraInDialogs: false, removePhotos() {} }))
-vi.mock('./dialogs', () => ({
+vi.mock('@/screen', () => ({
   offer: async (_: string, actions: Record<string, () => void>) => actions[choice]?.(),
 }))
 offerCamera()

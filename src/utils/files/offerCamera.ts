@@ -1,5 +1,5 @@
 import { hasCameraInDialogs, removePhotos } from '@/platform/camera'
-import { offer } from './dialogs'
+import { offer } from '@/screen'
 
 /** Offers the camera before a dialog for pictures opens that doesn't have it. */
 export function offerCamera() {
