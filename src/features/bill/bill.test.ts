@@ -1,10 +1,5 @@
 import { expect, test, vi } from 'vitest'
 import { noTerms, settle } from '@/features/money/settlement'
-import { askBatchesForReturn, type ReturnLine } from '@/features/returns/returnLines'
-import { askBatchesForSale, type SaleLine } from '@/features/sales/saleLines'
-import { askBatches, type StockListKind } from '@/features/stock/counted'
-import type { CountedLine } from '@/features/stock/stockLines'
-import { takeHandedOver } from '@/screen'
 import {
   amountOf,
   type BillLine,
@@ -15,10 +10,6 @@ import {
 } from './lines'
 
 vi.mock('@/utils/servers/request', () => ({}))
-vi.mock('@/screen', async (original) => ({
-  ...(await original<typeof import('@/screen')>()),
-  askPage: vi.fn(),
-}))
 
 const line = (fields: Partial<BillLine>): BillLine => ({
   ID: '',
@@ -59,20 +50,6 @@ test('a changed count needs new batches', () => {
   const shared = line({ count: 5, batchChoice: { units: 5, shares } })
   expect(chosenBatches(shared)).toBe(shares)
   expect(chosenBatches({ ...shared, count: 4 })).toBeUndefined()
-})
-
-test('batches chosen for another count are corrected, not typed again', () => {
-  const shares = [{ ID: 1, units: 5, remark: '' }]
-  const changed = line({ count: 4, batchChoice: { units: 5, shares }, row: { DemandItemID: 1 } })
-  const counted = { ...changed, ware: { stock: 9 }, Remark: '' } as unknown as CountedLine
-  for (const ask of [
-    () => askBatchesForSale(changed as SaleLine),
-    () => askBatchesForReturn(changed as ReturnLine, { ID: 1, Name: '' }),
-    () => askBatches({ purpose: '报损' } as StockListKind<unknown>, counted),
-  ]) {
-    ask()
-    expect(takeHandedOver('allocation')).toMatchObject({ wanted: 4, preset: shares })
-  }
 })
 
 test('takes what is left, and no more', () => {

@@ -42,7 +42,7 @@ export const askBatchesForReturn = (line: ReturnLine, target: { ID: number; Name
     target,
     measure: line.measure,
     wanted: unitsOf(line),
-    preset: line.batchChoice?.shares,
+    preset: chosenBatches(line),
     load: (WarehouseID) => goodsBatches(line.row, '退货', WarehouseID),
   })
 

@@ -55,20 +55,17 @@ export function waitingLine(item: WaitingItem): SaleLine {
 }
 
 /** Asks from which batches a line comes. They also set its count, unless it belongs to an order. */
-export function askBatchesForSale(line: SaleLine) {
-  const wanted = (line.row.DemandItemID && line.count) || undefined
-  return askShares({
+export const askBatchesForSale = (line: SaleLine) =>
+  askShares({
     name: line.name,
     about: { ...packageFacts(line.row), 单价: priceText(line.price, line.measure.unit) },
     movement: '销售',
     measure: line.measure,
-    wanted,
-    // Batches for another quantity only have to be corrected. Without `wanted`, they would set the count back.
-    preset: wanted ? line.batchChoice?.shares : chosenBatches(line),
+    wanted: (line.row.DemandItemID && line.count) || undefined,
+    preset: chosenBatches(line),
     WarehouseTypes: '成品库,半成品库,其它',
     load: (WarehouseID) => batchesFor(line, WarehouseID),
   })
-}
 
 /** Some companies can sell more than a batch has. The missing stock is then added first. */
 async function batchesFor({ row }: SaleLine, WarehouseID?: number): Promise<Batch[]> {

@@ -1,7 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { WantedPage } from '@/components/chooser/choosing'
-import { withStock } from './counted'
+import { takeHandedOver } from '@/screen'
+import { askBatches, type StockListKind, withStock } from './counted'
+import type { CountedLine } from './stockLines'
 import type { Ware } from './wares'
+
+vi.mock('@/screen', async (original) => ({
+  ...(await original<typeof import('@/screen')>()),
+  askPage: vi.fn(),
+}))
 
 const all = Array.from(
   { length: 450 },
@@ -44,4 +51,15 @@ test('a transfer shows the stock of both warehouses', async () => {
   const ware = { ID: '7', name: 'n7', stock: 9, targetStock: 3, row: { SurplusCount: 3 } }
   const [now] = await withStock({ query, queryRows: there }, [ware as Ware<object>])
   expect(now).toMatchObject({ stock: 7, targetStock: 0, row: { SurplusCount: 0 } })
+})
+
+test('batches for another quantity are corrected, but a surplus is not where others were missing', () => {
+  const shares = [{ ID: 1, units: 5, remark: '' }]
+  const presetFor = (count: number) => {
+    const line = { ware: { stock: 9 }, count, Remark: '', batchChoice: { units: 5, shares } }
+    askBatches({ purpose: '盘点' } as StockListKind<unknown>, line as unknown as CountedLine)
+    return takeHandedOver<{ preset: unknown }>('allocation')?.preset
+  }
+  expect(presetFor(5)).toBe(shares)
+  expect(presetFor(14)).toBeUndefined()
 })

@@ -66,14 +66,16 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
   const { ware } = line
   const taken = stockTaken(purpose, line)
   const movement = movementOf(purpose, line)
+  const { units = 0, shares: earlier } = line.batchChoice ?? {}
   const shares = await askShares({
     name: ware.name,
     movement,
     wanted: Math.abs(taken),
     measure: ware.measure,
     OutWarehouseName: OutWarehouseName?.(),
-    // Begin with those for another quantity, so that the user only has to correct them.
-    preset: line.batchChoice?.shares,
+    // Begin with those for another quantity, so that the user only has to correct them, unless a check that had
+    // found too little now finds too much.
+    preset: units * taken > 0 ? earlier : undefined,
     load: () => batches(ware, movement),
   })
   if (shares) line.batchChoice = { units: taken, shares }
