@@ -34,11 +34,15 @@ function decode({ data, width, height }: ImageData): Promise<string | undefined>
   worker ??= new Worker(workerUrl, { type: import.meta.env.DEV ? 'module' : 'classic' })
   const reader = worker
   return new Promise((resolve, reject) => {
-    reader.onmessage = ({ data: text }) => resolve(text)
-    reader.onerror = (event) => {
+    const fail = (message: string) => {
+      // The next call starts another one.
+      reader.terminate()
       worker = undefined
-      reject(new Error(`The code reader failed: ${event.message}`))
+      reject(new Error(`The code reader failed: ${message}`))
     }
+    reader.onmessage = ({ data: [text, failure] }) =>
+      failure === undefined ? resolve(text) : fail(failure)
+    reader.onerror = ({ message }) => fail(message)
     reader.postMessage({ data, width, height }, [data.buffer])
   })
 }

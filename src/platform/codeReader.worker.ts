@@ -7,10 +7,15 @@ if (typeof globalThis === 'undefined') Object.assign(self, { globalThis: self })
 prepareZXingModule({ overrides: { locateFile: () => wasmUrl } })
 
 addEventListener('message', async ({ data: picture }: MessageEvent<ImageData>) => {
-  const [code] = await readBarcodes(picture, {
-    tryHarder: false,
-    tryInvert: false,
-    maxNumberOfSymbols: 1,
-  })
-  postMessage(code?.text)
+  try {
+    const [code] = await readBarcodes(picture, {
+      tryHarder: false,
+      tryInvert: false,
+      maxNumberOfSymbols: 1,
+    })
+    postMessage([code?.text])
+  } catch (error) {
+    // The library's file may have been lost on the way.
+    postMessage([undefined, String(error)])
+  }
 })

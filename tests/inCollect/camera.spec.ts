@@ -48,6 +48,18 @@ withCamera('the camera collects a code, unless it is given up', async ({ app, pa
   await expect(app.front.getByText(bags[0])).toBeVisible()
 })
 
+withCamera('the camera works again after its reader got lost', async ({ app, page }) => {
+  const camera = page.getByRole('dialog', { name: '扫码' })
+  await startCollecting(app)
+  await page.route(/zxing_reader/, (route) => route.abort())
+  await app.front.getByText('扫描', { exact: true }).click()
+  await expect(camera).toContainText('无法打开摄像头')
+  await page.unroute(/zxing_reader/)
+  await camera.getByRole('button', { name: '取消' }).click()
+  await app.front.getByText('扫描', { exact: true }).click()
+  await expectCount(app, '1/9')
+})
+
 async function askForCode(page: Page) {
   await page.goto('/tests/gallery/#Scans')
   await page.locator('.van-field__right-icon').click()
