@@ -19,5 +19,5 @@ export const billRange = (from: string, to: string) => ({ BillSTime: from, BillE
 /** The last day that can be asked for or chosen. Not based on today, as the device's clock may be behind. */
 export const LAST_DAY = '2099-12-30'
 
-/** The same for all days from this one on. */
+/** Like `billRange`, for all days since this one. */
 export const billsSince = (day: string) => billRange(day, LAST_DAY)

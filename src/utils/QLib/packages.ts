@@ -130,7 +130,7 @@ export function StorageItemPackageCount(count: Count, item: StorageItemPackage) 
   return largest && FomatFloat($c(count).divide(largest.size).value)
 }
 
-/** Whether a count is less than a hundredth of its largest package: one of 200 bags would show as two. */
+/** Whether a count is less than 0.01 of its largest package: one of 200 bags would look like two. */
 export function isTooSmallForPackages(count: Count, item: StorageItemPackage) {
   const units = Math.abs(Number(count))
   return units > 0 && units < (largestPackage(item)?.size ?? 0) / 100

@@ -29,7 +29,7 @@ public class MainActivity extends BridgeActivity {
         // Every frame gets this object, so a third-party page could set any cookie. The app doesn't need it.
         bridge.getWebView().removeJavascriptInterface("CapacitorCookiesAndroidInterface");
         bridge.addWebViewListener(new WebViewListener() {
-            /** Starts over if Android has ended the page to free memory. Otherwise, the app would vanish. */
+            /** Starts over if Android has ended the page to free memory. In the background, the app may just end. */
             @Override
             public boolean onRenderProcessGone(WebView page, RenderProcessGoneDetail detail) {
                 boolean isInFront = hasWindowFocus();
