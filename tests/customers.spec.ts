@@ -120,6 +120,9 @@ test('a customer can only order certain products, at special prices', async ({ a
     await card(app, '山楂汁').click()
     await choose(app, '更改客户预定价格')
     await page.getByRole('alertdialog').getByRole('textbox').fill(text)
+    // The new price shows at once, however slow the line is.
+    const path = '/api/Customer/QueryCustomerAllLimitProducts'
+    await app.injectFaults({ path, delay: 60_000 })
     await answer(app, '确认')
   }
   await changePrice('1,200')
