@@ -123,7 +123,9 @@ function uniqueBatchNo(world: World, wanted: string) {
 function ofProduct(world: World, { ProductID, BatchNo = '' }: Partial<Plan>): Partial<Plan> {
   const product = products(world).find((other) => other.ProductID === ProductID)
   if (!product) throw new Refusal(-1, '产品不存在')
-  const { BatchPrefix, Type, Brand } = product
+  const { Type, Brand } = product
+  // Null once the product was edited, as empty fields are sent back as they came.
+  const BatchPrefix = product.BatchPrefix || ''
   return {
     ProductType: Type,
     ProductBrand: Brand,

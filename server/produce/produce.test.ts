@@ -185,6 +185,12 @@ test("a batch prefix isn't added to a number that has it", () => {
   expect(plan.BatchNo).toBe('20200105')
 })
 
+test('a product without a prefix leaves the batch number alone, even after it was edited', () => {
+  const { post, create } = newPlan()
+  post('/api/product/ModifyProduct', { ProductID: cookies, BatchPrefix: null as never })
+  expect(create().BatchNo).toBe('20200105-2')
+})
+
 test('plans of the same day get different batch numbers', () => {
   const { create } = newPlan()
   expect([create().BatchNo, create().BatchNo]).toEqual(['20200105-2', '20200105-3'])
