@@ -4,9 +4,7 @@ import { materialBatches, materialShares, pickedMaterials } from '@/features/sto
 import { packageText } from '@/features/workmanship/steps'
 import type { Picking } from '@/records/stock'
 import type { ItemSource } from '@/records/workmanship'
-import { plainText } from '@/utils/amounts/exact'
-import type { Measure } from '@/utils/amounts/quantity'
-import { shownCount } from '@/utils/QLib/numbers'
+import { type Measure, quantityText } from '@/utils/amounts/quantity'
 
 /** Goods or material that a plan uses. `Unit` is the smallest unit of materials, but the package of goods. */
 type Item = Pick<
@@ -14,11 +12,15 @@ type Item = Pick<
   'ItemSource' | 'ItemID' | 'ItemName' | 'ItemType' | 'ItemBrand' | 'Unit' | 'Weight' | 'WeightUnit'
 >
 
-export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({ unit: Unit, size: 1 })
+/** Shows as many decimals as `weighedItem`, as recipes may take a hundredth of a bag. */
+export const measureOf = ({ Unit }: Pick<Item, 'Unit'>): Measure => ({
+  unit: Unit,
+  size: 1,
+  places: 4,
+})
 
-/** Formats a count with as many decimals as `weighedItem`, as recipes may take a hundredth of a bag. */
-export const countText = (count: number, { Unit }: Pick<Item, 'Unit'>) =>
-  `${plainText(shownCount(count, 4))}${Unit}`
+export const countText = (count: number, item: Pick<Item, 'Unit'>) =>
+  quantityText(count, measureOf(item))
 
 export const itemFacts = (item: Omit<Item, 'ItemID' | 'ItemSource'>) => ({
   类型: item.ItemType,

@@ -132,7 +132,7 @@ export async function pickedMaterials(ItemID: string, ProducePlanID: string): Pr
   const rows = await Post('/api/storage/QueryStorageItemPickingLog', query)
   return rows.map((row) => ({
     ...toBatch(row),
-    state: `领料数量：${shownCount(row.PickingCount)} ${row.Unit}`,
+    state: `领料数量：${shownCount(row.PickingCount, 4)} ${row.Unit}`,
     limit: row.PickingCount,
   }))
 }

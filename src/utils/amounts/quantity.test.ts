@@ -52,11 +52,21 @@ test.each([
   expect(receivedUnits(count, { size, smallUnit })).toBe(units)
 })
 
+test('what looks like the available quantity depends on its displayed decimals', () => {
+  const bags = { unit: '袋', size: 1 }
+  expect([0.012, 0.01249].map((there) => inUnits('0.01', bags, there))).toEqual([0.012, 0.01249])
+  const precise = { ...bags, places: 4 }
+  expect(quantityText(0.012, precise)).toBe('0.012袋')
+  expect([0.012, 0.01].map((there) => inUnits('0.01', precise, there))).toEqual([0.01, 0.01])
+  expect(inUnits('0.3333', precise, 1 / 3)).toBe(1 / 3)
+})
+
 test('a count without packages stays as it was typed', () => {
   expect(inUnits('2.456', { size: 1 })).toBe(2.456)
   expect(fieldText(0.012, { unit: '袋', size: 1 })).toBe('0.012')
   expect(fieldText(8e-7, { unit: '袋', size: 1 })).toBe('0.0000008')
   expect(inPackages(0.1 + 0.2, { unit: 'kg', size: 1 })).toBe(0.3)
   expect(quantityText(100, threes)).toBe('33.33箱')
+  expect(quantityText(4e-7, { unit: '袋', size: 1 })).toBe('0.0000004袋')
   expect([0.0072, 0.015].map((units) => inPackages(units, threes))).toEqual([0.002, 0.005])
 })

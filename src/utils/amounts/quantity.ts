@@ -11,11 +11,13 @@ export interface Measure {
   size: number
   /** Name of the smallest unit, if it differs from the package. */
   smallUnit?: string
+  /** Decimals that are displayed; 2 by default. */
+  places?: number
 }
 
 /** Converts to packages, rounded for display only. */
-export const inPackages = (units: number, { size }: Measure): number =>
-  shownCount($c(units).divide(size).value)
+export const inPackages = (units: number, { size, places }: Measure): number =>
+  shownCount($c(units).divide(size).value, places)
 
 /**
  * Formats a quantity for a field, with enough decimals to be read back to the same unit. Recipes use
@@ -27,7 +29,7 @@ export function fieldText(units: number, { size }: Measure): string {
 }
 
 export const quantityText = (units: number, measure: Measure) =>
-  `${inPackages(units, measure)}${measure.unit}`
+  `${plainText(inPackages(units, measure))}${measure.unit}`
 
 /** Formats a quantity of large packages in their small units, such as = 36袋. Empty if there are none. */
 export const smallUnitsText = (units: number | undefined, { smallUnit }: Measure) =>
@@ -51,14 +53,15 @@ export const isDivisible = (unit: string) => DIVISIBLE.test(unit.normalize('NFKC
  */
 export function inUnits(
   typed: number | string,
-  { size, smallUnit = '' }: Pick<Measure, 'size' | 'smallUnit'>,
+  { size, smallUnit = '', places = 2 }: Omit<Measure, 'unit'>,
   available?: number,
 ): number {
   const count = $c(typed)
   if (count.value === 0) return 0
   const decimals = count.toString().split('.')[1]?.length ?? 0
   // Further decimals would show the rounding errors of the numbers themselves.
-  const rounded = (packages: number) => FomatFloat(packages, Math.min(Math.max(2, decimals), 10))
+  const rounded = (packages: number) =>
+    FomatFloat(packages, Math.min(Math.max(places, decimals), 10))
   const readsLikeIt = (units: number) =>
     rounded($c(units).divide(size).value) === rounded(count.value)
   if (available !== undefined && readsLikeIt(available)) return available
