@@ -89,6 +89,20 @@ test('a code that no page takes is refused, and the user is told where they have
   end()
 })
 
+test('a search gets the code of a printed address, as lists don’t find the address itself', async () => {
+  store.DeviceInfo.platform = 'web'
+  const end = startScannerHost()
+  const [[, scan]] = vi.mocked(listenToScanner).mock.calls
+  const search = Object.assign(document.createElement('input'), { type: 'search' })
+  document.body.append(search)
+  search.focus()
+  vi.mocked(passOnScan).mockResolvedValueOnce('unwanted')
+  scan('https://corvane.example/t/2001?c=K04100320000288W')
+  await vi.waitFor(() => expect(search.value).toBe('K04100320000288W'))
+  search.remove()
+  end()
+})
+
 test('an iPhone reads trace codes in lower case, and the labels of packs as they are', async () => {
   store.DeviceInfo.platform = 'ios'
   for (const text of ['K041001000000Z91', 'B13-2']) {

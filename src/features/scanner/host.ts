@@ -9,7 +9,7 @@ import type { AppEvents, ScanRequester } from '@/records/events'
 import { events, fillFocusedField, frontPage, showView, takesScans, tell } from '@/screen'
 import { currentUserKey, scannerOf, store } from '@/store'
 import { FileLogger } from '@/utils/device/FileLogger'
-import { asReadHere } from '@/utils/QLib/codes'
+import { asReadHere, codeInAddress } from '@/utils/QLib/codes'
 import { passOnScan, refuseScan } from '@/utils/QLib/feedback'
 import CameraScan, { type CameraResult } from './CameraScan.vue'
 
@@ -94,7 +94,7 @@ async function deliver(text: string) {
   const title = frontPage.value?.title
   const end = await passOnScan(text)
   if (end === 'taken') lastScanPages.set(user, title ?? '')
-  if (end !== 'unwanted' || fillFocusedField(text)) return
+  if (end !== 'unwanted' || fillFocusedField(codeInAddress(text) ?? text)) return
   // Users who scan on after an interruption, or after leaving a task by mistake, believe the code is collected.
   const last = lastScanPages.get(user)
   // A list of tasks may have the same title as the page that scans for them.

@@ -16,15 +16,21 @@ export const isPackLabel = ({ length }: string) => length <= 10
 export const asReadHere = (text: string) =>
   store.DeviceInfo.platform === 'ios' && !isPackLabel(text) ? text.toLowerCase() : text
 
+/** Returns the code in a trace address, as printed on packages. Undefined if the text isn't one. */
+export function codeInAddress(text: string): string | undefined {
+  const params = UrlParamsToObj(text)
+  const code = params?.c || params?.C || undefined
+  return code && !wholeCode.test(code) ? code.split(',')[0] : code
+}
+
 /**
  * Extracts the trace code from a scanned or typed text. If there is none, tells the user and returns an empty
  * text. Mode 1 accepts codes of any length.
  */
 export function UrlToCode(text: string, mode = 0): string {
-  const params = UrlParamsToObj(text)
-  const traced = params?.c || params?.C
+  const traced = codeInAddress(text)
   if (traced && wholeCode.test(traced)) return traced
-  const code = traced ? traced.split(',')[0] : cutForeignCode(text)
+  const code = traced ?? cutForeignCode(text)
   if (!code) return refuse('扫码无效')
   if (mode === 0 && !mayBeSoLong(code)) return refuse(`扫码 ${code} 长度 ${code.length} 无效`)
   return asReadHere(code)
