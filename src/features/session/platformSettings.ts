@@ -23,8 +23,8 @@ const keys = [
 /** Restores the previous settings, which apply until the server answers. */
 export const restorePlatformConfig = () => SetPlatformConfig(lastSettings(keys) ?? {})
 
-/** Whether the servers have ever told them on this device. Without them, a company looks undivided. */
-export const isPlatformConfigKnown = () => !!lastSettings(keys)
+/** Whether this device knows if the company has organisations. Forms only load other settings of these. */
+export const isPlatformConfigKnown = () => !!lastSettings(['EnableStoreOrg'])
 
 export async function loadPlatformConfig() {
   const { value: config } = await settingsIfKnown(keys)
