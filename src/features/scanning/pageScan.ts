@@ -109,11 +109,6 @@ export function usePageScan<
   /** Names the organisation in the key, as the user may have left it. */
   const orgNote = () =>
     codesNote(Page, pageCodeTable(Page), readAddress(Page).params.OrgID ?? CurrentStoreID())
-  const deleteAll = () => [
-    sql`DELETE FROM PageScan WHERE Page = ${Page}`,
-    sql`DELETE FROM ${codes()}`,
-    ...taskNotesDeletion(Page),
-  ]
   const deleteRow = (Code: string) => sql`DELETE FROM ${codes()} WHERE Code = ${Code}`
   const store = (row: Row) =>
     sql`UPDATE ${codes()} SET Row = ${JSON.stringify(row)} WHERE Code = ${key(row.Code)}`
@@ -150,7 +145,7 @@ export function usePageScan<
     if (!time) {
       if (isFirst && elsewhere)
         toast(`另有扫码记录属于${elsewhere}，切换组织后可继续`, { duration: 5000 })
-      return SqlHelper.ExecuteSql(deleteAll())
+      return clear()
     }
     const text = await SqlHelper.QuerySqlScalar<string>(
       sql`SELECT Head FROM PageScan WHERE Page = ${Page}`,
@@ -203,7 +198,11 @@ export function usePageScan<
   }
 
   async function clear() {
-    await SqlHelper.ExecuteSql(deleteAll())
+    await SqlHelper.ExecuteSql([
+      sql`DELETE FROM PageScan WHERE Page = ${Page}`,
+      sql`DELETE FROM ${codes()}`,
+      ...taskNotesDeletion(Page),
+    ])
     markAnswered(Page)
     rows.clear()
     show()
