@@ -47,19 +47,21 @@ export const withPackageSize = (stock: WaitOutItem, levels: Measure[]): WaitOutI
 
 const smallUnitOf = (levels: Measure[]) => levels[levels.length - 1].unit
 
-/** Weights may be rounded, so the size is that of the similar level. A barrel may hold 190.5 kg. */
+/**
+ * Returns the package in which a stock is counted. Its size follows from its weights. These may be rounded, so a
+ * level of almost the same size is preferred.
+ */
 export function stockMeasure(stock: WaitOutItem, levels: Measure[]): Measure {
+  const smallUnit = smallUnitOf(levels)
   const size = stock.PackageWeight / stock.LiteWeight
   const level = levels.find((one) => Math.abs(one.size / size - 1) < 0.01)
-  const places = isDivisible(smallUnitOf(levels)) ? 4 : 0
-  return { unit: stock.PackageUnit, size: level?.size ?? FomatFloat(size, places) }
+  // A barrel may hold 190.5 kg.
+  const places = isDivisible(smallUnit) ? 4 : 0
+  return { unit: stock.PackageUnit, size: level?.size ?? FomatFloat(size, places), smallUnit }
 }
 
 export const stockUnits = (stock: WaitOutItem, levels: Measure[]) =>
-  receivedUnits(stock.SurplusCount, {
-    ...stockMeasure(stock, levels),
-    smallUnit: smallUnitOf(levels),
-  })
+  receivedUnits(stock.SurplusCount, stockMeasure(stock, levels))
 
 export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
   sumOf(
