@@ -8,9 +8,11 @@ const smallerUnits: Record<string, string | undefined> = { t: 'kg', kg: 'g', l: 
 /** Formats a weight or volume in the unit that reads best, which may be smaller than `unit`. */
 export function weightText(amount: number, unit: string): string {
   const smaller = smallerUnits[unit.toLowerCase()]
+  // Two decimals of a ton would only be exact to 10 kg.
+  const rounded = unit.toLowerCase() === 't' ? amount : FineFloat(amount)
   return smaller && amount !== 0 && Math.abs(amount) < 0.1
     ? weightText($c(amount).multiply(1000).value, smaller)
-    : UnitTransform(unit.toLowerCase() === 't' ? amount : FineFloat(amount), unit, 4)
+    : UnitTransform(rounded, unit, 4)
 }
 
 /** Adds the total weight to a count, as in 12箱(60kg). Cartons and labels are counted, not weighed. */
