@@ -4,19 +4,17 @@ import { packageOf } from '../company/products'
 import { stock } from '../stock'
 import { testServers } from '../testing/testServers'
 
-const SHIP = '/api/Collect/SubmitProductOutFuzzyCollectTaskInfo'
-
-test('two lines of a task can not take more from one stock than it holds', () => {
+/** Ships a package of product 1001 from the stock that holds it. Each line has its count in both packages. */
+function shipping(level: number) {
   const { world, on } = testServers()
   const post = on('A')
-  const { ProductID, ProductPackageID } = packageOf(world, 1001, 2)
-  const [first] = post('/api/Collect/CheckAndQueryWaitOutItems', {
-    Code: demoCodes.boxes[0],
-    ProductPackageID,
-  })
-  const boxes = first.SurplusCount * 2
-  const ship = (TaskID: string, ...counts: number[]) =>
-    post(SHIP, {
+  const size = packageOf(world, 1001, level)
+  const { ProductID, ProductPackageID } = size
+  const wanted = { Code: demoCodes.boxes[0], ProductPackageID }
+  const [{ StorageID }] = post('/api/Collect/CheckAndQueryWaitOutItems', wanted)
+  const [line] = stock(world).filter(({ ID }) => ID === StorageID)
+  const ship = (TaskID: string, ...counts: [CollectCount: number, OutCount: number][]) =>
+    post('/api/Collect/SubmitProductOutFuzzyCollectTaskInfo', {
       TaskID,
       CreateTime: '',
       Saler: '',
@@ -27,45 +25,31 @@ test('two lines of a task can not take more from one stock than it holds', () =>
       ReallyCollectCount: 0,
       IsSyncDevice: 1,
       SyncDeviceID: 'A',
-      Products: counts.map((CollectCount) => {
-        const item = { StorageID: first.StorageID, OutCount: CollectCount / 2, OutRemark: '' }
-        const OutItemJson = JSON.stringify([item])
+      Products: counts.map(([CollectCount, OutCount]) => {
+        const OutItemJson = JSON.stringify([{ StorageID, OutCount, OutRemark: '' }])
         return { ProductID, ProductPackageID, CollectCount, OutItemJson, ShowCodes: false }
       }),
     })
-  const left = () => stock(world).find(({ ID }) => ID === first.StorageID)?.SurplusCount
-  expect(() => ship('t', boxes, 1)).toThrow('库存不足')
-  expect(left()).toBe(boxes * 3)
-  ship('t', boxes - 1, 1)
-  expect(left()).toBe(0)
-  expect(() => ship('t', 1)).toThrow('不能重复提交')
+  return { world, size, line, ship }
+}
+
+test('two lines of a task can not take more from one stock than it holds', () => {
+  const { line, ship } = shipping(2)
+  // A box has three bags. The stock is counted in cartons of two boxes.
+  const boxes = line.SurplusCount / 3
+  expect(() => ship('t', [boxes, boxes / 2], [1, 0.5])).toThrow('库存不足')
+  expect(line.SurplusCount).toBe(boxes * 3)
+  ship('t', [boxes - 1, (boxes - 1) / 2], [1, 0.5])
+  expect(line.SurplusCount).toBe(0)
+  expect(() => ship('t', [1, 0.5])).toThrow('不能重复提交')
 })
 
 test('kilos leave a pallet of barrels exactly, although their share of it was rounded', () => {
-  const { world, on } = testServers()
-  const post = on('A')
-  const kilo = packageOf(world, 1001, 1)
-  kilo.PackageUnit = '公斤'
+  const { world, size, line, ship } = shipping(1)
+  size.PackageUnit = '公斤'
   Object.assign(packageOf(world, 1001, 2), { PackageUnit: '桶', ParentCount: 60.2 })
-  const { ProductID, ProductPackageID } = kilo
-  const wanted = { Code: demoCodes.boxes[0], ProductPackageID }
-  const [{ StorageID }] = post('/api/Collect/CheckAndQueryWaitOutItems', wanted)
-  const [line] = stock(world).filter(({ ID }) => ID === StorageID)
   line.SurplusCount = 1204
   // The stock is counted in pallets of two barrels.
-  const OutItemJson = JSON.stringify([{ StorageID, OutCount: 0.035714, OutRemark: '' }])
-  post(SHIP, {
-    TaskID: 't',
-    CreateTime: '',
-    Saler: '',
-    SalerID: 8002,
-    Type: 0,
-    IsCloudTask: 0,
-    BatchCollect: false,
-    ReallyCollectCount: 0,
-    IsSyncDevice: 1,
-    SyncDeviceID: 'A',
-    Products: [{ ProductID, ProductPackageID, CollectCount: 4.3, OutItemJson, ShowCodes: false }],
-  })
+  ship('t', [4.3, 0.035714])
   expect(line.SurplusCount).toBe(1199.7)
 })
