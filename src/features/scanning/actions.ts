@@ -19,7 +19,7 @@ export const codePrompt =
     const wasRefused = watchRefusedScans()
     // Chinese keyboards type "。" for the dot of "SI.".
     const end = await passOnScan(complete(text.replace(/[。．]/g, '.')))
-    // An unreadable code is only refused by a notice.
+    // Unreadable codes don't count as refused scans, but leave a notice open.
     if (end === 'taken' && !wasRefused() && !isFailureShown()) left = undefined
   }
 
