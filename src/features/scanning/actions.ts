@@ -3,24 +3,24 @@ import { passOnScan, refuseScan, ShowToast } from '@/utils/QLib/feedback'
 import { unanswered } from '@/utils/TaskManager/requestNotes'
 
 /** The last typed code, until it is taken: it can be corrected or sent again. */
-let left: { page: unknown; text: string } | undefined
+let untaken: { page: unknown; text: string } | undefined
 
 /** Returns an action that asks for a code, passes it through `complete`, and handles it like a scan. */
 export const codePrompt =
   (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
   async () => {
     const page = frontPage.value
-    const start = left?.page === page ? left?.text : undefined
+    const start = untaken?.page === page ? untaken?.text : undefined
     const question = { title, message, placeholder, start, confirmText: '确定', enter: 0 }
     const text = await askText(question)
     if (text === undefined) return
     if (!text) return ShowToast.bad('请输入有效的追溯码', 'tts')
-    left = { page, text }
+    untaken = { page, text }
     const wasRefused = watchRefusedScans()
     // Chinese keyboards type "。" for the dot of "SI.".
     const end = await passOnScan(complete(text.replace(/[。．]/g, '.')))
     // Unreadable codes don't count as refused scans, but leave a notice open.
-    if (end === 'taken' && !wasRefused() && !isFailureShown()) left = undefined
+    if (end === 'taken' && !wasRefused() && !isFailureShown()) untaken = undefined
   }
 
 // The same question in two wordings. Which one is used depends on the screen.

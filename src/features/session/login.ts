@@ -74,7 +74,7 @@ export async function confirmLogin(event: string) {
 function inShownOrg(account: AccountInfo): AccountInfo {
   if (isLoginConfirmed.value || !store.AccountInfo) return account
   const { CurrentStoreID, CurrentOrgName } = store.AccountInfo
-  // They may not work there any more.
+  // The user may not work there any more.
   return mayWorkIn(CurrentStoreID, account)
     ? { ...account, CurrentStoreID, CurrentOrgName }
     : account

@@ -73,8 +73,8 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
     wanted: Math.abs(taken),
     measure: ware.measure,
     OutWarehouseName: OutWarehouseName?.(),
-    // Begin with those for another quantity, so that the user only has to correct them, unless a check that had
-    // found too little now finds too much.
+    // Begin with the batches for an earlier quantity, so that the user only has to correct them. If a stock check
+    // now finds too much instead of too little, other batches are concerned.
     preset: units * taken > 0 ? earlier : undefined,
     load: () => batches(ware, movement),
   })

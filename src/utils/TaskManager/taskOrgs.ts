@@ -18,8 +18,8 @@ export const orgNoteInsertion = (TaskID: string): Statement[] => [
 ]
 
 /**
- * Adds the note of a table of codes if it is missing, as earlier versions have lost some. Deletes it once no codes
- * are left. Without a `StoreID`, they can be submitted in any organisation.
+ * Notes the organisation of a table of codes if that is missing, as earlier versions have lost some notes. Deletes
+ * the note once no codes are left. Without a `StoreID`, the codes can be submitted in any organisation.
  */
 export const codesNote = (TaskID: string, codes: string, StoreID: Id = ''): Statement[] => [
   createOrgs,
