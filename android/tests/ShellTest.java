@@ -5,11 +5,17 @@ import android.view.ViewGroup.MarginLayoutParams;
 import androidx.core.view.WindowInsetsCompat;
 import com.corvane.app.MainActivity;
 import com.getcapacitor.Bridge;
+import com.getcapacitor.JSObject;
+import com.sun.net.httpserver.HttpServer;
+import java.io.IOException;
 import java.lang.reflect.InvocationTargetException;
 import java.lang.reflect.Method;
+import java.net.InetSocketAddress;
+import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.List;
+import java.util.concurrent.CopyOnWriteArrayList;
 
 /** Tests the Android shell's own code with Capacitor's sources and stubs for Android. */
 public class ShellTest {
@@ -89,6 +95,31 @@ public class ShellTest {
         expect(new MainActivity().start().call("DeviceBrand", "read"), List.of("{\"brand\":\"SEUIC\"}"));
     }
 
+    public void aRequestIsSentOnceAlthoughTheConnectionBreaks() throws Exception {
+        List<String> requests = new CopyOnWriteArrayList<>();
+        HttpServer server = HttpServer.create(new InetSocketAddress("localhost", 0), 0);
+        server.createContext("/", (exchange) -> {
+            String body = new String(exchange.getRequestBody().readAllBytes(), StandardCharsets.UTF_8);
+            requests.add(exchange.getRequestHeaders().getFirst("X-Token") + " " + body);
+            if (body.equals("付款")) throw new IOException("Breaks the connection");
+            byte[] answer = "一\n".getBytes(StandardCharsets.UTF_8);
+            exchange.getResponseHeaders().add("Content-Type", "text/plain");
+            exchange.sendResponseHeaders(body.isEmpty() ? 500 : 200, answer.length);
+            exchange.getResponseBody().write(answer);
+            exchange.close();
+        });
+        server.start();
+        try {
+            String url = "http://localhost:" + server.getAddress().getPort();
+            expect(post(url, "查询"), "{\"status\":200,\"type\":\"text\\/plain\",\"text\":\"一\\n\"}");
+            expect(post(url, ""), "{\"status\":500,\"type\":\"text\\/plain\",\"text\":\"一\\n\"}");
+            expect(post(url, "付款").startsWith("error"), true);
+        } finally {
+            server.stop(0);
+        }
+        expect(requests, List.of("t 查询", "t ", "t 付款"));
+    }
+
     public void thePageEndsAboveTheKeyboard() {
         View page = new MainActivity().start().getWebView();
         MarginLayoutParams layout = (MarginLayoutParams) page.getLayoutParams();
@@ -119,6 +150,14 @@ public class ShellTest {
 
     private static List<String> listen(Bridge bridge, String extra) throws Exception {
         return bridge.call("ScannerBroadcasts", "listen", "action", ACTION, "extra", extra);
+    }
+
+    private static String post(String url, String body) throws Exception {
+        JSObject headers = new JSObject().put("X-Token", "t");
+        List<String> answers =
+            new MainActivity().start().call("SingleRequests", "post", "url", url, "headers", headers, "body", body);
+        for (int waits = 0; answers.isEmpty() && waits < 500; waits++) Thread.sleep(10);
+        return answers.get(0);
     }
 
     private static void expect(Object value, Object expected) {

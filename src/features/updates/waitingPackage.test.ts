@@ -18,7 +18,11 @@ const updater = vi.hoisted(() => ({
 }))
 vi.mock('@capacitor/core', async (original) => ({
   ...(await original<typeof import('@capacitor/core')>()),
-  Capacitor: { isNativePlatform: () => true, getPlatform: () => 'android' },
+  Capacitor: {
+    isNativePlatform: () => true,
+    isPluginAvailable: () => false,
+    getPlatform: () => 'android',
+  },
 }))
 vi.mock('@capgo/capacitor-updater', () => ({ CapacitorUpdater: updater }))
 vi.mock('@/platform/storage', () => {

@@ -1,3 +1,5 @@
+import { post } from '@/platform/post'
+
 const MINUTE = 60_000
 
 /** Waits for `work`. Rejects after `time` ms (null for no limit), or when `givenUp` is aborted. */
@@ -25,16 +27,16 @@ export const withinMinute = <Result>(work: Promise<Result>) => within(MINUTE, wo
 /** Posts to a server and returns the parsed JSON. Rejects on HTTP errors, invalid JSON and timeouts. */
 export const postForJson = (
   url: string,
-  init: Omit<RequestInit, 'method'>,
+  message: Parameters<typeof post>[1],
   time: number | null = MINUTE,
 ): Promise<unknown> =>
   within(
     time,
-    fetch(url, { ...init, method: 'POST' }).then((response) => {
+    post(url, message).then((response) => {
       if (!response.ok) throw new Error(`HTTP ${response.status}`)
       return parsed(response)
     }),
-    init.signal,
+    message.signal,
   )
 
 async function parsed(response: Response): Promise<unknown> {

@@ -35,9 +35,9 @@ public class Bridge {
     }
 
     /** The answers so far, to which a call that is kept alive adds more. */
-    public List<String> call(String plugin, String method, String... options) throws Exception {
+    public List<String> call(String plugin, String method, Object... options) throws Exception {
         JSObject data = new JSObject();
-        for (int i = 0; i < options.length; i += 2) data.put(options[i], options[i + 1]);
+        for (int i = 0; i < options.length; i += 2) data.put((String) options[i], options[i + 1]);
         MessageHandler handler = new MessageHandler(this);
         PluginCall call = new PluginCall(handler, plugin, String.valueOf(++calls), method, data);
         plugins.get(plugin).invoke(method, call);

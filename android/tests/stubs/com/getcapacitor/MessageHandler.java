@@ -1,12 +1,12 @@
 package com.getcapacitor;
 
-import java.util.ArrayList;
 import java.util.List;
+import java.util.concurrent.CopyOnWriteArrayList;
 
 /** Keeps what a plugin answers to one call of the web view. */
 public class MessageHandler {
 
-    public final List<String> answers = new ArrayList<>();
+    public final List<String> answers = new CopyOnWriteArrayList<>();
     private final Bridge bridge;
 
     MessageHandler(Bridge bridge) {

@@ -20,6 +20,7 @@ public class MainActivity extends BridgeActivity {
         registerPlugin(ScannerBroadcastsPlugin.class);
         registerPlugin(CameraAccessPlugin.class);
         registerPlugin(DeviceBrandPlugin.class);
+        registerPlugin(SingleRequestsPlugin.class);
         super.onCreate(savedInstanceState);
     }
 
