@@ -8,7 +8,9 @@ import {
   chooseInNotice,
   openOnOtherPhone,
   otherDevice,
+  outwaitServers,
   scan,
+  unansweredNotice,
 } from './steps'
 
 const card = ({ front }: App, name: string) =>
@@ -212,6 +214,14 @@ test('users who end production are told which materials were never used', async 
   await expect(page.getByRole('alertdialog')).toContainText('退回库存：去核红枣、鲜鸡蛋')
   await answer(app, '取消')
   await button(app, '记录打发').click()
+  const single = await card(app, '去核红枣').getByRole('button').innerText()
+  await app.injectFaults({ path: '/api/produce/SaveProducePlanFormulas', loseRequest: true })
+  await button(app, '全投').click()
+  await answer(app, '确')
+  await expect(unansweredNotice(app)).toBeVisible()
+  await outwaitServers(app)
+  await chooseInNotice(app, '未生效')
+  await expect(card(app, '去核红枣').getByRole('button')).toHaveText(single)
   await button(app, '全投').click()
   await answer(app, '确')
   await expect(app.front.getByText('第1次投料')).toBeVisible()
