@@ -166,7 +166,7 @@ test("users see a colleague's changes to the lines of an order before they overw
   await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
   await app.screenshot('conflict')
   // Taps are ignored until users have had a moment to read the notice.
-  await expect(page.getByText('同事刚刚修改了同样的内容，请对照后再提交')).toBeHidden()
+  await expect(page.getByText('同事刚刚也修改了此记录，请对照后再提交')).toBeHidden()
   await buttonWith(app, '提交订单').click()
   await expect(page.getByText('编辑产品订单成功')).toBeVisible()
   await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')

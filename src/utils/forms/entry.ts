@@ -85,8 +85,8 @@ export interface Entry<Fields> extends DatedRecord<Fields> {
   isSaved: boolean
   /** Ids of submissions of which the user has said that they are other records. */
   ignored: string[]
-  /** A colleague has changed the same lines. */
-  isContested: boolean
+  /** The record before a colleague changed the same lines. */
+  contested?: Fields
   /** When the user was told of that, or that the previous record was saved. */
   noticeTime: number
 }
@@ -150,7 +150,6 @@ export function useEntry<Fields extends object>(
       isStored,
       isSaved: false,
       ignored: [],
-      isContested: false,
       noticeTime: Number.NEGATIVE_INFINITY,
     }) as Entry<Fields>
   }
@@ -211,11 +210,13 @@ export function useEntry<Fields extends object>(
       reportMissingRecord()
       return false
     }
-    const isContested = changes.areContested(one.fields, one.original, now, one.sent)
+    if (one.sent) one.original = changes.baseOf(one.original, one.sent, now)
+    const { original } = one
+    const isContested = changes.areContested(one.fields, original, now)
     refresh(now, one)
     if (!isContested) return true
-    Object.assign(one, { isContested, noticeTime: performance.now() })
-    toast.bad('同事刚刚修改了同样的内容，请对照后再提交')
+    Object.assign(one, { contested: original, noticeTime: performance.now() })
+    toast.bad('同事刚刚也修改了此记录，请对照后再提交')
     return false
   }
 
@@ -239,14 +240,14 @@ export function useEntry<Fields extends object>(
   }
 
   async function finish(one: Entry<Fields>, saved = one.sent) {
-    Object.assign(one, { isSaved: true, isContested: false })
+    Object.assign(one, { isSaved: true, contested: undefined })
     if (one.attempt) forget(one.attempt)
     await end(saved as Fields, one)
   }
 
   /** A second quick tap would overwrite a colleague's lines unread, or call the next record incomplete. */
   const isRepeatedTap = (one: Entry<Fields>) =>
-    performance.now() - one.noticeTime < READING_TIME && (one.isContested || !isTouched(one))
+    performance.now() - one.noticeTime < READING_TIME && (!!one.contested || !isTouched(one))
 
   /** The record that is being submitted. Until that has ended, the next one may be shown already. */
   const submitted = shallowRef<Entry<Fields>>()
@@ -293,8 +294,8 @@ export function useEntry<Fields extends object>(
     uploads,
     recordKey: computed(() => entry.value.recordKey),
     conflict: computed(() => {
-      const { isContested, original, fields } = entry.value
-      return isContested ? changes.conflict(original, fields) : undefined
+      const { contested, original, fields } = entry.value
+      return contested && changes.conflict(contested, original, fields)
     }),
     noteDate: (date: string) => void entry.value.chosenDates.push(date),
     submit,

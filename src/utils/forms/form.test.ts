@@ -782,13 +782,39 @@ test.each([
   await pass()
   await form.submit()
   expect(save).not.toHaveBeenCalled()
-  expect(form.conflict.value).toEqual({ stored: { 面粉: '202袋' }, typed: { 面粉: '201袋' } })
+  expect(form.conflict.value).toEqual({
+    before: { 面粉: '200袋' },
+    stored: { 面粉: '202袋' },
+    typed: { 面粉: '201袋' },
+  })
   // A second quick tap doesn't overwrite lines that the user hasn't read.
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
+})
+
+test('each of two people keeps the lines that only they have changed', async () => {
+  const [flour, sugar, salt] = ['面粉', '白糖', '盐'].map((name) => ({ name, units: 1 }))
+  const stored = { Name: '面粉', Count: '', goods: [flour, sugar, salt] }
+  load = latest = async () => structuredClone(stored)
+  await open('/goods')
+  load = latest = false
+  const { fields } = form
+  fields.value.goods = [{ ...flour, units: 2 }, sugar, { name: '水', units: 3 }]
+  stored.goods = [flour, { ...sugar, units: 5 }, salt, { name: '油', units: 4 }]
+  await form.submit()
+  expect(save).not.toHaveBeenCalled()
+  expect(form.conflict.value?.stored).toEqual({ 面粉: '1袋', 白糖: '5袋', 盐: '1袋', 油: '4袋' })
+  await vi.advanceTimersByTimeAsync(1000)
+  await form.submit()
+  expect(save.mock.calls[0][0].goods).toEqual([
+    { name: '面粉', units: 2 },
+    { name: '白糖', units: 5 },
+    { name: '油', units: 4 },
+    { name: '水', units: 3 },
+  ])
 })
 
 test('changes that arrive after a login are noticed before a form is sent', async () => {
@@ -825,6 +851,7 @@ test('choices that depend on each other are never mixed from those of two people
   await form.submit()
   expect(save).not.toHaveBeenCalled()
   expect(form.conflict.value).toEqual({
+    before: { 原料: '面粉5千克' },
     stored: { 原料: '白糖5千克' },
     typed: { 原料: '面粉25千克' },
   })
@@ -845,6 +872,23 @@ test('lines that this user has saved without an answer are not taken for a chang
   typed.units = 202
   await form.submit()
   expect(save.mock.calls.map(([{ goods }]) => goods?.[0].units)).toEqual([201, 202])
+})
+
+test('what this user puts back after a lost answer is saved, although the servers have the earlier change', async () => {
+  const stored = { Name: '面粉', Count: '1', goods: [{ name: '面粉', units: 200 }] }
+  load = latest = async () => structuredClone(stored)
+  await open('/goods')
+  load = latest = false
+  const { fields } = form
+  Object.assign(fields.value, { Count: '2', goods: [{ name: '面粉', units: 201 }] })
+  save.mockImplementationOnce(async (bill) => {
+    Object.assign(stored, bill)
+    throw lost
+  })
+  await expect(form.submit()).rejects.toBe(lost)
+  Object.assign(fields.value, { Count: '1', goods: [{ name: '面粉', units: 200 }] })
+  await form.submit()
+  expect(save.mock.calls.at(-1)).toMatchObject([{ Count: '1', goods: [{ units: 200 }] }])
 })
 
 test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {

@@ -2,6 +2,7 @@ import { withFilesOf } from '../files/uploads'
 import { copy } from './copy'
 import {
   type LinesOf,
+  mergeLines,
   type ReadableLines,
   type RecordLine,
   readableLines,
@@ -14,8 +15,12 @@ export type Choices<Fields> = Record<
   { fields: (keyof Fields)[]; text: (fields: Fields) => string }
 >
 
-/** The lines and choices of a record as a colleague has `stored` them, and as this user has `typed` them. */
+/**
+ * The lines and choices of a record as they were `before`, as a colleague has `stored` them, and as this user has
+ * `typed` them. What only the colleague has changed is merged into the last.
+ */
 export interface Conflict {
+  before: ReadableLines
   stored: ReadableLines
   typed: ReadableLines
 }
@@ -28,8 +33,9 @@ export function recordChanges<Fields extends object>(
 ) {
   type Name = keyof Fields
   const lineNames = Object.keys(lines) as Name[]
-  const linesIn = (fields: Fields, name: Name) =>
-    ((fields[name] ?? []) as unknown[]).map(lines[name] as (line: unknown) => RecordLine)
+  const describe = lines as Record<Name, (line: unknown) => RecordLine>
+  const rowsIn = (fields: Partial<Fields>, name: Name) => (fields[name] ?? []) as unknown[]
+  const linesIn = (fields: Fields, name: Name) => rowsIn(fields, name).map(describe[name])
   const textOf = (fields: Fields): ReadableLines => ({
     ...readableLines(lineNames.flatMap((name) => linesIn(fields, name))),
     ...Object.fromEntries(Object.entries(choices).map(([what, { text }]) => [what, text(fields)])),
@@ -60,19 +66,37 @@ export function recordChanges<Fields extends object>(
       for (const name of files)
         if (name in changes && name in read)
           changes[name] = withFilesOf(read[name], original[name], typed[name])
+      for (const name of lineNames)
+        if (name in changes && name in read) {
+          const versions = [copy(read), original, typed].map((fields) => rowsIn(fields, name))
+          changes[name] = mergeLines(describe[name], versions)
+        }
       return { ...typed, ...copy(read), ...changes }
     },
 
-    /** Whether a colleague changed the same lines or choices as this user. `sent` is this user's own last version. */
-    areContested(typed: Fields, original: Fields, read: Partial<Fields>, sent = original) {
+    /**
+     * Returns what this user's changes are compared with: what they began with or, where the servers have saved
+     * it, what they `sent` last without an answer.
+     */
+    baseOf(original: Fields, sent: Fields, read: Partial<Fields>) {
+      const foreign = changesOf({ ...sent, ...read }, sent)
+      const names = Object.keys(original) as Name[]
+      return Object.fromEntries(
+        names.map((name) => [name, (name in foreign ? original : sent)[name]]),
+      ) as Fields
+    },
+
+    /** Whether a colleague changed the same lines or choices as this user. */
+    areContested(typed: Fields, original: Fields, read: Partial<Fields>) {
       const stored = { ...original, ...read }
       return contestable.some((name) => {
-        const [own, before, last] = [typed, original, sent].map((fields) => sentOf(fields, name))
-        return own !== before && ![own, before, last].includes(sentOf(stored, name))
+        const [own, before] = [typed, original].map((fields) => sentOf(fields, name))
+        return own !== before && ![own, before].includes(sentOf(stored, name))
       })
     },
 
-    conflict: (stored: Fields, typed: Fields): Conflict => ({
+    conflict: (before: Fields, stored: Fields, typed: Fields): Conflict => ({
+      before: textOf(before),
       stored: textOf(stored),
       typed: textOf(typed),
     }),

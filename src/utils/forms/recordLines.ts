@@ -32,3 +32,19 @@ export const serializeLines = (lines: RecordLine[]) =>
     .map(({ about, sent }) => JSON.stringify([about, sent]))
     .sort()
     .join()
+
+/**
+ * Merges the `[stored, original, typed]` versions of lines: returns the stored ones with this user's changes. Lines
+ * about the same goods are merged as one.
+ */
+export function mergeLines<Line>(describe: (line: Line) => RecordLine, versions: Line[][]) {
+  // Only once each, as a bill may have hundreds of lines.
+  const described = versions.map((lines) => lines.map((line) => ({ line, ...describe(line) })))
+  return [...new Set(described.flat().map(({ about }) => about))].flatMap((goods) => {
+    const [stored, original, typed] = described.map((lines) =>
+      lines.filter(({ about }) => about === goods),
+    )
+    const merged = serializeLines(typed) === serializeLines(original) ? stored : typed
+    return merged.map(({ line }) => line)
+  })
+}
