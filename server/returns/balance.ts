@@ -61,13 +61,11 @@ export function splitRefund(world: World, sale: SaleBill, price: number) {
   // Goods that are shipped again are settled again.
   const { DemandBillNo } = sale
   const ordered = (DemandBillNo && costOf(findOrder(world, DemandBillNo))) || sold
-  let [left, discounts] = [
-    Math.min(Math.max(ordered, sold - value), sold),
-    Math.min(allowed, Math.max(unpaid, agreed)),
-  ]
+  let [left, discounts] = [Math.min(ordered, sold), Math.min(allowed, Math.max(unpaid, agreed))]
   const oldestFirst = [...back].reverse().sort((a, b) => a.BillTime.localeCompare(b.BillTime))
   for (const one of oldestFirst) {
-    const share = left > 0 ? (discounts * Math.min(one.RepaymentAmount, left)) / left : 0
+    left = Math.max(left, one.RepaymentAmount)
+    const share = left > 0 ? (discounts * one.RepaymentAmount) / left : 0
     // What was deducted beyond that was for damage. Other goods don't bring it back.
     discounts -= Math.min(one.RevokeDiscountAmount, share)
     left -= one.RepaymentAmount

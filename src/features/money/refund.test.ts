@@ -114,3 +114,20 @@ test.each([
 ] as const)('once an order is closed that was %s', (_, [off, owed, paid], shipped, expected) => {
   expect(balanceOf(settled(off, owed, paid), [], [], { shipped }).debt).toBe(expected)
 })
+
+test('discounts that were deducted once are not deducted again from goods that were shipped twice', () => {
+  const back = (BillTime: string, RepaymentAmount: number, offset: number, waived: number) => ({
+    BillTime,
+    RepaymentAmount,
+    DebtOffsetAmount: offset,
+    RevokeDiscountAmount: waived,
+    RevokeInComeAmount: RepaymentAmount - offset - waived,
+  })
+  // The second return includes goods of the first.
+  const returns = [
+    back('2026-12-30 09:00:00', 900, 500, 250),
+    back('2026-12-30 08:00:00', 1000, 0, 500),
+  ]
+  const balance = balanceOf(settled(750, 500, 750), [], returns, { ordered: 1500 })
+  expect(balance.discounts).toBe(0)
+})

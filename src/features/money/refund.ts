@@ -131,8 +131,10 @@ export function balanceOf(
   // Repayments may also have let off debt for goods that were never shipped, which doesn't count here.
   let discounts = Math.min(allowed, Math.max(unpaid, agreed))
   const overpaid = $c(discounts).subtract(unpaid).value
-  let value = Math.min(Math.max(ordered, back.value), shipped)
+  let value = Math.min(ordered, shipped)
   for (const one of oldestFirst(returns)) {
+    // Goods that were shipped again can come back again.
+    value = Math.max(value, one.RepaymentAmount)
     // What was deducted beyond the share of these goods was for damage. Other goods don't bring it back.
     const share = discountShare(one.RepaymentAmount, { value, discounts })
     discounts = $c(discounts).subtract(Math.min(one.RevokeDiscountAmount, share)).value
