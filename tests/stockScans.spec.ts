@@ -87,6 +87,7 @@ test('a stock check names missing goods before booking them, and leads to its ne
   await post('/api/Bill/CreateProductStorageBreakageBillFromCodes', { Codes })
   await answer(app, '确认盘亏')
   await expect(page.getByText('库存刚刚有变动')).toBeVisible()
+  await answer(app, '知道了')
   await buttonWith(app, '核对无误').click()
   const refuse = { code: -1, text: '服务繁忙' }
   await app.injectFaults({ path: '/api/Collect/CheckProductStorageCodes', refuse })

@@ -85,9 +85,10 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
       await tellFailure(failure)
       return false
     }
-    const isSame = shown() === before
-    if (!isSame) toast.bad('库存刚刚有变动，请重新核对')
-    return isSame
+    if (shown() === before) return true
+    // Not a toast, as the next tap of an impatient user would book what they haven't read.
+    await tell({ title: '无法提交', tone: 'bad', message: '库存刚刚有变动，请重新核对' })
+    return false
   }
 
   const codes = usePageScan<ScannedRow, SentBill<Fields, Result>>({
