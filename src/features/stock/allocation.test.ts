@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { sumOf } from '@/utils/amounts/exact'
 import {
   allocatedUnits,
   allocationRows,
@@ -45,6 +46,19 @@ test('a missing part of a package can be typed as it is shown', () => {
   const rows = allocationRows(batches, rules)
   setTypedCount(rows[0], '1.08', rows, rules)
   expect(sharesOf(rows)[0].units).toBe(13 / 12)
+})
+
+test("all of two batches can be taken, although thirds of a box don't add up exactly", () => {
+  const limits = [110 / 3, 49 / 3]
+  const rules = { wanted: sumOf(limits).value, measure: { unit: '箱', size: 1 } }
+  const rows = allocationRows(
+    batches.map((batch, index) => ({ ...batch, limit: limits[index] })),
+    rules,
+  )
+  setTypedCount(rows[0], '36.67', rows, rules)
+  setTypedCount(rows[1], '16.33', rows, rules)
+  expect(rows.map((row) => problemOf(row, '报损'))).toEqual([undefined, undefined])
+  expect(sharesOf(rows).map(({ units }) => units)).toEqual(limits)
 })
 
 test('a typed quantity is limited to its batch, and then to what is still wanted', () => {

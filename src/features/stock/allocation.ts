@@ -143,22 +143,34 @@ export function targetWarehouseFirst(rows: AllocationRow[], there: Batch[]): All
 export const allocatedUnits = (rows: AllocationRow[]): number =>
   sumOf(rows.map(({ units }) => units)).value
 
-/** Returns what the other rows leave of the wanted quantity. */
-const missingBeside = (row: AllocationRow, rows: AllocationRow[], wanted?: number) =>
-  wanted === undefined ? undefined : $c(wanted).subtract(allocatedUnits(rows)).add(row.units).value
+/**
+ * Returns what the other rows leave of the wanted quantity. If that is all of the batch, it is exactly that, although
+ * thirds of a box don't add up exactly.
+ */
+function missingBeside(row: AllocationRow, rows: AllocationRow[], wanted?: number) {
+  if (wanted === undefined) return
+  const others = rows.filter((other) => other !== row)
+  const missing = $c(wanted).subtract(allocatedUnits(others)).value
+  const { limit = missing } = row.batch
+  return Math.abs(missing - limit) < 1e-8 ? limit : missing
+}
 
-/** Sets a typed count. What looks like all that is missing, or all of the batch, means exactly that. */
+/**
+ * Sets a typed count. What looks like all that is missing, or all of the batch, means exactly that. If it looks like
+ * both, it is the smaller one.
+ */
 export function setTypedCount(
   row: AllocationRow,
   typed: string,
   rows: AllocationRow[],
   { wanted, measure }: Pick<Allocation, 'wanted' | 'measure'>,
 ) {
-  const missing = missingBeside(row, rows, wanted)
   row.typed = typed
   const isCount = typed.trim() !== '' && Number(typed) >= 0
-  const isRest = isCount && missing !== undefined && inUnits(typed, measure, missing) === missing
-  row.units = isRest ? missing : isCount ? inUnits(typed, measure, row.batch.limit) : 0
+  const isAll = (units?: number): units is number =>
+    units !== undefined && inUnits(typed, measure, units) === units
+  const all = isCount ? [missingBeside(row, rows, wanted), row.batch.limit].filter(isAll) : []
+  row.units = all.length ? Math.min(...all) : isCount ? inUnits(typed, measure) : 0
 }
 
 /** Limits a count to its batch and to what is wanted. Returns a message if it was too high. */
