@@ -48,6 +48,7 @@ test.each([
   [0.761111, 18, '公斤', 13.7],
   [1.0514950166112957, 60.2, '公斤', 63.3],
   [0.33, 190.5, '公斤', 62.865],
+  [0.0829, 1000, '公斤', 82.9],
 ])('%s received packages of %d%s are %d', (count, size, smallUnit, units) => {
   expect(receivedUnits(count, { size, smallUnit })).toBe(units)
 })

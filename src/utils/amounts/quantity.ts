@@ -84,5 +84,6 @@ export function receivedUnits(count: number, measure: Pick<Measure, 'size' | 'sm
   if (measure.size === 1 || decimals <= TYPED_DECIMALS) return units
   const error = measure.size / 10 ** Math.min(decimals, 8)
   const candidates = [0, 1, 2, 3].map((places) => FomatFloat(units, places))
-  return candidates.find((candidate) => Math.abs(candidate - units) < error) ?? units
+  const isNear = (candidate: number) => Math.abs($c(candidate).subtract(units).value) < error
+  return candidates.find(isNear) ?? units
 }
