@@ -9,10 +9,14 @@ const item = (ItemID: string, StepCount: number, PickingCount: number, SumPutCou
 test('no feeding takes more than is left, also of an item that a step names twice', () => {
   const flour = item('flour', 0.7, 2.4, 0.3)
   expect(leftOf(flour)).toBe(2.1)
+  expect([1, 2].map((thirds) => leftOf(item('sugar', 0, thirds / 3)))).toEqual([1 / 3, 2 / 3])
+  expect(leftOf(item('salt', 0, 0.3, 0.1 + 0.2))).toBe(0)
   expect(firstShortItem([flour], 3)).toBeUndefined()
   expect(firstShortItem([flour], 4)).toBe(flour)
   expect(firstShortItem([flour, flour], 2)).toBe(flour)
   expect(firstShortItem([item('sugar', 0, 1, 1.5)], 1)).toBeUndefined()
+  expect(firstShortItem([item('salt', 0.1, 0.6, 0.1 + 0.2)], 3)).toBeUndefined()
+  expect(firstShortItem([item('yeast', 1 / 3, 4 / 3)], 4)).toBeUndefined()
 
   const counts = (items: FeedingItem[]) => withinLeft(items).map(({ StepCount }) => StepCount)
   expect(counts([item('flour', 2, 2.4, 0.9), item('flour', 2, 2.4, 0.9)])).toEqual([1.5, 0])

@@ -1,6 +1,7 @@
 import type { FeedingItem } from '@/records/produce'
 import type { Picking } from '@/records/stock'
 import { $c, sumOf } from '@/utils/amounts/exact'
+import { FomatFloat } from '@/utils/QLib/numbers'
 import { hasBatches, itemKey } from './items'
 import { unusedOf } from './leftOvers'
 import { PACKAGING } from './pickings'
@@ -29,10 +30,10 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
   })
 }
 
-/** Returns the first item of which this many feedings take more than is left. */
+/** Returns the first item of which this many feedings take more than is left. Thirds don't add up exactly. */
 export const firstShortItem = (items: FeedingItem[], times: number) =>
   items.filter(isPicked).find((item) => {
     const same = items.filter((other) => itemKey(other) === itemKey(item))
-    const once = sumOf(same.map(({ StepCount }) => StepCount))
-    return once.multiply(times).value > Math.max(0, leftOf(item))
+    const fed = sumOf(same.map(({ StepCount }) => StepCount)).multiply(times)
+    return FomatFloat(fed.subtract(Math.max(0, leftOf(item))).value, 8) > 0
   })

@@ -3,6 +3,7 @@ import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import type { CodesCheckResult } from '@/records/stockScans'
 import { $c } from '@/utils/amounts/exact'
 import { ToPackageName } from '@/utils/amounts/packageNames'
+import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
 
 export type WantedGoods = Pick<
   ProductStorageTransferApplyBill['Items'][number],
@@ -41,12 +42,14 @@ export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): 
   return [...goods.values()]
 }
 
-export const hasWantedCount = ({ wanted, count }: Compared) => wanted === count
+/** Rounded, as thirds of opened boxes don't add up exactly. */
+export const hasWantedCount = ({ wanted, count }: Compared) =>
+  FomatFloat($c(wanted).subtract(count).value, 8) === 0
 
 export const comparedGoods = (goods: Compared): Card => ({
   title: goods.name,
   state: {
-    text: `${goods.count}${goods.unit}${goods.wanted ? `/${goods.wanted}${goods.unit}` : ''}`,
+    text: `${shownCount(goods.count)}${goods.unit}${goods.wanted ? `/${shownCount(goods.wanted)}${goods.unit}` : ''}`,
     tone: hasWantedCount(goods) ? 'good' : 'bad',
   },
   facts: { 规格: ToPackageName(goods.packageName) },
