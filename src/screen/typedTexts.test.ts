@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { convertFullWidth, fillFocusedField } from './typedTexts'
 
 convertFullWidth()
@@ -25,6 +25,15 @@ test.each([
   ['text', '——|18', '-|18'],
 ])('a field with the keys "%s" reads %s as %s', (inputmode, typed, read) => {
   expect(type(typed, { inputmode })).toBe(read)
+})
+
+test('a typed comma is a decimal point on phones, and separates thousands on a PC', () => {
+  const decimal = { inputmode: 'decimal' }
+  expect(type('1,|', decimal)).toBe('1,|')
+  vi.stubGlobal('matchMedia', () => ({ matches: true }))
+  expect(type('1,|', decimal)).toBe('1.|')
+  expect(type('1,250.5|', decimal)).toBe('1,250.5|')
+  vi.unstubAllGlobals()
 })
 
 test.each([

@@ -33,6 +33,13 @@ const halfWidthText = (text: string) =>
     .replace(/([\dA-Za-z])-?[‐-―−－]+(?=[\dA-Za-z])/g, '$1-')
 
 /**
+ * Phones of many regions have a comma in place of the decimal point. On a PC, it separates thousands, as it does in a
+ * pasted 1,250.
+ */
+const withPoint = (number: string) =>
+  matchMedia('(pointer: coarse)').matches ? number.replace(/,(?!\d{3})/g, '.') : number
+
+/**
  * Converts what Chinese keyboards type into fields of one line to half width. Otherwise, searches and servers
  * wouldn't recognise it, and number fields would drop it: 12。5 would become 125.
  */
@@ -46,7 +53,8 @@ export function convertFullWidth() {
       if (!(field instanceof HTMLInputElement) || (event as InputEvent).isComposing) return
       if (isSecret(field) || field.type === 'file') return
       const { value, selectionEnd } = field
-      const converted = isForNumber(field) ? halfWidthNumber(value) : halfWidthText(value)
+      let converted = isForNumber(field) ? halfWidthNumber(value) : halfWidthText(value)
+      if (field.inputMode === 'decimal') converted = withPoint(converted)
       if (converted === value) return
       // Count from the end, as two dashes before the cursor may have become one.
       const caret = converted.length - (value.length - (selectionEnd ?? value.length))
