@@ -41,6 +41,16 @@ test('a date comes whole and in its parts', async () => {
   expect(picker.emitted('changed')).toEqual([[['2024', '03', '02']]])
 })
 
+test('the last day that is offered can be chosen in America, too', async () => {
+  vi.stubEnv('TZ', 'America/New_York')
+  const props = { value: '2026-12-29', max: '2026-12-29' }
+  const picker = mount(QPickerDate, { props, slots, global })
+  await picker.find('p').trigger('click')
+  await picker.find('.van-picker__confirm').trigger('click')
+  expect(picker.emitted('update:value')).toEqual([['2026-12-29']])
+  vi.unstubAllEnvs()
+})
+
 test.each<[Component, object]>([
   [DateTimeField, { label: '运输时间', modelValue: '' }],
   [DateRangeField, { modelValue: { STime: '', ETime: '' } }],
