@@ -40,8 +40,13 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
 })
 
 /** Asks the servers in which organisation the user works now. Throws if they refuse. */
-const readOrg = async (options?: RequestOptions) =>
-  (await readLogin(options))?.AccountInfo?.CurrentStoreID
+async function readOrg(options?: RequestOptions) {
+  const account = (await readLogin(options))?.AccountInfo
+  // The user may have left others, for which no task must wait any more. Nothing changes while they work
+  // elsewhere, as each change sends pending releases again, and these ask here if they are refused.
+  if (account && isWorkingIn(account.CurrentStoreID)) changeAccount({ OrgIDs: account.OrgIDs })
+  return account?.CurrentStoreID
+}
 
 /** Whether the user works in another organisation by now, having switched on another phone. */
 export async function hasSwitchedElsewhere() {

@@ -1,11 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import type { AccountInfo, Org } from '@/records/account'
 import { SetAccountInfo, SetOrgs, SetPlatformConfig } from '@/store'
+import { staysInOrg } from '../currentOrg'
 import { SqlHelper } from '../device/SqlHelper'
+import { Post } from '../servers/request'
 import { mustSwitchOrg, orgNoteInsertion } from './taskOrgs'
 
 vi.mock('@/platform/database')
 vi.mock('../device/FileLogger')
+vi.mock('../servers/request', async (original) => ({
+  ...(await original<typeof import('../servers/request')>()),
+  Post: vi.fn(),
+}))
 
 const workIn = (CurrentStoreID: number, OrgIDs = [1, 2]) =>
   SetAccountInfo({ CurrentStoreID, OrgIDs } as AccountInfo)
@@ -20,7 +26,9 @@ test('only a task of another organisation to which its user can switch waits for
 
   workIn(2)
   expect([await mustSwitch('older'), await mustSwitch('older', 't')]).toEqual([false, true])
-  workIn(2, [2])
+  // The user has left it since the app was started.
+  vi.mocked(Post).mockResolvedValue({ AccountInfo: { CurrentStoreID: 2, OrgIDs: [2] } })
+  await staysInOrg()
   expect(await mustSwitch('t')).toBe(false)
 
   SetAccountInfo({ CurrentStoreID: 2, IsSuper: 1 } as AccountInfo)
