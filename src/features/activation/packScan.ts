@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import { passOnTyped, untakenCode } from '@/features/scanning/actions'
 import { type ScannedCodes, usePageScan } from '@/features/scanning/pageScan'
 import type { ScanWork } from '@/features/scanning/refusals'
 import type { PackCode } from '@/records/activation'
@@ -85,14 +86,16 @@ export function usePackScan<Request>({
   async function InputCode() {
     const buttons = ['确认并继续录入', '确认', '取消']
     const placeholder = '在此录入包装袋码或小包追溯码'
-    const answer = await askTextOrScan({ title: '手动录入', message: hint, placeholder, buttons })
+    const start = untakenCode()
+    const question = { title: '手动录入', message: hint, placeholder, start, buttons }
+    const answer = await askTextOrScan(question)
     if (!answer) return
     if ('scanned' in answer) return void passOnScan(answer.scanned)
     const { button, text } = answer
     if (buttons[button] === '取消') return
     if (!text) return ShowToast.bad('请输入有效的追溯码', 'tts')
     level.value = levelOf(text)
-    await passOnScan(text)
+    await passOnTyped(text)
     if (button === 0) await InputCode()
   }
 

@@ -13,6 +13,8 @@ import {
 } from '@/screen'
 import { feedback } from '@/screen/feedback'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { passOnTyped, untakenCode } from './actions'
+import { useCorrections } from './corrections'
 import { oneAtATime } from './refusals'
 import ScanScreen from './ScanScreen.vue'
 
@@ -20,18 +22,21 @@ vi.mock('@/utils/device/FileLogger')
 
 const wrong = (number: number) => `K041002100000${number}00`
 
+const moment = () => new Promise((resolve) => setTimeout(resolve, 5))
+
 const taken: string[] = []
 
 /** Takes every code but those of another product. */
 const take = (code: string) => async () => {
   taken.push(code)
-  return code.startsWith('K041002') ? '非当前任务产品码' : undefined
+  if (!code.startsWith('K041002')) return
+  await moment()
+  return '非当前任务产品码'
 }
 
 const page = defineComponent(() => () => h(ScanScreen, { take }))
 
 const asked: string[] = []
-const moment = () => new Promise((resolve) => setTimeout(resolve, 5))
 const askingPage = defineComponent(() => {
   usePage().betweenScans(moment)
   function question(code: string) {
@@ -41,11 +46,22 @@ const askingPage = defineComponent(() => {
   return () => h(ScanScreen, { take: oneAtATime(question) })
 })
 
+let corrections: ReturnType<typeof useCorrections>
+const correctedPage = defineComponent(() => {
+  corrections = useCorrections({ find: async () => null } as never)
+  return () => h(ScanScreen, { take, interceptor: corrections })
+})
+
+const views: Record<string, typeof page> = {
+  '/scan': page,
+  '/ask': askingPage,
+  '/correct': correctedPage,
+}
 configurePages({
-  pages: { '/scan': {}, '/ask': {} },
+  pages: { '/scan': {}, '/ask': {}, '/correct': {} },
   tabs: [],
   defaultTitle: '',
-  load: async (path) => (path === '/ask' ? askingPage : page),
+  load: async (path) => views[path],
 })
 const screen = mount(ScreenRoot, { global: { plugins: [Vant], stubs: { DragButton: true } } })
 
@@ -83,6 +99,38 @@ test('a code that is scanned again while it waits is taken once', async () => {
   await Promise.all([first, second, first].map(deliverScan))
   await deliverScan(first)
   expect(taken).toEqual([first, second, first])
+})
+
+test('a typed code that could not be deleted can be corrected', async () => {
+  await restartAt('/correct')
+  await nextTick()
+  const code = 'K041001100000700'
+  const field = async () => {
+    corrections.DeleteCodeAction()
+    await nextTick()
+    return screen.get<HTMLInputElement>('[role=alertdialog] input')
+  }
+  await passOnTyped(wrong(5))
+  expect(untakenCode()).toBe(wrong(5))
+  const first = await field()
+  expect(first.element.value).toBe('')
+  await first.setValue(code)
+  const buttons = screen.findAll('[role=alertdialog] button')
+  await buttons.find((one) => one.text() === '手动录入删除')?.trigger('click')
+  await vi.waitFor(() => expect(screen.text()).toContain('当前任务没有扫描过此数码'))
+  pressBack()
+  expect((await field()).element.value).toBe(code)
+  pressBack()
+  // Nobody wants to collect the code that they couldn't delete.
+  corrections.end()
+  expect(untakenCode()).toBeUndefined()
+})
+
+test('a refused typed code can be corrected, even if the one before it was taken since', async () => {
+  await restartAt('/scan')
+  await nextTick()
+  await Promise.all(['K041001100000800', wrong(4)].map((code) => passOnTyped(code)))
+  expect(untakenCode()).toBe(wrong(4))
 })
 
 test('of two codes that have waited for their page, one leads to a question, and the other is refused', async () => {

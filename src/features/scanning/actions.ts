@@ -5,22 +5,37 @@ import { unanswered } from '@/utils/TaskManager/requestNotes'
 /** The last typed code, until it is taken: it can be corrected or sent again. */
 let untaken: { page: unknown; text: string } | undefined
 
+/** Returns what a question for a code begins with. */
+export const untakenCode = () => (untaken?.page === frontPage.value ? untaken?.text : undefined)
+
+/** Lets the next question for a code begin empty, as it is about another one. */
+export const forgetUntakenCode = () => {
+  untaken = undefined
+}
+
+/** Handles a typed code like a scan. */
+export async function passOnTyped(text: string, complete = (typed: string) => typed) {
+  const typed = { page: frontPage.value, text }
+  untaken = typed
+  const wasRefused = watchRefusedScans()
+  // Chinese keyboards type "。" for the dot of "SI.".
+  const end = await passOnScan(complete(text.replace(/[。．]/g, '.')))
+  // Unreadable codes don't count as refused scans, but leave a notice open.
+  const isTaken = end === 'taken' && !wasRefused() && !isFailureShown()
+  // The next code may have been typed while this one was checked.
+  if (isTaken && untaken === typed) untaken = undefined
+}
+
 /** Returns an action that asks for a code, passes it through `complete`, and handles it like a scan. */
 export const codePrompt =
-  (title: string, message: string, placeholder: string, complete = (text: string) => text) =>
+  (title: string, message: string, placeholder: string, complete?: (text: string) => string) =>
   async () => {
-    const page = frontPage.value
-    const start = untaken?.page === page ? untaken?.text : undefined
+    const start = untakenCode()
     const question = { title, message, placeholder, start, confirmText: '确定', enter: 0 }
     const text = await askText(question)
     if (text === undefined) return
-    if (!text) return ShowToast.bad('请输入有效的追溯码', 'tts')
-    untaken = { page, text }
-    const wasRefused = watchRefusedScans()
-    // Chinese keyboards type "。" for the dot of "SI.".
-    const end = await passOnScan(complete(text.replace(/[。．]/g, '.')))
-    // Unreadable codes don't count as refused scans, but leave a notice open.
-    if (end === 'taken' && !wasRefused() && !isFailureShown()) untaken = undefined
+    if (text) await passOnTyped(text, complete)
+    else ShowToast.bad('请输入有效的追溯码', 'tts')
   }
 
 // The same question in two wordings. Which one is used depends on the screen.

@@ -2,6 +2,7 @@ import { computed, type Ref, shallowReactive, shallowRef } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { askTextOrScan, events, type TextQuestion, toast, usePage } from '@/screen'
 import { passOnScan, ShowToast, say } from '@/utils/QLib/feedback'
+import { forgetUntakenCode, passOnTyped, untakenCode } from './actions'
 import { confirmCodeDeletion } from './deletion'
 import { confirmRepeatRemoval, placeRefusal, type ScanWork, tellRefusal } from './refusals'
 
@@ -87,6 +88,8 @@ const usualQuestions: CorrectionQuestions = {
   newCode: {
     title: '替换操作采集新码',
     message: '旧码扫描成功，接下来请扫描或录入未采集的新码！',
+    // Not with the old code, which is just being taken.
+    start: '',
     ...forNewCode,
   },
   knownNewCode: {
@@ -114,7 +117,7 @@ export function useCorrections<Row extends { Code: string }>(
    * Asks for a code to be scanned or typed, and delivers it like any scan. Returns false if the user cancels.
    */
   async function askForCode(question: TextQuestion, next: Correction<Row>) {
-    const answer = await askTextOrScan(question)
+    const answer = await askTextOrScan({ start: untakenCode(), ...question })
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
     if (isTyped && !answer.text) {
@@ -123,7 +126,7 @@ export function useCorrections<Row extends { Code: string }>(
     }
     correction.value = next
     if ('scanned' in answer) passOnScan(answer.scanned)
-    else if (isTyped) passOnScan(answer.text)
+    else if (isTyped) passOnTyped(answer.text)
     else {
       if (next.kind === 'replace' && !next.old) say('请扫描旧码')
       events.emit('StartScan', {})
@@ -138,6 +141,7 @@ export function useCorrections<Row extends { Code: string }>(
 
   const end = () => {
     correction.value = undefined
+    forgetUntakenCode()
   }
 
   function finish(current: Correction<Row>) {
@@ -148,6 +152,8 @@ export function useCorrections<Row extends { Code: string }>(
   function start(question: TextQuestion, kind: Correction<Row>['kind']) {
     const refusal = codes.correctionRefusal?.()
     if (refusal) return toast.bad(refusal)
+    // One tap would delete a code that was typed to be collected.
+    if (!correction.value) forgetUntakenCode()
     return askForCode(question, shallowReactive({ kind, waiting: 0, isDone: false }))
   }
 
