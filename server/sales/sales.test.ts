@@ -316,20 +316,25 @@ test('codes that were held back join their bill when they leave', () => {
 
 test('no more is loaded than has left', () => {
   const { post, batches, line, bill } = office()
-  post('/api/bill/CreateSaleBill', bill([line(soyMilk, 48, [[batches(soyMilk)[0], 10]])], {}))
+  const [batch] = batches(soyMilk)
+  // The second line is free.
+  post(
+    '/api/bill/CreateSaleBill',
+    bill([line(soyMilk, 48, [[batch, 7]]), line(soyMilk, 0, [[batch, 3]])], {}),
+  )
   const [{ BillNo: SaleBillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
   const waiting = () =>
     post('/api/bill/QueryAvailableProductSaleTransportItemsBySaleBillNo', { SaleBillNo })
-  const load = (Count: number) => {
-    const [item] = waiting()
+  const load = (...counts: number[]) => {
+    const items = waiting()
     const head = { Responsible: '', TransportType: '', CardID: '', TransportTime: '', To: '' }
-    const Items = [{ ...item, Count, Remark: '' }]
+    const Items = counts.map((Count, index) => ({ ...items[index], Count, Remark: '' }))
     const sent = { ...head, Remark: '', SaleBillNo, Items }
     post('/api/bill/CreateProductSaleTransportBill', sent)
   }
   load(6)
   expect(() => load(10)).toThrow('剩余可装 4箱')
-  load(4)
+  load(1, 3)
   expect(waiting()).toEqual([])
   expect(post('/api/bill/ProductSaleBillInfo', { BillNo: SaleBillNo }).TransportCount).toBe(2)
 })

@@ -1,10 +1,9 @@
 import type { ProductSaleTransportBill, TransportableItem } from '../../src/records/transports'
-import { $c } from '../../src/utils/amounts/exact'
 import { billNo } from '../clock'
 import { drivers } from '../company/drivers'
 import { type Handlers, Refusal } from '../handlers'
 import { page } from '../paging'
-import { total } from '../stock'
+import { groupBy, total } from '../stock'
 import { packageInfo } from '../stock/items'
 import { assertOwn, newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
 import { type World, worldState } from '../world'
@@ -70,12 +69,15 @@ export const transportOperations: Handlers = {
     assertOwn(bill.StoreID, context)
     if (!Items?.length) throw new Refusal(-1, '请配置各项目本次装货数量')
     const waiting = loadable(world, bill)
-    for (const { ProductPackageID, Count, Name } of Items) {
-      const line = waiting.find((other) => other.ProductPackageID === ProductPackageID)
-      const left = $c(line?.SaleCount).subtract(line?.TransportedCount).value
-      if (!(Count > 0)) throw new Refusal(-1, `【${Name}】装货数量必须大于0`)
-      if (Count > left)
-        throw new Refusal(-1, `【${Name}】剩余可装 ${left}${line?.PackageUnit ?? ''}，请重新核对`)
+    // Free goods may be a second line of the same package.
+    for (const same of groupBy(Items, ({ ProductPackageID }) => ProductPackageID)) {
+      const [{ ProductPackageID, Name, PackageUnit }] = same
+      const lines = waiting.filter((line) => line.ProductPackageID === ProductPackageID)
+      const left = total(lines.flatMap((line) => [line.SaleCount, -line.TransportedCount]))
+      if (!same.every(({ Count }) => Count > 0))
+        throw new Refusal(-1, `【${Name}】装货数量必须大于0`)
+      if (total(same.map(({ Count }) => Count)) > left)
+        throw new Refusal(-1, `【${Name}】剩余可装 ${left}${PackageUnit}，请重新核对`)
     }
     transports(world).unshift({
       SaleBillNo,
