@@ -11,10 +11,7 @@ const origins: { [P in Lowercase<ListPath>]?: string } = {
   '/api/storage/warehouses': '库房管理',
   '/api/produce/queryfactorys': '车间信息',
   '/api/produce/querypipelines': '产线信息',
-  '/api/produce/queryproduceplans': '创建生产任务',
   '/api/storage/suppliersincludetotalpurchase': '供应商管理',
-  '/api/product/queryproductdemandbills': '登记订货单',
-  '/api/bill/productstoragesalebills': '登记发货单',
   '/api/product/querydrivers': '承运人信息',
 }
 

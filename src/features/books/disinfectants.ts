@@ -41,6 +41,7 @@ export const disinfectants: StockListKind<StoredItem> = {
       }),
       (row) => ({ ...materialWare(row), measure: measureOf(row), packing: packageText(row) }),
     ),
+  emptyHint: '请先在【物料管理】中新增类型为“消杀剂”的物料',
   refuse: ({ name, stock }) => !stock && `【${name}】无可用库存\n 请采购或选择其它项目`,
   facts: (ware) => ({
     品牌: ware.brand,

@@ -24,6 +24,8 @@ export interface StockListKind<Row> {
   mayAdd?: () => boolean
   /** Lists what can be added. */
   query: Query<Row>
+  /** What to do if nothing is listed. */
+  emptyHint?: string
   /** Returns why a listed ware can't be added, or false. */
   refuse?: (ware: Ware<Row>) => string | false
   /** Completes the data of a chosen ware. */

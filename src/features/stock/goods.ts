@@ -46,6 +46,7 @@ export const queryGoods = (wanted: WantedPage & { WarehouseID?: number; Status?:
 export const goodsBill = (purpose: BillPurpose) => ({
   purpose,
   query: queryGoods,
+  emptyHint: '产品入库后才会列出',
   facts: (ware: Ware<ProductStorageGroup>) => ({
     类型: ware.type,
     [purpose === '盘点' ? '记录数量' : '库存余量']: `${weighed(ware)} 全部库房`,

@@ -77,6 +77,7 @@ async function readPickable(ware: Ware<StoredItem>) {
 export const materialBill = (purpose: BillPurpose) => ({
   purpose,
   query: queryMaterials,
+  emptyHint: '请先在【物料管理】中新增',
   read: (ware: Ware<StoredItem>) => (purpose === '领料' ? readPickable(ware) : readMaterial(ware)),
   ...(purpose === '领料'
     ? {
