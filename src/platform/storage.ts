@@ -88,7 +88,7 @@ function phone(): Storage {
       // Always read secrets: their plugin loads at its first call, which the next one may overtake.
       await Promise.all([...keys, ...secrets].map(read))
       // The keychain survives uninstalling the app. A new installation starts without its login.
-      if (keys.length === 0) values.clear()
+      if (keys.length === 0) secrets.forEach(this.remove)
     },
     get: (key) => parsed(values.get(key)),
     set(key, value) {
