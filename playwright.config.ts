@@ -33,6 +33,9 @@ export default defineConfig<Manner>({
     { name: 'journeys', use: { variantServers: true } },
     // Repeats the main journeys with the servers of `npm start`.
     { name: 'demonstration', grep: /@twice/ },
+    // Repeat what depends on the device in the installed app.
+    { name: 'handheld', use: { phone: 'android' }, grep: /@phone|@handheld/ },
+    { name: 'iPhone', use: { phone: 'ios' }, grep: /@phone/ },
   ],
   webServer: process.env.APP_ADDRESS
     ? undefined

@@ -118,7 +118,9 @@ test('an account is deleted after two confirmations', async ({ app, page }) => {
   await expect(page.getByRole('alertdialog')).toContainText('登录错误')
 })
 
-test('the eleventh tap sends the databases and logs, without any secret', async ({ app, page }) => {
+test('the eleventh tap sends the databases and logs, without any secret', {
+  tag: '@phone',
+}, async ({ app, page }) => {
   await page.route('**/api/StoreAccount/login', (route) =>
     route.continue({ postData: route.request().postData()?.replace('a long secret', 'demo') }),
   )

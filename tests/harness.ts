@@ -4,6 +4,8 @@ import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import type { Control, ControlReply, Fault } from '../server/testing/control'
 import { LONGEST_ECHO } from '../src/platform/typedScans'
 import type { Path, Request } from '../src/records'
+import { startPhone } from './phone/phone'
+import type { Platform, WebView } from './phone/webView'
 
 export { expect }
 
@@ -12,6 +14,13 @@ export const middleOf = (target: Locator) =>
     const { left, right, top, bottom } = element.getBoundingClientRect()
     return { x: (left + right) / 2, y: (top + bottom) / 2 }
   })
+
+/** Scans like a handheld. Runs in the page, and returns false on other devices. */
+function broadcast(text: string) {
+  const { tellListeners } = window as unknown as Partial<WebView>
+  tellListeners?.('listen', { text })
+  return !!tellListeners
+}
 
 /** The app on one phone, with servers of its own. */
 export class App {
@@ -44,6 +53,11 @@ export class App {
     // The app ignores a code that is repeated this soon, as an echo of the scanner.
     const echoEnd = this.lastScan.end + LONGEST_ECHO + 50
     if (text === this.lastScan.text) await wait(Math.max(0, echoEnd - Date.now()))
+    if (!(await this.page.evaluate(broadcast, text))) await this.type(text)
+    this.lastScan = { text, end: Date.now() }
+  }
+
+  private async type(text: string) {
     const keyboard = await this.page.context().newCDPSession(this.page)
     const start = Date.now() / 1000
     const keys = [...text, 'Enter'].flatMap((key, index) => {
@@ -55,7 +69,6 @@ export class App {
     })
     await Promise.all(keys.map((key) => keyboard.send('Input.dispatchKeyEvent', key)))
     await keyboard.detach()
-    this.lastScan = { text, end: Date.now() }
   }
 
   /** Taps twice at the same place within 0.1 s, however busy this machine is; or more often. */
@@ -100,15 +113,19 @@ export class App {
 export interface Manner {
   /** Whether the servers answer as described in server/testing/variantServers.ts. */
   variantServers: boolean
+  /** The phone on which the app is installed; without one, it runs in a browser. */
+  phone?: Platform
 }
 
 export const test = base.extend<{ app: App } & Manner>({
   variantServers: [false, { option: true }],
-  app: async ({ page, context, baseURL, variantServers }, use) => {
+  phone: [undefined, { option: true }],
+  app: async ({ page, context, baseURL, variantServers, phone }, use) => {
     const value = `${variantServers ? 'variant-' : ''}${randomUUID()}`
     await context.addCookies([{ name: 'world', value, url: baseURL }])
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.stack ?? error.message))
+    if (phone) await startPhone(page, phone)
     await use(new App(page))
     expect(errors, 'errors that nobody caught').toEqual([])
   },

@@ -8,10 +8,9 @@ const loginButton = (page: Page) => page.getByRole('button', { name: '登录', e
 const stored = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key)
 const expectHome = (app: App) => expect(app.front).toHaveAttribute('data-path', HOME)
 
-test('users sign in with their password, and stay signed in after a restart', async ({
-  app,
-  page,
-}) => {
+test('users sign in with their password, and stay signed in after a restart', {
+  tag: '@phone',
+}, async ({ app, page }) => {
   await app.login('demo', 'wrong')
   const refusal = page.getByRole('alertdialog')
   await expect(refusal).toHaveText(/登录错误.*账号或密码错误/)

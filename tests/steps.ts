@@ -1,6 +1,7 @@
 import type { Browser, Locator } from '@playwright/test'
 import type { Path, Reply, Request } from '../src/records'
 import { App, expect, middleOf } from './harness'
+import type { WebView } from './phone/webView'
 
 /** Opens the app on another phone, with the same servers. */
 export async function openOnOtherPhone({ page }: App, browser: Browser) {
@@ -62,6 +63,8 @@ export async function scanAndTap(app: App, texts: string[], tap?: Locator | 'Bac
     ([texts, target]) => {
       if (target instanceof Element && !target.isConnected) return false
       const timeStamp = { value: performance.now() }
+      const { tellListeners } = window as unknown as Partial<WebView>
+      for (const text of texts) tellListeners?.('listen', { text })
       for (const key of texts.flatMap((text) => [...text, 'Enter'])) {
         const event = new KeyboardEvent('keydown', { key, bubbles: true })
         document.body.dispatchEvent(Object.defineProperties(event, { timeStamp }))

@@ -56,7 +56,10 @@ async function check({ front }: App) {
   await front.getByRole('button', { name: '检查更新' }).click()
 }
 
-test('a package comes unseen, and runs from the next start on', async ({ app, page }) => {
+test('a package comes unseen, and runs from the next start on', { tag: '@phone' }, async ({
+  app,
+  page,
+}) => {
   const address = await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   const arrive = await holdBack(app, address)
   const count = countFetches(app, address)

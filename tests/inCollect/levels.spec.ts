@@ -3,7 +3,7 @@ import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../st
 import { bags, boxes, carton, expectCount, expectPacked, label, startCollecting } from './steps'
 
 test('a carton is collected from its bags up, and arrives as it was packed', {
-  tag: '@twice',
+  tag: ['@twice', '@handheld'],
 }, async ({ app, page }) => {
   const tip = app.front.getByRole('status')
   await startCollecting(app)
@@ -26,10 +26,9 @@ test('a carton is collected from its bags up, and arrives as it was packed', {
   await expectPacked(app)
 })
 
-test("codes that don't belong to the task are refused, and a restart continues at the right level", async ({
-  app,
-  page,
-}) => {
+test("codes that don't belong to the task are refused, and a restart continues at the right level", {
+  tag: '@handheld',
+}, async ({ app, page }) => {
   const refusal = page.getByRole('alertdialog')
   await startCollecting(app)
   await chooseAction(app, '手动录码')

@@ -15,7 +15,7 @@ const expectSold = async ({ front }: App) => {
 }
 
 test('a sale bill is collected without a connection, checked, shipped and found again', {
-  tag: '@twice',
+  tag: ['@twice', '@handheld'],
 }, async ({ app, page, context }) => {
   const dialog = page.getByRole('alertdialog')
   await startShipping(app)
