@@ -18,8 +18,9 @@ const phone: ListenToVolumeKeys = (onPress) => {
 const none: ListenToVolumeKeys = () => () => {}
 
 function choose() {
-  if (Capacitor.isNativePlatform()) return phone
-  console.info('A browser does not see the volume keys')
+  // Apple refuses apps in which these keys do anything but change the volume.
+  if (Capacitor.getPlatform() === 'android') return phone
+  console.info('The volume keys only set the volume here')
   return none
 }
 
