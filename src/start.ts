@@ -14,9 +14,9 @@ import {
   ignoreKeysBehindMasks,
   keepFieldInSight,
   markTabKeyUse,
-  openCellsByEnter,
   pressBack,
   restartAt,
+  tapByKeys,
   tidyTypedTexts,
   turnPickersByWheel,
 } from './screen'
@@ -88,7 +88,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   guardHistory()
   turnPickersByWheel()
   closeByEscape()
-  openCellsByEnter()
+  tapByKeys()
   ignoreKeysBehindMasks()
   closeKeyboardOnTaps()
   keepFieldInSight()

@@ -9,6 +9,9 @@ async function register(app: App, name: string) {
   await field(app, '输入经销商名称').fill(name)
   await field(app, '输入联系地址').fill('和平路9号')
   await field(app, '选择省市区域').click()
+  // Long names of its counties must not widen their wheel.
+  await button(app, '河北省').click()
+  await expect(app.front.locator('.van-picker-column').last()).toBeInViewport({ ratio: 1 })
   await button(app, '确认').click()
   await expect(field(app, '输入联系地址')).toHaveValue(/.+和平路9号$/)
   await field(app, '输入联系人名称').fill('赵丰')

@@ -29,11 +29,16 @@ export function closeByEscape() {
   })
 }
 
-/** Lets Enter tap a focused cell, as Vant only listens to clicks. */
-export function openCellsByEnter() {
+/** Lets Enter and the space bar tap a focused control of Vant, which only listens to clicks. */
+export function tapByKeys() {
   addEventListener('keydown', (event) => {
-    const cell = event.target as HTMLElement
-    if (event.key === 'Enter' && cell.matches?.('.van-cell--clickable')) cell.click()
+    const control = event.target as HTMLElement
+    if (event.key !== 'Enter' && event.key !== ' ') return
+    if (!control.matches?.('[role][tabindex="0"]:not([role="dialog"]):not([role="tabpanel"])'))
+      return
+    // The space bar would also scroll.
+    event.preventDefault()
+    if (!event.repeat) control.click()
   })
 }
 

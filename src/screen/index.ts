@@ -3,7 +3,7 @@ export { guardHistory, pressBack } from './backKey'
 export {
   closeByEscape,
   ignoreKeysBehindMasks,
-  openCellsByEnter,
+  tapByKeys,
   turnPickersByWheel,
 } from './desktop'
 export {
