@@ -84,8 +84,9 @@ export async function chooseAction(app: App, name: string) {
   await app.front.getByRole('dialog').getByRole('button', { name, exact: true }).click()
 }
 
+/** Also finds cards behind a popup, which screen readers don't. */
 export const card = ({ front }: App, name: string) =>
-  front.getByRole('article').filter({ hasText: name })
+  front.getByRole('article', { includeHidden: true }).filter({ hasText: name })
 
 /** Chooses an action for a record. */
 export const choose = ({ page }: App, name: string | RegExp) =>

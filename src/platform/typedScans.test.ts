@@ -153,6 +153,9 @@ test('a short code is a scan if no field has the focus', () => {
   field = button as HTMLElement as HTMLInputElement
   expect(type([...'B7', 'Enter'], 5)).toBe(true)
   expect(onScan).toHaveBeenCalledExactlyOnceWith('B7')
+  // A space alone presses the button, but not one within a scan.
+  expect(type([' '], 5)).toBe(false)
+  expect(type([...'B7 '], 5)).toBe(true)
 })
 
 test('a key pressed right before a scan stays in the field', () => {

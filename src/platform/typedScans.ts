@@ -127,6 +127,11 @@ export function listenToTypedScans(onScan: (text: string) => void) {
     remember(event.target as HTMLInputElement, event)
     if (isComposed(event)) shortest = SHORTEST_COMPOSED
     text += key
+    // A space in a scan would press the focused button, too.
+    if (key === ' ' && before.size === 0 && isTypedByScanner()) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
   }
 
   document.addEventListener('compositionstart', onCompositionStart, true)

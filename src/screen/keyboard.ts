@@ -1,3 +1,5 @@
+import { ref } from 'vue'
+
 /** Keeps the focused field in sight when the keyboard takes room from the page. */
 export function keepFieldInSight() {
   let height = innerHeight
@@ -16,9 +18,15 @@ export const closeKeyboardOnTaps = () =>
 /** Takes the focus from the field that has it, which also closes the keyboard. */
 export const leaveField = () => (document.activeElement as HTMLElement | null)?.blur?.()
 
-/** Marks the document while somebody navigates with Tab. Other keys don't count, as scanners type, too. */
+/** Whether somebody navigates with Tab. Other keys don't count, as scanners type, too. */
+export const isByKeys = ref(false)
+
+/** Also marks the document. */
 export function markTabKeyUse() {
-  const { classList } = document.documentElement
-  addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-keys'), true)
-  addEventListener('pointerdown', () => classList.remove('by-keys'), true)
+  const mark = (now: boolean) => {
+    isByKeys.value = now
+    document.documentElement.classList.toggle('by-keys', now)
+  }
+  addEventListener('keydown', ({ key }) => key === 'Tab' && mark(true), true)
+  addEventListener('pointerdown', () => mark(false), true)
 }

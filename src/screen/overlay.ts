@@ -54,6 +54,6 @@ export function takeFocus(overlay?: HTMLElement | null) {
 }
 
 /** Returns the focus to where it was, but not to fields: the keyboard would cover what was uncovered. */
-function giveFocusBack(element: HTMLElement | null) {
+export function giveFocusBack(element: HTMLElement | null) {
   if (!element?.matches('input, textarea')) element?.focus({ preventScroll: true })
 }

@@ -257,7 +257,8 @@ test('Back closes one thing a press: the question, the popup, the page; then it 
 })
 
 test('a question takes the keys, and gives them back', async () => {
-  const button = document.body.appendChild(document.createElement('button'))
+  const button = document.createElement('button')
+  document.querySelector('[data-front] > main')?.append(button)
   button.focus()
   const answer = ask({ message: '?' })
   await nextTick()
@@ -265,6 +266,25 @@ test('a question takes the keys, and gives them back', async () => {
   pressBack()
   await answer
   expect(document.activeElement).toBe(button)
+})
+
+test('a page that opens takes the keys, and the one below goes on where it was', async () => {
+  const front = () => document.querySelector('[data-front] > main')
+  const below = front()?.appendChild(document.createElement('button'))
+  below?.focus()
+  await openPage('/other')
+  await nextTick()
+  expect(document.activeElement).toBe(front())
+  pressBack()
+  await nextTick()
+  expect(document.activeElement).toBe(below)
+  // Not on the tab that led away.
+  document.querySelector<HTMLElement>('[data-front] > nav button')?.focus()
+  await switchTab('/other')
+  await switchTab('/home')
+  await nextTick()
+  expect(document.activeElement).toBe(below)
+  below?.remove()
 })
 
 test('Enter answers a question, but not while it ends a composition', async () => {
