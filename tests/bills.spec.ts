@@ -125,7 +125,9 @@ test('a purchase lists each material once, and switches to the supplier with an 
   await fill(app, '供应商', '南湖粮油贸易有限公司')
   await chooseMaterial(app, '全麦粉')
   await page.goBack()
-  await expect(app.front.getByLabel('供应商')).toHaveValue('南湖粮油贸易有限公司')
+  await expect(app.front.getByRole('textbox', { name: '供应商' })).toHaveValue(
+    '南湖粮油贸易有限公司',
+  )
   await chooseMaterial(app, '全麦粉')
   await typeBatch(app, '5', '5200')
   await expect(page.getByText('供应商已更换为【白沙面粉厂】')).toBeVisible()
