@@ -145,8 +145,8 @@ export function listenToTypedScans(onScan: (text: string) => void) {
 function restore(fields: Map<HTMLInputElement, string>) {
   for (const [field, value] of fields) {
     field.value = value
-    // Fields ignore what changes during a composition, which a new value may cancel without an event. Some also
-    // wait for the end of typing.
+    // During a composition, fields wait for its end, which a new value may bring about without an event. Some
+    // fields also wait for the end of typing.
     for (const type of ['compositionend', 'input', 'change'])
       field.dispatchEvent(new Event(type, { bubbles: true }))
   }

@@ -164,14 +164,14 @@ export function usePageScan<
 
   /** Stores a row. If there is one with the same code, keeps and returns that instead. */
   async function add(row: Row): Promise<Row | undefined> {
-    // The data may have been held by another window.
+    // That may have failed when the page opened, as another window held the database.
     if (!isRestored) await restore()
     const Code = key(row.Code)
     const known = rows.get(Code)
     if (known) return known
     const CreateTime = formatTime(new Date())
     const isFirst = rows.size === 0
-    // The last ones may have been of an organisation that the user has left.
+    // The page may still have the key of an organisation that the user has left.
     if (isFirst) Page = keyIn(CurrentStoreID())
     const stored = await SqlHelper.StoreNew(
       [

@@ -23,7 +23,7 @@ const keys = [
 /** Restores the previous settings, which apply until the server answers. */
 export const restorePlatformConfig = () => SetPlatformConfig(lastSettings(keys) ?? {})
 
-/** Whether this device knows if the company has organisations. Forms only load other settings of these. */
+/** Whether `loadPlatformConfig` has ever succeeded. Forms load some of the settings, but never this one. */
 export const isPlatformConfigKnown = () => !!lastSettings(['EnableStoreOrg'])
 
 export async function loadPlatformConfig() {

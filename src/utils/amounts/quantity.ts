@@ -82,6 +82,7 @@ export function receivedUnits(count: number, measure: Pick<Measure, 'size' | 'sm
   const units = inUnits(count, measure)
   const decimals = String(count).split('.')[1]?.length ?? 0
   if (measure.size === 1 || decimals <= TYPED_DECIMALS) return units
+  // Take the roundest quantity that would have given this count.
   const error = measure.size / 10 ** Math.min(decimals, 8)
   const candidates = [0, 1, 2, 3].map((places) => FomatFloat(units, places))
   const isNear = (candidate: number) => Math.abs($c(candidate).subtract(units).value) < error
