@@ -11,9 +11,3 @@ export const agreedSuppliers = (text?: string) => fromJson<AgreedSupplier[]>(tex
 
 export const supplierNames = (suppliers: AgreedSupplier[]) =>
   suppliers.map(({ SupplierName }) => SupplierName).join(',')
-
-/** Returns the text of a material's suppliers. The stored text stays unless they were edited. */
-export function suppliersText(suppliers: AgreedSupplier[], stored = '') {
-  const text = JSON.stringify(suppliers)
-  return stored && text === JSON.stringify(agreedSuppliers(stored)) ? stored : text
-}
