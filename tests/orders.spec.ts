@@ -154,16 +154,23 @@ test("users see a colleague's changes to the lines of an order before they overw
     await choose(phone, '编辑')
     await expect(count(phone, '核桃桃酥')).toBeVisible()
   }
+  const writeRemark = async ({ front }: App, text: string) => {
+    await front.getByText('其它信息').click()
+    await front.getByPlaceholder('产品销售备注信息').fill(text)
+  }
   await count(other, '核桃桃酥').fill('8')
   await buttonWith(other, '核算').click()
+  await writeRemark(other, '送到冷库')
   await buttonWith(other, '提交订单').click()
   await expect(other.page.getByText('编辑产品订单成功')).toBeVisible()
 
   await count(app, '核桃桃酥').fill('5')
   await buttonWith(app, '核算').click()
+  await writeRemark(app, '周五以前送')
   await buttonWith(app, '提交订单').click()
   const conflict = app.front.locator('.conflict-note')
   await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
+  await expect(conflict).toContainText(/已保存\s*送到冷库.*您填写的\s*周五以前送/s)
   await app.screenshot('conflict')
   // Taps are ignored until users have had a moment to read the notice.
   await expect(page.getByText('同事刚刚也修改了此记录，请对照后再提交')).toBeHidden()

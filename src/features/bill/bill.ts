@@ -55,6 +55,7 @@ interface Bill<Row, Head extends object>
     | 'confirm'
     | 'readFigures'
     | 'files'
+    | 'choices'
     | 'isDecision'
     | 'saving'
     | 'onSaved'

@@ -24,7 +24,14 @@ import { usePopupForm } from './popupForm'
 
 vi.mock('@/platform/database')
 
-type Bill = { ID?: number; Name: string; Count: string; BillTime?: string; goods?: Goods[] }
+type Bill = {
+  ID?: number
+  Name: string
+  Count: string
+  BillTime?: string
+  Remark?: string
+  goods?: Goods[]
+}
 /** `left` changes by itself, and isn't the user's work. */
 type Goods = { name: string; units: number; left?: number }
 
@@ -815,6 +822,26 @@ test('each of two people keeps the lines that only they have changed', async () 
     { name: '油', units: 4 },
     { name: '水', units: 3 },
   ])
+})
+
+test.each([
+  ['', '送冷库', true],
+  ['周五送', '送冷库', true],
+  ['送冷库', '送冷库', false],
+  ['周五送', '急', false],
+])('a remark "%s" beside a colleague\'s "%s" is a conflict: %s', async (own, now, isConflict) => {
+  const stored = { Name: '面粉', Count: '1', Remark: '急' }
+  load = latest = async () => ({ ...stored })
+  await open('/form')
+  load = latest = false
+  form.fields.value.Remark = own
+  stored.Remark = now
+  await form.submit()
+  expect(save).toHaveBeenCalledTimes(isConflict ? 0 : 1)
+  expect(form.conflict.value?.stored).toEqual(isConflict ? { 备注信息: now } : undefined)
+  await vi.advanceTimersByTimeAsync(1000)
+  await form.submit()
+  expect(save.mock.calls).toMatchObject([[{ Remark: own }]])
 })
 
 test('changes that arrive after a login are noticed before a form is sent', async () => {

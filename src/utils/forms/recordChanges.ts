@@ -9,11 +9,16 @@ import {
   serializeLines,
 } from './recordLines'
 
-/** Fields that depend on each other, such as a product and its package, by what users call them. */
+/** Fields that are compared and merged together, such as a product and its package, by what users call them. */
 export type Choices<Fields> = Record<
   string,
-  { fields: (keyof Fields)[]; text: (fields: Fields) => string }
+  { fields: (keyof Fields)[]; text: (fields: Fields) => string | undefined }
 >
+
+/** Part of all forms. Those whose remark has another name replace it. */
+const remarkChoice: Choices<{ Remark?: string }> = {
+  备注信息: { fields: ['Remark'], text: ({ Remark }) => Remark },
+}
 
 /**
  * The lines and choices of a record as they were `before`, as a colleague has `stored` them, and as this user has
@@ -29,9 +34,10 @@ export interface Conflict {
 export function recordChanges<Fields extends object>(
   lines: LinesOf<Fields> = {} as LinesOf<Fields>,
   files: (keyof Fields)[] = [],
-  choices: Choices<Fields> = {},
+  ownChoices: Choices<Fields> = {},
 ) {
   type Name = keyof Fields
+  const choices = { ...(remarkChoice as Choices<Fields>), ...ownChoices }
   const lineNames = Object.keys(lines) as Name[]
   const describe = lines as Record<Name, (line: unknown) => RecordLine>
   const rowsIn = (fields: Partial<Fields>, name: Name) => (fields[name] ?? []) as unknown[]
@@ -42,7 +48,6 @@ export function recordChanges<Fields extends object>(
   })
 
   const groups = Object.values(choices).map((choice) => choice.fields)
-  const contestable = [...lineNames, ...groups.map(([first]) => first)]
 
   function sentOf(fields: Fields, name: Name) {
     if (lines[name]) return serializeLines(linesIn(fields, name))
@@ -50,6 +55,12 @@ export function recordChanges<Fields extends object>(
     // Numbers are typed as text.
     return group ? String(group.map((one) => fields[one])) : JSON.stringify(fields[name])
   }
+
+  const contestable = [
+    ...lineNames.map((name) => (fields: Fields) => sentOf(fields, name)),
+    // Only what differs for users, as servers may write the same date in another way.
+    ...Object.values(choices).map(({ text }) => text),
+  ]
 
   function changesOf(now: Fields, before: Fields): Partial<Fields> {
     const names = Object.keys(now) as Name[]
@@ -88,10 +99,10 @@ export function recordChanges<Fields extends object>(
 
     /** Whether a colleague changed the same lines or choices as this user. */
     areContested(typed: Fields, original: Fields, read: Partial<Fields>) {
-      const stored = { ...original, ...read }
-      return contestable.some((name) => {
-        const [own, before] = [typed, original].map((fields) => sentOf(fields, name))
-        return own !== before && ![own, before].includes(sentOf(stored, name))
+      const versions = [typed, original, { ...original, ...read }]
+      return contestable.some((contentOf) => {
+        const [own, before, stored] = versions.map(contentOf)
+        return own !== before && ![own, before].includes(stored)
       })
     },
 

@@ -15,7 +15,7 @@ export type LinesOf<Fields> = {
 }
 
 /** Texts of lines, keyed by what the lines are about. */
-export type ReadableLines = Record<string, string>
+export type ReadableLines = Record<string, string | undefined>
 
 /** Returns the readable texts of lines. Lines about the same goods share a text. */
 export function readableLines(lines: RecordLine[]): ReadableLines {
