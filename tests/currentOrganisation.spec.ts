@@ -184,6 +184,32 @@ test('input is booked in its organisation, even if the user has switched on anot
   expect(await app.calls('/api/product/CreateDriver')).toHaveLength(1)
 })
 
+test('what was typed comes along if its user has been moved to another organisation', async ({
+  app,
+  page,
+}) => {
+  await app.control({ settings: { EnableStoreOrg: '1' } })
+  await app.login('liangdi')
+  await app.front.getByRole('radio', { name: '清河生产基地' }).click()
+  await openEntry(app, '销售信息', '承运人信息')
+  await button(app, '新增').click()
+  const name = app.front.getByPlaceholder('输入承运人名称')
+  await name.fill('孟师傅')
+
+  await page.route('**/api/store/StoreAndAccountInfo', async (route) => {
+    const reply = await (await route.fetch()).json()
+    const account = reply.ResData.AccountInfo
+    const [, centre] = account.OrgIDs
+    Object.assign(account, { OrgIDs: [centre], CurrentStoreID: centre })
+    await route.fulfill({ json: reply })
+  })
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await app.screenshot('moved-elsewhere')
+  await answer(app, '转到【禾溪谷食品南湖配货中心】')
+  await answer(app, '知道了')
+  await expect(name).toHaveValue('孟师傅')
+})
+
 test('a bill that was given up waits for its release until its user is back in its organisation', async ({
   app,
   browser,

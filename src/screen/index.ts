@@ -51,6 +51,7 @@ export {
   openPage,
   type PageSettings,
   pageBelow,
+  parkedUsers,
   replacePage,
   restartAt,
   resume,

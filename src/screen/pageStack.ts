@@ -269,13 +269,19 @@ export const resumeAt = (address: string, user: string, stay?: () => void) =>
     stay,
   )
 
-/** Brings back what was set aside for a user who is signed in already, but worked elsewhere meanwhile. */
-export function resume(user: string) {
+export const parkedUsers = () => [...parked.keys()]
+
+/**
+ * Brings back what was set aside for a user who is signed in already, but worked elsewhere meanwhile. Returns
+ * false if there is nothing.
+ */
+export function resume(user: string): boolean {
   const pages = takeParked(user)
-  if (!pages.length) return
+  if (!pages.length) return false
   moves++
   leaveField()
   stack.push(...pages)
+  return true
 }
 
 /** Switches to a tab. One that was open before comes back as it was left. */

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import type { AccountInfo, Menu, Org, StoreInfo } from '@/records/account'
 import type { DeviceInfo, ScannerBroadcast, SysConfig } from '@/records/device'
+import type { Id } from '@/records/ids'
 import { settings } from '@/settings'
 
 /** How the scanner of a brand reports codes, and whether all devices of the brand are handhelds. */
@@ -100,11 +101,9 @@ export const SetDeviceInfo = setter('DeviceInfo')
 export const SetPlatformConfig = setter('PlatformConfig')
 export const SetOrgs = setter('Orgs')
 
-/** Returns a text that identifies the signed-in user and organisation. */
-export const currentUserKey = () => {
-  const { StoreID, StoreStaffID, CurrentStoreID } = state.AccountInfo ?? {}
-  return [StoreID, StoreStaffID, CurrentStoreID].join('_')
-}
+/** Returns a text that identifies the signed-in user and an organisation, by default the current one. */
+export const currentUserKey = (OrgID: Id = state.AccountInfo?.CurrentStoreID) =>
+  [state.AccountInfo?.StoreID, state.AccountInfo?.StoreStaffID, OrgID].join('_')
 
 /** Ignores case, as some devices report their brand in capitals. Other brands have the row "PDA". */
 export const scannerOf = (brand = '') => state.PdaDevice[brand.toLowerCase()] ?? state.PdaDevice.PDA

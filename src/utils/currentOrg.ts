@@ -1,11 +1,11 @@
 import { storage } from '@/platform/storage'
-import type { Org } from '@/records/account'
+import type { AccountInfo, Org } from '@/records/account'
 import { type Id, isSameId } from '@/records/ids'
-import { blockTaps, choose, interruptAt, resume } from '@/screen'
+import { blockTaps, choose, interruptAt, parkedUsers, resume, tell } from '@/screen'
 import { currentUserKey, store } from '@/store'
 import { changeAccount, readLogin } from './account'
 import { action } from './forms/action'
-import { CheckShowOrg, ToOrgName } from './organisations'
+import { CheckShowOrg, mayWorkIn, ToOrgName } from './organisations'
 import { noFeedback, Post, type RequestOptions, waitForAnswer } from './servers/request'
 
 /** Each device remembers in which organisation the user works. */
@@ -39,18 +39,21 @@ export const SelectDefaultOrg = action('切换中...', async (StoreID: number) =
   return true
 })
 
-/** Asks the servers in which organisation the user works now. Throws if they refuse. */
-async function readOrg(options?: RequestOptions) {
+/** Notes where the user may work. */
+const changeOrgs = ({ IsSuper, OrgIDs }: AccountInfo) => changeAccount({ IsSuper, OrgIDs })
+
+/** Asks the servers who is signed in, and in which organisation they work now. Throws if they refuse. */
+async function readAccount(options?: RequestOptions) {
   const account = (await readLogin(options))?.AccountInfo
-  // The user may have left others, for which no task must wait any more. Nothing changes while they work
-  // elsewhere, as each change sends pending releases again, and these ask here if they are refused.
-  if (account && isWorkingIn(account.CurrentStoreID)) changeAccount({ OrgIDs: account.OrgIDs })
-  return account?.CurrentStoreID
+  // No task must wait any more for organisations that the user has left. Note this only while they work here:
+  // each change sends pending releases again, which ask the same again if they are refused.
+  if (account && isWorkingIn(account.CurrentStoreID)) changeOrgs(account)
+  return account
 }
 
 /** Whether the user works in another organisation by now, having switched on another phone. */
 export async function hasSwitchedElsewhere() {
-  const there = CheckShowOrg() && (await readOrg(noFeedback))
+  const there = CheckShowOrg() && (await readAccount(noFeedback))?.CurrentStoreID
   return !!there && !isWorkingIn(there)
 }
 
@@ -58,24 +61,29 @@ export async function hasSwitchedElsewhere() {
 let asking: Promise<boolean> | undefined
 
 /**
- * Asks where to go on if the user has switched to `there` on another phone. Pages of this organisation stay
- * here until the user is back in it. Resolves to true if they switch back at once.
+ * Asks where to go on if the user works in another organisation by now: they have switched on another phone, or
+ * have been moved. What they have typed stays here until they are back, but comes along if they can't return.
+ * Resolves to true if they switch back at once.
  */
-async function askWhere(there: number) {
+async function askWhere(account: AccountInfo, there: number) {
   const here = store.AccountInfo?.CurrentStoreID ?? there
   if (isSameId(here, there)) return true
-  const buttons = [`切回【${ToOrgName(here)}】`, `转到【${ToOrgName(there)}】`]
+  const [old, now] = [here, there].map((id) => `【${ToOrgName(id)}】`)
+  const mayReturn = mayWorkIn(here, account)
   const choice = choose({
     title: '当前组织已切换',
-    message: `您已在其他设备切换到【${ToOrgName(there)}】，本机打开的内容仍属于【${ToOrgName(here)}】`,
-    buttons,
+    message: mayReturn
+      ? `您已在其他设备切换到${now}，本机打开的内容仍属于${old}`
+      : `您已不属于${old}，已填写和扫码的内容会保留`,
+    buttons: [...(mayReturn ? [`切回${old}`] : []), `转到${now}`],
   })
   // The next taps are still meant for what was there before.
   blockTaps()
   const chosen = await choice
-  if (chosen === buttons[0]) return SelectDefaultOrg(here)
-  if (chosen === buttons[1]) {
+  if (chosen === `切回${old}`) return SelectDefaultOrg(here)
+  if (chosen) {
     const before = currentUserKey()
+    changeOrgs(account)
     workIn(there)
     await interruptAt('/pages/Tabbar/Home', before)
     resume(currentUserKey())
@@ -83,9 +91,19 @@ async function askWhere(there: number) {
   return false
 }
 
-async function isHere(there?: number | null) {
-  if (!there) return true
-  asking ??= askWhere(there).finally(() => {
+/** Brings back what was typed in organisations to which the user can't return, as nobody would see it again. */
+export function resumeFromLeftOrgs() {
+  const left = parkedUsers().filter((user) => {
+    const org = user.split('_').pop()
+    return user === currentUserKey(org) && !mayWorkIn(org)
+  })
+  if (left.filter(resume).length > 0)
+    tell({ title: '请核对未提交的内容', message: '您已不属于填写时的组织，提交后将登记到当前组织' })
+}
+
+async function isHere(account?: AccountInfo | null) {
+  if (!account?.CurrentStoreID) return true
+  asking ??= askWhere(account, account.CurrentStoreID).finally(() => {
     asking = undefined
   })
   return asking
@@ -96,12 +114,12 @@ async function isHere(there?: number | null) {
  * that was chosen last, on whichever phone. Only asked where users can switch.
  */
 export const staysInOrg = async () =>
-  !CheckShowOrg() || !navigator.onLine || isHere(await waitForAnswer('请求中...', readOrg))
+  !CheckShowOrg() || !navigator.onLine || isHere(await waitForAnswer('请求中...', readAccount))
 
 /** Checks the organisation whenever the app comes to the front. Returns a function that ends this. */
 export function watchOrg() {
   const check = async () => {
-    if (!document.hidden && CheckShowOrg()) isHere(await readOrg(noFeedback))
+    if (!document.hidden && CheckShowOrg()) isHere(await readAccount(noFeedback))
   }
   document.addEventListener('visibilitychange', check)
   return () => document.removeEventListener('visibilitychange', check)
