@@ -196,18 +196,23 @@ test('what was typed comes along if its user has been moved to another organisat
   const name = app.front.getByPlaceholder('输入承运人名称')
   await name.fill('孟师傅')
 
-  await page.route('**/api/store/StoreAndAccountInfo', async (route) => {
-    const reply = await (await route.fetch()).json()
-    const account = reply.ResData.AccountInfo
-    const [, centre] = account.OrgIDs
-    Object.assign(account, { OrgIDs: [centre], CurrentStoreID: centre })
-    await route.fulfill({ json: reply })
-  })
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await app.screenshot('moved-elsewhere')
-  await answer(app, '转到【禾溪谷食品南湖配货中心】')
-  await answer(app, '知道了')
-  await expect(name).toHaveValue('孟师傅')
+  // The second time, they only work for one.
+  for (const [index, org] of [
+    [1, '南湖配货中心'],
+    [0, '清河生产基地'],
+  ] as const) {
+    await page.route('**/api/store/StoreAndAccountInfo', async (route) => {
+      const reply = await (await route.fetch()).json()
+      const account = reply.ResData.AccountInfo
+      const StoreID = account.OrgIDs[index]
+      Object.assign(account, { OrgIDs: [StoreID], CurrentStoreID: StoreID })
+      await route.fulfill({ json: reply })
+    })
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await answer(app, `转到【禾溪谷食品${org}】`)
+    await answer(app, '知道了')
+    await expect(name).toHaveValue('孟师傅')
+  }
 })
 
 test('a bill that was given up waits for its release until its user is back in its organisation', async ({

@@ -5,7 +5,7 @@ import { blockTaps, choose, interruptAt, parkedUsers, resume, tell } from '@/scr
 import { currentUserKey, store } from '@/store'
 import { changeAccount, readLogin } from './account'
 import { action } from './forms/action'
-import { CheckShowOrg, mayWorkIn, ToOrgName } from './organisations'
+import { CheckShowOrg, mayWorkIn, orgsEnabled, ToOrgName } from './organisations'
 import { noFeedback, Post, type RequestOptions, waitForAnswer } from './servers/request'
 
 /** Each device remembers in which organisation the user works. */
@@ -53,7 +53,7 @@ async function readAccount(options?: RequestOptions) {
 
 /** Whether the user works in another organisation by now, having switched on another phone. */
 export async function hasSwitchedElsewhere() {
-  const there = CheckShowOrg() && (await readAccount(noFeedback))?.CurrentStoreID
+  const there = orgsEnabled() && (await readAccount(noFeedback))?.CurrentStoreID
   return !!there && !isWorkingIn(there)
 }
 
@@ -119,7 +119,7 @@ export const staysInOrg = async () =>
 /** Checks the organisation whenever the app comes to the front. Returns a function that ends this. */
 export function watchOrg() {
   const check = async () => {
-    if (!document.hidden && CheckShowOrg()) isHere(await readAccount(noFeedback))
+    if (!document.hidden && orgsEnabled()) isHere(await readAccount(noFeedback))
   }
   document.addEventListener('visibilitychange', check)
   return () => document.removeEventListener('visibilitychange', check)
