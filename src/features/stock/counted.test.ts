@@ -53,13 +53,23 @@ test('a transfer shows the stock of both warehouses', async () => {
   expect(now).toMatchObject({ stock: 7, targetStock: 0, row: { SurplusCount: 0 } })
 })
 
-test('batches for another quantity are corrected, but a surplus is not where others were missing', () => {
+test('batches for another quantity are corrected, but a surplus is not where others were missing', async () => {
   const shares = [{ ID: 1, units: 5, remark: '' }]
-  const presetFor = (count: number) => {
+  const presetFor = async (count: number) => {
     const line = { ware: { stock: 9 }, count, Remark: '', batchChoice: { units: 5, shares } }
-    askBatches({ purpose: '盘点' } as StockListKind<unknown>, line as unknown as CountedLine)
+    await askBatches({ purpose: '盘点' } as StockListKind<unknown>, line as unknown as CountedLine)
     return takeHandedOver<{ preset: unknown }>('allocation')?.preset
   }
-  expect(presetFor(5)).toBe(shares)
-  expect(presetFor(14)).toBeUndefined()
+  expect(await presetFor(5)).toBe(shares)
+  expect(await presetFor(14)).toBeUndefined()
+})
+
+test("one of several batches can be written off, although a third of a box can't be typed", async () => {
+  const limits = [49 / 3, 110 / 3]
+  const batches = async () => limits.map((limit) => ({ limit }))
+  const ware = { stock: 53, measure: { unit: '箱', size: 1 } }
+  const line = { ware, count: 36.67, Remark: '' } as CountedLine
+  await askBatches({ purpose: '报损', batches } as unknown as StockListKind<unknown>, line)
+  expect(line.count).toBe(110 / 3)
+  expect(takeHandedOver('allocation')).toMatchObject({ wanted: 110 / 3 })
 })

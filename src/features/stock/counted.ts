@@ -1,6 +1,8 @@
 import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
+import { masked } from '@/screen'
+import { fieldText, inUnits } from '@/utils/amounts/quantity'
 import { findRow } from '@/utils/servers/pages'
 import { askShares, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
@@ -62,8 +64,23 @@ export function changesBatches<Row>(
 export const lineWithoutBatches = <Row>(kind: StockListKind<Row>, lines: CountedLine<Row>[]) =>
   lines.find((line) => changesBatches(kind, line, true) && !validShares(kind.purpose, line))
 
+/** Sets a count that looks like all of one batch to exactly that, as a third of a box can't be typed. */
+async function completeBatch<Row>(
+  { purpose, batches }: StockListKind<Row>,
+  line: CountedLine<Row>,
+) {
+  const { ware, count } = line
+  if (purpose === '盘点' || count === undefined || Number.isInteger(count)) return
+  const typed = fieldText(count, ware.measure)
+  const found = await masked('查询中...', () => batches(ware, purpose))
+  line.count =
+    found.find(({ limit }) => limit && inUnits(typed, ware.measure, limit) === limit)?.limit ??
+    count
+}
+
 /** Lets the user choose the batches of a line. */
 export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLine<Row>) {
+  await completeBatch(kind, line)
   const { purpose, OutWarehouseName, batches } = kind
   const { ware } = line
   const taken = stockTaken(purpose, line)
