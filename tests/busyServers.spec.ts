@@ -119,7 +119,9 @@ async function open(app: App, { find }: Form, refused?: Path, calls = 0) {
 
 async function send(app: App, { send, success, path, sent }: Form) {
   const before = (await app.calls(path)).length
+  const read = app.page.getByRole('alertdialog').getByRole('button', { name: '知道了' })
   await expect(async () => {
+    if (await read.isVisible()) await read.click()
     await send(app)
     await expect(app.page.getByText(success)).toBeVisible({ timeout: 3000 })
   }).toPass()

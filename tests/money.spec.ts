@@ -218,6 +218,7 @@ test('a closed order leads to the debt for goods that never left, until that is 
   } as unknown as Request<'/api/bill/CreateSaleDebtRefundBill'>)
   await answer(app, '确定')
   await expect(app.page.getByText('数据刚刚更新')).toBeVisible()
+  await answer(app, '知道了')
   expect(await owes()).toBe(owed + 100)
 
   await app.front.getByLabel('本次收款').fill('100')

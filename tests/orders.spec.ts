@@ -169,11 +169,10 @@ test("users see a colleague's changes to the lines of an order before they overw
   await writeRemark(app, '周五以前送')
   await buttonWith(app, '提交订单').click()
   const conflict = app.front.locator('.conflict-note')
+  await answer(app, '知道了')
   await expect(conflict).toContainText(/已保存\s*8盒.*您填写的\s*5盒/s)
   await expect(conflict).toContainText(/已保存\s*送到冷库.*您填写的\s*周五以前送/s)
   await app.screenshot('conflict')
-  // Taps are ignored until users have had a moment to read the notice.
-  await expect(page.getByText('同事刚刚也修改了此记录，请对照后再提交')).toBeHidden()
   await buttonWith(app, '提交订单').click()
   await expect(page.getByText('编辑产品订单成功')).toBeVisible()
   await expect(card(app, buyer).first()).toContainText('核桃桃酥 5盒')

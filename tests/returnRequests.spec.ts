@@ -183,7 +183,7 @@ test('the debt for returned goods is paid in parts, each once', async ({ app, br
 
   await other.front.getByLabel('本次付款').fill('40')
   await buttonWith(other, '提交付款信息').click()
-  await expect(other.page.getByText('数据刚刚更新，请核对后再提交')).toBeVisible()
+  await answer(other, '知道了')
   await expect(other.front.getByText('¥15.00').first()).toBeVisible()
   await other.front.getByLabel('本次付款').fill('15')
   await buttonWith(other, '提交付款信息').click()

@@ -4,7 +4,7 @@ import { answer, card, choose, chooseInNotice, openOnOtherPhone } from './steps'
 const button = ({ front }: App, name: string) => front.getByRole('button', { name })
 /** Amount of the first debt in the opening data. */
 const DEBT = '¥6,249.60'
-const UPDATED = '数据刚刚更新，请核对后再提交'
+const UPDATED = '数据刚刚更新'
 
 /** Opens the first card with this text, and chooses an action. */
 async function act(app: App, text: string, way: string) {
@@ -40,6 +40,7 @@ test('a debt is paid in parts, each once, and a phone with an old amount has to 
   await other.front.getByLabel('本次收款').fill('6249.6')
   await button(other, '提交收款信息').click()
   await expect(other.front.getByText('¥1,249.30').first()).toBeVisible()
+  await answer(other, '知道了')
   // It may be the same payment, so no part of it is offered again.
   await expect(other.front.getByLabel('本次收款')).toHaveValue('')
   await other.front.getByLabel('本次收款').fill('1249.3')
@@ -77,12 +78,9 @@ test('two lorries transport a sale, and no package twice', async ({ app, browser
   await expect(card(other, '全麦吐司')).toContainText('2袋')
   // It may be the same load.
   await expect(card(other, '全麦吐司').getByLabel('本次装货')).toHaveValue('')
-  // Taps are ignored until users have had a moment to read the notice.
-  await expect(async () => {
-    await button(other, '提交物流运输信息').click()
-    const refusal = other.page.getByText('请重新填写【全麦吐司】的装货数量')
-    await expect(refusal).toBeVisible({ timeout: 500 })
-  }).toPass()
+  await answer(other, '知道了')
+  await button(other, '提交物流运输信息').click()
+  await expect(other.page.getByText('请重新填写【全麦吐司】的装货数量')).toBeVisible()
   await load(other, '2')
   await expect(card(other, '全麦吐司').first()).toContainText('2条运输信息')
 })
@@ -160,10 +158,9 @@ test('part of a sale is returned, and no phone can take back more than the custo
   await expect(other.page.getByText(UPDATED)).toBeVisible()
   await expect(card(other, '全麦吐司')).toContainText('4袋')
   // It may be the same return. Without a count, the line would silently be missing.
-  await expect(async () => {
-    await button(other, '登记销售退货').click()
-    await expect(card(other, '全麦吐司')).toContainText('请输入有效的数量', { timeout: 500 })
-  }).toPass()
+  await answer(other, '知道了')
+  await button(other, '登记销售退货').click()
+  await expect(card(other, '全麦吐司')).toContainText('请输入有效的数量')
   await giveBack(other, '6')
   await expect(card(other, '全麦吐司')).toContainText('最多可退4袋')
   await button(other, '查看退货记录').click()

@@ -226,12 +226,11 @@ for (const [name, booking] of Object.entries(bookings))
     await expect(other.page.getByText('请核对后再提交')).toBeVisible()
     await expect(other.page.getByText(shown)).toBeInViewport()
     await other.screenshot(`second-${path.split('/').pop()}`)
-    // Taps are ignored until users have had a moment to read the notice.
-    if (refusal)
-      await expect(async () => {
-        await button(other, submit).click()
-        await expect(other.page.getByText(refusal)).toBeVisible({ timeout: 500 })
-      }).toPass()
+    await answer(other, '知道了')
+    if (refusal) {
+      await button(other, submit).click()
+      await expect(other.page.getByText(refusal)).toBeVisible()
+    }
     expect(await app.calls(path)).toHaveLength(1)
   })
 

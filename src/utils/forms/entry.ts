@@ -1,11 +1,10 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
-import { agrees, leaveField, toast, usePage } from '@/screen'
+import { agrees, leaveField, tell, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { readLatest, reportMissingRecord } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
-import { READING_TIME } from './changeNotice'
 import { allHold, type Check } from './checks'
 import { copy } from './copy'
 import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
@@ -87,7 +86,7 @@ export interface Entry<Fields> extends DatedRecord<Fields> {
   ignored: string[]
   /** The record before a colleague changed the same lines. */
   contested?: Fields
-  /** When the user was told of that, or that the previous record was saved. */
+  /** When the user was told that the previous record was saved. */
   noticeTime: number
 }
 
@@ -115,6 +114,9 @@ export async function askToLeave(left: Entry<unknown>[], leave: () => void, stay
   if (isLeaving) leave()
   else stay()
 }
+
+/** In ms. Nobody reads a message faster. */
+const READING_TIME = 1000
 
 /**
  * The only way to save a record:
@@ -215,8 +217,9 @@ export function useEntry<Fields extends object>(
     const isContested = changes.areContested(one.fields, original, now)
     refresh(now, one)
     if (!isContested) return true
-    Object.assign(one, { contested: original, noticeTime: performance.now() })
-    toast.bad('同事刚刚也修改了此记录，请对照后再提交')
+    one.contested = original
+    // Not a toast, as the next tap of an impatient user would overwrite what they haven't read.
+    await tell({ title: '同事刚刚也修改了此记录', tone: 'bad', message: '请对照后再提交' })
     return false
   }
 
@@ -245,9 +248,9 @@ export function useEntry<Fields extends object>(
     await end(saved as Fields, one)
   }
 
-  /** A second quick tap would overwrite a colleague's lines unread, or call the next record incomplete. */
+  /** A second quick tap would call the next record incomplete. */
   const isRepeatedTap = (one: Entry<Fields>) =>
-    performance.now() - one.noticeTime < READING_TIME && (!!one.contested || !isTouched(one))
+    performance.now() - one.noticeTime < READING_TIME && !isTouched(one)
 
   /** The record that is being submitted. Until that has ended, the next one may be shown already. */
   const submitted = shallowRef<Entry<Fields>>()

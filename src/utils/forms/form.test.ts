@@ -172,6 +172,17 @@ async function tap(name: string) {
   await vi.advanceTimersByTimeAsync(0)
 }
 
+/** Submits the form, closes the notice that something has changed, and returns its text. */
+async function submitUntilNotice() {
+  const submitting = form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  const text = dialog()
+  await tap('知道了')
+  await submitting
+  expect(save).not.toHaveBeenCalled()
+  return text
+}
+
 const passTime = (now: string) => {
   preset = now
   document.dispatchEvent(new Event('visibilitychange'))
@@ -345,15 +356,8 @@ test('shows what colleagues have changed before anything is sent, and keeps what
     expect(feedback.toast).toBe(`数据尚未更新，请稍后再提交\n${reason}`)
   }
   debt.mockResolvedValue('1')
-  await form.submit()
-  expect([feedback.toast, form.fields.value]).toEqual([
-    '数据刚刚更新，请核对后再提交',
-    { Name: '山楂汁', Count: '1' },
-  ])
-  // Nobody has read that yet.
-  await form.submit()
-  expect(save).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1000)
+  expect(await submitUntilNotice()).toContain('数据刚刚更新')
+  expect(form.fields.value).toEqual({ Name: '山楂汁', Count: '1' })
   await form.submit()
   expect(save.mock.calls).toEqual([[{ Name: '山楂汁', Count: '1' }]])
 })
@@ -787,17 +791,12 @@ test.each([
   line.units = 201
   stored.goods[0].units = 202
   await pass()
-  await form.submit()
-  expect(save).not.toHaveBeenCalled()
+  await submitUntilNotice()
   expect(form.conflict.value).toEqual({
     before: { 面粉: '200袋' },
     stored: { 面粉: '202袋' },
     typed: { 面粉: '201袋' },
   })
-  // A second quick tap doesn't overwrite lines that the user hasn't read.
-  await form.submit()
-  expect(save).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls[0][0].goods).toMatchObject([{ units: 201 }])
 })
@@ -811,10 +810,8 @@ test('each of two people keeps the lines that only they have changed', async () 
   const { fields } = form
   fields.value.goods = [{ ...flour, units: 2 }, sugar, { name: '水', units: 3 }]
   stored.goods = [flour, { ...sugar, units: 5 }, salt, { name: '油', units: 4 }]
-  await form.submit()
-  expect(save).not.toHaveBeenCalled()
+  await submitUntilNotice()
   expect(form.conflict.value?.stored).toEqual({ 面粉: '1袋', 白糖: '5袋', 盐: '1袋', 油: '4袋' })
-  await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls[0][0].goods).toEqual([
     { name: '面粉', units: 2 },
@@ -836,10 +833,10 @@ test.each([
   load = latest = false
   form.fields.value.Remark = own
   stored.Remark = now
-  await form.submit()
-  expect(save).toHaveBeenCalledTimes(isConflict ? 0 : 1)
-  expect(form.conflict.value?.stored).toEqual(isConflict ? { 备注信息: now } : undefined)
-  await vi.advanceTimersByTimeAsync(1000)
+  if (isConflict) {
+    await submitUntilNotice()
+    expect(form.conflict.value?.stored).toEqual({ 备注信息: now })
+  }
   await form.submit()
   expect(save.mock.calls).toMatchObject([[{ Remark: own }]])
 })
@@ -860,10 +857,7 @@ test('changes that arrive after a login are noticed before a form is sent', asyn
   await interruptAt('/list', 'shen')
   await resumeAt('/list', 'shen')
   expect(form.fields.value).toEqual({ Name: '羊肉', Count: '2' })
-  await form.submit()
-  await form.submit()
-  expect(save).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1000)
+  await submitUntilNotice()
   await form.submit()
   expect(save).toHaveBeenCalledOnce()
 })
@@ -875,14 +869,12 @@ test('choices that depend on each other are never mixed from those of two people
   load = latest = false
   form.fields.value.Count = '25千克'
   Object.assign(stored, { Name: '白糖', BillTime: '9:00' })
-  await form.submit()
-  expect(save).not.toHaveBeenCalled()
+  await submitUntilNotice()
   expect(form.conflict.value).toEqual({
     before: { 原料: '面粉5千克' },
     stored: { 原料: '白糖5千克' },
     typed: { 原料: '面粉25千克' },
   })
-  await vi.advanceTimersByTimeAsync(1000)
   await form.submit()
   expect(save.mock.calls[0][0]).toEqual({ Name: '面粉', Count: '25千克', BillTime: '9:00' })
 })
