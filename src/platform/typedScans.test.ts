@@ -153,6 +153,9 @@ test('a short code is a scan if no field has the focus', () => {
   field = button as HTMLElement as HTMLInputElement
   expect(type([...'B7', 'Enter'], 5)).toBe(true)
   expect(onScan).toHaveBeenCalledExactlyOnceWith('B7')
+  // Not even a slow scanner may press the button.
+  expect(type([...'K0410012', 'Enter'], 60)).toBe(true)
+  expect(onScan).toHaveBeenLastCalledWith('K0410012')
   // A space alone presses the button, but not one within a scan.
   expect(type([' '], 5)).toBe(false)
   expect(type([...'B7 '], 5)).toBe(true)

@@ -59,7 +59,9 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   let before = new Map<HTMLInputElement, string>()
   let composition: { field: EventTarget | null; value: string; start: number } | undefined
 
-  const isTypedByScanner = () => fast * 2 > text.length - 1
+  /** Where nothing can be typed, nobody types letters. The space bar may press a button several times. */
+  const isTypedByScanner = () =>
+    (before.size === 0 && text.trim() !== '') || fast * 2 > text.length - 1
 
   /** Whether a key after this pause continues what was typed before. */
   function goesOn(pause: number) {
