@@ -28,11 +28,13 @@ test.each([false, true])('a phone keeps its databases (iOS: %s)', async (isIos) 
   expect(load.mock.lastCall?.[0]).toMatch(/^file:.*\.db$/)
 })
 
-test('a phone also deletes a database that it can no longer open', async () => {
+test('a phone also reads and deletes a database that it can no longer open', async () => {
   const plugin = sqlitePlugin(sqlite3, false)
   const fail = () => Promise.reject(new Error('file is not a database'))
   const damaged = nativeDatabases({ ...plugin, open: fail, deleteDatabase: fail }, false)
   await expect(damaged.open('1_2')).rejects.toThrow('not a database')
+  vi.stubGlobal('fetch', async () => new Response(new Uint8Array([1, 2])))
+  expect(await damaged.read('1_2')).toEqual(new Uint8Array([1, 2]))
   await damaged.remove('1_2')
   expect(Filesystem.deleteFile).toHaveBeenCalledWith({ path: expect.stringMatching(/^file:/) })
 })

@@ -89,9 +89,14 @@ export function nativeDatabases(plugin: NativeSqlite, isIos: boolean): Databases
       return (values ?? []).map((file: string) => file.replace(/SQLite\.db$/, ''))
     },
     async read(name) {
-      await databases.open(name)
       const database = connection(name)
-      await database.query('PRAGMA wal_checkpoint(truncate)')
+      try {
+        await databases.open(name)
+        await database.query('PRAGMA wal_checkpoint(truncate)')
+      } catch (error) {
+        // Return a damaged database as it is: support needs it most of all.
+        console.warn(error)
+      }
       const { url = '' } = await database.getUrl()
       const file = await fetch(Capacitor.convertFileSrc(url))
       return new Uint8Array(await file.arrayBuffer())
