@@ -160,7 +160,8 @@ export function usePageScan<
   }
 
   page.onShow(() => page.betweenScans(restore))
-  if (head) watch(head, () => SqlHelper.ExecuteSql(storeHead()), { deep: true })
+  // The user may choose something before the table was created.
+  if (head) watch(head, () => SqlHelper.ExecuteSql([createHeads, storeHead()]), { deep: true })
 
   /** Stores a row. If there is one with the same code, keeps and returns that instead. */
   async function add(row: Row): Promise<Row | undefined> {
