@@ -12,6 +12,9 @@ import { createPageCodes, pageCodeTable, usePageScan } from './pageScan'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/device/FileLogger')
+vi.mock('@/utils/currentOrg', () => ({ staysInOrg: async () => true }))
+
+const post = vi.fn()
 
 const workIn = (CurrentStoreID: number) =>
   SetAccountInfo({ CurrentStoreID, OrgIDs: [1, 2] } as AccountInfo)
@@ -24,7 +27,7 @@ configurePages({
   defaultTitle: '',
   load: async () =>
     defineComponent(() => {
-      scan = usePageScan({ name: '盘点', send: async () => undefined } as never)
+      scan = usePageScan({ post, trace: async () => 'untraceable' })
       return () => h('p', scan.shown.value.map(({ Code }) => Code).join())
     }),
 })
@@ -65,4 +68,14 @@ test('codes that earlier versions kept for all organisations only show in their 
   await restartAt('/scan')
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(screen.text()).not.toContain('另有扫码记录')
+})
+
+test("goods are booked once, even if the rest of the scans can't be read after that", async () => {
+  await restartAt('/scan')
+  await scan.add({ Code: 'a' })
+  post.mockImplementation(async () => {
+    vi.spyOn(SqlHelper, 'QuerySql').mockRejectedValueOnce(new Error('malformed'))
+  })
+  expect(await scan.submit((book) => book({ Codes: ['a'] }))).toBe(true)
+  expect(post).toHaveBeenCalledOnce()
 })

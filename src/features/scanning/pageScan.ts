@@ -263,7 +263,9 @@ export function usePageScan<
       // Tell the user before reloading, so that they still see their changes behind the notice.
       if (isUnsaved)
         await tell({ title: '请核对', tone: 'bad', message: '上次提交已生效，之后的修改没有保存' })
-      await load()
+      // If the rest can't be read, the goods are booked even so, and must not be submitted again.
+      rows.clear()
+      await load().catch(() => {})
       // The page stays open if an earlier submission turns out to be booked. The next codes start afresh.
       if (rows.size === 0) resetHead?.()
       await booked?.(reply)
