@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
+import { demoCodes } from '../server/company/goods'
 import { App, expect, test } from './harness'
 import { startKillableBrowser } from './killableBrowser'
-import { answer, button, openEntry } from './steps'
+import { answer, button, openEntry, scan } from './steps'
 
 const number = async (page: Page, label: string) =>
   Number(await page.getByLabel(label, { exact: true }).textContent())
@@ -48,6 +49,7 @@ test("a second window can't open the data until the first one is closed", async 
   const second = new App(await context.newPage())
   await second.page.goto('/')
   await openEntry(second, '生产采集')
+  await answer(second, '知道了')
   await expect(second.front.getByText('本机数据无法打开')).toBeVisible()
   await app.page.close()
   await second.front.getByRole('button', { name: '重新加载' }).click()
@@ -78,6 +80,7 @@ test('a damaged database is named, and works again after a reset', async ({ app,
 
   await next.page.goto('/')
   await openEntry(next, '生产采集')
+  await answer(next, '知道了')
   await expect(next.front.getByText('数据已损坏，只能在“我的”中重置缓存')).toBeVisible()
   await next.page.goBack()
   await next.page.getByRole('button', { name: /我的$/ }).click()
@@ -88,7 +91,7 @@ test('a damaged database is named, and works again after a reset', async ({ app,
   await expect(next.front.getByText('暂无未完成任务')).toBeVisible()
 })
 
-test('users are told that the disk is full, and can open the data once there is room', async ({
+test('users are told that the disk is full, and can go on once there is room', async ({
   app,
   context,
 }) => {
@@ -99,8 +102,25 @@ test('users are told that the disk is full, and can open the data once there is 
   await disk.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 20_000 })
   await full.login()
   await openEntry(full, '生产采集')
+  await answer(full, '知道了')
+  await full.screenshot('fullDisk')
   await expect(full.front.getByText('存储空间可能已满，请清理后重试')).toBeVisible()
   await disk.send('Storage.overrideQuotaForOrigin', { origin })
   await button(full, '重新加载').click()
   await expect(full.front.getByText('暂无未完成任务')).toBeVisible()
+
+  const [box, otherBox] = demoCodes.boxes
+  const codes = full.front.getByRole('listitem')
+  await full.open('/pages/Product/CreateProductStorageScanBrokenBill')
+  await scan(full, box)
+  await expect(codes).toHaveCount(1)
+  await disk.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 20_000 })
+  await scan(full, otherBox)
+  await expect(full.page.getByRole('alertdialog')).toContainText('存储空间可能已满')
+  await full.screenshot('fullDiskScan')
+  await answer(full, '知道了')
+  await expect(codes).toHaveCount(1)
+  await disk.send('Storage.overrideQuotaForOrigin', { origin })
+  await scan(full, otherBox)
+  await expect(codes).toHaveCount(2)
 })

@@ -94,6 +94,7 @@ test('a full device gives the plan back and can take it later', async ({ app, pa
   await limitStorage(1)
   await button(app, '确认创建').click()
   await expect(page.getByText('创建失败')).toBeVisible()
+  await answer(app, '知道了')
   await expect
     .poll(() => app.calls('/api/collect/TaskCancleMarkSync'))
     .toEqual(await app.calls('/api/collect/TaskMarkSync'))

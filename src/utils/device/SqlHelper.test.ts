@@ -1,10 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { databases } from '@/platform/database'
+import { tell } from '@/screen'
 import { FileLogger } from './FileLogger'
 import { createTable, insert, SqlHelper, sql, table } from './SqlHelper'
 
 vi.mock('@/platform/database')
 vi.mock('./FileLogger')
+vi.mock('@/screen', async (original) => ({
+  ...(await original<typeof import('@/screen')>()),
+  tell: vi.fn(),
+}))
 const log = vi.mocked(FileLogger.tag)
 
 let users = 0
@@ -98,6 +103,34 @@ test('a failing statement is logged and fails its caller only', async () => {
   expect(log).toHaveBeenLastCalledWith('【数据库】', expect.stringMatching(/^查询异常:\r\nSELECT/))
   await expect(SqlHelper.InsertBatch('InCollectTask', [])).rejects.toThrow('执行错误：')
   expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(0)
+})
+
+test.each([
+  ['a full phone', 'database or disk is full (code 13 SQLITE_FULL)', '勿清除本应用的数据'],
+  ['damage', 'querySQL finalize failed rc: 11 message: database disk image is malformed', '先提交'],
+  ['a lost connection', 'No available connection for database 1_2', '请重试'],
+])('users are told about %s once for each tap', async (_, failure, advice) => {
+  const select = vi.spyOn(databases, 'select').mockRejectedValue(new Error(failure))
+  vi.mocked(tell).mockClear()
+  const query = () => expect(SqlHelper.QuerySql(sql`SELECT 1`)).rejects.toThrow(failure)
+  for (const taps of [1, 2]) {
+    dispatchEvent(new Event('pointerdown'))
+    await Promise.all([query(), query()])
+    await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(taps))
+    await query()
+  }
+  expect(tell).toHaveBeenCalledTimes(2)
+  expect(tell).toHaveBeenCalledWith(
+    expect.objectContaining({ message: expect.stringContaining(advice) }),
+  )
+  select.mockRestore()
+})
+
+test('a database whose connection gets lost is opened again by the next call', async () => {
+  await SqlHelper.InsertSingle('InCollectTask', { TaskID: 'kept' })
+  await databases.close(SqlHelper.dbName)
+  await expect(SqlHelper.QueryTableCount('InCollectTask')).rejects.toThrow()
+  expect(await SqlHelper.QueryTableCount('InCollectTask')).toBe(1)
 })
 
 test('each user has their own tasks, and finds them again after another user', async () => {

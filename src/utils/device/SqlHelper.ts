@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { databases, type SqlValue, type Statement } from '@/platform/database'
-import { toast } from '@/screen'
+import { tell, watchUser } from '@/screen'
 import { FileLogger, toJson } from './FileLogger'
 import { TableTpl } from './taskTables'
 
@@ -68,12 +68,37 @@ const opened = new Map<string, Promise<void>>()
 /** What helps if the device's data can't be opened. Empty if it can. */
 export const openingAdvice = ref('')
 
-/** Finds the cause in the texts of SQLite, which are the same on all systems, and of the browser's storage. */
-function adviceAfter(error: unknown) {
+/**
+ * Finds the cause in the texts of SQLite, which are the same on all systems, and of the browser's storage. Empty if
+ * a statement itself is wrong.
+ */
+function adviceAfter(error: unknown, isOpen = false) {
   const text = String(error)
-  if (/not a database|malformed/.test(text)) return '数据已损坏，只能在“我的”中重置缓存'
-  if (/disk is full|disk I\/O error|quota/.test(text)) return '存储空间可能已满，请清理后重试'
-  return '请关闭其他窗口或重新打开应用'
+  if (/not a database|malformed/.test(text))
+    return isOpen
+      ? '数据已损坏。能打开的任务请先提交，其余请联系客服，或在“我的”中重置缓存后重新扫描'
+      : '数据已损坏，只能在“我的”中重置缓存'
+  // People free space by clearing the data of apps.
+  if (/disk is full|disk I\/O error|quota/.test(text))
+    return '存储空间可能已满，请清理后重试。请勿清除本应用的数据，以免丢失未提交的数码'
+  if (!isOpen) return '请关闭其他窗口或重新打开应用'
+  return /not open|connection|locked|readonly/i.test(text) ? '请重试，仍然失败时请重新打开应用' : ''
+}
+
+let isTelling = false
+let hasUserGoneOn = () => true
+
+/** Tells the user why something failed, but only once for each tap. */
+async function tellFailure(error: unknown) {
+  const title = openingAdvice.value ? '本机数据无法打开' : '本机数据读写失败'
+  const message = openingAdvice.value || adviceAfter(error, true)
+  if (!message || isTelling || !hasUserGoneOn()) return
+  isTelling = true
+  // Callers may ask the user how to go on. Show the cause on top of that.
+  await new Promise((resolve) => setTimeout(resolve))
+  await tell({ title, tone: 'bad', message })
+  isTelling = false
+  hasUserGoneOn = watchUser()
 }
 
 const taskTables = ['InCollectTask', 'OutCollectTask'] as const
@@ -109,14 +134,14 @@ async function perform<Result>(
   const opening = SqlHelper.OpenDB()
   const working = work(SqlHelper.dbName)
   working.catch(() => {})
-  await opening.catch((error) => {
-    toast.bad(`本机数据无法打开\n${openingAdvice.value}`, { duration: 5000 })
-    throw error
-  })
   try {
+    await opening
     return await working
   } catch (error) {
     log(failure, statements.map(({ sql }) => sql).join(), toJson(error))
+    // Its connection may be lost, so the next call opens it again.
+    opened.delete(SqlHelper.dbName)
+    tellFailure(error)
     throw error
   }
 }
@@ -143,7 +168,7 @@ export const SqlHelper = {
   OpenDB: () => openOnce(SqlHelper.dbName),
 
   async CloseDB() {
-    if (!opened.delete(SqlHelper.dbName)) return
+    opened.delete(SqlHelper.dbName)
     try {
       await databases.close(SqlHelper.dbName)
     } catch (error) {
@@ -194,7 +219,8 @@ export const SqlHelper = {
   },
 
   /** Changes another user's database on this device. */
-  ExecuteFor: (name: string, statements: Statement[]) => databases.run(name, statements),
+  ExecuteFor: (name: string, statements: Statement[]) =>
+    perform('执行异常:', statements, () => databases.run(name, statements)),
 
   async QueryTableCount(name: string) {
     return (await SqlHelper.QuerySqlScalar<number>(sql`SELECT count(*) FROM ${table(name)}`)) ?? 0
