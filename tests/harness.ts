@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as wait } from 'node:timers/promises'
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
+import { toDataURL } from 'qrcode'
 import type { Control, ControlReply, Fault } from '../server/testing/control'
 import { LONGEST_ECHO } from '../src/platform/typedScans'
 import type { Path, Request } from '../src/records'
@@ -15,16 +16,16 @@ export const middleOf = (target: Locator) =>
     return { x: (left + right) / 2, y: (top + bottom) / 2 }
   })
 
-/** Scans like a handheld. Runs in the page, and returns false on other devices. */
-function broadcast(text: string) {
-  const { tellListeners } = window as unknown as Partial<WebView>
-  tellListeners?.('listen', { text })
-  return !!tellListeners
-}
+// These two run in the page.
+const broadcast = (text: string) => (window as unknown as WebView).tellListeners('listen', { text })
+const film = (picture: string) => (window as unknown as WebView).film(picture)
 
 /** The app on one phone, with servers of its own. */
 export class App {
-  constructor(readonly page: Page) {}
+  constructor(
+    readonly page: Page,
+    private readonly phone?: Platform,
+  ) {}
 
   /** The page that the user sees, once it has opened. The pages below it stay in the document. */
   get front() {
@@ -47,16 +48,27 @@ export class App {
 
   private lastScan = { text: '', end: 0 }
 
-  /** Types like a scanner: a key every 2 ms by its timestamps, however busy this machine is. */
+  /** Scans with the camera of an iPhone, the scanner of a handheld, or one that types into a browser. */
   async scan(text: string) {
     await this.front.waitFor()
     // The app ignores a code that is repeated this soon, as an echo of the scanner.
     const echoEnd = this.lastScan.end + LONGEST_ECHO + 50
     if (text === this.lastScan.text) await wait(Math.max(0, echoEnd - Date.now()))
-    if (!(await this.page.evaluate(broadcast, text))) await this.type(text)
+    if (this.phone === 'ios') await this.film(text)
+    else if (this.phone) await this.page.evaluate(broadcast, text)
+    else await this.type(text)
     this.lastScan = { text, end: Date.now() }
   }
 
+  private async film(text: string) {
+    const camera = this.page.getByRole('dialog', { name: '扫码', exact: true })
+    await this.front.getByRole('button', { name: '扫描' }).click()
+    await camera.waitFor()
+    await this.page.evaluate(film, await toDataURL(text))
+    await camera.waitFor({ state: 'hidden' })
+  }
+
+  /** Types a key every 2 ms by its timestamps, however busy this machine is. */
   private async type(text: string) {
     const keyboard = await this.page.context().newCDPSession(this.page)
     const start = Date.now() / 1000
@@ -126,7 +138,7 @@ export const test = base.extend<{ app: App } & Manner>({
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.stack ?? error.message))
     if (phone) await startPhone(page, phone)
-    await use(new App(page))
+    await use(new App(page, phone))
     expect(errors, 'errors that nobody caught').toEqual([])
   },
 })

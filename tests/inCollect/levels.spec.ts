@@ -3,7 +3,7 @@ import { answer, button, chooseAction, openEntry, scan, scanAtOnce } from '../st
 import { bags, boxes, carton, expectCount, expectPacked, label, startCollecting } from './steps'
 
 test('a carton is collected from its bags up, and arrives as it was packed', {
-  tag: ['@twice', '@handheld'],
+  tag: ['@twice', '@phone'],
 }, async ({ app, page }) => {
   const tip = app.front.getByRole('status')
   await startCollecting(app)

@@ -18,6 +18,8 @@ export interface WebView {
   callNative(plugin: string, method: string, options: Options): Promise<Answer>
   /** Only on handhelds: answers those who called `method` to listen, or listen to this event. */
   tellListeners(method: string, data: object): void
+  /** Holds a picture in front of the camera that is open. */
+  film(picture: string): Promise<void>
 }
 
 /** Runs in the page before Capacitor's bridge, which then finds what it finds on a phone. */
@@ -106,6 +108,22 @@ export function openWebView(platform: Platform, outside: Record<string, string[]
         view.Capacitor.fromNative({ ...call, data, success: true, save: true })
   }
 
+  let scene: CanvasRenderingContext2D
+  async function getUserMedia() {
+    scene = document.createElement('canvas').getContext('2d') as CanvasRenderingContext2D
+    return scene.canvas.captureStream()
+  }
+  // Empty pages have no camera.
+  Object.assign(navigator.mediaDevices ?? {}, { getUserMedia })
+
+  async function film(picture: string) {
+    const image = new Image()
+    image.src = picture
+    await image.decode()
+    Object.assign(scene.canvas, { width: image.width, height: image.height })
+    scene.drawImage(image, 0, 0)
+  }
+
   const methods = [
     ...Object.entries(inside).map(([name, plugin]) => [name, Object.keys(plugin)] as const),
     ...Object.entries(outside),
@@ -123,6 +141,7 @@ export function openWebView(platform: Platform, outside: Record<string, string[]
   }
   Object.assign(view, {
     Capacitor: { PluginHeaders },
+    film,
     // Below its address, the web view serves the files of the phone.
     WEBVIEW_SERVER_URL: `${location.origin}/phone`,
     ...(platform === 'android'
