@@ -51,10 +51,9 @@ test('a sale bill is collected without a connection, checked, shipped and found 
   await expectSold(app)
 })
 
-test('a code that the servers refuse is looked at, taken out and replaced by another', async ({
-  app,
-  page,
-}) => {
+test('a code that the servers refuse is looked at, taken out and replaced by another', {
+  tag: '@phone',
+}, async ({ app, page }) => {
   const dialog = page.getByRole('alertdialog')
   await startShipping(app)
   await scan(app, first, demoCodes.unknown)

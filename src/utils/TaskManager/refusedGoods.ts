@@ -34,7 +34,8 @@ export async function tellRefusedGoods(failure: unknown, removal?: Removal) {
 async function tellBadCode(code: string, problem: string, removal?: Removal) {
   const collected =
     removal && (await masked('核验中...', () => findContainingCode(code, removal.find)))
-  const isInside = collected !== undefined && collected !== code
+  // Some phones read codes in lower case.
+  const isInside = collected && collected.toLowerCase() !== code.toLowerCase()
   const removeIt = isInside ? `删除 ${collected}` : '删除此码'
   vibration.long()
   say(problem)
