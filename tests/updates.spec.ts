@@ -83,10 +83,9 @@ test('a package comes unseen, and runs from the next start on', { tag: '@phone' 
   expect(count.fetches).toBe(1)
 })
 
-test("a requested update restarts the app at once, and is undone if it doesn't start", async ({
-  app,
-  page,
-}) => {
+test("a requested update restarts the app at once, and is undone if it doesn't start", {
+  tag: '@phone',
+}, async ({ app, page }) => {
   await announce(app, 'res.2', signed(await titledApp(app, '好资源')))
   await app.login()
   await waits(app, 'res.2')

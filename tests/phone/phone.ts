@@ -1,11 +1,13 @@
 import { readFileSync } from 'node:fs'
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { unzipSync } from 'fflate'
 import { sqlitePlugin } from '../../src/platform/__mocks__/sqlitePlugin'
 import { openWebView, type Platform, type Plugins, type WebView } from './webView'
 
 const BRIDGE = 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js'
+/** In ms. Afterwards, an update that hasn't started is undone. */
+const TIME_TO_START = 15_000
 
 /** Makes a page that of the installed app. Its data outlives the page. */
 export async function startPhone(page: Page, platform: Platform) {
@@ -13,6 +15,8 @@ export async function startPhone(page: Page, platform: Platform) {
   const files = new Map<string, Buffer>()
   const packages = new Map<string, Buffer>()
   const nothing = () => {}
+  const restart = () => void page.goto('/').catch(nothing)
+  let undoing: NodeJS.Timeout
 
   /** Returns the content of a file, or of a database. */
   function read(path: string) {
@@ -76,13 +80,15 @@ export async function startPhone(page: Page, platform: Platform) {
       // The other files of a package are those that the page already has.
       set: async ({ id }) => {
         const { 'index.html': first } = unzipSync(packages.get(id) as Buffer)
-        await page.route('/', (route) =>
-          route.fulfill({ body: Buffer.from(first), contentType: 'text/html' }),
-        )
-        page.goto('/').catch(nothing)
+        const serve = (route: Route) =>
+          route.fulfill({ body: Buffer.from(first), contentType: 'text/html' })
+        await page.route('/', serve)
+        restart()
+        const undo = () => page.unroute('/', serve).then(restart, nothing)
+        undoing = setTimeout(undo, TIME_TO_START)
       },
       delete: ({ id }) => void packages.delete(id),
-      notifyAppReady: nothing,
+      notifyAppReady: () => clearTimeout(undoing),
     },
     ...(platform === 'android' && {
       DeviceBrand: { read: () => ({ brand: 'iData' }) },
