@@ -35,6 +35,8 @@ test('the header shows another period, or stays when that fails', async ({ app }
   await app.injectFaults({ path: '/api/Customer/QueryStoreNotics', delay: 60_000 })
   await app.front.getByRole('button', { name: '通知' }).click()
   await app.front.getByRole('button', { name: '返回' }).click()
+  // After a login, Home reads them again when the user returns to it for the first time.
+  await expect.poll(() => app.calls('/api/report/DateSaleAmounts')).toHaveLength(2)
   await app.injectFaults({
     path: '/api/report/DateSaleAmounts',
     refuse: { code: -1, text: '报表正在生成' },
