@@ -1,4 +1,5 @@
 import type { Browser } from '@playwright/test'
+import { openingTimer, undisturbed } from '../opening'
 import { site } from '../site'
 
 const ROUNDS = 32
@@ -13,33 +14,18 @@ export async function measure(browser: Browser) {
   for (let round = 0; round < ROUNDS; round++)
     for (const [index, address] of pages.entries())
       times[index].push(await opening(browser, address))
-  // Other programs only ever make a round slower, so the median would depend on them.
-  const [app, bare] = times.map((all) => all.sort((a, b) => a - b)[ROUNDS / 4])
+  const [app, bare] = times.map(undisturbed)
   return app / bare
 }
 
-/** Returns the ms until the form is painted and the page is idle enough to take a tap. Nothing is cached. */
+/** Returns the ms until the form can be used. Nothing is cached. */
 async function opening(browser: Browser, address: string) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
   const page = await context.newPage()
   const processor = await context.newCDPSession(page)
   await processor.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
-  await page.addInitScript(() => {
-    // With a debugger attached, as here, a message makes the browser parse the whole script again.
-    console.info = () => {}
-    new MutationObserver((_, observer) => {
-      if (!document.querySelector('form button[type=submit]')) return
-      observer.disconnect()
-      // The next frame may begin before the form is painted, the one after it can't.
-      requestAnimationFrame(() =>
-        requestAnimationFrame(() => setTimeout(() => console.log('usable', performance.now()))),
-      )
-    }).observe(document, { childList: true, subtree: true })
-  })
-  // Waiting for an element would run a large script of Playwright in the page, and delay the form.
-  const usable = page.waitForEvent('console', (message) => message.text().startsWith('usable'))
-  await page.goto(address, { waitUntil: 'commit' })
-  const [, time] = (await usable).text().split(' ')
+  const open = await openingTimer(page, 'form button[type=submit]')
+  const time = await open(address)
   await context.close()
-  return Number(time)
+  return time
 }

@@ -1,11 +1,13 @@
 import type { Browser, Locator, Page } from '@playwright/test'
 import { median } from '../median'
+import { openingTimer, undisturbed } from '../opening'
 import { site } from '../site'
 
 /** Even the smaller number fills a list as far as it is rendered initially. */
 const [FEW, MANY] = [100, 1000]
 /** Each round submits one of the open tasks. */
 const ROUNDS = 9
+const OPENINGS = 24
 const SLOWDOWN = 4
 
 /** Opens a device on which this many tasks were finished. */
@@ -43,7 +45,7 @@ async function work(page: Page) {
   const dialog = page.getByRole('alertdialog')
   const address = await site('bench/years/index.html')
 
-  const start = await until(menus, () => page.goto(address))
+  await page.goto(address)
   await menus.click()
   await page.waitForLoadState('networkidle')
   const openTasks = await until(button('提交'), () => button('生产采集').click())
@@ -58,18 +60,33 @@ async function work(page: Page) {
   await scanned.getByRole('button', { name: '继续采集' }).click()
   await button('更多选项').waitFor()
   const scan = await page.evaluate(() => window.timeScan())
-  return { start, openTasks, finishedTasks, submission, scan }
+  return { openTasks, finishedTasks, submission, scan }
 }
 
 type Times = Awaited<ReturnType<typeof work>>
 
+/** Returns the time from opening the app to its first page, relative to that on the second device. */
+async function compareOpenings(devices: Page[]) {
+  const address = await site('bench/years/index.html')
+  const openers = await Promise.all(
+    devices.map((device) => openingTimer(device, '.screen-page nav')),
+  )
+  const times: number[][] = devices.map(() => [])
+  for (let round = 0; round < OPENINGS; round++)
+    for (const [index, open] of openers.entries()) times[index].push(await open(address))
+  const [many, few] = times.map(undisturbed)
+  return many / few
+}
+
 async function compare(browser: Browser) {
   const devices = [await openDevice(browser, MANY), await openDevice(browser, FEW)]
+  const start = await compareOpenings(devices)
   const times: Times[][] = [[], []]
   for (let round = 0; round < ROUNDS; round++)
     for (const [index, device] of devices.entries()) times[index].push(await work(device))
   for (const device of devices) await device.context().close()
-  return (step: keyof Times) => {
+  return (step: keyof Times | 'start') => {
+    if (step === 'start') return start
     const [many, few] = times.map((rounds) => median(rounds.map((round) => round[step])))
     return many / few
   }
@@ -78,7 +95,7 @@ async function compare(browser: Browser) {
 let compared: ReturnType<typeof compare> | undefined
 
 /** Returns the time of a step after many finished tasks, relative to that after few. */
-export const yearsAgainstWeek = (step: keyof Times) => async (browser: Browser) => {
+export const yearsAgainstWeek = (step: keyof Times | 'start') => async (browser: Browser) => {
   compared ??= compare(browser)
   return (await compared)(step)
 }
