@@ -174,12 +174,13 @@ async function tap(name: string) {
 
 /** Submits the form, closes the notice that something has changed, and returns its text. */
 async function submitUntilNotice() {
+  const calls = save.mock.calls.length
   const submitting = form.submit()
   await vi.advanceTimersByTimeAsync(0)
   const text = dialog()
   await tap('知道了')
   await submitting
-  expect(save).not.toHaveBeenCalled()
+  expect(save).toHaveBeenCalledTimes(calls)
   return text
 }
 
@@ -893,22 +894,30 @@ test('lines that this user has saved without an answer are not taken for a chang
   expect(save.mock.calls.map(([{ goods }]) => goods?.[0].units)).toEqual([201, 202])
 })
 
-test('what this user puts back after a lost answer is saved, although the servers have the earlier change', async () => {
-  const stored = { Name: '面粉', Count: '1', goods: [{ name: '面粉', units: 200 }] }
-  load = latest = async () => structuredClone(stored)
-  await open('/goods')
-  load = latest = false
-  const { fields } = form
-  Object.assign(fields.value, { Count: '2', goods: [{ name: '面粉', units: 201 }] })
-  save.mockImplementationOnce(async (bill) => {
-    Object.assign(stored, bill)
-    throw lost
-  })
-  await expect(form.submit()).rejects.toBe(lost)
-  Object.assign(fields.value, { Count: '1', goods: [{ name: '面粉', units: 200 }] })
-  await form.submit()
-  expect(save.mock.calls.at(-1)).toMatchObject([{ Count: '1', goods: [{ units: 200 }] }])
-})
+test.each([3, 5])(
+  'what this user puts back after a lost answer is saved, with %i bags of a colleague',
+  async (sugar) => {
+    const goods = (units: number, sugar: number) => [
+      { name: '面粉', units },
+      { name: '糖', units: sugar },
+    ]
+    const stored = { Name: '面粉', Count: '1', goods: goods(200, 3) }
+    load = latest = async () => structuredClone(stored)
+    await open('/goods')
+    load = latest = false
+    const { fields } = form
+    Object.assign(fields.value, { Count: '2', goods: goods(201, 3) })
+    save.mockImplementationOnce(async (bill) => {
+      Object.assign(stored, bill, { goods: goods(201, sugar) })
+      throw lost
+    })
+    await expect(form.submit()).rejects.toBe(lost)
+    Object.assign(fields.value, { Count: '1', goods: goods(200, 3) })
+    if (sugar === 5) await submitUntilNotice()
+    await form.submit()
+    expect(save.mock.calls.at(-1)).toMatchObject([{ Count: '1', goods: goods(200, sugar) }])
+  },
+)
 
 test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
   await open('/copies')

@@ -6,6 +6,7 @@ import {
   type ReadableLines,
   type RecordLine,
   readableLines,
+  savedLines,
   serializeLines,
 } from './recordLines'
 
@@ -90,11 +91,17 @@ export function recordChanges<Fields extends object>(
      * it, what they `sent` last without an answer.
      */
     baseOf(original: Fields, sent: Fields, read: Partial<Fields>) {
-      const foreign = changesOf({ ...sent, ...read }, sent)
+      const stored = { ...sent, ...read }
+      const foreign = changesOf(stored, sent)
+      const baseIn = (name: Name) =>
+        lines[name]
+          ? savedLines(
+              describe[name],
+              [original, sent, stored].map((fields) => rowsIn(fields, name)),
+            )
+          : (name in foreign ? original : sent)[name]
       const names = Object.keys(original) as Name[]
-      return Object.fromEntries(
-        names.map((name) => [name, (name in foreign ? original : sent)[name]]),
-      ) as Fields
+      return Object.fromEntries(names.map((name) => [name, baseIn(name)])) as Fields
     },
 
     /** Whether a colleague changed the same lines or choices as this user. */

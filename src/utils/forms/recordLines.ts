@@ -34,17 +34,26 @@ export const serializeLines = (lines: RecordLine[]) =>
     .join()
 
 /**
- * Merges the `[stored, original, typed]` versions of lines: returns the stored ones with this user's changes. Lines
- * about the same goods are merged as one.
+ * Combines versions of lines: for each kind of goods, `choose` gets the texts of their lines in all versions, and
+ * returns the position of the version to take them from.
  */
-export function mergeLines<Line>(describe: (line: Line) => RecordLine, versions: Line[][]) {
+function combineLines<Line>(
+  describe: (line: Line) => RecordLine,
+  versions: Line[][],
+  choose: (texts: string[]) => number,
+) {
   // Only once each, as a bill may have hundreds of lines.
   const described = versions.map((lines) => lines.map((line) => ({ line, ...describe(line) })))
   return [...new Set(described.flat().map(({ about }) => about))].flatMap((goods) => {
-    const [stored, original, typed] = described.map((lines) =>
-      lines.filter(({ about }) => about === goods),
-    )
-    const merged = serializeLines(typed) === serializeLines(original) ? stored : typed
-    return merged.map(({ line }) => line)
+    const own = described.map((lines) => lines.filter(({ about }) => about === goods))
+    return own[choose(own.map(serializeLines))].map(({ line }) => line)
   })
 }
+
+/** Merges the `[stored, original, typed]` versions of lines: returns the stored ones with this user's changes. */
+export const mergeLines = <Line>(describe: (line: Line) => RecordLine, versions: Line[][]) =>
+  combineLines(describe, versions, ([, original, typed]) => (typed === original ? 0 : 2))
+
+/** Returns the `[original, sent, stored]` lines as they were `sent` where the servers have them so. */
+export const savedLines = <Line>(describe: (line: Line) => RecordLine, versions: Line[][]) =>
+  combineLines(describe, versions, ([, sent, stored]) => (stored === sent ? 1 : 0))
