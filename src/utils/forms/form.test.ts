@@ -30,6 +30,7 @@ type Bill = {
   Count: string
   BillTime?: string
   Remark?: string
+  StoreRemark?: string
   goods?: Goods[]
 }
 /** `left` changes by itself, and isn't the user's work. */
@@ -823,24 +824,28 @@ test('each of two people keeps the lines that only they have changed', async () 
 })
 
 test.each([
-  ['', '送冷库', true],
-  ['周五送', '送冷库', true],
-  ['送冷库', '送冷库', false],
-  ['周五送', '急', false],
-])('a remark "%s" beside a colleague\'s "%s" is a conflict: %s', async (own, now, isConflict) => {
-  const stored = { Name: '面粉', Count: '1', Remark: '急' }
-  load = latest = async () => ({ ...stored })
-  await open('/form')
-  load = latest = false
-  form.fields.value.Remark = own
-  stored.Remark = now
-  if (isConflict) {
-    await submitUntilNotice()
-    expect(form.conflict.value?.stored).toEqual({ 备注信息: now })
-  }
-  await form.submit()
-  expect(save.mock.calls).toMatchObject([[{ Remark: own }]])
-})
+  ['Remark', '', '送冷库', true],
+  ['Remark', '周五送', '送冷库', true],
+  ['Remark', '送冷库', '送冷库', false],
+  ['Remark', '周五送', '急', false],
+  ['StoreRemark', '周五送', '送冷库', true],
+] as const)(
+  'a %s "%s" beside a colleague\'s "%s" is a conflict: %s',
+  async (field, own, now, isConflict) => {
+    const stored = { Name: '面粉', Count: '1', [field]: '急' }
+    load = latest = async () => ({ ...stored })
+    await open('/form')
+    load = latest = false
+    form.fields.value[field] = own
+    stored[field] = now
+    if (isConflict) {
+      await submitUntilNotice()
+      expect(form.conflict.value?.stored).toEqual({ 备注信息: now })
+    }
+    await form.submit()
+    expect(save.mock.calls).toMatchObject([[{ [field]: own }]])
+  },
+)
 
 test('changes that arrive after a login are noticed before a form is sent', async () => {
   const stored = { Name: '牛肉', Count: '' }

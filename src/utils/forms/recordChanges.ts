@@ -16,9 +16,9 @@ export type Choices<Fields> = Record<
   { fields: (keyof Fields)[]; text: (fields: Fields) => string | undefined }
 >
 
-/** Part of all forms. Those whose remark has another name replace it. */
-const remarkChoice: Choices<{ Remark?: string }> = {
-  备注信息: { fields: ['Remark'], text: ({ Remark }) => Remark },
+/** Part of all forms. Records have a remark under one of these names. */
+const remarkChoice: Choices<{ Remark?: string; StoreRemark?: string }> = {
+  备注信息: { fields: ['Remark'], text: ({ Remark, StoreRemark }) => Remark ?? StoreRemark },
 }
 
 /**
