@@ -102,7 +102,7 @@ const views: Record<string, Component> = {
     return () => h('p')
   }),
   '/choice': defineComponent(() => {
-    const text = ({ Name, Count }: Bill) => `${Name}${Count}`
+    const text = ({ Name, Count }: Bill) => `${Name}${Count}`.replace('T00:00', '')
     const choices = { 原料: { fields: ['Name' as const, 'Count' as const], text } }
     form = useForm<Bill>(() => blank, { load, latest, save, choices })
     return () => h('p')
@@ -883,6 +883,19 @@ test('choices that depend on each other are never mixed from those of two people
   })
   await form.submit()
   expect(save.mock.calls[0][0]).toEqual({ Name: '面粉', Count: '25千克', BillTime: '9:00' })
+})
+
+test('a date that this user has saved without an answer is not taken for a change by others', async () => {
+  const stored = { Name: '', Count: '2026-03-05' }
+  load = latest = async () => structuredClone(stored)
+  await open('/choice')
+  load = latest = false
+  form.fields.value.Count = '2026-03-07'
+  await lose(form)
+  stored.Count = '2026-03-07T00:00'
+  form.fields.value.Count = '2026-03-08'
+  await form.submit()
+  expect(save.mock.calls.at(-1)).toMatchObject([{ Count: '2026-03-08' }])
 })
 
 test('lines that this user has saved without an answer are not taken for a change by others', async () => {

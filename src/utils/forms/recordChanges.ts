@@ -48,13 +48,14 @@ export function recordChanges<Fields extends object>(
     ...Object.fromEntries(Object.entries(choices).map(([what, { text }]) => [what, text(fields)])),
   })
 
-  const groups = Object.values(choices).map((choice) => choice.fields)
+  const choiceWith = (name: Name) =>
+    Object.values(choices).find((choice) => choice.fields.includes(name))
 
   function sentOf(fields: Fields, name: Name) {
     if (lines[name]) return serializeLines(linesIn(fields, name))
-    const group = groups.find((names) => names.includes(name))
+    const choice = choiceWith(name)
     // Numbers are typed as text.
-    return group ? String(group.map((one) => fields[one])) : JSON.stringify(fields[name])
+    return choice ? String(choice.fields.map((one) => fields[one])) : JSON.stringify(fields[name])
   }
 
   const contestable = [
@@ -92,14 +93,16 @@ export function recordChanges<Fields extends object>(
      */
     baseOf(original: Fields, sent: Fields, read: Partial<Fields>) {
       const stored = { ...sent, ...read }
-      const foreign = changesOf(stored, sent)
-      const baseIn = (name: Name) =>
-        lines[name]
-          ? savedLines(
-              describe[name],
-              [original, sent, stored].map((fields) => rowsIn(fields, name)),
-            )
-          : (name in foreign ? original : sent)[name]
+      function baseIn(name: Name) {
+        const versions = [original, sent, stored]
+        if (lines[name])
+          return savedLines(
+            describe[name],
+            versions.map((fields) => rowsIn(fields, name)),
+          )
+        const contentOf = choiceWith(name)?.text ?? ((fields: Fields) => sentOf(fields, name))
+        return (contentOf(stored) === contentOf(sent) ? sent : original)[name]
+      }
       const names = Object.keys(original) as Name[]
       return Object.fromEntries(names.map((name) => [name, baseIn(name)])) as Fields
     },
