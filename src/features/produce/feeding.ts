@@ -1,7 +1,6 @@
 import type { FeedingItem } from '@/records/produce'
 import type { Picking } from '@/records/stock'
-import { $c, sumOf } from '@/utils/amounts/exact'
-import { FomatFloat } from '@/utils/QLib/numbers'
+import { difference, sumOf } from '@/utils/amounts/exact'
 import { hasBatches, itemKey } from './items'
 import { unusedOf } from './leftOvers'
 import { PACKAGING } from './pickings'
@@ -25,15 +24,15 @@ export function withinLeft(items: FeedingItem[]): FeedingItem[] {
     if (!isPicked(item)) return item
     const rest = left.get(itemKey(item)) ?? 0
     const StepCount = Math.min(item.StepCount, rest)
-    left.set(itemKey(item), $c(rest).subtract(StepCount).value)
+    left.set(itemKey(item), difference(rest, StepCount))
     return { ...item, StepCount }
   })
 }
 
-/** Returns the first item of which this many feedings take more than is left. Thirds don't add up exactly. */
+/** Returns the first item of which this many feedings take more than is left. */
 export const firstShortItem = (items: FeedingItem[], times: number) =>
   items.filter(isPicked).find((item) => {
     const same = items.filter((other) => itemKey(other) === itemKey(item))
     const fed = sumOf(same.map(({ StepCount }) => StepCount)).multiply(times)
-    return FomatFloat(fed.subtract(Math.max(0, leftOf(item))).value, 8) > 0
+    return difference(fed, Math.max(0, leftOf(item))) > 0
   })

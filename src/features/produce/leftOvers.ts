@@ -2,7 +2,7 @@ import { type BatchChoice, sharesFor } from '@/features/stock/allocation'
 import { materialShares } from '@/features/stock/materials'
 import type { GivenBack } from '@/records/produce'
 import type { Picking } from '@/records/stock'
-import { $c } from '@/utils/amounts/exact'
+import { difference } from '@/utils/amounts/exact'
 import { hasBatches } from './items'
 
 /** What was picked of an item, once the plan is done. */
@@ -16,11 +16,8 @@ export interface LeftOver extends Picking {
 export const chosenBatches = ({ SurplusCount, batchChoice }: LeftOver) =>
   sharesFor(SurplusCount, batchChoice)
 
-/** Less than a billionth isn't left, but an error: servers may send 0.30000000000000004 for what is used up. */
-export function unusedOf({ PickingCount, PutCount }: Pick<Picking, 'PickingCount' | 'PutCount'>) {
-  const unused = $c(PickingCount).subtract(PutCount).value
-  return Math.abs(unused) < 1e-9 ? 0 : unused
-}
+export const unusedOf = ({ PickingCount, PutCount }: Pick<Picking, 'PickingCount' | 'PutCount'>) =>
+  difference(PickingCount, PutCount)
 
 /** Initially, everything that is unused goes back. */
 export const leftOver = (item: Picking): LeftOver => ({ ...item, SurplusCount: unusedOf(item) })

@@ -1,7 +1,7 @@
 import type { Fact } from '@/components/Facts.vue'
 import { isSameId } from '@/records/ids'
 import { address, askPage, handOver } from '@/screen'
-import { $c, sumOf } from '@/utils/amounts/exact'
+import { difference, sumOf } from '@/utils/amounts/exact'
 import { fieldText, inUnits, type Measure } from '@/utils/amounts/quantity'
 
 /** A batch of goods or material that a bill can take from or add to. */
@@ -150,9 +150,9 @@ export const allocatedUnits = (rows: AllocationRow[]): number =>
 function missingBeside(row: AllocationRow, rows: AllocationRow[], wanted?: number) {
   if (wanted === undefined) return
   const others = rows.filter((other) => other !== row)
-  const missing = $c(wanted).subtract(allocatedUnits(others)).value
+  const missing = difference(wanted, allocatedUnits(others))
   const { limit = missing } = row.batch
-  return Math.abs(missing - limit) < 1e-8 ? limit : missing
+  return difference(missing, limit) === 0 ? limit : missing
 }
 
 /**

@@ -1,9 +1,9 @@
 import type { Card } from '@/components/card'
 import type { ProductStorageTransferApplyBill } from '@/records/productStock'
 import type { CodesCheckResult } from '@/records/stockScans'
-import { $c } from '@/utils/amounts/exact'
+import { $c, difference } from '@/utils/amounts/exact'
 import { ToPackageName } from '@/utils/amounts/packageNames'
-import { FomatFloat, shownCount } from '@/utils/QLib/numbers'
+import { shownCount } from '@/utils/QLib/numbers'
 
 export type WantedGoods = Pick<
   ProductStorageTransferApplyBill['Items'][number],
@@ -42,9 +42,7 @@ export function compare(wanted: WantedGoods[], { Products }: CodesCheckResult): 
   return [...goods.values()]
 }
 
-/** Rounded, as thirds of opened boxes don't add up exactly. */
-export const hasWantedCount = ({ wanted, count }: Compared) =>
-  FomatFloat($c(wanted).subtract(count).value, 8) === 0
+export const hasWantedCount = ({ wanted, count }: Compared) => difference(wanted, count) === 0
 
 export const comparedGoods = (goods: Compared): Card => ({
   title: goods.name,

@@ -1,10 +1,9 @@
 import { countText } from '@/features/stock/materialCards'
 import type { CheckedMaterials, ScannedMaterial } from '@/records/materialScans'
 import type { StoragePurchaseItem } from '@/records/materialStock'
-import { $c } from '@/utils/amounts/exact'
+import { $c, difference } from '@/utils/amounts/exact'
 import { CurrentStoreID } from '@/utils/organisations'
 import { moneyText } from '@/utils/QLib/money'
-import { FomatFloat } from '@/utils/QLib/numbers'
 import { readAllRows } from '@/utils/servers/pages'
 import { noToast, Post, unlessRefused } from '@/utils/servers/request'
 import { scannedCard, scannedMaterials } from './materials'
@@ -52,13 +51,10 @@ async function check(codes: ScannedRow[]): Promise<CountedMaterials> {
   return { found, recorded: Object.fromEntries(recorded), refusal }
 }
 
-/**
- * Returns how much more is recorded than was scanned. May be negative; undefined if unknown. Rounded, as servers may
- * record 0.30000000000000004.
- */
+/** Returns how much more is recorded than was scanned. May be negative; undefined if unknown. */
 const missingOf = ({ StorageID, Count }: ScannedMaterial, { recorded }: CountedMaterials) => {
   const there = recorded[StorageID]
-  return there && FomatFloat($c(there.SurplusCount).subtract(Count).value, 8)
+  return there && difference(there.SurplusCount, Count)
 }
 
 function lossText(item: ScannedMaterial, result: CountedMaterials) {

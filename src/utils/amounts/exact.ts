@@ -36,6 +36,15 @@ export const $c = (amount: Amount) => new Exact(toBig(amount))
 export const plainText = (value: number | string) =>
   typeof value === 'number' ? $c(value).toString() : value
 
+/**
+ * Returns a quantity minus another. Tiny differences count as 0, as thirds of a box don't add up exactly, and servers
+ * may send 0.30000000000000004.
+ */
+export function difference(quantity: Amount, other: Amount): number {
+  const { value } = $c(quantity).subtract(other)
+  return Math.abs(value) < 1e-8 ? 0 : value
+}
+
 export const sumOf = (amounts: Amount[]) =>
   amounts.reduce<Exact>((sum, amount) => sum.add(amount), $c(0))
 
