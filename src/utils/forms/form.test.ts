@@ -810,16 +810,16 @@ test('each of two people keeps the lines that only they have changed', async () 
   await open('/goods')
   load = latest = false
   const { fields } = form
-  fields.value.goods = [{ ...flour, units: 2 }, sugar, { name: '水', units: 3 }]
+  fields.value.goods = [{ name: '水', units: 3 }, { ...flour, units: 2 }, sugar]
   stored.goods = [flour, { ...sugar, units: 5 }, salt, { name: '油', units: 4 }]
   await submitUntilNotice()
   expect(form.conflict.value?.stored).toEqual({ 面粉: '1袋', 白糖: '5袋', 盐: '1袋', 油: '4袋' })
   await form.submit()
   expect(save.mock.calls[0][0].goods).toEqual([
+    { name: '水', units: 3 },
     { name: '面粉', units: 2 },
     { name: '白糖', units: 5 },
     { name: '油', units: 4 },
-    { name: '水', units: 3 },
   ])
 })
 

@@ -81,7 +81,7 @@ export function recordChanges<Fields extends object>(
           changes[name] = withFilesOf(read[name], original[name], typed[name])
       for (const name of lineNames)
         if (name in changes && name in read) {
-          const versions = [copy(read), original, typed].map((fields) => rowsIn(fields, name))
+          const versions = [typed, original, copy(read)].map((fields) => rowsIn(fields, name))
           changes[name] = mergeLines(describe[name], versions)
         }
       return { ...typed, ...copy(read), ...changes }

@@ -35,7 +35,7 @@ export const serializeLines = (lines: RecordLine[]) =>
 
 /**
  * Combines versions of lines: for each kind of goods, `choose` gets the texts of their lines in all versions, and
- * returns the position of the version to take them from.
+ * returns the position of the version to take them from. They keep the order of the first version.
  */
 function combineLines<Line>(
   describe: (line: Line) => RecordLine,
@@ -50,9 +50,9 @@ function combineLines<Line>(
   })
 }
 
-/** Merges the `[stored, original, typed]` versions of lines: returns the stored ones with this user's changes. */
+/** Merges the `[typed, original, stored]` versions of lines: returns the stored ones with this user's changes. */
 export const mergeLines = <Line>(describe: (line: Line) => RecordLine, versions: Line[][]) =>
-  combineLines(describe, versions, ([, original, typed]) => (typed === original ? 0 : 2))
+  combineLines(describe, versions, ([typed, original]) => (typed === original ? 2 : 0))
 
 /** Returns the `[original, sent, stored]` lines as they were `sent` where the servers have them so. */
 export const savedLines = <Line>(describe: (line: Line) => RecordLine, versions: Line[][]) =>
