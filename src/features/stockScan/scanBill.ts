@@ -4,6 +4,7 @@ import { isPallet } from '@/features/scanning/pallets'
 import type { Signal } from '@/records/events'
 import { address, agrees, events, replacePage, showView, tell, toast, usePage } from '@/screen'
 import { gatherUploads, useUploads } from '@/utils/files/uploads'
+import { tellChange } from '@/utils/forms/changeNotice'
 import { formatDate } from '@/utils/QLib/dates'
 import { refuseScan } from '@/utils/QLib/feedback'
 import { waitForAnswer } from '@/utils/servers/request'
@@ -86,8 +87,7 @@ export function useScanBill<Fields extends object, Result>(bill: ScanBill<Fields
       return false
     }
     if (shown() === before) return true
-    // Not a toast, as the next tap of an impatient user would book what they haven't read.
-    await tell({ title: '无法提交', tone: 'bad', message: '库存刚刚有变动，请重新核对' })
+    await tellChange('库存刚刚有变动')
     return false
   }
 

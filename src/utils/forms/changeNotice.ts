@@ -1,5 +1,9 @@
 import { tell } from '@/screen'
 
+/** Tells the user what has just changed. Not by a toast, as the next tap would submit what they haven't read. */
+export const tellChange = (title: string, message = '请核对后再提交') =>
+  tell({ title, tone: 'bad', message })
+
 /**
  * Returns a function that reads a record again before it is sent. That returns false if the record has changed,
  * after telling the user, or if reading fails. `shown` returns what the user sees of the record, and `changedBefore`
@@ -11,8 +15,7 @@ export function useChangeNotice(shown: () => unknown, changedBefore = () => fals
     if (!(await read())) return false
     const wasChanged = changedBefore()
     if (JSON.stringify(shown()) === before && !wasChanged) return true
-    // Not a toast, as the next tap of an impatient user would submit what they haven't read.
-    await tell({ title: '数据刚刚更新', tone: 'bad', message: '请核对后再提交' })
+    await tellChange('数据刚刚更新')
     return false
   }
 }

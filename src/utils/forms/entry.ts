@@ -1,10 +1,11 @@
 import { computed, nextTick, type Ref, reactive, shallowRef } from 'vue'
-import { agrees, leaveField, tell, usePage } from '@/screen'
+import { agrees, leaveField, usePage } from '@/screen'
 import { staysInOrg } from '../currentOrg'
 import { type FormUploads, gatherUploads, useUploads } from '../files/uploads'
 import { readLatest, reportMissingRecord } from '../servers/freshness'
 import { action } from './action'
 import { type Attempt, forget, send } from './attempts'
+import { tellChange } from './changeNotice'
 import { allHold, type Check } from './checks'
 import { copy } from './copy'
 import { type DatedRecord, renewBillTime, renewDefaults, without } from './defaults'
@@ -218,8 +219,7 @@ export function useEntry<Fields extends object>(
     refresh(now, one)
     if (!isContested) return true
     one.contested = original
-    // Not a toast, as the next tap of an impatient user would overwrite what they haven't read.
-    await tell({ title: '同事刚刚也修改了此记录', tone: 'bad', message: '请对照后再提交' })
+    await tellChange('同事刚刚也修改了此记录', '请对照后再提交')
     return false
   }
 
