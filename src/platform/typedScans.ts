@@ -59,7 +59,7 @@ export function listenToTypedScans(onScan: (text: string) => void) {
   let before = new Map<HTMLInputElement, string>()
   let composition: { field: EventTarget | null; value: string; start: number } | undefined
 
-  /** Where nothing can be typed, nobody types letters. The space bar may press a button several times. */
+  /** Whether a scanner has typed the text. Where there is no field, people only use the space bar. */
   const isTypedByScanner = () =>
     (before.size === 0 && text.trim() !== '') || fast * 2 > text.length - 1
 

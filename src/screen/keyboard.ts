@@ -21,7 +21,7 @@ export const leaveField = () => (document.activeElement as HTMLElement | null)?.
 /** Whether somebody navigates with Tab. Other keys don't count, as scanners type, too. */
 export const isByKeys = ref(false)
 
-/** Also marks the document. */
+/** Keeps `isByKeys` up to date, and marks the document for `theme.css`. */
 export function markTabKeyUse() {
   const mark = (now: boolean) => {
     isByKeys.value = now

@@ -51,7 +51,7 @@ async function readAccount(options?: RequestOptions) {
   return account
 }
 
-/** Whether the user works in another organisation by now, having switched on another phone. */
+/** Whether the user has switched to another organisation on another phone, or has been moved there. */
 export async function hasSwitchedElsewhere() {
   const there = orgsEnabled() && (await readAccount(noFeedback))?.CurrentStoreID
   return !!there && !isWorkingIn(there)

@@ -23,7 +23,7 @@ const remarkChoice: Choices<{ Remark?: string; StoreRemark?: string }> = {
 
 /**
  * The lines and choices of a record as they were `before`, as a colleague has `stored` them, and as this user has
- * `typed` them. What only the colleague has changed is merged into the last.
+ * `typed` them. `typed` also contains what only the colleague has changed.
  */
 export interface Conflict {
   before: ReadableLines
