@@ -29,13 +29,12 @@ export function closeByEscape() {
   })
 }
 
-/** Lets Enter and the space bar tap a focused control of Vant, which only listens to clicks. */
+/** Lets Enter and the space bar tap a focused card or control of Vant, which only listen to clicks. */
 export function tapByKeys() {
   addEventListener('keydown', (event) => {
     const control = event.target as HTMLElement
     if (event.key !== 'Enter' && event.key !== ' ') return
-    if (!control.matches?.('[role][tabindex="0"]:not([role="dialog"]):not([role="tabpanel"])'))
-      return
+    if (!control.matches?.('[tabindex="0"]:not([role="dialog"]):not([role="tabpanel"])')) return
     // The space bar would also scroll.
     event.preventDefault()
     if (!event.repeat) control.click()
