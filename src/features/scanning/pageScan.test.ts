@@ -1,14 +1,14 @@
 import { mount } from '@vue/test-utils'
 import Vant from 'vant'
 import { expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import type { AccountInfo } from '@/records/account'
 import { configurePages, restartAt } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
 import { SetAccountInfo, SetPlatformConfig } from '@/store'
 import { SqlHelper } from '@/utils/device/SqlHelper'
 import { orgNoteDeletion, orgNoteInsertion } from '@/utils/TaskManager/taskOrgs'
-import { createPageCodes, pageCodeTable, usePageScan } from './pageScan'
+import { createPageCodes, pageCodeTable, pagesWithCodes, usePageScan } from './pageScan'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/device/FileLogger')
@@ -27,7 +27,7 @@ configurePages({
   defaultTitle: '',
   load: async () =>
     defineComponent(() => {
-      scan = usePageScan({ post, trace: async () => 'untraceable' })
+      scan = usePageScan({ head: ref({}), post, trace: async () => 'untraceable' })
       return () => h('p', scan.shown.value.map(({ Code }) => Code).join())
     }),
 })
@@ -63,7 +63,10 @@ test('codes that earlier versions kept for all organisations only show in their 
 
   await scan.clear()
   await scan.add({ Code: 'b' })
+  await SqlHelper.ExecuteSql(orgNoteDeletion('/scan?OrgID=1'))
+  expect(await pagesWithCodes('/scan')).toEqual([{ OrgID: '1' }])
   await scan.remove('b')
+  expect(await pagesWithCodes('/scan')).toEqual([])
   workIn(2)
   await restartAt('/scan')
   await new Promise((resolve) => setTimeout(resolve, 50))
