@@ -32,7 +32,10 @@ test('mixed tasks outlive the app from their first code on, and are submitted la
     await button(app, '混扫出库').click()
     await chooseCustomer(app)
     await expectTotal(app, 0)
-    await scan(app, box, demoCodes.otherProduct)
+    await scan(app, box)
+    await app.front.getByPlaceholder('收件人').fill('门卫')
+    await app.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await scan(app, demoCodes.otherProduct)
     await expectTotal(app, 2)
   } finally {
     await shipping.kill()
@@ -43,7 +46,7 @@ test('mixed tasks outlive the app from their first code on, and are submitted la
     const { app } = returning
     await app.login()
     await openEntry(app, '销售采集')
-    await expect(app.front.getByRole('article')).toContainText('已扫2个码')
+    await expect(app.front.getByRole('article')).toContainText(/门卫.*已扫2个码/s)
     await button(app, '继续采集').click()
     await expectTotal(app, 2)
     await scan(app, otherBox)

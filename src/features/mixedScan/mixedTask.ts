@@ -135,12 +135,17 @@ export function useMixedTask<Task extends CustomerTask>(
     return true
   })
 
-  // Keep what was typed, such as an address, if the page closes without Back because the login has expired.
-  page.onUnload(() =>
+  /** Keeps what was typed, such as an address. */
+  const saveTyped = () =>
     page.betweenScans(async () => {
       if ((await kind.tasks.statusOf(task.value.TaskID)) === TaskStatus.unfinished) await save()
-    }),
-  )
+    })
+  // The page closes without Back if the login expires, and phones end apps that are in the background.
+  document.addEventListener('visibilitychange', saveTyped)
+  page.onUnload(() => {
+    document.removeEventListener('visibilitychange', saveTyped)
+    saveTyped()
+  })
 
   async function submit() {
     const refusal = kind.headRefusal(task.value)
