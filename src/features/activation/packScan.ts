@@ -87,7 +87,7 @@ export function usePackScan<Request>({
     const buttons = ['确认并继续录入', '确认', '取消']
     const placeholder = '在此录入包装袋码或小包追溯码'
     const start = untakenCode()
-    const question = { title: '手动录入', message: hint, placeholder, start, buttons }
+    const question = { title: '手动录入', message: hint, placeholder, start, buttons, enter: 0 }
     const answer = await askTextOrScan(question)
     if (!answer) return
     if ('scanned' in answer) return void passOnScan(answer.scanned)

@@ -117,7 +117,7 @@ export function useCorrections<Row extends { Code: string }>(
    * Asks for a code to be scanned or typed, and delivers it like any scan. Returns false if the user cancels.
    */
   async function askForCode(question: TextQuestion, next: Correction<Row>) {
-    const answer = await askTextOrScan({ start: untakenCode(), ...question })
+    const answer = await askTextOrScan({ start: untakenCode(), enter: 2, ...question })
     if (!answer || ('button' in answer && answer.button === 1)) return false
     const isTyped = 'button' in answer && answer.button === 2
     if (isTyped && !answer.text) {
