@@ -16,6 +16,7 @@ import {
   restartAt,
   resume,
   resumeAt,
+  showView,
   switchTab,
   tell,
   toast,
@@ -256,13 +257,16 @@ test('Back closes one thing a press: the question, the popup, the page; then it 
   expect(pressBack()).toBe(false)
 })
 
-test('a question takes the keys, and gives them back', async () => {
+test.each([
+  ['question', 'alertdialog', () => ask({ message: '?' })],
+  ['popup', 'dialog', () => showView(() => h(ScreenPopup, { show: true }), {})],
+])('a %s takes the keys, and gives them back', async (_, role, open) => {
   const button = document.createElement('button')
   document.querySelector('[data-front] > main')?.append(button)
   button.focus()
-  const answer = ask({ message: '?' })
+  const answer = open()
   await nextTick()
-  expect(document.activeElement?.getAttribute('role')).toBe('alertdialog')
+  expect(document.activeElement?.getAttribute('role')).toBe(role)
   pressBack()
   await answer
   expect(document.activeElement).toBe(button)
