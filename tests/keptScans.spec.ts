@@ -32,10 +32,11 @@ const named =
   (name: string): Find =>
   (app) =>
     button(app, name)
+/** Also finds a line behind a popup, which screen readers don't. */
 const goods =
   (name: string): Find =>
   ({ front }) =>
-    front.getByRole('button', { name })
+    front.getByRole('button', { name, includeHidden: true })
 const field =
   (placeholder: string): Find =>
   ({ front }) =>

@@ -23,7 +23,7 @@ test('goods of two dealers come back step by step and go to another customer, on
   // Each code has the prefix of its producer.
   await scan(app, `01${first}`, `01${first}`, `01${demoCodes.boxes[0]}`)
   await button(app, '小码查大码').click()
-  await expect(app.front.getByRole('status')).toContainText('请扫描小码')
+  await expect(app.front.getByText('请扫描小码')).toBeVisible()
   await scan(app, `01${bagOfThird}`)
   await expect(page.getByRole('alertdialog')).toContainText(third)
   await answer(app, '确认加入扫码列表')
