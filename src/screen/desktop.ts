@@ -34,6 +34,8 @@ export function tapByKeys() {
   addEventListener('keydown', (event) => {
     const control = event.target as HTMLElement
     if (event.key !== 'Enter' && event.key !== ' ') return
+    // A key that is held would also press the button that gets the focus next.
+    if (event.repeat && control.matches?.('button')) event.preventDefault()
     if (!control.matches?.('[tabindex="0"]:not([role="dialog"]):not([role="tabpanel"])')) return
     // The space bar would also scroll.
     event.preventDefault()
