@@ -18,6 +18,7 @@ import {
   restartAt,
   tapByKeys,
   tidyTypedTexts,
+  turnPickersByKeys,
   turnPickersByWheel,
 } from './screen'
 import { screenComponents } from './screen/components'
@@ -87,6 +88,7 @@ export async function start(table: PageTable, first: string, others?: () => Prom
   dropStrayTaps()
   guardHistory()
   turnPickersByWheel()
+  turnPickersByKeys()
   closeByEscape()
   tapByKeys()
   ignoreKeysBehindMasks()

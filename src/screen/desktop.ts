@@ -4,19 +4,36 @@ import { frontMask, frontPage } from './pageStack'
 /** In pixels. Touchpads turn in many small steps. */
 const WHEEL_STEP = 40
 
+const CHOSEN = '.van-picker-column__item--selected'
+
 /** Turns pickers by the mouse wheel, as Vant only listens to touches. */
 export function turnPickersByWheel() {
   let turned = 0
   addEventListener('wheel', ({ target, deltaY }) => {
-    const chosen = (target as Element)
-      .closest('.van-picker-column')
-      ?.querySelector('.van-picker-column__item--selected')
+    const chosen = (target as Element).closest('.van-picker-column')?.querySelector(CHOSEN)
     if (!chosen) return
     turned += deltaY
     if (Math.abs(turned) < WHEEL_STEP) return
     const next = turned > 0 ? chosen.nextElementSibling : chosen.previousElementSibling
     turned = 0
     if (next instanceof HTMLElement) next.click()
+  })
+}
+
+/** Turns pickers by the arrow keys. Tab goes from one column to the next, as most items are out of sight. */
+export function turnPickersByKeys() {
+  addEventListener('keydown', (event) => {
+    if (event.key === 'Tab')
+      for (const item of document.querySelectorAll<HTMLElement>('.van-picker-column__item'))
+        item.tabIndex = item.matches(CHOSEN) && !item.closest('[aria-hidden="true"]') ? 0 : -1
+    const item = event.target as Element
+    if (!/^Arrow(Up|Down)$/.test(event.key) || !item.matches?.(CHOSEN)) return
+    event.preventDefault()
+    const next = event.key === 'ArrowDown' ? item.nextElementSibling : item.previousElementSibling
+    if (!(next instanceof HTMLElement)) return
+    next.click()
+    next.tabIndex = 0
+    next.focus({ preventScroll: true })
   })
 }
 

@@ -4,6 +4,7 @@ export {
   closeByEscape,
   ignoreKeysBehindMasks,
   tapByKeys,
+  turnPickersByKeys,
   turnPickersByWheel,
 } from './desktop'
 export {
