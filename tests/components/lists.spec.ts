@@ -172,3 +172,20 @@ test('a popup list shows paged and plain replies and keeps its keyword', async (
   await page.getByText('分页列表').click()
   await expect(cards).toHaveCount(3)
 })
+
+test('a list is filtered by date without a mouse', async ({ page }) => {
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  await page.goto('/tests/gallery/#PagedList')
+  await page.getByRole('switch', { name: '日期筛选' }).click()
+  await press('Tab', 'Tab', 'Enter')
+  await expect(page.getByRole('dialog')).toBeFocused()
+  await press('Tab', 'Tab', 'Tab', 'ArrowUp', 'ArrowUp', 'ArrowDown', 'Shift+Tab', 'Enter')
+  await expect(page.getByText('选择结束时间')).toBeVisible()
+  await press('Tab', 'Tab', 'Enter')
+  const lastYear = new Date().getFullYear() - 1
+  await expect(page.getByPlaceholder('检索时间范围')).toHaveValue(
+    new RegExp(`^${lastYear}-\\d\\d-\\d\\d至${lastYear}`),
+  )
+})
