@@ -3,7 +3,7 @@ import type { ListPath } from '../list/listQuery'
 /** The menu entries under which the rows of a list are created. Screens write paths in different cases. */
 const origins: { [P in Lowercase<ListPath>]?: string } = {
   '/api/product/products': '产品信息',
-  '/api/product/productpackages': '产品信息',
+  '/api/product/productpackages': '产品信息-产品规格管理',
   '/api/produce/queryproduceworkmanships': '生产工艺',
   '/api/store/querycertificates': '登记证号',
   '/api/store/querystorestandardcodes': '产品规格码',
