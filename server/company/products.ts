@@ -107,10 +107,13 @@ export const productOf = (world: World, number: number) => {
   return product
 }
 
+/** Returns an empty text for products without a shelf life. */
 export const expiryOf = ({ Expire, ExpireUnit }: Product, made: string) =>
-  dayjs(made)
-    .add(Expire, ExpireUnit === '月' ? 'month' : 'day')
-    .format('YYYY-MM-DD 00:00:00')
+  Expire
+    ? dayjs(made)
+        .add(Expire, ExpireUnit === '月' ? 'month' : 'day')
+        .format('YYYY-MM-DD 00:00:00')
+    : ''
 
 /** Returns the package sizes of a product, smallest first. */
 export const packagesOf = (world: World, number: number) => {
