@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { SqlHelper } from '@/utils/device/SqlHelper'
+import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import type { OutTask } from '@/utils/device/taskTables'
 import { taskStore } from './taskStore'
 
@@ -28,6 +28,17 @@ test('an edited task loses the codes of the lines that are gone, and of no other
     ],
   })
   expect(await SqlHelper.QueryTableCount('Codes_t')).toBe(2)
+})
+
+test('a task that is submitted while its form is stored stays submitted', async () => {
+  SqlHelper.Init('1_2')
+  const tasks = taskStore<OutTask>('OutCollectTask')
+  const task = { TaskID: 't', Status: 0, Type: -1, Products: [{ CollectCount: 0 }] }
+  await tasks.store(task as OutTask)
+  const storing = tasks.edit(task as OutTask)
+  await SqlHelper.ExecuteSql(sql`UPDATE OutCollectTask SET Status = 1`)
+  await storing
+  expect(await tasks.statusOf('t')).toBe(1)
 })
 
 test('a task that no longer collects codes begins at 0, and finds them when it does again', async () => {

@@ -143,7 +143,8 @@ export function taskStore<Task extends CustomerTask>(
       const stored = (await read(task.TaskID))?.Products ?? []
       const codes = table(outCodeTable(task.TaskID))
       return SqlHelper.ExecuteSql([
-        update(name, 'TaskID', toRow(task)),
+        // Not one that was submitted meanwhile, as it would be unfinished again.
+        update(name, ['TaskID', 'Status'], toRow(task)),
         ...linesNotIn(task, stored).map(
           ({ ProductNum, ProductPackageID }) => sql`DELETE FROM ${codes}
             WHERE ProductNum = ${ProductNum} AND ProductPackageID = ${ProductPackageID}`,

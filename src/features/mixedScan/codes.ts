@@ -47,7 +47,7 @@ export function useMixedCodes<Row extends MixedCode>(name: () => string) {
       await load()
     },
     async change(changed: Row) {
-      await SqlHelper.ExecuteSql(update(name(), 'Code', { ...changed }))
+      await SqlHelper.ExecuteSql(update(name(), ['Code'], { ...changed }))
       shown.value = shown.value.map((row) => (row.Code === changed.Code ? changed : row))
     },
   }

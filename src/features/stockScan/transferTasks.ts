@@ -117,7 +117,7 @@ export const transferTasks = {
     return text ? JSON.parse(text) : undefined
   },
 
-  edit: (task: TransferTask) => SqlHelper.ExecuteSql(update(NAME, 'TaskID', { ...task })),
+  edit: (task: TransferTask) => SqlHelper.ExecuteSql(update(NAME, ['TaskID'], { ...task })),
 
   remove,
 

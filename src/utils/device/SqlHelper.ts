@@ -34,16 +34,17 @@ export function insert<Field extends string>(name: string, record: RecordOf<Fiel
   }
 }
 
-/** Updates the stored record that has the same `key` as the given one. */
+/** Updates the stored record that has the same `keys` as the given one. */
 export function update<Field extends string>(
   name: string,
-  key: Field,
+  keys: Field[],
   record: RecordOf<Field>,
 ): Statement {
   const fields = Object.keys(record) as Field[]
+  const equal = (field: Field) => `${quoted(field)} = ?`
   return {
-    sql: `UPDATE ${quoted(name)} SET ${fields.map((field) => `${quoted(field)} = ?`)} WHERE ${quoted(key)} = ?`,
-    values: [...fields, key].map((field) => record[field]?.toString()),
+    sql: `UPDATE ${quoted(name)} SET ${fields.map(equal)} WHERE ${keys.map(equal).join(' AND ')}`,
+    values: [...fields, ...keys].map((field) => record[field]?.toString()),
   }
 }
 
