@@ -937,6 +937,18 @@ test.each([3, 5])(
   },
 )
 
+test('after two lost answers, a field that the servers never return still counts as unsaved', async () => {
+  load = async () => ({ Name: '仓管', Count: '1' })
+  latest = async () => ({ Name: '仓管' })
+  await open('/form')
+  load = latest = false
+  form.fields.value.Count = '2'
+  for (const _ of [1, 2]) await lose(form)
+  pressBack()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dialog()).toContain('离开后将丢失')
+})
+
 test('a copy of one record says nothing about that of another, nor about another copy of it', async () => {
   await open('/copies')
   const copy = async (ID: string | number, name: string, answer?: string) => {

@@ -94,6 +94,8 @@ export function recordChanges<Fields extends object>(
     baseOf(original: Fields, sent: Fields, read: Partial<Fields>) {
       const stored = { ...sent, ...read }
       function baseIn(name: Name) {
+        // Nobody knows whether it was saved.
+        if (!(name in read)) return original[name]
         const versions = [original, sent, stored]
         if (lines[name])
           return savedLines(
