@@ -17,7 +17,8 @@ let stop: (() => void) | undefined
 
 /**
  * Reads codes from the hardware and speaks, for the whole app. Returns a function that stops it, which the
- * next start does, too. Handhelds have their own scanner. Phones use the camera, which a volume key can open.
+ * next start does, too. Handhelds have their own scanner. Phones use the camera, which a volume key can open on
+ * Android.
  */
 export function startScannerHost(): () => void {
   stop?.()
