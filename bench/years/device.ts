@@ -1,5 +1,4 @@
 import type { Browser, Locator, Page } from '@playwright/test'
-import { median } from '../median'
 import { openingTimer, undisturbed } from '../opening'
 import { site } from '../site'
 
@@ -87,7 +86,7 @@ async function compare(browser: Browser) {
   for (const device of devices) await device.context().close()
   return (step: keyof Times | 'start') => {
     if (step === 'start') return start
-    const [many, few] = times.map((rounds) => median(rounds.map((round) => round[step])))
+    const [many, few] = times.map((rounds) => undisturbed(rounds.map((round) => round[step])))
     return many / few
   }
 }
