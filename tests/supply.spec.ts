@@ -47,6 +47,15 @@ test('a material is packed in three levels, tagged, and agreed with a supplier a
     await expect(card).toContainText(fact)
 })
 
+test('a material without suppliers is saved with an empty list of them', async ({ app, page }) => {
+  await app.open('/pages/Supply/StorageItem')
+  await app.front.getByRole('article').filter({ hasNotText: '约定供应商' }).first().click()
+  await page.getByRole('button', { name: '编辑' }).click()
+  await button(app, '保存').click()
+  await expect(page.getByText('编辑成功')).toBeVisible()
+  expect(await app.calls('/api/storage/ModifyStorageItem')).toMatchObject([{ Suppliers: '[]' }])
+})
+
 test('a new supplier gets an empty form, even if that of another is still loading', async ({
   app,
   page,
