@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive, ref } from 'vue'
 import { configurePages, deliverScan, restartAt, usePage } from '@/screen'
 import ScreenRoot from '@/screen/ScreenRoot.vue'
+import { defaultSysConfig, SetConfig } from '@/store'
 import { createTable, SqlHelper, sql } from '@/utils/device/SqlHelper'
 import type { OutCodeRow } from '@/utils/device/taskTables'
 import type { ScannedLine } from './lineCounts'
@@ -90,4 +91,14 @@ test('after a deletion, the line that is short takes the next code, also if othe
   await click('确定删除')
   await vi.waitFor(() => expect(scanning.openLine.value).toBe(lines[2]))
   expect(lines.map(({ CollectCount }) => CollectCount)).toEqual([1, 1, 0])
+})
+
+test('a plain number of another maker is shipped, whatever product its digits seem to name', async () => {
+  SetConfig({ ...defaultSysConfig(), CodeType: '自定义码', LimitCodeLength: false })
+  const line = lineOf('bag')
+  const scanning = await open([line], {})
+  await scanning.ExpandMenu(line)
+  await deliverScan('81690123456000001701')
+  expect(await SqlHelper.QuerySqlScalar(sql`SELECT count(*) FROM Codes_t`)).toBe(1)
+  SetConfig(defaultSysConfig())
 })

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
-import { createTask, editTask, readCodeFor, readTask, storeTask, tasksWith } from './tasks'
+import { readCodeFor } from '@/utils/QLib/codes'
+import { createTask, editTask, readTask, storeTask, tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
 vi.mock('@/utils/device/FileLogger')

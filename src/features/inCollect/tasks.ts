@@ -2,7 +2,6 @@ import { rowsWith, type StatusReader } from '@/features/scanning/storedTasks'
 import { store } from '@/store'
 import { createMissing, createTable, insert, SqlHelper, sql, table } from '@/utils/device/SqlHelper'
 import { type InCollectTask, inCodeTable, TaskStatus, TaskType } from '@/utils/device/taskTables'
-import { CodePL } from '@/utils/QLib/codes'
 import { randomId } from '@/utils/QLib/randomId'
 import { SubmitLevelPreCodeTask, SubmitNomalCodeTask } from '@/utils/TaskManager/inCollection'
 import { taskNotesDeletion } from '@/utils/TaskManager/requestNotes'
@@ -59,10 +58,6 @@ export const isCollected = (count: number, { TotalCount }: Pick<InCollectTask, '
 
 /** Of set labels, only those of the top level are scanned. */
 export const isOfLabelSets = ({ CodeType }: InCollectTask) => CodeType === '套标签码'
-
-/** Reads product and level from a code. Plain numbers of other makers contain neither. */
-export const readCodeFor = ({ CodeType }: InCollectTask, code: string) =>
-  CodeType === '自定义码' && /^\d+$/.test(code) ? { ProductNum: 0, Level: 0 } : CodePL(code)
 
 /** Resolves to true once the task is booked with its codes. */
 export const submitTask = (task: InCollectTask) =>

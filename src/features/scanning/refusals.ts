@@ -1,7 +1,8 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { agrees, ask, askTextOrScan, frontPage, isMasked, type Question, toast } from '@/screen'
-import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
+import { store } from '@/store'
+import { isPlaceCode, readCodeFor } from '@/utils/QLib/codes'
 import { passOnScan, refuseScan, say } from '@/utils/QLib/feedback'
 import type { ServerFailure } from '@/utils/servers/request'
 
@@ -96,7 +97,7 @@ export function codeRefusal(
   line: { ProductNum: number; ScanCodeLevel: number },
   { CheckProduct = true, CheckLevel = true } = {},
 ) {
-  const { ProductNum, Level } = CodePL(code)
+  const { ProductNum, Level } = readCodeFor(store.SysConfig, code)
   return (
     (CheckProduct && productRefusal(ProductNum, line)) ||
     (CheckLevel && Level !== 0 && levelRefusal(Level, line.ScanCodeLevel)) ||

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SysConfig } from '@/records/device'
-import { String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
+import { CodeLevel, String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
 
 const { config, device, company, ShowModal, long } = vi.hoisted(() => ({
   config: {} as SysConfig,
@@ -104,4 +104,11 @@ test.each([
 test('keeps every digit of a pallet id', () => {
   const ids = ['1234561762041600001', '1234561762041600002']
   expect(ids.map((id) => String(String62to10(String10to62(id))))).toEqual(ids)
+})
+
+test('numbers of other makers tell no level where they are scanned, codes of this company do', () => {
+  const levels = () => ['81421234567890121701', code].map(CodeLevel)
+  expect(levels()).toEqual([3, 3])
+  config.CodeType = '自定义码'
+  expect(levels()).toEqual([0, 3])
 })

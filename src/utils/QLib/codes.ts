@@ -1,5 +1,6 @@
 import { vibration } from '@/platform/vibration'
 import { PESTICIDE_CODE_LENGTH, readCode } from '@/records/codeLayout'
+import type { SysConfig } from '@/records/device'
 import { store } from '@/store'
 import { ShowModal } from './feedback'
 
@@ -66,7 +67,12 @@ export function UrlParamsToObj(text: string): Record<string, string | undefined>
 }
 
 export const CodePL = readCode
-export const CodeLevel = (code?: string | null) => readCode(code).Level
+
+/** Reads product and level from a code. Plain numbers of other makers contain neither. */
+export const readCodeFor = ({ CodeType }: Pick<SysConfig, 'CodeType'>, code: string) =>
+  CodeType === '自定义码' && /^\d+$/.test(code) ? { ProductNum: 0, Level: 0 } : readCode(code)
+
+export const CodeLevel = (code?: string | null) => readCodeFor(store.SysConfig, code ?? '').Level
 /** Returns the number of the product that a trace code belongs to, or 0 if it doesn't contain one. */
 export const CodePNum = (code?: string | null) => readCode(code).ProductNum
 
