@@ -885,6 +885,17 @@ test('choices that depend on each other are never mixed from those of two people
   expect(save.mock.calls[0][0]).toEqual({ Name: '面粉', Count: '25千克', BillTime: '9:00' })
 })
 
+test("a choice that only reads as before doesn't overwrite that of a colleague unseen", async () => {
+  const stored = { Name: '面粉', Count: '' }
+  load = latest = async () => ({ ...stored })
+  await open('/choice')
+  load = latest = false
+  form.fields.value.Count = 'T00:00'
+  stored.Name = '白糖'
+  await submitUntilNotice()
+  expect(form.conflict.value).toMatchObject({ stored: { 原料: '白糖' }, typed: { 原料: '面粉' } })
+})
+
 test('a date that this user has saved without an answer is not taken for a change by others', async () => {
   const stored = { Name: '', Count: '2026-03-05' }
   load = latest = async () => structuredClone(stored)

@@ -58,10 +58,13 @@ export function recordChanges<Fields extends object>(
     return choice ? String(choice.fields.map((one) => fields[one])) : JSON.stringify(fields[name])
   }
 
-  const contestable = [
-    ...lineNames.map((name) => (fields: Fields) => sentOf(fields, name)),
+  const contestable: { fields: Name[]; text: (fields: Fields) => string | undefined }[] = [
+    ...lineNames.map((name) => ({
+      fields: [name],
+      text: (fields: Fields) => sentOf(fields, name),
+    })),
     // Only what differs for users, as servers may write the same date in another way.
-    ...Object.values(choices).map(({ text }) => text),
+    ...Object.values(choices),
   ]
 
   function changesOf(now: Fields, before: Fields): Partial<Fields> {
@@ -112,9 +115,12 @@ export function recordChanges<Fields extends object>(
     /** Whether a colleague changed the same lines or choices as this user. */
     areContested(typed: Fields, original: Fields, read: Partial<Fields>) {
       const versions = [typed, original, { ...original, ...read }]
-      return contestable.some((contentOf) => {
-        const [own, before, stored] = versions.map(contentOf)
-        return own !== before && ![own, before].includes(stored)
+      const changes = changesOf(typed, original)
+      return contestable.some(({ fields, text }) => {
+        const [own, before, stored] = versions.map(text)
+        // What this user chose may only read like it did before, but is sent all the same.
+        const isChanged = own !== before || fields.some((name) => name in changes)
+        return isChanged && ![own, before].includes(stored)
       })
     },
 
