@@ -61,6 +61,8 @@ export interface Allocation {
   movement: Movement
   /** In smallest units. If absent, it is the sum of what the user takes from the batches. */
   wanted?: number
+  /** Shares that look like the wanted quantity will do, as a third of a box can't be typed. */
+  isRounded?: boolean
   /** The package in which the quantity is shown and typed. */
   measure: Measure
   /** For transfers: the warehouse that the goods leave. */
@@ -142,6 +144,18 @@ export function targetWarehouseFirst(rows: AllocationRow[], there: Batch[]): All
 
 export const allocatedUnits = (rows: AllocationRow[]): number =>
   sumOf(rows.map(({ units }) => units)).value
+
+/** Returns what the rows lack of the wanted quantity; negative if they have too much. */
+export function missingIn(
+  rows: AllocationRow[],
+  { wanted, isRounded, measure }: Pick<Allocation, 'wanted' | 'isRounded' | 'measure'>,
+) {
+  const units = allocatedUnits(rows)
+  const isWanted =
+    wanted === undefined ||
+    (isRounded && inUnits(fieldText(wanted, measure), measure, units) === units)
+  return isWanted ? 0 : difference(wanted, units)
+}
 
 /**
  * Returns what the other rows leave of the wanted quantity. If that is all of the batch, it is exactly that, although

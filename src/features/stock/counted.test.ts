@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { WantedPage } from '@/components/chooser/choosing'
-import { takeHandedOver } from '@/screen'
+import { askPage, takeHandedOver } from '@/screen'
 import { askBatches, type StockListKind, withStock } from './counted'
-import type { CountedLine } from './stockLines'
+import { type CountedLine, validShares } from './stockLines'
 import type { Ware } from './wares'
 
 vi.mock('@/screen', async (original) => ({
@@ -53,23 +53,37 @@ test('a transfer shows the stock of both warehouses', async () => {
   expect(now).toMatchObject({ stock: 7, targetStock: 0, row: { SurplusCount: 0 } })
 })
 
-test('batches for another quantity are corrected, but a surplus is not where others were missing', async () => {
+test('batches for another quantity are corrected, but a surplus is not where others were missing', () => {
   const shares = [{ ID: 1, units: 5, remark: '' }]
-  const presetFor = async (count: number) => {
+  const presetFor = (count: number) => {
     const line = { ware: { stock: 9 }, count, Remark: '', batchChoice: { units: 5, shares } }
-    await askBatches({ purpose: '盘点' } as StockListKind<unknown>, line as unknown as CountedLine)
+    askBatches({ purpose: '盘点' } as StockListKind<unknown>, line as unknown as CountedLine)
     return takeHandedOver<{ preset: unknown }>('allocation')?.preset
   }
-  expect(await presetFor(5)).toBe(shares)
-  expect(await presetFor(14)).toBeUndefined()
+  expect(presetFor(5)).toBe(shares)
+  expect(presetFor(14)).toBeUndefined()
 })
 
-test("one of several batches can be written off, although a third of a box can't be typed", async () => {
-  const limits = [49 / 3, 110 / 3]
-  const batches = async () => limits.map((limit) => ({ limit }))
-  const ware = { stock: 53, measure: { unit: '箱', size: 1 } }
-  const line = { ware, count: 36.67, Remark: '' } as CountedLine
-  await askBatches({ purpose: '报损', batches } as unknown as StockListKind<unknown>, line)
-  expect(line.count).toBe(110 / 3)
-  expect(takeHandedOver('allocation')).toMatchObject({ wanted: 110 / 3 })
+test.each([
+  ['报损', 3.33, 10 / 3],
+  ['盘点', 3.67, 11 / 3],
+] as const)(
+  "%s: all of several batches can go, although a third of a box can't be typed",
+  async (purpose, typed, exact) => {
+    const shares = [1, 2].map((ID) => ({ ID, units: 5 / 3, remark: '' }))
+    vi.mocked(askPage).mockResolvedValueOnce(shares)
+    const line = { ware: { stock: 7 }, count: typed, Remark: '' } as CountedLine
+    await askBatches({ purpose } as StockListKind<unknown>, line)
+    expect(line.count).toBeCloseTo(exact, 9)
+    expect(validShares(purpose, line)).toBe(shares)
+  },
+)
+
+test('a check keeps the whole boxes that it has found beside thirds', async () => {
+  const shares = [1, 2].map((ID) => ({ ID, units: 4 / 3, remark: '' }))
+  vi.mocked(askPage).mockResolvedValueOnce(shares)
+  const line = { ware: { stock: 6.666666666666666 }, count: 4, Remark: '' } as CountedLine
+  await askBatches({ purpose: '盘点' } as StockListKind<unknown>, line)
+  expect(line.count).toBe(4)
+  expect(validShares('盘点', line)).toBe(shares)
 })

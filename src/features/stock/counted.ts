@@ -1,8 +1,7 @@
 import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
-import { masked } from '@/screen'
-import { fieldText, inUnits } from '@/utils/amounts/quantity'
+import { $c, difference, sumOf } from '@/utils/amounts/exact'
 import { findRow } from '@/utils/servers/pages'
 import { askShares, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
@@ -64,32 +63,19 @@ export function changesBatches<Row>(
 export const lineWithoutBatches = <Row>(kind: StockListKind<Row>, lines: CountedLine<Row>[]) =>
   lines.find((line) => changesBatches(kind, line, true) && !validShares(kind.purpose, line))
 
-/** Sets a count that looks like all of one batch to exactly that, as a third of a box can't be typed. */
-async function completeBatch<Row>(
-  { purpose, batches }: StockListKind<Row>,
-  line: CountedLine<Row>,
-) {
-  const { ware, count } = line
-  if (purpose === '盘点' || count === undefined || Number.isInteger(count)) return
-  const typed = fieldText(count, ware.measure)
-  const found = await masked('查询中...', () => batches(ware, purpose))
-  line.count =
-    found.find(({ limit }) => limit && inUnits(typed, ware.measure, limit) === limit)?.limit ??
-    count
-}
-
 /** Lets the user choose the batches of a line. */
 export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLine<Row>) {
-  await completeBatch(kind, line)
   const { purpose, OutWarehouseName, batches } = kind
   const { ware } = line
   const taken = stockTaken(purpose, line)
   const movement = movementOf(purpose, line)
   const { units = 0, shares: earlier } = line.batchChoice ?? {}
+  const isRounded = taken > 0 && !Number.isInteger(taken)
   const shares = await askShares({
     name: ware.name,
     movement,
     wanted: Math.abs(taken),
+    isRounded,
     measure: ware.measure,
     OutWarehouseName: OutWarehouseName?.(),
     // Begin with the batches for an earlier quantity, so that the user only has to correct them. If a stock check
@@ -97,7 +83,12 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
     preset: units * taken > 0 ? earlier : undefined,
     load: () => batches(ware, movement),
   })
-  if (shares) line.batchChoice = { units: taken, shares }
+  if (!shares) return
+  const given = sumOf(shares.map((share) => share.units))
+  // A check that has found 4 boxes of 6⅔ stays at 4, not 3.9999999999999996.
+  if (isRounded && difference(taken, given) !== 0)
+    line.count = purpose === '盘点' ? $c(ware.stock).subtract(given).value : given.value
+  line.batchChoice = { units: stockTaken(purpose, line), shares }
 }
 
 /** Up to this many wares are looked up by name at once, which is faster than loading a long list page by page. */
