@@ -51,8 +51,13 @@ export function useMixedTask<Task extends CustomerTask>(
     return true
   })
 
+  /** What is typed and chosen. */
+  const headText = () => JSON.stringify({ ...task.value, TaskID: '', Products: [] })
+  let storedHead = ''
+
   async function save() {
     const { TaskID, Products } = task.value
+    const head = headText()
     Products[0].CollectCount = codes.count.value
     try {
       if (TaskID) await kind.tasks.edit(task.value)
@@ -66,6 +71,7 @@ export function useMixedTask<Task extends CustomerTask>(
       toast.bad('保存失败')
       throw error
     }
+    storedHead = head
     events.emit(kind.changedEvent)
   }
 
@@ -82,7 +88,8 @@ export function useMixedTask<Task extends CustomerTask>(
         const problem = await checking
         if (problem) return problem
       }
-      if (!task.value.TaskID) await save()
+      // The app may end at any time. The customer's usual recipient would come back unnoticed.
+      if (headText() !== storedHead) await save()
       const known = await codes.add(row)
       if (known) return void onRepeat(known)
       ShowToast.good('扫描成功', 'tts')
