@@ -46,6 +46,12 @@ test('a scanner’s text is handed over and leaves the field as it was', () => {
   expect(press('Enter', 100)).toBe(true)
 })
 
+test('the second line break of a slow scanner presses nothing', () => {
+  expect(type([...'K0410012', 'Enter'], 60)).toBe(false)
+  expect(press('Enter', 60)).toBe(true)
+  expect(press('Enter', 1000)).toBe(false)
+})
+
 test.each([1, 2, 8])(
   'a scanner that is held up after %i keys still gives the whole code',
   (keys) => {

@@ -117,6 +117,8 @@ export function listenToTypedScans(onScan: (text: string) => void) {
     }
     const isText = key.length === 1 && !event.repeat && !event.ctrlKey && !event.metaKey
     if (!isText) {
+      // A slow scanner types into the field, and its second line break would press a button, too.
+      if (key === 'Enter' && text && !isComposed(event)) lastScan = event.timeStamp
       text = ''
       return
     }
