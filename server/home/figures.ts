@@ -14,6 +14,7 @@ import {
 import { purchaseReturns } from '../purchases/purchaseReturns'
 import { purchases } from '../purchases/purchases'
 import { officeReturns } from '../returns/returnHistory'
+import { keptPrice, unreturnedCount } from '../sales/returnedGoods'
 import { priceOf, saleBill, soldBills } from '../sales/saleBills'
 import { costOf, stock, stockWhere, total } from '../stock'
 import { inPackages, materialOf, packageInfo } from '../stock/items'
@@ -81,16 +82,20 @@ export const soldGoods = (context: MemberContext): Weighed[] =>
 export function sales(context: MemberContext): Sale[] {
   const { world } = context
   const stored = new Map(stock(world).map((line) => [line.ID, line]))
-  return visibleSales(context).map(({ BillTime: date, SalerID, lines }) => {
-    const shares = lines.flatMap(({ outItems }) =>
-      outItems.flatMap(({ StorageID, count }) => {
-        const line = stored.get(StorageID)
-        return line ? { line, count } : []
+  return visibleSales(context).map((bill) => {
+    // Goods that came back have earned nothing.
+    const shares = bill.lines.flatMap(({ outItems }) =>
+      outItems.flatMap((out) => {
+        const line = stored.get(out.StorageID)
+        return line ? { line, count: unreturnedCount(out) } : []
       }),
     )
-    const amount = priceOf(lines)
-    const customer = customerOf(world, SalerID).SalerName
-    return { date, customer, amount, profit: amount - costOf(shares) }
+    return {
+      date: bill.BillTime,
+      customer: customerOf(world, bill.SalerID).SalerName,
+      amount: priceOf(bill.lines),
+      profit: keptPrice(world, bill) - costOf(shares),
+    }
   })
 }
 

@@ -1,7 +1,10 @@
+import { $c, sumOf } from '../../src/utils/amounts/exact'
 import { now } from '../clock'
+import { cents } from '../money/settlements'
 import { badCode } from '../scans/checkedCodes'
 import { allContentsOf, ledger, noteReturn, returnCodes, stockLineOf } from '../scans/ledger'
 import { type Cause, groupBy, inWarehouse, type StockLine, takeIn, takeOut, total } from '../stock'
+import { inPackages } from '../stock/items'
 import type { World } from '../world'
 import type { SaleBill, SaleOut, SaleReturn } from './saleBill'
 import { saleBill } from './saleBills'
@@ -52,6 +55,18 @@ export function recordReturn(
     }
   }
 }
+
+/** Returns the price of what the customer has kept. */
+export const keptPrice = (world: World, { lines }: SaleBill) =>
+  cents(
+    sumOf(
+      lines.map(({ ProductPackageID, SaleCount, SingleAmount, outItems }) =>
+        $c(SaleCount)
+          .subtract(inPackages(world, ProductPackageID, returnedOf(outItems)))
+          .multiply(SingleAmount),
+      ),
+    ),
+  )
 
 /** Returns what the office has taken back of the sale lines that a package belongs to. */
 const takenByOffice = ({ lines }: SaleBill, StorageID: number): SaleReturn[] =>

@@ -19,7 +19,7 @@ import { inPackages, packageInfo } from '../stock/items'
 import type { World } from '../world'
 import { returnedOf } from './returnedGoods'
 import type { SaleBill } from './saleBill'
-import { linesOf, priceOf, saleBill, saleBills, statusOf } from './saleBills'
+import { linesOf, priceOf, saleBill, saleBills, soldBills, statusOf } from './saleBills'
 import { transportsOf } from './transports'
 
 /** Returns a sale as shown in lists, without the amounts settled at the audit of its order. */
@@ -93,9 +93,9 @@ const outItemsOf = (world: World, bill: SaleBill): SaleStorageOutItem[] =>
     }),
   )
 
-/** Returns all shipped items, with the quality results of their batches. */
+/** Returns all sold items, with the quality results of their batches. */
 export const soldItems = (world: World): ReportedOutItem[] =>
-  shippedBills(world).flatMap((bill) =>
+  soldBills(world).flatMap((bill) =>
     outItemsOf(world, bill).map((item) => {
       const plan = stock(world).find(({ ID }) => ID === item.StorageID)?.BillNo ?? ''
       const product = products(world).find(({ ProductID }) => ProductID === item.ProductID)

@@ -6,7 +6,7 @@ import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
-import { purchaseLine } from '../purchases/purchases'
+import { findPurchase, purchaseLine } from '../purchases/purchases'
 import { ownOrganisation, visibleOrganisations } from '../storedRecords'
 import type { World } from '../world'
 import {
@@ -142,7 +142,10 @@ export const materialStock: Handlers = {
       .map((line) => materialBatch(world, line)),
   '/api/Bill/StoragePurchaseItems': (query, { world }) => {
     const lines = bought(world, query)
-      .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
+      // Nobody has to accept the goods of a cancelled purchase. Only its own page still lists them.
+      .filter(({ BillNo }) =>
+        query.BillNo ? BillNo === query.BillNo : !findPurchase(world, BillNo).isCancelled,
+      )
       .map((line) => ({
         ...materialBatch(world, line),
         PurchaseCount: purchaseLine(world, line)?.PurchaseCount ?? 0,
