@@ -100,7 +100,7 @@ export const people: Handlers = {
     member.read({ StaffID }, context).GroupNames = groups.names(context.world, GroupIDs)
   },
 
-  '/api/Store/StoreStaffs': (_, { world }) => persons(world),
+  '/api/Store/StoreStaffs': (_, { world }) => staff(world),
   '/api/store/StoreStaff': ({ StaffID }, { world }) => {
     const found = persons(world).find((one) => one.StaffID === Number(StaffID))
     if (!found) throw new Refusal(-1, '员工不存在')
