@@ -76,6 +76,17 @@ test('what was refused is asked again when a tap depends on it, but a default co
   expect(answer).toHaveBeenCalledTimes(calls)
 })
 
+test('a setting that stays unknown is asked for with every tap', async () => {
+  for (let call = 0; call < 4; call++) answer.mockResolvedValueOnce(refusal())
+  const ask = async () => (await unlessRefused(() => Post('/api/Store/StoreStaffs'))).value
+  const setting = effectScope().run(() => useAnswer(ask))
+  await vi.advanceTimersByTimeAsync(1000)
+  const tap = setting?.waitForValue()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await tap).toBeUndefined()
+  expect(await setting?.waitForValue()).toEqual([])
+})
+
 test('a setting is asked for until it is known, and at once where a tap depends on it', async () => {
   const heard = vi.fn()
   answer.mockRejectedValueOnce(new Error('offline')).mockRejectedValueOnce(new Error('offline'))

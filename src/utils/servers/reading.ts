@@ -1,65 +1,45 @@
-import { reactive, shallowRef, toRefs } from 'vue'
+import { computed, type Ref, reactive, ref, toRefs } from 'vue'
 import { toast, waitFor } from '@/screen'
-import { problemOf, type Renewal, useRenewal } from './renewal'
-import { quietly, unreadText, watchRefusals } from './request'
+import { type Renewal, useRenewal } from './renewal'
+import { unreadText } from './request'
 
 /** A record that a page must load before it can show it. */
 export interface Reading<Value> extends Renewal {
   /** Undefined until first loaded. Reloading keeps the old value until the new one arrives. */
   value: Value | undefined
+  /** There is nothing to show yet, as loading has failed. */
   failed: boolean
-  /** Loads the record, at first or as the user retries. Returns false on failure, which the page shows. */
+  /** Loads the record as the user retries. Returns false on failure, which the page shows. */
   read(): Promise<boolean>
 }
 
-/** Loads a record at once and passes it to `taken`. A slow reply never replaces a later one. */
+/** Loads a record at once, and passes it to `taken`. If that fails, the user has to retry, unless it `keepsTrying`. */
 export function useReading<Value>(
   load: () => Promise<Value>,
-  taken?: (value: Value) => void,
+  taken?: (value: Value) => unknown,
+  keepsTrying = false,
 ): Reading<Value> {
-  let latest = 0
-
-  /** Returns false if a later request has superseded this one. */
-  async function take() {
-    const question = ++latest
-    const wasRefused = watchRefusals()
-    try {
-      const value = await load()
-      if (question === latest) {
-        renewal.hasSeenRefusal = wasRefused()
-        taken?.(value)
-        reading.value = value
-      }
-    } catch (error) {
-      if (question === latest) throw error
-    }
-    return question === latest
+  const value = ref() as Ref<Value | undefined>
+  function take(now: Value) {
+    taken?.(now)
+    value.value = now
   }
-
-  const renewal = useRenewal(take)
-  const reading = reactive({
+  const renewal = useRenewal(load, take, () => keepsTrying || value.value !== undefined)
+  renewal.renew()
+  return reactive({
     ...toRefs(renewal),
-    value: undefined as unknown,
-    failed: false,
+    value,
+    failed: computed(() => value.value === undefined && renewal.problem !== ''),
     async read() {
-      reading.failed = false
-      try {
-        if (await quietly(take)) renewal.markUpToDate()
-      } catch (error) {
-        renewal.problem = problemOf(error)
-        reading.failed = true
-      }
-      return !reading.failed
+      renewal.problem = ''
+      await renewal.renew()
+      return !renewal.problem
     },
   }) as Reading<Value>
-  reading.read()
-  return reading
 }
 
 /** Something that a page has to know besides its records, such as a company setting. */
-interface Answer<Value> extends Renewal {
-  /** Undefined until known, which must not be mistaken for an answer. */
-  value: Value | undefined
+interface Answer<Value> extends Reading<Value> {
   /**
    * Waits for the value when a tap depends on it, and asks again if the servers have refused it. Undefined if it
    * still isn't known. The user is told if no answer came, but not if the servers refuse again.
@@ -67,29 +47,21 @@ interface Answer<Value> extends Renewal {
   waitForValue(): Promise<Value | undefined>
 }
 
-/** Asks the servers silently until they answer, and passes the answer to `onValue`. */
+/** Like `useReading`, for values whose absence must not be mistaken for an answer when the user goes on. */
 export function useAnswer<Value>(
   ask: () => Promise<Value>,
   onValue?: (value: Value) => unknown,
 ): Answer<Value> {
-  const value = shallowRef<Value>()
-  const renewal = useRenewal(async () => {
-    const wasRefused = watchRefusals()
-    const answer = await ask()
-    // After a second refusal, a default counts.
-    renewal.hasSeenRefusal = value.value === undefined && wasRefused()
-    value.value = answer
-    onValue?.(answer)
-  })
-  renewal.renew()
-  return reactive({
-    ...toRefs(renewal),
-    value,
+  const answer = useReading(ask, onValue, true)
+  /** After a second refusal, a default counts. */
+  let isFinal = false
+  return Object.assign(answer, {
     async waitForValue() {
-      if (!renewal.isOld && !renewal.hasSeenRefusal) return value.value
-      const hasWaited = await waitFor(renewal.renew(), () => '请求中...')
-      if (hasWaited && renewal.isOld) toast.bad(unreadText('企业设置', renewal.problem))
-      return value.value
+      if (!answer.isOld && (isFinal || !answer.hasSeenRefusal)) return answer.value
+      isFinal = answer.value !== undefined
+      const hasWaited = await waitFor(answer.renew(), () => '请求中...')
+      if (hasWaited && answer.isOld) toast.bad(unreadText('企业设置', answer.problem))
+      return answer.value
     },
-  }) as Answer<Value>
+  })
 }

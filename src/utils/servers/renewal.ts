@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { useParked } from '@/screen'
-import { quietly, ServerFailure } from './request'
+import { quietly, ServerFailure, watchRefusals } from './request'
 
 const FIRST_PAUSE = 3000
 const LONGEST_PAUSE = 60_000
@@ -26,7 +26,12 @@ export function problemOf(error: unknown) {
   return '数据有误'
 }
 
-export function useRenewal(read: () => Promise<unknown>): Renewal {
+/** A slow answer never replaces a later one: `taken` only gets the latest. */
+export function useRenewal<Value>(
+  read: () => Promise<Value>,
+  taken?: (value: Value) => unknown,
+  keepsTrying = () => true,
+): Renewal {
   let turn = 0
   let pause = FIRST_PAUSE
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -51,12 +56,18 @@ export function useRenewal(read: () => Promise<unknown>): Renewal {
       const own = turn
       renewal.isOld = true
       if (isParked.value) return
+      const wasRefused = watchRefusals()
       try {
-        await quietly(read)
+        const value = await quietly(read)
+        if (own !== turn) return
+        renewal.hasSeenRefusal = wasRefused()
+        taken?.(value)
+        // `taken` may have asked for another reading.
         if (own === turn) renewal.markUpToDate()
       } catch (error) {
         if (own !== turn) return
         renewal.problem = problemOf(error)
+        if (!keepsTrying()) return
         timer = setTimeout(renewal.renew, pause)
         pause = Math.min(2 * pause, LONGEST_PAUSE)
       }
