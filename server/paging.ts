@@ -1,8 +1,11 @@
 import type { Page, PageQuery } from '../src/records/operations'
 
-/** Whether an organisation is among the comma-separated ids of a query. */
-export const isAmong = (StoreID: unknown, named: unknown) =>
-  String(named).split(',').includes(String(StoreID))
+/** Whether a value is among the comma-separated ones of a query. */
+export const isAmong = (value: unknown, named: unknown) =>
+  String(named).split(',').includes(String(value))
+
+/** Like `isAmong`, for filters: a query that names no values asks for all. */
+export const isWanted = (value: unknown, named: unknown) => !named || isAmong(value, named)
 
 /** Returns the searchable text of a field. Lists of items are searched by name. */
 const textOf = (value: unknown): string =>

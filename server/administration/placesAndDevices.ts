@@ -7,7 +7,7 @@ import { equipments } from '../company/equipment'
 import { factories, pipelines, warehouses } from '../company/places'
 import { staff } from '../company/staff'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { isInStock, stockWhere } from '../stock'
 import { newNumber, ownOrganisation, recordHandlers, removeWhere } from '../storedRecords'
 import type { World } from '../world'
@@ -36,7 +36,7 @@ function queryDevices(
   const found = devices(world).filter((row) => {
     const user = userOf(world, row)
     return (
-      (!Types || Types.split(',').includes(row.DeviceType)) &&
+      isWanted(row.DeviceType, Types) &&
       (!Role || user?.IsSuper || user?.RoleNames?.split(',').includes(Role)) &&
       (!StoreID || user?.OrgIDs.includes(Number(StoreID)))
     )
@@ -46,12 +46,11 @@ function queryDevices(
 
 export const administration: Handlers = {
   '/api/Storage/Warehouses': (query, { world }) => {
-    const types = query.Types ? query.Types.split(',') : undefined
     const found = warehouse
       .list(world)
       .filter(
         ({ Type, StoreID }) =>
-          (!types || (Type && types.includes(Type))) && String(StoreID) !== String(query.ExStoreID),
+          isWanted(Type, query.Types) && String(StoreID) !== String(query.ExStoreID),
       )
     return page(found, query, ['Name', 'Location'])
   },

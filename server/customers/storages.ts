@@ -8,7 +8,7 @@ import type {
 import { now } from '../clock'
 import { customerOf, dealersAbove, listedCustomers } from '../company/customers'
 import { type Handlers, Refusal } from '../handlers'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { unreturnedCount } from '../sales/returnedGoods'
 import type { SaleBill, SaleLine } from '../sales/saleBill'
 import { saleBills, statusOf } from '../sales/saleBills'
@@ -141,15 +141,15 @@ export const customerStorages: Handlers = {
   '/api/Customer/QueryAllCustomerStorages': (query, { world }) => {
     const { DealerLevels, CustomerID, CreaterID, ProductID, BillSTime, BillETime } = query
     const listed = new Set(listedCustomers(world))
-    const isWanted = ({ dealer, bill, line }: Delivery) =>
+    const isAsked = ({ dealer, bill, line }: Delivery) =>
       listed.has(dealer) &&
-      (!DealerLevels || String(DealerLevels).split(',').includes(String(dealer.DealerLevel))) &&
+      isWanted(dealer.DealerLevel, DealerLevels) &&
       (!CustomerID || dealer.ID === Number(CustomerID)) &&
       (!CreaterID || dealer.CreaterID === Number(CreaterID)) &&
       (!ProductID || packageInfo(world, line.ProductPackageID).ProductID === ProductID) &&
       (!BillSTime || bill.BillTime >= BillSTime) &&
       (!BillETime || bill.BillTime < BillETime)
-    const rows = groupBy(deliveries(world).filter(isWanted), storageID).map(
+    const rows = groupBy(deliveries(world).filter(isAsked), storageID).map(
       (same): HeldStorage => ({
         ...storage(world, same),
         ID: same[0].dealer.ID,

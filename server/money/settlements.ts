@@ -192,9 +192,9 @@ export function entryOf(
   BillNo: string,
   amount: number,
   partner: Partner,
-  paid: { account: StoreAccount; member: Member; time: string; Remark: string },
+  payment: { account: StoreAccount; member: Member; time: string; Remark: string },
 ): StoreAccountLog {
-  const { account, member, time, Remark } = paid
+  const { account, member, time, Remark } = payment
   const { word, sign } = kinds[kind]
   const isSupplier = kind === 'purchase'
   return {
@@ -227,8 +227,8 @@ function pay(
 ) {
   const account = accounts(world).find(({ ID }) => ID === AccountID)
   if (!account || !amount) return
-  const paid = { account, member, time: now(), Remark }
-  journal(world).unshift(entryOf(kind, BillNo, amount, partner, paid))
+  const payment = { account, member, time: now(), Remark }
+  journal(world).unshift(entryOf(kind, BillNo, amount, partner, payment))
 }
 
 /** Settles a bill: records the debt and moves the money. */

@@ -4,7 +4,7 @@ import { now } from '../clock'
 import { type Plan, plans } from '../company/plans'
 import { products } from '../company/products'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { changeStock, stockWhere } from '../stock'
 import { pickedFrom, pickingsOf } from '../stock/pickings'
 import { newNumber, ownOrganisation, recordHandlers } from '../storedRecords'
@@ -163,7 +163,7 @@ export const planLists: Handlers = {
     const found = listPlans(world).filter(
       (one) =>
         one.PlanStatus !== ExcludePlanStatus &&
-        (!wanted || wanted.split(',').includes(String(one.PlanStatus))) &&
+        isWanted(one.PlanStatus, wanted) &&
         (!ProductPackageID || one.ProductPackageID === ProductPackageID),
     )
     return page(found, query, searched, 'CreateTime')

@@ -5,7 +5,7 @@ import { largestPackage } from '../../src/utils/QLib/packages'
 import { billNo, now } from '../clock'
 import { staff } from '../company/staff'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { groupBy, stockWhere, total } from '../stock'
 import { materialInfo, materialOf } from '../stock/items'
 import { assertOwn, newNumber } from '../storedRecords'
@@ -143,12 +143,11 @@ function lastPurchase(world: World, ItemID: string) {
 
 export const needOperations: Handlers = {
   '/api/storage/QueryStorageDemandBills': (query, { world }) => {
-    const states = query.Status ? query.Status.split(',') : undefined
     const found = needs(world)
       // "0,1" asks for needs to take over into a purchase, so leave out those that lack nothing any more.
       .filter((need) => query.Status !== '0,1' || waitingLines(world, need).length > 0)
       .map((need) => needBill(world, need))
-      .filter(({ Status }) => !states || states.includes(String(Status)))
+      .filter(({ Status }) => isWanted(Status, query.Status))
     return page(found, query, ['BillNo', 'Content', 'Creater', 'Remark'], 'DemandEndTime')
   },
   '/api/Storage/QueryStorageDemandBillInfoByBillNo': ({ BillNo }, { world }) =>

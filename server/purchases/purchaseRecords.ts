@@ -6,7 +6,7 @@ import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { onCredit, openDebt, repaid, settlementsOf, statusOf } from '../money/settlements'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { isInStock, stock } from '../stock'
 import { materialOf } from '../stock/items'
 import { materialBatch } from '../stock/materials'
@@ -14,7 +14,14 @@ import { assertOwn } from '../storedRecords'
 import type { World } from '../world'
 import { refuseCoveredNeeds } from './needs'
 import { boughtBy, hasReturns } from './purchaseReturns'
-import { buy, findPurchase, type Purchase, purchases } from './purchases'
+import {
+  buy,
+  findPurchase,
+  type Purchase,
+  purchaseLine,
+  purchases,
+  type Verdict,
+} from './purchases'
 
 function purchaseBill(world: World, { lines, isCancelled, ...bill }: Purchase): PurchaseBill {
   const [settlement] = settlementsOf(world, 'purchase', bill.BillNo)
@@ -44,21 +51,26 @@ function list(
   query: Request<'/api/Bill/StoragePurchaseBills'>,
   { world }: MemberContext,
 ): Page<PurchaseBill> {
-  const states = query.Status ? query.Status.split(',') : undefined
   const found = purchases(world)
     .map((bill) => purchaseBill(world, bill))
-    .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
+    .filter(({ BillStatus }) => isWanted(BillStatus, query.Status))
   return page(found, query, ['BillNo', 'Supplier', 'Buyer', 'StoreRemark', 'Items'], 'BillTime')
 }
 
-/** Returns a batch with its purchase and the line that created it. */
+/** Returns the purchase of a batch, and the line that created it. */
 function arrived(world: World, StorageItemID: number | string) {
   const stored = stock(world).find(({ ID }) => ID === Number(StorageItemID))
-  const bill = purchases(world).find(({ BillNo }) => BillNo === stored?.BillNo)
-  const line = bill?.lines.find(({ ItemID }) => ItemID === stored?.ItemID)
-  if (!stored || !bill || !line) throw new Refusal(-1, '采购项目不存在')
-  return { stored, bill, line }
+  const line = stored && purchaseLine(world, stored)
+  if (!line) throw new Refusal(-1, '采购项目不存在')
+  return { bill: findPurchase(world, stored.BillNo), line }
 }
+
+const verdictOf = ({
+  AcceptanceStatus,
+  Acceptancer,
+  AcceptanceTime,
+  AcceptanceRemark,
+}: Verdict): Verdict => ({ AcceptanceStatus, Acceptancer, AcceptanceTime, AcceptanceRemark })
 
 export const purchaseOperations: Handlers = {
   '/api/bill/CreatePurchaseBill': (sent, context) => {
@@ -76,15 +88,8 @@ export const purchaseOperations: Handlers = {
   },
   '/api/storage/StoragePurchaseItemInfo': ({ StorageItemID }, { world }) => {
     const { bill, line } = arrived(world, StorageItemID)
-    const { AcceptanceStatus, Acceptancer, AcceptanceTime, AcceptanceRemark } = line
-    return {
-      BillNo: bill.BillNo,
-      ItemName: materialOf(world, line.ItemID).ItemName,
-      AcceptanceStatus,
-      Acceptancer,
-      AcceptanceTime,
-      AcceptanceRemark,
-    }
+    const { ItemName } = materialOf(world, line.ItemID)
+    return { BillNo: bill.BillNo, ItemName, ...verdictOf(line) }
   },
   '/api/storage/StoragePurchaseItemAcceptance': (sent, context) => {
     const { bill, line } = arrived(context.world, sent.StorageItemID)
@@ -92,14 +97,7 @@ export const purchaseOperations: Handlers = {
     const AcceptanceStatus = Number(sent.AcceptanceStatus) === 1 ? 1 : -1
     if (AcceptanceStatus === -1 && !sent.AcceptanceRemark)
       throw new Refusal(-1, '请在备注说明未通过原因')
-    const { Acceptancer, AcceptanceTime, AcceptanceRemark } = line
-    if (line.AcceptanceStatus !== 0) {
-      const before = { Acceptancer, AcceptanceTime, AcceptanceRemark }
-      line.earlier = [
-        { AcceptanceStatus: line.AcceptanceStatus, ...before },
-        ...(line.earlier ?? []),
-      ]
-    }
+    if (line.AcceptanceStatus !== 0) line.earlier = [verdictOf(line), ...(line.earlier ?? [])]
     Object.assign(line, {
       AcceptanceStatus,
       AcceptanceRemark: sent.AcceptanceRemark,

@@ -17,7 +17,7 @@ import { type World, worldState } from '../world'
 import { certificateOf } from './certificates'
 
 /** Result of the acceptance of a delivered batch. */
-type Verdict = Pick<
+export type Verdict = Pick<
   StoragePurchaseItem,
   'AcceptanceStatus' | 'Acceptancer' | 'AcceptanceTime' | 'AcceptanceRemark'
 >

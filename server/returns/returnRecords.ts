@@ -7,7 +7,7 @@ import { customerOf } from '../company/customers'
 import { warehouseName } from '../company/places'
 import type { Handlers } from '../handlers'
 import { settlementsOf } from '../money/settlements'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { stock } from '../stock'
 import { inPackages, packageInfo } from '../stock/items'
 import type { World } from '../world'
@@ -70,10 +70,9 @@ const arrived = (world: World) =>
 /** Operations that list returns, and by which the office manages those it has published. */
 export const returnRecords: Handlers = {
   '/api/Bill/QueryProductStorageRevokeBillsIncludeItems': (query, { world }) => {
-    const states = query.Status ? query.Status.split(',') : undefined
     const found = returnBills(world)
       .map((bill) => ({ ...headOf(world, bill), Items: itemsOf(world, bill) }))
-      .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
+      .filter(({ BillStatus }) => isWanted(BillStatus, query.Status))
     const searched = ['BillNo', 'Customer', 'SaleBillNo', 'ApplyBillNo', 'Items'] as const
     return page(found, query, [...searched], 'BillTime')
   },

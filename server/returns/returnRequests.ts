@@ -15,7 +15,7 @@ import { packageWithProduct } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { readTerms, refuseExcessRefund, settleWithOffset } from '../money/settlements'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { returnedOf, unreturnedCount } from '../sales/returnedGoods'
 import type { SaleBill } from '../sales/saleBill'
 import { linesOf, saleBill, statusOf as saleStatus } from '../sales/saleBills'
@@ -66,14 +66,13 @@ export function ownRequest(
   return request
 }
 
-function headOf(world: World, request: ReturnRequest): RevokeApplyBill {
-  const { lines, ...head } = request
+function headOf(world: World, { lines, ...head }: ReturnRequest): RevokeApplyBill {
   return {
     ...head,
-    Customer: customerOf(world, request.CustomerID).SalerName,
-    WarehouseName: warehouseName(world, request.WarehouseID),
-    StoreRemark: request.Remark,
-    TotalAmount: refundFor(request.lines),
+    Customer: customerOf(world, head.CustomerID).SalerName,
+    WarehouseName: warehouseName(world, head.WarehouseID),
+    StoreRemark: head.Remark,
+    TotalAmount: refundFor(lines),
   }
 }
 
@@ -230,19 +229,20 @@ const salesperson = ({ member }: MemberContext, { Creater, CreaterID }: Partial<
     ? { Creater, CreaterID: CreaterID ?? null }
     : { Creater: member.StaffName, CreaterID: member.StaffID }
 
+const settlesAtAudit = (world: World) => settings(world).ProductRevokeSettlementOpportunity === '1'
+
 /** Reads a form. The request awaits an audit if settings require one, or settle requests there. */
 function read(sent: Sent, context: MemberContext, request?: ReturnRequest) {
   const { world } = context
-  const { ProductRevokeAudit, ProductRevokeSettlementOpportunity } = settings(world)
+  const hasAuditor = settings(world).ProductRevokeAudit === '1'
   const sale = sent.SaleBillNo ? saleOf(context, sent.SaleBillNo) : undefined
   const customer = customerOf(world, Number(sent.CustomerID))
   if (sale && sale.SalerID !== customer.ID) throw new Refusal(-1, '客户与销售单不一致')
   const warehouse = ownWarehouse(context, sent.WarehouseID)
-  if (ProductRevokeAudit === '1' && !sent.AuditerID) throw new Refusal(-1, '请选择财务审核人')
+  if (hasAuditor && !sent.AuditerID) throw new Refusal(-1, '请选择财务审核人')
   const lines = readLines(context, sent, sale, request)
-  const isAudited = ProductRevokeAudit === '1' || ProductRevokeSettlementOpportunity === '1'
   return {
-    BillStatus: isAudited ? (-1 as const) : (0 as const),
+    BillStatus: hasAuditor || settlesAtAudit(world) ? (-1 as const) : (0 as const),
     BillTime: sent.BillTime || now().slice(0, 10),
     CustomerID: customer.ID,
     ...salesperson(context, sale ?? sent),
@@ -286,13 +286,10 @@ function decide({ member }: MemberContext, request: ReturnRequest, verdict: Revo
   })
 }
 
-const isSettled = (world: World) => settings(world).ProductRevokeSettlementOpportunity === '1'
-
 export const returnRequestOperations: Handlers = {
   '/api/bill/QueryProductStorageRevokeApplyBillsIncludeItems': (query, { world }) => {
-    const states = query.BillStatus ? query.BillStatus.split(',') : undefined
     const found = returnRequests(world)
-      .filter(({ BillStatus }) => !states || states.includes(String(BillStatus)))
+      .filter(({ BillStatus }) => isWanted(BillStatus, query.BillStatus))
       .map((request) => ({ ...headOf(world, request), Items: itemsOf(world, request) }))
     return page(found, query, ['BillNo', 'Customer', 'SaleBillNo', 'Creater', 'Items'], 'BillTime')
   },
@@ -326,14 +323,14 @@ export const returnRequestOperations: Handlers = {
   },
   '/api/bill/ProductStorageRevokeApplyBillAudit': (verdict, context) => {
     const request = audited(context, verdict)
-    if (verdict.AuditStatus === 1 && isSettled(context.world))
+    if (verdict.AuditStatus === 1 && settlesAtAudit(context.world))
       throw new Refusal(-1, '退货申请单审核时须结算，请重新打开')
     decide(context, request, verdict)
   },
   '/api/bill/ProductStorageRevokeApplyBillAuditAndSettlement': ({ Order, ...verdict }, context) => {
     const { world } = context
     const request = audited(context, verdict)
-    if (verdict.AuditStatus !== 1 || !isSettled(world))
+    if (verdict.AuditStatus !== 1 || !settlesAtAudit(world))
       throw new Refusal(-1, '退货申请单不在审核时结算，请重新打开')
     const { BillNo: ApplyBillNo, SaleBillNo, Creater } = request
     const terms = readTerms(context, 'return', Order, refundFor(request.lines))

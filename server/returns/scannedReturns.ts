@@ -176,10 +176,10 @@ export function takeBackScanned(
     if (request) request.BillStatus = 2
     return
   }
-  const holderOf = (code: string) =>
+  const senderOf = (code: string) =>
     CustomerID || saleBill(world, ledger(world)[code].BillNo).SalerID
-  const parts = groupBy(codes, holderOf).map((same) => ({ same, CustomerID: holderOf(same[0]) }))
-  for (const { same, CustomerID } of parts) {
+  for (const same of groupBy(codes, senderOf)) {
+    const CustomerID = senderOf(same[0])
     const head = { CustomerID, WarehouseID, IsFromCode: 1, holder: device } as const
     const bill = newReturn(context, { ...head, BillTime: BillTime ?? now(), lines: [] })
     if (!takeBackPackages(context, bill, same)) continue

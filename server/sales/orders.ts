@@ -12,7 +12,7 @@ import { measureIn, packageWithProduct } from '../company/products'
 import { settings } from '../company/settings'
 import { type Handlers, type MemberContext, Refusal } from '../handlers'
 import { cents } from '../money/settlements'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { total } from '../stock'
 import { batchesWhere } from '../stock/goods'
 import { inPackages, packageInfo } from '../stock/items'
@@ -167,10 +167,9 @@ export const orderOperations: Handlers = {
       })
   },
   '/api/product/QueryProductDemandBills': (query, { world }) => {
-    const states = query.Status ? String(query.Status).split(',') : undefined
     const found = orders(world)
       .map((order) => demandBill(world, order))
-      .filter(({ Status }) => !states || states.includes(String(Status)))
+      .filter(({ Status }) => isWanted(Status, query.Status))
     return page(found, query, ['BillNo', 'Saler', 'Content', 'Remark'], 'CreateTime')
   },
   '/api/product/QueryProductDemandAllItemsIncludeStorageByBillNo': ({ BillNo }, { world }) => {

@@ -40,7 +40,6 @@ export function recordReturn(
       return [...outs.filter(isFrom(line.ID)), ...outs]
     })
     const ofBatch = lines.flatMap((sold) => sold.outItems).filter(isFrom(line.ID))
-    const codes = by === 'office' && { StorageID: line.ID }
     let rest = count
     for (const out of new Set([...ofPackage, ...ofBatch])) {
       const part = Math.min(rest, unreturnedCount(out))
@@ -49,7 +48,7 @@ export function recordReturn(
           BillNo,
           count: part,
           time: now(),
-          ...(codes && { ...codes, uncoded: part }),
+          ...(by === 'office' && { StorageID: line.ID, uncoded: part }),
         })
       rest = total([rest, -part])
     }

@@ -11,7 +11,7 @@ import { products } from '../company/products'
 import type { Handlers } from '../handlers'
 import { settledTogether } from '../money/debts'
 import { repaid, type SettlementBill, settlementsOf } from '../money/settlements'
-import { page } from '../paging'
+import { isWanted, page } from '../paging'
 import { qualityOf } from '../produce/detections'
 import { returnsOf } from '../returns/returnHistory'
 import { stock, total } from '../stock'
@@ -119,10 +119,10 @@ const shippedBills = (world: World) => saleBills(world).filter(({ isOpen }) => !
 const shippedFor = (world: World, number: string) =>
   shippedBills(world).filter(({ DemandBillNo }) => DemandBillNo === number)
 
-const hasState = (Status: string | undefined) => {
-  const states = Status ? Status.split(',') : undefined
-  return ({ BillStatus }: ShownBill) => !states || states.includes(String(BillStatus))
-}
+const hasState =
+  (Status: string | undefined) =>
+  ({ BillStatus }: ShownBill) =>
+    isWanted(BillStatus, Status)
 
 const searchedBills: (keyof ShownBill)[] = ['BillNo', 'Saler', 'Contact', 'ThirdPartyBillNo']
 
