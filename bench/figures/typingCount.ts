@@ -1,19 +1,24 @@
 import type { Browser } from '@playwright/test'
-import { median } from '../median'
+import { undisturbed } from '../opening'
 import { site } from '../site'
 
-const KEYS = 41
+const ROUNDS = 4
+const KEYS = 20
 const SLOWDOWN = 6
 
 export const name = 'Time of a key in the count of a check with 300 lines, against one with 3'
 export const bound = 1.5
 
 export async function measure(browser: Browser) {
-  const [few, many] = [await typing(browser, 3), await typing(browser, 300)]
+  const times: number[][] = [[], []]
+  for (let round = 0; round < ROUNDS; round++)
+    for (const [index, lines] of [3, 300].entries())
+      times[index].push(...(await typing(browser, lines)))
+  const [few, many] = times.map(undisturbed)
   return many / few
 }
 
-/** Returns the milliseconds from a key press until the page has been repainted. */
+/** Returns the milliseconds from each key press until the page has been repainted. */
 async function typing(browser: Browser, lines: number) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.goto(`${await site('bench/bill/index.html')}#${lines}`)
@@ -35,5 +40,5 @@ async function typing(browser: Browser, lines: number) {
     return taken
   }, KEYS)
   await page.close()
-  return median(times)
+  return times
 }
