@@ -79,6 +79,8 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await buttonWith(app, '提交').click()
   await expect(card(app, '1盒/2盒')).toBeVisible()
   await buttonWith(app, '采集结果与单据项目不匹配').click()
+  // Nobody scans faster than the comparison closes.
+  await expect(card(app, '1盒/2盒')).toBeHidden()
   await scan(app, otherBox)
   await expect(app.front.getByRole('listitem')).toHaveCount(3)
   await buttonWith(app, '提交').click()
