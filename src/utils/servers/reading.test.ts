@@ -55,6 +55,15 @@ test('a slow answer never takes the place of a later one', async () => {
   expect([reading?.value, reading?.isOld]).toEqual([2, false])
 })
 
+test('what needs a fresh record does not go on if the page closes before it arrives', async () => {
+  const page = effectScope()
+  const reading = page.run(() => useReading(async () => 1))
+  await vi.advanceTimersByTimeAsync(0)
+  const isRead = reading?.read()
+  page.stop()
+  expect(await isRead).toBe(false)
+})
+
 test('a record that was promised and is not there is a failed reading', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const bill = async () => null as unknown as { lines: string[] }

@@ -33,7 +33,7 @@ export function useReading<Value>(
     async read() {
       renewal.problem = ''
       await renewal.renew()
-      return !renewal.problem
+      return !renewal.isOld
     },
   }) as Reading<Value>
 }
