@@ -1,6 +1,6 @@
 import type { Supplier } from '../src/records/supply'
 import { type App, expect, test } from './harness'
-import { button } from './steps'
+import { answer, button, openOnOtherPhone } from './steps'
 
 const field = (app: App, placeholder: string) => app.front.getByPlaceholder(placeholder)
 
@@ -54,6 +54,31 @@ test('a material without suppliers is saved with an empty list of them', async (
   await button(app, '保存').click()
   await expect(page.getByText('编辑成功')).toBeVisible()
   expect(await app.calls('/api/storage/ModifyStorageItem')).toMatchObject([{ Suppliers: '[]' }])
+})
+
+test('a corrected package is only confirmed by the user who corrects it', async ({
+  app,
+  browser,
+}) => {
+  const colleague = await openOnOtherPhone(app, browser)
+  for (const phone of [app, colleague]) {
+    await phone.open('/pages/Supply/StorageItem')
+    await phone.front.getByRole('article').filter({ hasText: '1托:40袋' }).first().click()
+    await phone.page.getByRole('button', { name: '编辑' }).click()
+    await field(phone, '数量').waitFor()
+  }
+  await field(colleague, '数量').fill('4')
+  await field(colleague, '备注').fill('轻放')
+  await button(colleague, '保存').click()
+  await expect(colleague.page.getByRole('alertdialog')).toContainText('1托变为10托')
+  await answer(colleague, '仍然保存')
+  await expect(colleague.page.getByText('编辑成功')).toBeVisible()
+
+  await field(app, '备注').fill('防潮')
+  await button(app, '保存').click()
+  await answer(app, '知道了')
+  await button(app, '保存').click()
+  await expect(app.page.getByText('编辑成功')).toBeVisible()
 })
 
 test('a new supplier gets an empty form, even if that of another is still loading', async ({
