@@ -110,8 +110,8 @@ function giveBack(sent: Sent, context: MemberContext) {
 /** Returns the quantity of a purchase line that wasn't returned. */
 export function unreturnedPurchaseCount(
   world: World,
-  { BillNo }: Purchase,
-  { ItemID, PurchaseCount }: Purchase['lines'][number],
+  { BillNo }: Pick<Purchase, 'BillNo'>,
+  { ItemID, PurchaseCount }: Pick<Purchase['lines'][number], 'ItemID' | 'PurchaseCount'>,
 ) {
   const back = purchaseReturns(world)
     .filter(({ PurchaseBillNo }) => PurchaseBillNo === BillNo)

@@ -12,7 +12,7 @@ function office() {
   const send = <P extends Path>(path: P, sent: object) => post(path, sent as unknown as Request<P>)
   const buy = (PurchaseCount: number, DemandBillNo = '') => {
     const line = { ItemID: sugar, PurchaseCount, SingleAmount: '200', DemandBillNo }
-    const batch = { BatchNo: 'B1', ProductionDate: '2026-01-05', ExpireMon: '999', Checked: 'on' }
+    const batch = { BatchNo: 'B1', ProductionDate: '2026-01-05', ExpireMon: '999' }
     // Another item, which is free.
     const other = { ItemID: 'M2001', PurchaseCount: 5, SingleAmount: '0' }
     const cost = PurchaseCount
@@ -96,4 +96,24 @@ test('a purchased batch is one record, with all its stock in any warehouse', () 
   const rows = post('/api/Bill/StoragePurchaseItems', {}).ArrayData
   expect(new Set(rows.map(({ BillNo, ItemID }) => `${BillNo} ${ItemID}`)).size).toBe(rows.length)
   expect(rows.filter((row) => row.SurplusCount > row.PurchaseCount)).toEqual([])
+})
+
+test('goods that were sent back need no inspection, but a failed one stays on record', () => {
+  const { post, send, buy } = office()
+  const PurchaseBillNo = buy(4)
+  const listed = () =>
+    post('/api/Bill/StoragePurchaseItems', {}).ArrayData.filter(
+      ({ BillNo }) => BillNo === PurchaseBillNo,
+    )
+  const failed = listed().find(({ ItemID }) => ItemID === sugar)
+  const verdict = { AcceptanceStatus: '-1', AcceptanceRemark: '受潮' }
+  send('/api/storage/StoragePurchaseItemAcceptance', { StorageItemID: failed?.ID, ...verdict })
+  send('/api/bill/CreatePurchaseRevokeBill', {
+    ...{ PurchaseBillNo, RepaymentAmount: 4, DebtOffsetAmount: 4, RevokeInComeAmount: 0 },
+    Items: listed().map(({ ID, PurchaseCount }) => ({
+      StorageId: ID,
+      RevokeCount: PurchaseCount,
+    })),
+  })
+  expect(listed()).toMatchObject([{ ItemID: sugar, AcceptanceStatus: -1 }])
 })

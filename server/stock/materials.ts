@@ -6,7 +6,8 @@ import { warehouseName } from '../company/places'
 import { suppliers } from '../company/suppliers'
 import type { Handlers } from '../handlers'
 import { page } from '../paging'
-import { findPurchase, purchaseLine } from '../purchases/purchases'
+import { unreturnedPurchaseCount } from '../purchases/purchaseReturns'
+import { purchaseLine } from '../purchases/purchases'
 import { ownOrganisation, visibleOrganisations } from '../storedRecords'
 import type { World } from '../world'
 import {
@@ -142,15 +143,20 @@ export const materialStock: Handlers = {
       .map((line) => materialBatch(world, line)),
   '/api/Bill/StoragePurchaseItems': (query, { world }) => {
     const lines = bought(world, query)
-      // Nobody has to accept the goods of a cancelled purchase. Only its own page still lists them.
-      .filter(({ BillNo }) =>
-        query.BillNo ? BillNo === query.BillNo : !findPurchase(world, BillNo).isCancelled,
-      )
+      .filter(({ BillNo }) => !query.BillNo || BillNo === query.BillNo)
       .map((line) => ({
         ...materialBatch(world, line),
         PurchaseCount: purchaseLine(world, line)?.PurchaseCount ?? 0,
         SurplusCount: leftOf(world, line),
       }))
+      // Nobody has to inspect goods that were sent back. The lists of a purchase or material still contain them.
+      .filter(
+        (row) =>
+          query.BillNo ||
+          query.ItemID ||
+          row.AcceptanceStatus !== 0 ||
+          unreturnedPurchaseCount(world, row, row) > 0,
+      )
     return page(lines, query, ['ItemName', 'BatchNo', 'BillNo', 'SupplierName'], 'BillTime')
   },
   '/api/Storage/QueryBatchStorageItems': (query, { world }) => {
