@@ -14,7 +14,7 @@ import {
 import { purchaseReturns } from '../purchases/purchaseReturns'
 import { purchases } from '../purchases/purchases'
 import { officeReturns } from '../returns/returnHistory'
-import { keptPrice, unreturnedCount } from '../sales/returnedGoods'
+import { returnedPrice, unreturnedCount } from '../sales/returnedGoods'
 import { priceOf, saleBill, soldBills } from '../sales/saleBills'
 import { costOf, stock, stockWhere, total } from '../stock'
 import { inPackages, materialOf, packageInfo } from '../stock/items'
@@ -90,11 +90,12 @@ export function sales(context: MemberContext): Sale[] {
         return line ? { line, count: unreturnedCount(out) } : []
       }),
     )
+    const amount = priceOf(bill.lines)
     return {
       date: bill.BillTime,
       customer: customerOf(world, bill.SalerID).SalerName,
-      amount: priceOf(bill.lines),
-      profit: keptPrice(world, bill) - costOf(shares),
+      amount,
+      profit: amount - returnedPrice(world, bill) - costOf(shares),
     }
   })
 }
@@ -124,13 +125,16 @@ const paidBack = (
   isWithin: IsWithin,
 ) => sum(returns, ({ BillInfo }) => (isWithin(BillInfo.BillTime) ? BillInfo.RevokeInComeAmount : 0))
 
+/** Returns the discount on goods that haven't come back. */
+function lastingDiscount(world: World, { bills, TotalAmount, DiscountAmount }: SettlementBill) {
+  if (!DiscountAmount) return 0
+  const returned = total(bills.map((number) => returnedPrice(world, saleBill(world, number))))
+  return (DiscountAmount * Math.max(TotalAmount - returned, 0)) / TotalAmount
+}
+
 export function saleAmounts(context: MemberContext, isWithin: IsWithin): SaleAmounts {
   const sold = sales(context).filter(({ date }) => isWithin(date))
-  const isSold = ({ bills }: SettlementBill) =>
-    !bills.length || bills.some((number) => !saleBill(context.world, number).isCancelled)
-  const discounts = settled(context, 'sale').filter(
-    (bill) => isWithin(bill.BillTime) && isSold(bill),
-  )
+  const bills = settled(context, 'sale').filter(({ BillTime }) => isWithin(BillTime))
   const returns = officeReturns(context.world).filter(({ SaleBillNo }) =>
     isVisibleTo(context)(saleBill(context.world, SaleBillNo)),
   )
@@ -144,7 +148,7 @@ export function saleAmounts(context: MemberContext, isWithin: IsWithin): SaleAmo
     GrossProfit: cents(
       total([
         ...sold.map(({ profit }) => profit),
-        ...discounts.map(({ DiscountAmount }) => -DiscountAmount),
+        ...bills.map((bill) => -lastingDiscount(context.world, bill)),
       ]),
     ),
   }

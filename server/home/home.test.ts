@@ -122,13 +122,18 @@ for (const [name, open] of companies)
     for (const bill of owing) expect(bill.SaleBillNo || bill.DemandBillNo).not.toBe('')
   })
 
-test('a discounted sale that is cancelled leaves the profit as it was', () => {
+test('goods that come back from a discounted sale neither earn nor cost anything', () => {
   const post = testServers().on('A')
   const profit = () => post('/api/report/DateSaleAmounts', { Type: '今日' }).GrossProfit
   const before = profit()
   work(post)
   const [{ BillNo: SaleBillNo }] = post('/api/Bill/ProductStorageSaleBills', {}).ArrayData
   const { Items } = post('/api/bill/SaleBillAndOutItems', { BillNo: SaleBillNo })
+  const [{ ProductPackageID, StorageID }] = Items
+  const batches = post('/api/product/QueryProductStorageByProduceID', { ProductPackageID })
+  const cost = batches.find((batch) => batch.StorageID === StorageID)?.ReallyCost ?? 0
+  // The customer has kept one of two packages, for 33.33 less 3.33.
+  expect(profit() - before).toBeCloseTo(30 - cost)
   post('/api/bill/CreateSaleRevokeBill', {
     ...{ SaleBillNo, AccountID: 31, RevokeDiscountAmount: 3.33, RevokeInComeAmount: 30 },
     Items: Items.map((item) => ({ ...item, RevokeCount: 1 })),

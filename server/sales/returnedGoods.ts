@@ -55,14 +55,12 @@ export function recordReturn(
   }
 }
 
-/** Returns the price of what the customer has kept. */
-export const keptPrice = (world: World, { lines }: SaleBill) =>
+/** Returns the price of everything that was returned from a sale. */
+export const returnedPrice = (world: World, { lines }: SaleBill) =>
   cents(
     sumOf(
-      lines.map(({ ProductPackageID, SaleCount, SingleAmount, outItems }) =>
-        $c(SaleCount)
-          .subtract(inPackages(world, ProductPackageID, returnedOf(outItems)))
-          .multiply(SingleAmount),
+      lines.map(({ ProductPackageID, SingleAmount, outItems }) =>
+        $c(inPackages(world, ProductPackageID, returnedOf(outItems))).multiply(SingleAmount),
       ),
     ),
   )
