@@ -5,7 +5,6 @@ import {
   allocationRows,
   intoNewBatch,
   limitCount,
-  missingIn,
   problemOf,
   setTypedCount,
   sharesOf,
@@ -60,17 +59,6 @@ test("all of two batches can be taken, although thirds of a box don't add up exa
   setTypedCount(rows[1], '16.33', rows, rules)
   expect(rows.map((row) => problemOf(row, '报损'))).toEqual([undefined, undefined])
   expect(sharesOf(rows).map(({ units }) => units)).toEqual(limits)
-})
-
-test('what looks like the wanted quantity is enough only if that was typed', () => {
-  const rules = { wanted: 2.67, measure: { unit: '箱', size: 1 } }
-  const third = { ...batches[0], limit: 4 / 3 }
-  const rows = allocationRows([third, third], rules)
-  for (const row of rows) setTypedCount(row, '1.33', rows, rules)
-  expect(missingIn(rows, rules)).toBeGreaterThan(0)
-  expect(missingIn(rows, { ...rules, isRounded: true })).toBe(0)
-  setTypedCount(rows[1], '1.32', rows, rules)
-  expect(missingIn(rows, { ...rules, isRounded: true })).toBeGreaterThan(0)
 })
 
 test('a typed quantity is limited to its batch, and then to what is still wanted', () => {

@@ -61,8 +61,8 @@ export interface Allocation {
   movement: Movement
   /** In smallest units. If absent, it is the sum of what the user takes from the batches. */
   wanted?: number
-  /** Shares that look like the wanted quantity will do, as a third of a box can't be typed. */
-  isRounded?: boolean
+  /** Whether a sum will do that is not exactly the wanted one, as a third of a box can't be typed. */
+  isEnough?: (units: number) => boolean
   /** The package in which the quantity is shown and typed. */
   measure: Measure
   /** For transfers: the warehouse that the goods leave. */
@@ -148,13 +148,10 @@ export const allocatedUnits = (rows: AllocationRow[]): number =>
 /** Returns what the rows lack of the wanted quantity; negative if they have too much. */
 export function missingIn(
   rows: AllocationRow[],
-  { wanted, isRounded, measure }: Pick<Allocation, 'wanted' | 'isRounded' | 'measure'>,
+  { wanted, isEnough }: Pick<Allocation, 'wanted' | 'isEnough'>,
 ) {
   const units = allocatedUnits(rows)
-  const isWanted =
-    wanted === undefined ||
-    (isRounded && inUnits(fieldText(wanted, measure), measure, units) === units)
-  return isWanted ? 0 : difference(wanted, units)
+  return wanted === undefined || isEnough?.(units) ? 0 : difference(wanted, units)
 }
 
 /**
@@ -177,14 +174,18 @@ export function setTypedCount(
   row: AllocationRow,
   typed: string,
   rows: AllocationRow[],
-  { wanted, measure }: Pick<Allocation, 'wanted' | 'measure'>,
+  { wanted, isEnough, measure }: Pick<Allocation, 'wanted' | 'isEnough' | 'measure'>,
 ) {
   row.typed = typed
+  const { limit } = row.batch
   const isCount = typed.trim() !== '' && Number(typed) >= 0
   const isAll = (units?: number): units is number =>
     units !== undefined && inUnits(typed, measure, units) === units
-  const all = isCount ? [missingBeside(row, rows, wanted), row.batch.limit].filter(isAll) : []
+  const all = isCount ? [missingBeside(row, rows, wanted), limit].filter(isAll) : []
   row.units = all.length ? Math.min(...all) : isCount ? inUnits(typed, measure) : 0
+  // If 0.33 boxes are wanted, take the whole third, so that no rest stays in the batch.
+  const withWholeBatch = sumOf([allocatedUnits(rows), -row.units, limit]).value
+  if (isAll(limit) && isEnough?.(withWholeBatch)) row.units = limit
 }
 
 /** Limits a count to its batch and to what is wanted. Returns a message if it was too high. */

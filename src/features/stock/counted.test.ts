@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { WantedPage } from '@/components/chooser/choosing'
 import { askPage, takeHandedOver } from '@/screen'
+import { type Allocation, allocationRows, missingIn, setTypedCount, sharesOf } from './allocation'
 import { askBatches, type StockListKind, withStock } from './counted'
 import { type CountedLine, validShares } from './stockLines'
 import type { Ware } from './wares'
@@ -65,25 +66,30 @@ test('batches for another quantity are corrected, but a surplus is not where oth
 })
 
 test.each([
-  ['报损', 3.33, 10 / 3],
-  ['盘点', 3.67, 11 / 3],
+  ['报损', 7, [5 / 3, 5 / 3], 3.33, 10 / 3],
+  ['报损', 7, [10 / 3], 3.33, 10 / 3],
+  ['盘点', 7, [5 / 3, 5 / 3], 3.67, 11 / 3],
+  ['盘点', 20 / 3, [5 / 3, 5 / 3], 3.33, 10 / 3],
+  ['盘点', 20 / 3, [4 / 3, 4 / 3], 4, 4],
 ] as const)(
-  "%s: all of several batches can go, although a third of a box can't be typed",
-  async (purpose, typed, exact) => {
-    const shares = [1, 2].map((ID) => ({ ID, units: 5 / 3, remark: '' }))
-    vi.mocked(askPage).mockResolvedValueOnce(shares)
-    const line = { ware: { stock: 7 }, count: typed, Remark: '' } as CountedLine
+  "%s of %d: batches of %j can go, although a third of a box can't be typed",
+  async (purpose, stock, limits, count, exact) => {
+    const measure = { unit: '箱', size: 1 }
+    const line = { ware: { stock, measure }, count, Remark: '' } as CountedLine
+    const batches = limits.map((limit, ID) => ({ ID, title: '', facts: {}, limit }))
+    vi.mocked(askPage).mockImplementationOnce(async () => {
+      const allocation = takeHandedOver<Allocation>('allocation') as Allocation
+      const rows = allocationRows(batches, allocation)
+      for (const row of rows) {
+        expect(missingIn(rows, allocation)).toBeGreaterThan(0)
+        setTypedCount(row, row.batch.limit?.toFixed(2) ?? '', rows, allocation)
+      }
+      expect(missingIn(rows, allocation)).toBe(0)
+      return sharesOf(rows)
+    })
     await askBatches({ purpose } as StockListKind<unknown>, line)
+    expect(validShares(purpose, line)?.map(({ units }) => units)).toEqual(limits)
     expect(line.count).toBeCloseTo(exact, 9)
-    expect(validShares(purpose, line)).toBe(shares)
+    expect(Number.isInteger(line.count)).toBe(Number.isInteger(exact))
   },
 )
-
-test('a check keeps the whole boxes that it has found beside thirds', async () => {
-  const shares = [1, 2].map((ID) => ({ ID, units: 4 / 3, remark: '' }))
-  vi.mocked(askPage).mockResolvedValueOnce(shares)
-  const line = { ware: { stock: 6.666666666666666 }, count: 4, Remark: '' } as CountedLine
-  await askBatches({ purpose: '盘点' } as StockListKind<unknown>, line)
-  expect(line.count).toBe(4)
-  expect(validShares('盘点', line)).toBe(shares)
-})

@@ -2,6 +2,7 @@ import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
 import { $c, difference, sumOf } from '@/utils/amounts/exact'
+import { inPackages } from '@/utils/amounts/quantity'
 import { findRow } from '@/utils/servers/pages'
 import { askShares, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
@@ -66,16 +67,20 @@ export const lineWithoutBatches = <Row>(kind: StockListKind<Row>, lines: Counted
 /** Lets the user choose the batches of a line. */
 export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLine<Row>) {
   const { purpose, OutWarehouseName, batches } = kind
-  const { ware } = line
+  const { ware, count = 0 } = line
   const taken = stockTaken(purpose, line)
+  const wanted = Math.abs(taken)
   const movement = movementOf(purpose, line)
   const { units = 0, shares: earlier } = line.batchChoice ?? {}
-  const isRounded = taken > 0 && !Number.isInteger(taken)
+  const countFor = (given: number) =>
+    purpose === '盘点' ? $c(ware.stock).subtract(given).value : given
+  const looksLikeCount = (other: number) =>
+    inPackages(other, ware.measure) === inPackages(count, ware.measure)
   const shares = await askShares({
     name: ware.name,
     movement,
-    wanted: Math.abs(taken),
-    isRounded,
+    wanted,
+    isEnough: (units) => taken > 0 && !Number.isInteger(count) && looksLikeCount(countFor(units)),
     measure: ware.measure,
     OutWarehouseName: OutWarehouseName?.(),
     // Begin with the batches for an earlier quantity, so that the user only has to correct them. If a stock check
@@ -84,10 +89,9 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
     load: () => batches(ware, movement),
   })
   if (!shares) return
-  const given = sumOf(shares.map((share) => share.units))
+  const given = sumOf(shares.map((share) => share.units)).value
   // A check that has found 4 boxes of 6⅔ stays at 4, not 3.9999999999999996.
-  if (isRounded && difference(taken, given) !== 0)
-    line.count = purpose === '盘点' ? $c(ware.stock).subtract(given).value : given.value
+  if (difference(wanted, given) !== 0) line.count = countFor(given)
   line.batchChoice = { units: stockTaken(purpose, line), shares }
 }
 
