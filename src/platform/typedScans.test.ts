@@ -52,6 +52,13 @@ test('the second line break of a slow scanner presses nothing', () => {
   expect(press('Enter', 1000)).toBe(false)
 })
 
+test('a quick second Enter makes a blank line in a text', () => {
+  const lines = document.createElement('textarea')
+  document.body.replaceChildren(lines)
+  field = lines as HTMLElement as HTMLInputElement
+  expect(type([...'牛奶', 'Enter', 'Enter'], 100)).toBe(false)
+})
+
 test.each([1, 2, 8])(
   'a scanner that is held up after %i keys still gives the whole code',
   (keys) => {

@@ -117,8 +117,10 @@ export function listenToTypedScans(onScan: (text: string) => void) {
     }
     const isText = key.length === 1 && !event.repeat && !event.ctrlKey && !event.metaKey
     if (!isText) {
-      // A slow scanner types into the field, and its second line break would press a button, too.
-      if (key === 'Enter' && text && !isComposed(event)) lastScan = event.timeStamp
+      // A slow scanner types into the field, and its second line break would press a button, too. People press
+      // Enter twice for a blank line.
+      const isMultiline = event.target instanceof HTMLTextAreaElement
+      if (key === 'Enter' && text && !isComposed(event) && !isMultiline) lastScan = event.timeStamp
       text = ''
       return
     }
