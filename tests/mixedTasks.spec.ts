@@ -32,12 +32,14 @@ test('mixed tasks outlive the app from their first code on, and are submitted la
     await button(app, '混扫出库').click()
     await chooseCustomer(app)
     await expectTotal(app, 0)
-    await scan(app, box)
-    await app.front.getByPlaceholder('收件人').fill('门卫')
-    await app.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-    await app.front.getByPlaceholder('联系电话').fill('13900000000')
-    await scan(app, demoCodes.otherProduct)
+    await scan(app, box, demoCodes.otherProduct)
     await expectTotal(app, 2)
+    await app.front.getByPlaceholder('收件人').fill('门卫')
+    // The mark is stored after what was typed.
+    const mark = button(app, '托盘标记').first()
+    await mark.click()
+    await answer(app, '确定将此码标记为托盘出库')
+    await expect(mark).toHaveAttribute('aria-pressed', 'true')
   } finally {
     await shipping.kill()
   }
@@ -47,7 +49,7 @@ test('mixed tasks outlive the app from their first code on, and are submitted la
     const { app } = returning
     await app.login()
     await openEntry(app, '销售采集')
-    await expect(app.front.getByRole('article')).toContainText(/门卫.*13900000000.*已扫2个码/s)
+    await expect(app.front.getByRole('article')).toContainText(/门卫.*已扫2个码/s)
     await button(app, '继续采集').click()
     await expectTotal(app, 2)
     await scan(app, otherBox)

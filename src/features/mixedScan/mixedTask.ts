@@ -1,4 +1,4 @@
-import { type Ref, ref } from 'vue'
+import { type Ref, ref, watch } from 'vue'
 import { submitTask } from '@/features/customerTasks/submission'
 import type { TaskKind } from '@/features/customerTasks/taskKind'
 import type { CustomerTask } from '@/features/customerTasks/taskStore'
@@ -6,7 +6,7 @@ import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import type { Refusal, ScanWork } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
 import { agrees, events, masked, toast, usePage } from '@/screen'
-import { type OutCodeRow, outCodeTable, TaskStatus } from '@/utils/device/taskTables'
+import { type OutCodeRow, outCodeTable } from '@/utils/device/taskTables'
 import { useDefaults } from '@/utils/forms/defaults'
 import { formatTime } from '@/utils/QLib/dates'
 import { ShowToast } from '@/utils/QLib/feedback'
@@ -51,13 +51,8 @@ export function useMixedTask<Task extends CustomerTask>(
     return true
   })
 
-  /** What is typed and chosen. */
-  const headText = () => JSON.stringify({ ...task.value, TaskID: '', Products: [] })
-  let storedHead = ''
-
   async function save() {
     const { TaskID, Products } = task.value
-    const head = headText()
     Products[0].CollectCount = codes.count.value
     try {
       if (TaskID) await kind.tasks.edit(task.value)
@@ -71,7 +66,6 @@ export function useMixedTask<Task extends CustomerTask>(
       toast.bad('保存失败')
       throw error
     }
-    storedHead = head
     events.emit(kind.changedEvent)
   }
 
@@ -88,8 +82,7 @@ export function useMixedTask<Task extends CustomerTask>(
         const problem = await checking
         if (problem) return problem
       }
-      // The app may end at any time. The customer's usual recipient would come back unnoticed.
-      if (headText() !== storedHead) await save()
+      if (!task.value.TaskID) await save()
       const known = await codes.add(row)
       if (known) return void onRepeat(known)
       ShowToast.good('扫描成功', 'tts')
@@ -142,17 +135,14 @@ export function useMixedTask<Task extends CustomerTask>(
     return true
   })
 
-  /** Keeps what was typed, such as an address. */
-  const saveTyped = () =>
-    page.betweenScans(async () => {
-      if ((await kind.tasks.statusOf(task.value.TaskID)) === TaskStatus.unfinished) await save()
-    })
-  // The page closes without Back if the login expires, and phones end apps that are in the background.
-  document.addEventListener('visibilitychange', saveTyped)
-  page.onUnload(() => {
-    document.removeEventListener('visibilitychange', saveTyped)
-    saveTyped()
-  })
+  async function storeChanges() {
+    if (task.value.TaskID) await kind.tasks.edit(task.value)
+  }
+
+  /** What is typed and chosen. */
+  const headText = () => JSON.stringify({ ...task.value, TaskID: '', Products: [] })
+  // The app may end at any time. The customer's usual recipient would come back unnoticed.
+  watch(headText, () => page.betweenScans(storeChanges))
 
   async function submit() {
     const refusal = kind.headRefusal(task.value)
@@ -178,10 +168,8 @@ export function useMixedTask<Task extends CustomerTask>(
     take,
     saveForLater,
     submit,
-    /** Stores what was chosen, unless the task is still to be created by its first code. */
-    async storeHead() {
-      if (customerFirst || task.value.TaskID) await page.betweenScans(save)
-    },
+    /** Stores the task even before its first code. */
+    storeHead: () => page.betweenScans(save),
     async remove({ Code }: OutCodeRow) {
       await page.betweenScans(() => codes.remove(Code))
       ShowToast.good('删除成功', 'tts')
