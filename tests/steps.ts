@@ -120,6 +120,13 @@ export async function openGranted(app: App, account?: string) {
   )
 }
 
+/** Closes a comparison that shows other goods than were asked for. Nobody scans before it has closed. */
+export async function leaveComparison({ front }: App) {
+  const back = front.getByRole('button', { name: '采集结果与单据项目不匹配' })
+  await back.click()
+  await expect(back).toBeHidden()
+}
+
 /** Returns a function that calls the servers from another device of the company. */
 export async function otherDevice({ page }: App) {
   async function post<P extends Path>(path: P, data: Request<P>, token = ''): Promise<Reply<P>> {

@@ -5,7 +5,7 @@ import { makeCode } from '../src/records/codeLayout'
 import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
 import { killableApp } from './killableBrowser'
-import { answer, card, choose, otherDevice, scan, scanAtOnce } from './steps'
+import { answer, card, choose, leaveComparison, otherDevice, scan, scanAtOnce } from './steps'
 
 const [box, otherBox] = demoCodes.boxes
 
@@ -277,7 +277,7 @@ test('an approved application is fulfilled exactly, and once', async ({ app, pag
   await answer(app, '删除此码')
   await expect(codes).toHaveCount(2)
   await buttonWith(app, '提交').click()
-  await app.front.getByRole('button', { name: '采集结果与单据项目不匹配' }).click()
+  await leaveComparison(app)
   await scan(app, openingCode(0, 3, 3))
   await expect(codes).toHaveCount(3)
 

@@ -1,7 +1,7 @@
 import { demoCodes, openingCode } from '../server/company/goods'
 import { buttonWith } from './company/steps'
 import { type App, expect, test } from './harness'
-import { answer, card, choose, openGranted, scan } from './steps'
+import { answer, card, choose, leaveComparison, openGranted, scan } from './steps'
 
 const LIST = '/pages/Product/ProductStorageTransferApply'
 const AUDIT = '/api/bill/SubmitStoreBillAuditInfo'
@@ -78,9 +78,7 @@ test('goods that two roles have passed are scanned and go to the organisation th
   await scan(app, box, carton)
   await buttonWith(app, '提交').click()
   await expect(card(app, '1盒/2盒')).toBeVisible()
-  await buttonWith(app, '采集结果与单据项目不匹配').click()
-  // Nobody scans faster than the comparison closes.
-  await expect(card(app, '1盒/2盒')).toBeHidden()
+  await leaveComparison(app)
   await scan(app, otherBox)
   await expect(app.front.getByRole('listitem')).toHaveCount(3)
   await buttonWith(app, '提交').click()
