@@ -111,7 +111,7 @@ test('the history contains the latest ten codes, even unknown ones', async ({ ap
     await search(app, `unknown-${code}`)
     await expect(history.first()).toHaveText(`unknown-${code}`)
   }
-  await expect(app.front.getByText('没有找到该追溯码的信息')).toBeVisible()
+  await expect(app.front.getByText('没找到有效数据')).toBeVisible()
   await history.getByText('unknown-5').click()
   await expect(history.first()).toHaveText('unknown-5')
 

@@ -15,7 +15,7 @@ test('a box in a carton gets a new code, also when the answer is lost', async ({
   for (const _ of ['scanning', 'list']) await page.goBack()
   await openEntry(app, '包装替换')
   await scan(app, openingCode(0, 0, 1, 40))
-  await expect(page.getByText('没有找到该追溯码的信息')).toBeVisible()
+  await expect(page.getByText('当前数码信息未记录到生产任务中')).toBeVisible()
   await scan(app, box, label(3, 7))
   await expect(page.getByText('替换码无效，与原产品信息不匹配')).toBeVisible()
   await scan(app, label(2, 7))

@@ -10,9 +10,11 @@ const box = openingCode(0, 0, 2)
 const bag = openingCode(0, 0, 1)
 const fresh = (Level: number, serial = 1) => makeCode({ ProductNum: 1001, Level, serial })
 
-test('a package with a new code keeps what is in it and where it lies', () => {
+test.each([
+  ['code', fresh(2)],
+  ['number of another maker', '690123456789012345'],
+])('a package with a new %s keeps what is in it and where it lies', (_, NewCode) => {
   const { world, on } = testServers()
-  const NewCode = fresh(2)
   on('phone')('/api/TraceCode/PacakgeReplace', { OldCode: box, NewCode })
   const codes = ledger(world)
   expect([codes[bag].PCode, codes[NewCode].PCode]).toEqual([NewCode, carton])

@@ -8,10 +8,10 @@ import { stockedCode, writeOffCodes } from '../stock/scanned'
 import type { World } from '../world'
 import { codeState, printedCode } from './printed'
 
-/** Throws unless the code was printed and isn't in use yet. */
+/** Throws if a code is in use or disabled. It may come from another maker, as in production. */
 function refuseUsed(world: World, Code: string) {
-  if (printedCode(world, Code) && codeState(world, Code) === CodeState.unused) return
-  throw new Refusal(-1, `替换码 ${Code} 不是未使用的追溯码`)
+  if (codeState(world, Code) !== CodeState.unused)
+    throw new Refusal(-1, `替换码 ${Code} 不是未使用的追溯码`)
 }
 
 /** Discards the codes printed for the contents of a new label, as the package has its own. */

@@ -5,7 +5,7 @@ import { demoCodes, salesToDealers } from '../company/goods'
 import { warehouseName } from '../company/places'
 import { plans } from '../company/plans'
 import { products } from '../company/products'
-import { type Handlers, Refusal } from '../handlers'
+import type { Handlers } from '../handlers'
 import { hasFailed } from '../produce/detections'
 import { isCalledBack } from '../recalls/recalls'
 import { batchOf, contentsOf, ledger, stockLineOf } from '../scans/ledger'
@@ -114,11 +114,11 @@ function historyOf(world: World, code: string): Partial<CodeInfo> {
   }
 }
 
-/** Returns what was printed for a code that wasn't collected yet. */
-function unusedCode(world: World, Code: string): CodeInfo {
+/** Returns what was printed for a code that wasn't collected yet; null if it wasn't printed here. */
+function unusedCode(world: World, Code: string): CodeInfo | null {
   const batch = batchOfCode(world, Code)
   const printed = batch?.codes.get(Code)
-  if (!batch || !printed) throw new Refusal(-1, '没有找到该追溯码的信息')
+  if (!batch || !printed) return null
   const { PCode, ProductNum, inside: SubCodes } = printed
   return {
     Code: {
@@ -137,7 +137,7 @@ function unusedCode(world: World, Code: string): CodeInfo {
 }
 
 export const trace: Handlers = {
-  '/api/TraceCode/QueryCodeInfo': (query, { world }): CodeInfo => {
+  '/api/TraceCode/QueryCodeInfo': (query, { world }): CodeInfo | null => {
     const { Code } = query
     const entry = ledger(world)[Code]
     const StackCodes = onPallet(world, Code)
