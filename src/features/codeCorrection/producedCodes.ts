@@ -2,7 +2,7 @@ import { refusalBy } from '@/features/scanning/refusals'
 import { isSameId } from '@/records/ids'
 import { type CodeInfo, type CodeRecord, CodeState, type TracedBatch } from '@/records/trace'
 import { store } from '@/store'
-import { CodeLevel, readCodeFor } from '@/utils/QLib/codes'
+import { CodeLevel, CodePL } from '@/utils/QLib/codes'
 import { ShowToast } from '@/utils/QLib/feedback'
 import { noToastOfScan, Post, ServerFailure } from '@/utils/servers/request'
 
@@ -46,7 +46,7 @@ export const levelOf = ({ CodePackage, Code, Produce }: CodeInfo) =>
 /** Whether a new code can replace the old one, as far as it tells its product and level. */
 export function canReplace(code: string, old: CodeInfo): boolean {
   const { CheckProduct, CheckLevel } = store.SysConfig
-  const { ProductNum, Level } = readCodeFor(store.SysConfig, code)
+  const { ProductNum, Level } = CodePL(code)
   return (
     code !== old.Code?.Code &&
     !(CheckProduct && ProductNum !== 0 && !isSameId(ProductNum, old.Product?.ProductNum)) &&

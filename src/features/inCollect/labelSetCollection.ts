@@ -50,7 +50,7 @@ export function labelSetCollection(task: InCollectTask): Collection {
       return true
     },
     replacementRefusal(code) {
-      const { ProductNum, Level } = CodePL(code)
+      const { ProductNum, Level } = CodePL(code, task)
       return productRefusal(ProductNum, task) ?? wrongLevel(Level)
     },
     replace: ({ Code }, code) =>

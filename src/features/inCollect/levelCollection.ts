@@ -5,7 +5,7 @@ import { agrees } from '@/screen'
 import { store } from '@/store'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, UNPACKED } from '@/utils/device/taskTables'
-import { readCodeFor } from '@/utils/QLib/codes'
+import { CodePL } from '@/utils/QLib/codes'
 import { formatTime } from '@/utils/QLib/dates'
 import { alarm, ShowToast, say } from '@/utils/QLib/feedback'
 import { useCodeTable } from './codeTable'
@@ -128,7 +128,7 @@ export function levelCollection(task: InCollectTask): Collection {
     add,
     remove,
     replacementRefusal(code, old) {
-      const { ProductNum, Level } = readCodeFor(task, code)
+      const { ProductNum, Level } = CodePL(code, task)
       const wrongProduct = store.SysConfig.CheckProduct && productRefusal(ProductNum, task)
       return wrongProduct || levelRefusal(Level, old.Level)
     },

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { SqlHelper, sql } from '@/utils/device/SqlHelper'
 import { type InCollectTask, inCodeTable } from '@/utils/device/taskTables'
-import { readCodeFor } from '@/utils/QLib/codes'
 import { createTask, editTask, readTask, storeTask, tasksWith } from './tasks'
 
 vi.mock('@/platform/database')
@@ -71,12 +70,4 @@ test('an edited task keeps its codes, unless they are of another type now', asyn
     ReallyCollectCount: 0,
   })
   expect(await codes()).toBe(0)
-})
-
-test('numbers of other makers contain no product, codes of this company do', () => {
-  const [number, own] = ['6101234567890123', 'K0410012000000Z1']
-  const productNumOf = (code: string, CodeType: InCollectTask['CodeType']) =>
-    readCodeFor({ ...task, CodeType }, code).ProductNum
-  expect([productNumOf(number, '自定义码'), productNumOf(own, '自定义码')]).toEqual([0, 1001])
-  expect([productNumOf(number, '单标签码'), productNumOf(own, '单标签码')]).toEqual([2, 1001])
 })

@@ -1,8 +1,7 @@
 import { shallowReactive } from 'vue'
 import { vibration } from '@/platform/vibration'
 import { agrees, ask, askTextOrScan, frontPage, isMasked, type Question, toast } from '@/screen'
-import { store } from '@/store'
-import { isPlaceCode, readCodeFor } from '@/utils/QLib/codes'
+import { CodePL, isPlaceCode } from '@/utils/QLib/codes'
 import { passOnScan, refuseScan, say } from '@/utils/QLib/feedback'
 import type { ServerFailure } from '@/utils/servers/request'
 
@@ -97,7 +96,7 @@ export function codeRefusal(
   line: { ProductNum: number; ScanCodeLevel: number },
   { CheckProduct = true, CheckLevel = true } = {},
 ) {
-  const { ProductNum, Level } = readCodeFor(store.SysConfig, code)
+  const { ProductNum, Level } = CodePL(code)
   return (
     (CheckProduct && productRefusal(ProductNum, line)) ||
     (CheckLevel && Level !== 0 && levelRefusal(Level, line.ScanCodeLevel)) ||

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { SysConfig } from '@/records/device'
-import { CodeLevel, String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
+import type { CodeType, SysConfig } from '@/records/device'
+import { CodePL, String10to62, String62to10, UrlParamsToObj, UrlToCode } from './codes'
 
 const { config, device, company, ShowModal, long } = vi.hoisted(() => ({
   config: {} as SysConfig,
@@ -106,9 +106,15 @@ test('keeps every digit of a pallet id', () => {
   expect(ids.map((id) => String(String62to10(String10to62(id))))).toEqual(ids)
 })
 
-test('numbers of other makers tell no level where they are scanned, codes of this company do', () => {
-  const levels = () => ['81421234567890121701', code].map(CodeLevel)
-  expect(levels()).toEqual([3, 3])
+test('plain numbers contain no product if the task, or else the device, is set to codes of other makers', () => {
+  const unread = { ProductNum: 0, Level: 0 }
+  const own = { ProductNum: 12345, Level: 3 }
+  const read = (CodeType?: CodeType) =>
+    ['6101234567890123', code].map((one) => CodePL(one, CodeType && { CodeType }))
   config.CodeType = '自定义码'
-  expect(levels()).toEqual([0, 3])
+  expect(read()).toEqual([unread, own])
+  expect(read('单标签码')).toEqual([{ ProductNum: 2, Level: 3 }, own])
+  config.CodeType = '单标签码'
+  expect(read()).toEqual([{ ProductNum: 2, Level: 3 }, own])
+  expect(read('自定义码')).toEqual([unread, own])
 })

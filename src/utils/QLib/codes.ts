@@ -66,15 +66,17 @@ export function UrlParamsToObj(text: string): Record<string, string | undefined>
   return Object.fromEntries(pairs.map((pair) => pair.split('=', 2)))
 }
 
-export const CodePL = readCode
+/**
+ * Reads product and level from a code; 0 if it doesn't contain them. Plain numbers contain neither if the
+ * task, or by default this device, is set to codes of other makers.
+ */
+export const CodePL = (
+  code?: string | null,
+  { CodeType }: Pick<SysConfig, 'CodeType'> = store.SysConfig,
+) => readCode(CodeType === '自定义码' && /^\d+$/.test(code ?? '') ? '' : code)
 
-/** Reads product and level from a code. Plain numbers of other makers contain neither. */
-export const readCodeFor = ({ CodeType }: Pick<SysConfig, 'CodeType'>, code: string) =>
-  CodeType === '自定义码' && /^\d+$/.test(code) ? { ProductNum: 0, Level: 0 } : readCode(code)
-
-export const CodeLevel = (code?: string | null) => readCodeFor(store.SysConfig, code ?? '').Level
-/** Returns the number of the product that a trace code belongs to, or 0 if it doesn't contain one. */
-export const CodePNum = (code?: string | null) => readCode(code).ProductNum
+export const CodeLevel = (code?: string | null) => CodePL(code).Level
+export const CodePNum = (code?: string | null) => CodePL(code).ProductNum
 
 const alphabet = 'abcdefghijklmnopqrstuvwxyz0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ'
 
