@@ -85,15 +85,19 @@ test('what was refused is asked again when a tap depends on it, but a default co
   expect(answer).toHaveBeenCalledTimes(calls)
 })
 
-test('a setting that stays unknown is asked for with every tap', async () => {
+test.each([
+  ['a setting that stays unknown is asked for with every tap', 1000, undefined, []],
+  ['a default counts at the second tap, even if the first came early', 0, '默认', '默认'],
+])('%s', async (_, firstTap, preset, atSecondTap) => {
   for (let call = 0; call < 4; call++) answer.mockResolvedValueOnce(refusal())
-  const ask = async () => (await unlessRefused(() => Post('/api/Store/StoreStaffs'))).value
-  const setting = effectScope().run(() => useAnswer(ask))
-  await vi.advanceTimersByTimeAsync(1000)
+  const ask = async () =>
+    (await unlessRefused(() => Post('/api/Store/StoreStaffs'))).value ?? preset
+  const setting = effectScope().run(() => useAnswer<unknown>(ask))
+  await vi.advanceTimersByTimeAsync(firstTap)
   const tap = setting?.waitForValue()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(await tap).toBeUndefined()
-  expect(await setting?.waitForValue()).toEqual([])
+  expect(await tap).toBe(preset)
+  expect(await setting?.waitForValue()).toEqual(atSecondTap)
 })
 
 test('a setting is asked for until it is known, and at once where a tap depends on it', async () => {

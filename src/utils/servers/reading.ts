@@ -53,13 +53,14 @@ export function useAnswer<Value>(
   onValue?: (value: Value) => unknown,
 ): Answer<Value> {
   const answer = useReading(ask, onValue, true)
-  /** After a second refusal, a default counts. */
-  let isFinal = false
   return Object.assign(answer, {
     async waitForValue() {
-      if (!answer.isOld && (isFinal || !answer.hasSeenRefusal)) return answer.value
-      isFinal = answer.value !== undefined
+      if (!answer.isOld && !answer.hasSeenRefusal) return answer.value
+      // The servers have been asked before, unless they couldn't be reached.
+      const isAskedAgain = !answer.problem
       const hasWaited = await waitFor(answer.renew(), () => '请求中...')
+      // After a second refusal, a default counts.
+      if (isAskedAgain && answer.value !== undefined) answer.hasSeenRefusal = false
       if (hasWaited && answer.isOld) toast.bad(unreadText('企业设置', answer.problem))
       return answer.value
     },
