@@ -93,3 +93,11 @@ test.each([
     expect(Number.isInteger(line.count)).toBe(Number.isInteger(exact))
   },
 )
+
+test('124 g are not written off as 120 g, although both are displayed as 0.12 kg', () => {
+  const ware = { stock: 5.12, measure: { unit: 'kg', size: 1 } }
+  const line = { ware, count: 0.124, Remark: '' } as CountedLine
+  askBatches({ purpose: '报损' } as StockListKind<unknown>, line)
+  const { isEnough } = takeHandedOver<Allocation>('allocation') as Allocation
+  expect([0.12, 0.124].map((units) => isEnough?.(units))).toEqual([false, true])
+})

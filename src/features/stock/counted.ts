@@ -2,7 +2,7 @@ import type { WantedPage } from '@/components/chooser/choosing'
 import type { Fact } from '@/components/Facts.vue'
 import type { Page } from '@/records/operations'
 import { $c, difference, sumOf } from '@/utils/amounts/exact'
-import { inPackages } from '@/utils/amounts/quantity'
+import { fieldText, inUnits } from '@/utils/amounts/quantity'
 import { findRow } from '@/utils/servers/pages'
 import { askShares, type Batch, type Movement } from './allocation'
 import { type BillTexts, billTexts } from './billTexts'
@@ -75,7 +75,7 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
   const countFor = (given: number) =>
     purpose === '盘点' ? $c(ware.stock).subtract(given).value : given
   const looksLikeCount = (other: number) =>
-    inPackages(other, ware.measure) === inPackages(count, ware.measure)
+    inUnits(fieldText(count, ware.measure), ware.measure, other) === other
   const shares = await askShares({
     name: ware.name,
     movement,
