@@ -154,16 +154,17 @@ export function missingIn(
   return wanted === undefined || isEnough?.(units) ? 0 : difference(wanted, units)
 }
 
-/**
- * Returns what the other rows leave of the wanted quantity. If that is all of the batch, it is exactly that, although
- * thirds of a box don't add up exactly.
- */
-function missingBeside(row: AllocationRow, rows: AllocationRow[], wanted?: number) {
-  if (wanted === undefined) return
+/** Returns what the other rows leave of the wanted quantity. If all of the batch will do, it is exactly that. */
+function missingBeside(
+  row: AllocationRow,
+  rows: AllocationRow[],
+  allocation: Pick<Allocation, 'wanted' | 'isEnough'>,
+) {
+  if (allocation.wanted === undefined) return
+  const { limit } = row.batch
   const others = rows.filter((other) => other !== row)
-  const missing = difference(wanted, allocatedUnits(others))
-  const { limit = missing } = row.batch
-  return difference(missing, limit) === 0 ? limit : missing
+  const missingWith = (units: number) => missingIn([...others, { ...row, units }], allocation)
+  return limit !== undefined && missingWith(limit) === 0 ? limit : missingWith(0)
 }
 
 /**
@@ -177,15 +178,13 @@ export function setTypedCount(
   { wanted, isEnough, measure }: Pick<Allocation, 'wanted' | 'isEnough' | 'measure'>,
 ) {
   row.typed = typed
-  const { limit } = row.batch
   const isCount = typed.trim() !== '' && Number(typed) >= 0
   const isAll = (units?: number): units is number =>
     units !== undefined && inUnits(typed, measure, units) === units
-  const all = isCount ? [missingBeside(row, rows, wanted), limit].filter(isAll) : []
+  const all = isCount
+    ? [missingBeside(row, rows, { wanted, isEnough }), row.batch.limit].filter(isAll)
+    : []
   row.units = all.length ? Math.min(...all) : isCount ? inUnits(typed, measure) : 0
-  // If 0.33 boxes are wanted, take the whole third, so that no rest stays in the batch.
-  const withWholeBatch = sumOf([allocatedUnits(rows), -row.units, limit]).value
-  if (isAll(limit) && isEnough?.(withWholeBatch)) row.units = limit
 }
 
 /** Limits a count to its batch and to what is wanted. Returns a message if it was too high. */
@@ -195,7 +194,7 @@ export function limitCount(
   { wanted, measure, movement }: Pick<Allocation, 'wanted' | 'measure' | 'movement'>,
 ): string | undefined {
   const { limit = Number.POSITIVE_INFINITY } = row.batch
-  const missing = Math.max(missingBeside(row, rows, wanted) ?? Number.POSITIVE_INFINITY, 0)
+  const missing = Math.max(missingBeside(row, rows, { wanted }) ?? Number.POSITIVE_INFINITY, 0)
   const most = Math.min(limit, missing)
   if (row.units <= most) return
   row.units = most
