@@ -65,6 +65,16 @@ test('batches for another quantity are corrected, but a surplus is not where oth
   expect(presetFor(14)).toBeUndefined()
 })
 
+test('a check needs other batches if the recorded stock has changed while they were chosen', async () => {
+  const line = { ware: { stock: 9 }, count: 5, Remark: '' } as CountedLine
+  vi.mocked(askPage).mockImplementationOnce(async () => {
+    line.ware = { ...line.ware, stock: 8 }
+    return [{ ID: 1, units: 4, remark: '' }]
+  })
+  await askBatches({ purpose: '盘点' } as StockListKind<unknown>, line)
+  expect(validShares('盘点', line)).toBeUndefined()
+})
+
 test.each([
   ['报损', 7, [5 / 3, 5 / 3], 3.33, 10 / 3],
   ['报损', 7, [10 / 3], 3.33, 10 / 3],

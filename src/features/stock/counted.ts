@@ -92,7 +92,8 @@ export async function askBatches<Row>(kind: StockListKind<Row>, line: CountedLin
   const given = sumOf(shares.map((share) => share.units)).value
   // A check that has found 4 boxes of 6⅔ stays at 4, not 3.9999999999999996.
   if (difference(wanted, given) !== 0) line.count = countFor(given)
-  line.batchChoice = { units: stockTaken(purpose, line), shares }
+  // The recorded stock may have changed meanwhile. Then the batches must be chosen again.
+  line.batchChoice = { units: stockTaken(purpose, { ...line, ware }), shares }
 }
 
 /** Up to this many wares are looked up by name at once, which is faster than loading a long list page by page. */
