@@ -6,7 +6,7 @@ import { DISINFECTANT } from '../company/cleaning'
 import { factoryOrg } from '../company/organisations'
 import { warehouses } from '../company/places'
 import { Refusal } from '../handlers'
-import { isAmong } from '../paging'
+import { isWanted } from '../paging'
 import { newNumber } from '../storedRecords'
 import { type World, worldState } from '../world'
 import { batchText, materialOf } from './items'
@@ -114,8 +114,8 @@ export interface StockWhere {
 /** Empty fields match everything. */
 export const stockWhere = (world: World, place: StockWhere) =>
   stock(world).filter((line) =>
-    (['ItemSource', 'ItemID', 'WarehouseID', 'StoreID'] as const).every(
-      (field) => !place[field] || isAmong(line[field], place[field]),
+    (['ItemSource', 'ItemID', 'WarehouseID', 'StoreID'] as const).every((field) =>
+      isWanted(line[field], place[field]),
     ),
   )
 

@@ -62,8 +62,7 @@ export function useRenewal<Value>(
         if (own !== turn) return
         renewal.hasSeenRefusal = wasRefused()
         taken?.(value)
-        // `taken` may have asked for another reading.
-        if (own === turn) renewal.markUpToDate()
+        renewal.markUpToDate()
       } catch (error) {
         if (own !== turn) return
         renewal.problem = problemOf(error)
