@@ -8,7 +8,7 @@ import { stockedCode, writeOffCodes } from '../stock/scanned'
 import type { World } from '../world'
 import { codeState, printedCode } from './printed'
 
-/** Throws if a code is in use or disabled. It may come from another maker, as in production. */
+/** Throws if a code is in use or disabled. Codes of other makers are accepted, as when goods are produced. */
 function refuseUsed(world: World, Code: string) {
   if (codeState(world, Code) !== CodeState.unused)
     throw new Refusal(-1, `替换码 ${Code} 不是未使用的追溯码`)

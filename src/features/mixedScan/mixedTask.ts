@@ -139,9 +139,8 @@ export function useMixedTask<Task extends CustomerTask>(
     if (task.value.TaskID) await kind.tasks.edit(task.value)
   }
 
-  /** What is typed and chosen. */
   const headText = () => JSON.stringify({ ...task.value, TaskID: '', Products: [] })
-  // The app may end at any time. The customer's usual recipient would come back unnoticed.
+  // Store each change, as the app may end at any time. Otherwise, the customer's usual recipient would return.
   watch(headText, () => page.betweenScans(storeChanges))
 
   async function submit() {

@@ -61,7 +61,7 @@ export interface Allocation {
   movement: Movement
   /** In smallest units. If absent, it is the sum of what the user takes from the batches. */
   wanted?: number
-  /** Whether a sum will do that is not exactly the wanted one, as a third of a box can't be typed. */
+  /** Whether a sum counts as the wanted one although it differs a little, as a third of a box can't be typed. */
   isEnough?: (units: number) => boolean
   /** The package in which the quantity is shown and typed. */
   measure: Measure

@@ -118,7 +118,7 @@ export function recordChanges<Fields extends object>(
       const changes = changesOf(typed, original)
       return contestable.some(({ fields, text }) => {
         const [own, before, stored] = versions.map(text)
-        // What this user chose may only read like it did before, but is sent all the same.
+        // A changed choice is sent even if its text reads as before.
         const isChanged = own !== before || fields.some((name) => name in changes)
         return isChanged && ![own, before].includes(stored)
       })

@@ -7,13 +7,13 @@ import { unreadText } from './request'
 export interface Reading<Value> extends Renewal {
   /** Undefined until first loaded. Reloading keeps the old value until the new one arrives. */
   value: Value | undefined
-  /** There is nothing to show yet, as loading has failed. */
+  /** Whether there is nothing to show, as loading has failed. */
   failed: boolean
-  /** Loads the record as the user retries. Returns false on failure, which the page shows. */
+  /** Loads the record to retry, or before an action that needs the latest. Resolves to false if none arrives. */
   read(): Promise<boolean>
 }
 
-/** Loads a record at once, and passes it to `taken`. If that fails, the user has to retry, unless it `keepsTrying`. */
+/** Loads a record at once and passes it to `taken`. If that fails, the user has to retry, unless `keepsTrying`. */
 export function useReading<Value>(
   load: () => Promise<Value>,
   taken?: (value: Value) => unknown,
@@ -47,7 +47,7 @@ interface Answer<Value> extends Reading<Value> {
   waitForValue(): Promise<Value | undefined>
 }
 
-/** Like `useReading`, for values whose absence must not be mistaken for an answer when the user goes on. */
+/** Like `useReading`, but keeps trying. Actions that depend on the value have to call `waitForValue`. */
 export function useAnswer<Value>(
   ask: () => Promise<Value>,
   onValue?: (value: Value) => unknown,

@@ -26,7 +26,7 @@ export function problemOf(error: unknown) {
   return '数据有误'
 }
 
-/** A slow answer never replaces a later one: `taken` only gets the latest. */
+/** Calls `read` with each `renew`. `taken` gets the answer, unless `renew` was called again meanwhile. */
 export function useRenewal<Value>(
   read: () => Promise<Value>,
   taken?: (value: Value) => unknown,
