@@ -140,7 +140,7 @@ test('the choice of customers never opens over what somebody is doing', async ({
   }
 })
 
-test('codes scanned right before Back are in the task', async ({ app, page }) => {
+test('what is scanned or typed right before Back is in the task', async ({ app, page }) => {
   await app.open('/pages/Collect/OutCollect')
   await button(app, '混扫出库').click()
   const row = await app.front.getByRole('radio', { name: customer }).elementHandle()
@@ -151,4 +151,9 @@ test('codes scanned right before Back are in the task', async ({ app, page }) =>
     page.evaluate(() => history.back()),
   ])
   await expect(app.front.getByText('已扫2个码')).toBeVisible()
+
+  await button(app, '继续采集').click()
+  await app.front.getByPlaceholder('联系电话').fill('+86 139 0000 0000')
+  await page.goBack()
+  await expect(app.front.getByRole('article')).toContainText('13900000000')
 })

@@ -5,7 +5,7 @@ import type { CustomerTask } from '@/features/customerTasks/taskStore'
 import { refuseEarlyScans, submitAndClose } from '@/features/scanning/actions'
 import type { Refusal, ScanWork } from '@/features/scanning/refusals'
 import { vibration } from '@/platform/vibration'
-import { agrees, events, masked, toast, usePage } from '@/screen'
+import { agrees, events, leaveField, masked, toast, usePage } from '@/screen'
 import { type OutCodeRow, outCodeTable } from '@/utils/device/taskTables'
 import { useDefaults } from '@/utils/forms/defaults'
 import { formatTime } from '@/utils/QLib/dates'
@@ -106,6 +106,8 @@ export function useMixedTask<Task extends CustomerTask>(
   }
 
   async function leave() {
+    // Fields only tidy and complete their text when they are left.
+    leaveField()
     if (!reading.value) return page.close()
     const { TaskID } = task.value
     const refusal = kind.headRefusal(task.value)
