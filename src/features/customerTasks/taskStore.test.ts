@@ -33,7 +33,7 @@ test('an edited task loses the codes of the lines that are gone, and of no other
 test('a task that is submitted while its form is stored stays submitted', async () => {
   SqlHelper.Init('1_2')
   const tasks = taskStore<OutTask>('OutCollectTask')
-  const task = { TaskID: 't', Status: 0, Type: -1, Products: [{ CollectCount: 0 }] }
+  const task = { TaskID: 't', Status: 0, Type: 0, Products: [line(1, 'box')] }
   await tasks.store(task as OutTask)
   const storing = tasks.edit(task as OutTask)
   await SqlHelper.ExecuteSql(sql`UPDATE OutCollectTask SET Status = 1`)

@@ -140,7 +140,8 @@ export function taskStore<Task extends CustomerTask>(
 
     /** Also deletes the codes of lines that were removed. */
     async edit(task: Task) {
-      const stored = (await read(task.TaskID))?.Products ?? []
+      // A mixed scan keeps its only line.
+      const stored = isMixed(task) ? [] : ((await read(task.TaskID))?.Products ?? [])
       const codes = table(outCodeTable(task.TaskID))
       return SqlHelper.ExecuteSql([
         // Not one that was submitted meanwhile, as it would be unfinished again.

@@ -137,13 +137,9 @@ export function useMixedTask<Task extends CustomerTask>(
     return true
   })
 
-  async function storeChanges() {
-    if (task.value.TaskID) await kind.tasks.edit(task.value)
-  }
-
-  const headText = () => JSON.stringify({ ...task.value, TaskID: '', Products: [] })
-  // Store each change, as the app may end at any time. Otherwise, the customer's usual recipient would return.
-  watch(headText, () => page.betweenScans(storeChanges))
+  // Store each change, as the app may end at any time. Otherwise, the customer's usual recipient would return. Scans
+  // may be waiting for the servers, so don't queue this behind them.
+  watch(task, () => task.value.TaskID && kind.tasks.edit(task.value), { deep: true })
 
   async function submit() {
     const refusal = kind.headRefusal(task.value)
