@@ -1,7 +1,16 @@
 import { demoCodes } from '../server/company/goods'
 import { type App, expect, test } from './harness'
 import { killableApp } from './killableBrowser'
-import { answer, button, openEntry, scan, scanAtOnce } from './steps'
+import {
+  answer,
+  button,
+  card,
+  choose,
+  openEntry,
+  openOnOtherPhone,
+  scan,
+  scanAtOnce,
+} from './steps'
 
 const [box, otherBox] = demoCodes.boxes
 const [bag, otherBag] = demoCodes.soldBags
@@ -121,6 +130,31 @@ test('a mixed shipment needs its customer first, and drops codes that are scanne
   await expectTotal(app, 1)
   await submit(app)
   await expect(app.front.getByRole('article')).toContainText('1盒')
+})
+
+test('choosing the customer of a task again takes over its corrected address', async ({
+  app,
+  browser,
+}) => {
+  await app.open('/pages/Collect/DoChaosOutCollectTask')
+  await chooseCustomer(app)
+  await scan(app, box)
+  await expectTotal(app, 1)
+
+  const office = await openOnOtherPhone(app, browser)
+  await office.open('/pages/Customer/Customers?DealerLevel=1')
+  await card(office, customer).click()
+  await choose(office, '维护')
+  await choose(office, '编辑客户信息')
+  await office.front.getByPlaceholder('输入联系地址').fill('和平路88号')
+  await button(office, '完成编辑').click()
+  await expect(card(office, customer)).toContainText('和平路88号')
+
+  await app.open('/pages/Collect/OutCollect')
+  await button(app, '继续采集').click()
+  await app.front.getByPlaceholder('选择销售客户').click()
+  await chooseCustomer(app)
+  await expect(app.front.getByPlaceholder('联系地址')).toHaveValue('和平路88号')
 })
 
 test('the choice of customers never opens over what somebody is doing', async ({ app, page }) => {
