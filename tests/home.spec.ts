@@ -25,6 +25,13 @@ for (const [account, figures, cards] of roles) {
   })
 }
 
+test("users are told if their device can't be registered for tasks", async ({ app, page }) => {
+  const refuse = { code: -1, text: '设备数量已达上限' }
+  await app.injectFaults({ path: '/api/store/SubmitStoreCollectDeviceInfo', refuse })
+  await app.login()
+  await expect(page.getByText(refuse.text)).toBeVisible()
+})
+
 test('the header shows another period, or stays when that fails', async ({ app }) => {
   await app.login('xiaoshou')
   const sales = app.front.locator('dd').first()
