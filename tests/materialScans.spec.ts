@@ -132,6 +132,28 @@ test('a batch that does not fill its last package is picked for a line, down to 
   await expect(app.front.getByText('0瓶', { exact: true })).toBeVisible()
 })
 
+test('a batch scanned by mistake gives way to the next one, unless its count was typed', async ({
+  app,
+}) => {
+  const [jam, walnuts, dates] = ['玫瑰酱', '核桃仁', '去核红枣'].map((name) => {
+    const isWanted = ({ ItemID }: { ItemID: string }) => materialOf(world, ItemID).ItemName === name
+    const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(isWanted)
+    return stockCode('is', batch)
+  })
+  const popup = app.front.getByRole('dialog', { name: '扫码信息核对' })
+  await app.open(PICKING)
+  await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
+  await scan(app, jam)
+  await expect(popup).toContainText('玫瑰酱')
+  await scan(app, walnuts)
+  await expect(popup).toContainText('核桃仁')
+  await app.front.getByPlaceholder('填入数量').fill('2')
+  await scan(app, dates)
+  await expect(popup).toContainText('去核红枣')
+  await expect(app.front.getByRole('article', { includeHidden: true })).toHaveCount(1)
+  await expect(card(app, '核桃仁')).toContainText('2箱')
+})
+
 /** Picks two boxes of walnuts for a production line, loses the answer and restarts the app. */
 async function loseWalnuts(app: App) {
   const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(
