@@ -55,6 +55,12 @@ test('a rounded stock can be shipped completely, but no more than the demand', (
   expect(JSON.parse(OutItemJson)).toEqual([{ StorageID: 1, OutCount: 33.333333, OutRemark: '' }])
 })
 
+test('half a box of ten bags can be typed as such, but not that of three', () => {
+  const refusal = (ratio: string) => shareRefusal(share(40, '0.5'), levelsOf(ratio), 10)
+  expect(refusal('1盒:10袋')).toBeUndefined()
+  expect(refusal('1盒:3袋')).toContain('整数')
+})
+
 test('half a barrel of goods sold by weight is neither rounded nor exceeded', () => {
   const levels = levelsOf('1桶:125kg')
   const half = (kg: string) => ({

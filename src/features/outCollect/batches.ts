@@ -70,12 +70,20 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
     ),
   ).value
 
-/** Returns why a stock can't give what was typed. */
-export function shareRefusal(share: StockShare, levels: Measure[], missing: number) {
+/**
+ * Returns why a stock can't give what was typed. While the user `isTyping`, parts of a bag are fine: 0.25 boxes of 12
+ * bags begin with 0.2.
+ */
+export function shareRefusal(
+  share: StockShare,
+  levels: Measure[],
+  missing: number,
+  isTyping = false,
+) {
   const units = unitsOf([share], levels)
   const inStock = stockUnits(share.stock, levels)
   const isCounted = !isDivisible(smallUnitOf(levels)) && [missing, inStock].every(Number.isInteger)
-  const hasPart = isCounted && !share.counts.map(Number).every(Number.isInteger)
+  const hasPart = isCounted && !isTyping && !Number.isInteger(units)
   if (hasPart || units < 0) return '出库数量只能填整数'
   if (units > inStock) return '出库不可大于库存数量'
   return units > missing ? '出库数量大于剩余需求数量' : undefined
