@@ -148,6 +148,21 @@ test('a role given by a colleague stays when another is given from an outdated l
   await expect(card(phone, '韩大海')).toContainText('仓管,采购,生产,销售')
 })
 
+test('a role that was given without an answer can be taken back at once', async ({ app, page }) => {
+  const path = '/api/Store/ModifyStaffRoles'
+  await app.open('/pages/Company/Roles')
+  await buttonWith(app, '韩大海').click()
+  await app.injectFaults({ path, loseReply: true })
+  for (const result of ['未收到服务器答复', '员工角色更改成功']) {
+    await buttonWith(app, '财务').click()
+    await buttonWith(app, '保存').click()
+    await answer(app, '确')
+    await expect(page.getByText(result)).toBeVisible()
+  }
+  const [given, takenBack] = (await app.calls(path)).map(({ RoleIDs }) => RoleIDs.split(','))
+  expect(given.filter((id) => !takenBack.includes(id))).toHaveLength(1)
+})
+
 test('a colleague gets another staff number, and unknown fields stay empty', {
   tag: '@twice',
 }, async ({ app, page }) => {
