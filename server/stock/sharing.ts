@@ -1,4 +1,5 @@
 import type { DeductionModel } from '../../src/records/stock'
+import { difference } from '../../src/utils/amounts/exact'
 import { Refusal } from '../handlers'
 import { type Share, type StockLine, total } from './index'
 
@@ -43,7 +44,7 @@ export function sharesOf(lines: StockLine[], wanted: number, allotted: Allotment
     if (!(count > 0)) throw new Refusal(-1, '分配数量必须大于0')
     return { line, count, remark }
   })
-  if (total(shares.map(({ count }) => count)) !== wanted)
+  if (difference(total(shares.map(({ count }) => count)), wanted) !== 0)
     throw new Refusal(-1, '各批次分配数量之和与单据数量不一致')
   return shares
 }

@@ -64,6 +64,8 @@ test('a quantity is shared out by age or as it was done by hand, and must add up
     [young.ID, 0.1],
     [old.ID, 0.2],
   ])
+  // Thirds of a box don't add up exactly.
+  expect(counts(lines, 0.3000000000000003, 'Config', byHand)).toHaveLength(2)
   expect(counts(lines, 100, 'Config')).toHaveLength(2)
   expect(() => allocate(lines, 0.4, 'Config', byHand)).toThrow('不一致')
   expect(() => allocate([old], 0.3, 'Config', byHand)).toThrow('不在')
