@@ -71,8 +71,8 @@ export const unitsOf = (shares: StockShare[], levels: Measure[]) =>
   ).value
 
 /**
- * Returns why a stock can't give what was typed. While the user `isTyping`, parts of a bag are fine: 0.25 boxes of 12
- * bags begin with 0.2.
+ * Returns why a stock can't give what was typed. Allows parts of a bag while the user `isTyping`, as 0.25 boxes of 12
+ * bags are only 0.2 until the last digit.
  */
 export function shareRefusal(
   share: StockShare,
