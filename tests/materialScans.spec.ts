@@ -21,6 +21,14 @@ function packageOf(name: string) {
   return found?.[0] ?? ''
 }
 
+/** Returns the first batch of a material in stock. */
+function batchOf(name: string) {
+  const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(
+    ({ ItemID }) => materialOf(world, ItemID).ItemName === name,
+  )
+  return batch
+}
+
 async function start(app: App, list: string, way: string) {
   await app.open(`/pages/Storage/${list}`)
   await buttonWith(app, '新增').click()
@@ -95,9 +103,7 @@ test('a batch that does not fill its last package is picked for a line, down to 
   page,
 }) => {
   const name = '玫瑰酱'
-  const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(
-    ({ ItemID }) => materialOf(world, ItemID).ItemName === name,
-  )
+  const batch = batchOf(name)
   const code = stockCode('is', batch)
   const count = app.front.getByRole('spinbutton').or(app.front.getByPlaceholder('填入数量'))
   await start(app, 'StoragePicking', '线边仓领料')
@@ -135,11 +141,9 @@ test('a batch that does not fill its last package is picked for a line, down to 
 test('a batch scanned by mistake gives way to the next one, unless its count was typed', async ({
   app,
 }) => {
-  const [jam, walnuts, dates] = ['玫瑰酱', '核桃仁', '去核红枣'].map((name) => {
-    const isWanted = ({ ItemID }: { ItemID: string }) => materialOf(world, ItemID).ItemName === name
-    const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(isWanted)
-    return stockCode('is', batch)
-  })
+  const [jam, walnuts, dates] = ['玫瑰酱', '核桃仁', '去核红枣'].map((name) =>
+    stockCode('is', batchOf(name)),
+  )
   const popup = app.front.getByRole('dialog', { name: '扫码信息核对' })
   await app.open(PICKING)
   await expect(app.front.getByText('请扫描原配料批次码')).toBeVisible()
@@ -156,9 +160,7 @@ test('a batch scanned by mistake gives way to the next one, unless its count was
 
 /** Picks two boxes of walnuts for a production line, loses the answer and restarts the app. */
 async function loseWalnuts(app: App) {
-  const [batch] = stockWhere(world, { ItemSource: 'StorageItem' }).filter(
-    ({ ItemID }) => materialOf(world, ItemID).ItemName === '核桃仁',
-  )
+  const batch = batchOf('核桃仁')
   const count = async (boxes: string) => {
     await app.front.getByPlaceholder('填入数量').fill(boxes)
     await buttonWith(app, '确认').click()
